@@ -1,4 +1,1455 @@
-// Writes the address of each entry into the host's record.
+// The registration record: every entry with its slot. An entry that is not written yet stands here all the same.
+
+#include "api/Bend.h"
+#include "api/Blend.h"
+#include "api/Body.h"
+#include "api/Callback.h"
+#include "api/Chamfer.h"
+#include "api/Coincident.h"
+#include "api/ConfigureOptions.h"
+#include "api/Connector.h"
+#include "api/CoordinateSystem.h"
+#include "api/CutPaste.h"
+#include "api/Debug.h"
+#include "api/DeleteFaces.h"
+#include "api/Dimension.h"
+#include "api/Drag.h"
+#include "api/Entity.h"
+#include "api/EntityHandle.h"
+#include "api/EquivalenceClass.h"
+#include "api/Feature.h"
+#include "api/FeatureFind.h"
+#include "api/FeatureFindOptions.h"
+#include "api/FindOptions.h"
+#include "api/FoundData.h"
+#include "api/FoundRelationship.h"
+#include "api/Geometry.h"
+#include "api/Interaction.h"
+#include "api/LaminarEdge.h"
+#include "api/Loop.h"
+#include "api/Mapping.h"
+#include "api/Mark.h"
+#include "api/Object.h"
+#include "api/Offset.h"
+#include "api/Operation.h"
+#include "api/Options.h"
+#include "api/OwnedPoint.h"
+#include "api/Part.h"
+#include "api/Pattern.h"
+#include "api/Plate.h"
+#include "api/Profile.h"
+#include "api/QueryBlends.h"
+#include "api/QueryBodies.h"
+#include "api/QueryChamfers.h"
+#include "api/QueryEdits.h"
+#include "api/QueryFeatures.h"
+#include "api/QueryObjects.h"
+#include "api/QueryPatterns.h"
+#include "api/QueryProfiles.h"
+#include "api/QueryReferences.h"
+#include "api/QueryRelations.h"
+#include "api/QueryRelationships.h"
+#include "api/QueryValues.h"
+#include "api/RPF.h"
+#include "api/Reference.h"
+#include "api/Relation.h"
+#include "api/RelationshipFind.h"
+#include "api/Replace.h"
+#include "api/Rule.h"
+#include "api/Section.h"
+#include "api/Selection.h"
+#include "api/SheetMetal.h"
+#include "api/Shell.h"
+#include "api/Staging.h"
+#include "api/Stepping.h"
+#include "api/Structure.h"
+#include "api/Taper.h"
+#include "api/Tracking.h"
+#include "api/VirtualVertex.h"
+#include "host/slots/Bend.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Body.h"
+#include "host/slots/Callback.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/Coincident.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Connector.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/CutPaste.h"
+#include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Dimension.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Entity.h"
+#include "host/slots/EntityHandle.h"
+#include "host/slots/EquivalenceClass.h"
+#include "host/slots/Feature.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/FoundData.h"
+#include "host/slots/FoundRelationship.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/LaminarEdge.h"
+#include "host/slots/Loop.h"
+#include "host/slots/Mapping.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/OwnedPoint.h"
+#include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Plate.h"
+#include "host/slots/Profile.h"
+#include "host/slots/QueryBlends.h"
+#include "host/slots/QueryBodies.h"
+#include "host/slots/QueryChamfers.h"
+#include "host/slots/QueryEdits.h"
+#include "host/slots/QueryFeatures.h"
+#include "host/slots/QueryObjects.h"
+#include "host/slots/QueryPatterns.h"
+#include "host/slots/QueryProfiles.h"
+#include "host/slots/QueryReferences.h"
+#include "host/slots/QueryRelations.h"
+#include "host/slots/QueryRelationships.h"
+#include "host/slots/QueryValues.h"
+#include "host/slots/RPF.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
+#include "host/slots/RelationshipFind.h"
+#include "host/slots/Replace.h"
+#include "host/slots/Rule.h"
+#include "host/slots/Section.h"
+#include "host/slots/Selection.h"
+#include "host/slots/SheetMetal.h"
+#include "host/slots/Shell.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
+#include "host/slots/Taper.h"
+#include "host/slots/Tracking.h"
+#include "host/slots/VirtualVertex.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+struct Put {
+  void** words;
+
+  template <SlotTable table, class Signature>
+  void operator()(Slot<table, Signature> slot, std::type_identity_t<Signature>* entry) const {
+    slot.Put(words, entry);
+  }
+};
+
+void RegisterEntries(const Put put) {
+  // Interaction
+  put(slot::CreateInteraction, CreateInteraction);
+  put(slot::DebugCreateFromFile, DebugCreateFromFile);
+  put(slot::DestroyInteraction, DestroyInteraction);
+  put(slot::Update, Update);
+  put(slot::DebugCompare, DebugCompare);
+  put(slot::GetNextEntityId, GetNextEntityId);
+  put(slot::DebugSaveToFile, DebugSaveToFile);
+  put(slot::DebugCompareWithTolerance, DebugCompareWithTolerance);
+  put(slot::DebugCreateMultipleFromFile, DebugCreateMultipleFromFile);
+  put(slot::CheckItems, CheckItems);
+  put(slot::ComputeChangeableEntities, ComputeChangeableEntities);
+  put(slot::ClearInteractions, ClearInteractions);
+  put(slot::GetInteractionPartitions, GetInteractionPartitions);
+  put(slot::ClearInteraction, ClearInteraction);
+  put(slot::InteractionInstallInterface, InteractionInstallInterface);
+  put(slot::InteractionCompare, InteractionCompare);
+  put(slot::GetSnapshot, GetSnapshot);
+  put(slot::CreateInteractionFromSnapshot, CreateInteractionFromSnapshot);
+  put(slot::GetQORPartition, GetQORPartition);
+  put(slot::IsSurfaceExtensionCallbackSet, IsSurfaceExtensionCallbackSet);
+  put(slot::IsRPFRemoveRecreateCallbacksSet, IsRPFRemoveRecreateCallbacksSet);
+
+  // Options
+  put(slot::SetModellingTolerance, SetModellingTolerance);
+  put(slot::SetExactDragging, SetExactDragging);
+  put(slot::GetExactDragging, GetExactDragging);
+  put(slot::SetStepFaceTypeDragging, SetStepFaceTypeDragging);
+  put(slot::GetStepFaceTypeDragging, GetStepFaceTypeDragging);
+  put(slot::GetModellingTolerance, GetModellingTolerance);
+  put(slot::SetAdaptiveLiftMode, SetAdaptiveLiftMode);
+  put(slot::GetAdaptiveLiftMode, GetAdaptiveLiftMode);
+  put(slot::SetIncludeMutuallyDependentBlends, SetIncludeMutuallyDependentBlends);
+  put(slot::GetIncludeMutuallyDependentBlends, GetIncludeMutuallyDependentBlends);
+  put(slot::SetPreviewMode, SetPreviewMode);
+  put(slot::GetPreviewMode, GetPreviewMode);
+  put(slot::SetSolutionDataMode, SetSolutionDataMode);
+  put(slot::GetSolutionDataMode, GetSolutionDataMode);
+  put(slot::SetGrowFaceType, SetGrowFaceType);
+  put(slot::GetGrowFaceType, GetGrowFaceType);
+  put(slot::SetBetweenStatusChecking, SetBetweenStatusChecking);
+  put(slot::GetBetweenStatusChecking, GetBetweenStatusChecking);
+  put(slot::SetCreateFoundDataOption, SetCreateFoundDataOption);
+  put(slot::GetCreateFoundDataOption, GetCreateFoundDataOption);
+  put(slot::SetRepairDistantClashMode, SetRepairDistantClashMode);
+  put(slot::GetRepairDistantClashMode, GetRepairDistantClashMode);
+  put(slot::SetStepFaceType, SetStepFaceType);
+  put(slot::GetStepFaceType, GetStepFaceType);
+  put(slot::SetDiscoveredCPFUpdateBehaviour, SetDiscoveredCPFUpdateBehaviour);
+  put(slot::GetDiscoveredCPFUpdateBehaviour, GetDiscoveredCPFUpdateBehaviour);
+  put(slot::SetMergeFaces, SetMergeFaces);
+  put(slot::GetMergeFaces, GetMergeFaces);
+  put(slot::SetConfigureSolveChecking, SetConfigureSolveChecking);
+  put(slot::GetConfigureSolveChecking, GetConfigureSolveChecking);
+  put(slot::SetFoundRelationshipCallbackData, SetFoundRelationshipCallbackData);
+  put(slot::GetFoundRelationshipCallbackData, GetFoundRelationshipCallbackData);
+  put(slot::SetUseBlendRadiusChangeBehaviourControl, SetUseBlendRadiusChangeBehaviourControl);
+  put(slot::GetUseBlendRadiusChangeBehaviourControl, GetUseBlendRadiusChangeBehaviourControl);
+  put(slot::SetBlendRadiusChangeBehaviourAutomaticType, SetBlendRadiusChangeBehaviourAutomaticType);
+  put(slot::GetBlendRadiusChangeBehaviourAutomaticType, GetBlendRadiusChangeBehaviourAutomaticType);
+  put(slot::SetBlendRadiusChangeBehaviourAutomaticRadiusRatio, SetBlendRadiusChangeBehaviourAutomaticRadiusRatio);
+  put(slot::GetBlendRadiusChangeBehaviourAutomaticRadiusRatio, GetBlendRadiusChangeBehaviourAutomaticRadiusRatio);
+  put(slot::SetAllowCallbackBendConstructions, SetAllowCallbackBendConstructions);
+  put(slot::GetAllowCallbackBendConstructions, GetAllowCallbackBendConstructions);
+  put(slot::SetAllowSelfIntersectingProfileBodies, SetAllowSelfIntersectingProfileBodies);
+  put(slot::GetAllowSelfIntersectingProfileBodies, GetAllowSelfIntersectingProfileBodies);
+  put(slot::SetSmallChangeReportingFlag, SetSmallChangeReportingFlag);
+  put(slot::GetSmallChangeReportingFlag, GetSmallChangeReportingFlag);
+  put(slot::SetUpdateMethod, SetUpdateMethod);
+  put(slot::GetUpdateMethod, GetUpdateMethod);
+  put(slot::SetRPFFeaturesMultibodySupportFlag, SetRPFFeaturesMultibodySupportFlag);
+  put(slot::GetRPFFeaturesMultibodySupportFlag, GetRPFFeaturesMultibodySupportFlag);
+  put(slot::SetPositionContourFlangeBends, SetPositionContourFlangeBends);
+  put(slot::GetPositionContourFlangeBends, GetPositionContourFlangeBends);
+  put(slot::SetProfileSolverType, SetProfileSolverType);
+  put(slot::GetProfileSolverType, GetProfileSolverType);
+  put(slot::SetUpdateSteppingMode, SetUpdateSteppingMode);
+  put(slot::GetUpdateSteppingMode, GetUpdateSteppingMode);
+  put(slot::SetOperationDetachMode, SetOperationDetachMode);
+  put(slot::GetOperationDetachMode, GetOperationDetachMode);
+  put(slot::SetOperationDetachData, SetOperationDetachData);
+  put(slot::GetOperationDetachData, GetOperationDetachData);
+
+  // Reference
+  put(slot::CreateReference, CreateReference);
+  put(slot::GetReferences, GetReferences);
+  put(slot::ReferenceGetInstance, ReferenceGetInstance);
+  put(slot::ReferenceGetEntity, ReferenceGetEntity);
+  put(slot::ReferenceSetBehaviour, ReferenceSetBehaviour);
+  put(slot::ReferenceGetBehaviour, ReferenceGetBehaviour);
+  put(slot::ReferenceGetRules, ReferenceGetRules);
+  put(slot::ReferenceListObjects, ReferenceListObjects);
+  put(slot::GetReference, GetReference);
+  put(slot::ReferenceListFeatures, ReferenceListFeatures);
+  put(slot::ReferenceSetFeatures, ReferenceSetFeatures);
+  put(slot::ReferenceSwapEntity, ReferenceSwapEntity);
+
+  // Entity
+  put(slot::EntityGetBehaviour, EntityGetBehaviour);
+  put(slot::SolutionGetEntityTransform, SolutionGetEntityTransform);
+  put(slot::TopolGetFeatures, TopolGetFeatures);
+  put(slot::EntityGetDependentFeatures, EntityGetDependentFeatures);
+  put(slot::FaceIsThicknessFace, FaceIsThicknessFace);
+  put(slot::FaceIsLayerFace, FaceIsLayerFace);
+
+  // Drag
+  put(slot::DragRelationValueStart, DragRelationValueStart);
+  put(slot::DragRelationValue, DragRelationValue);
+  put(slot::DragRelationValueEnd, DragRelationValueEnd);
+  put(slot::DragLinearStart, DragLinearStart);
+  put(slot::DragLinearStep, DragLinearStep);
+  put(slot::DragLinearEnd, DragLinearEnd);
+  put(slot::DragPlanarStart, DragPlanarStart);
+  put(slot::DragPlanarStep, DragPlanarStep);
+  put(slot::DragPlanarEnd, DragPlanarEnd);
+  put(slot::DragRotateBegin, DragRotateBegin);
+  put(slot::DragByTransformBegin, DragByTransformBegin);
+  put(slot::DragByTransformBeginAboutReference, DragByTransformBeginAboutReference);
+  put(slot::DragByTransformStep, DragByTransformStep);
+  put(slot::DragByTransformEnd, DragByTransformEnd);
+
+  // FindOptions
+  put(slot::SetRelationGeometryOption, SetRelationGeometryOption);
+  put(slot::GetRelationGeometryOption, GetRelationGeometryOption);
+  put(slot::ResetAllRelationGeometryOptions, ResetAllRelationGeometryOptions);
+  put(slot::SetSimilarMatchAxes, SetSimilarMatchAxes);
+  put(slot::GetSimilarMatchAxes, GetSimilarMatchAxes);
+  put(slot::SetSymmetryMatchExact, SetSymmetryMatchExact);
+  put(slot::GetSymmetryMatchExact, GetSymmetryMatchExact);
+  put(slot::SetCreateRelations, SetCreateRelations);
+  put(slot::GetCreateRelations, GetCreateRelations);
+  put(slot::SetSymmetryPlanes, SetSymmetryPlanes);
+  put(slot::GetSymmetryPlanes, GetSymmetryPlanes);
+  put(slot::SetCoplaxisReferences, SetCoplaxisReferences);
+  put(slot::GetCoplaxisReferences, GetCoplaxisReferences);
+  put(slot::SetShellLikeMode, SetShellLikeMode);
+  put(slot::GetShellLikeMode, GetShellLikeMode);
+  put(slot::SetVirtualGeometries, SetVirtualGeometries);
+  put(slot::GetVirtualGeometries, GetVirtualGeometries);
+  put(slot::SetFindRPFTopols, SetFindRPFTopols);
+  put(slot::GetFindRPFTopols, GetFindRPFTopols);
+  put(slot::SetPreferSymmetry, SetPreferSymmetry);
+  put(slot::GetPreferSymmetry, GetPreferSymmetry);
+  put(slot::SetGeometricFindData, SetGeometricFindData);
+  put(slot::GetGeometricFindData, GetGeometricFindData);
+  put(slot::SetFindConnectedCoplaxis, SetFindConnectedCoplaxis);
+  put(slot::GetFindConnectedCoplaxis, GetFindConnectedCoplaxis);
+  put(slot::SetGeometricFindAlgorithm, SetGeometricFindAlgorithm);
+  put(slot::GetGeometricFindAlgorithm, GetGeometricFindAlgorithm);
+  put(slot::SetTagsOfEntitiesToExcludeFromFind, SetTagsOfEntitiesToExcludeFromFind);
+  put(slot::GetTagsOfEntitiesToExcludeFromFind, GetTagsOfEntitiesToExcludeFromFind);
+  put(slot::SetSelfSymmetricBehaviour, SetSelfSymmetricBehaviour);
+  put(slot::GetSelfSymmetricBehaviour, GetSelfSymmetricBehaviour);
+  put(slot::SetFindGeometricMirrorsMode, SetFindGeometricMirrorsMode);
+  put(slot::GetFindGeometricMirrorsMode, GetFindGeometricMirrorsMode);
+  put(slot::SetFindRectangularPatternOccurrencesType, SetFindRectangularPatternOccurrencesType);
+  put(slot::GetFindRectangularPatternOccurrencesType, GetFindRectangularPatternOccurrencesType);
+  put(slot::SetFindGeometricChamfers, SetFindGeometricChamfers);
+  put(slot::GetFindGeometricChamfers, GetFindGeometricChamfers);
+  put(slot::SetMinimumOffsetSizeRatio, SetMinimumOffsetSizeRatio);
+  put(slot::GetMinimumOffsetSizeRatio, GetMinimumOffsetSizeRatio);
+  put(slot::SetFindGeometricChamfersMinUnderRatio, SetFindGeometricChamfersMinUnderRatio);
+  put(slot::GetFindGeometricChamfersMinUnderRatio, GetFindGeometricChamfersMinUnderRatio);
+  put(slot::SetFindGeometricSlotdogsMode, SetFindGeometricSlotdogsMode);
+  put(slot::GetFindGeometricSlotdogsMode, GetFindGeometricSlotdogsMode);
+  put(slot::SetFindGeometricBlends, SetFindGeometricBlends);
+  put(slot::GetFindGeometricBlends, GetFindGeometricBlends);
+  put(slot::SetFindPerpendicularMode, SetFindPerpendicularMode);
+  put(slot::GetFindPerpendicularMode, GetFindPerpendicularMode);
+  put(slot::SetFindOrthogonalMode, SetFindOrthogonalMode);
+  put(slot::GetFindOrthogonalMode, GetFindOrthogonalMode);
+
+  // ConfigureOptions
+  put(slot::SetPrinciplePlanes, SetPrinciplePlanes);
+  put(slot::GetPrinciplePlanes, GetPrinciplePlanes);
+  put(slot::SetOrthoLockingMode, SetOrthoLockingMode);
+  put(slot::GetOrthoLockingMode, GetOrthoLockingMode);
+  put(slot::SetLockCylinderRadius, SetLockCylinderRadius);
+  put(slot::GetLockCylinderRadius, GetLockCylinderRadius);
+  put(slot::SetLockSphereRadius, SetLockSphereRadius);
+  put(slot::GetLockSphereRadius, GetLockSphereRadius);
+  put(slot::SetLockTorusRadius, SetLockTorusRadius);
+  put(slot::GetLockTorusRadius, GetLockTorusRadius);
+  put(slot::SetLockTorusMinorRadius, SetLockTorusMinorRadius);
+  put(slot::GetLockTorusMinorRadius, GetLockTorusMinorRadius);
+  put(slot::SetLockConeHalfAngle, SetLockConeHalfAngle);
+  put(slot::GetLockConeHalfAngle, GetLockConeHalfAngle);
+  put(slot::SetConfigureAlgorithm, SetConfigureAlgorithm);
+  put(slot::GetConfigureAlgorithm, GetConfigureAlgorithm);
+  put(slot::SetUnsupportedGeometryChecking, SetUnsupportedGeometryChecking);
+  put(slot::GetUnsupportedGeometryChecking, GetUnsupportedGeometryChecking);
+  put(slot::SetRuleBehaviour, SetRuleBehaviour);
+  put(slot::GetRuleBehaviour, GetRuleBehaviour);
+  put(slot::SetLockCircleRadius, SetLockCircleRadius);
+  put(slot::GetLockCircleRadius, GetLockCircleRadius);
+  put(slot::SetAxisLockingMode, SetAxisLockingMode);
+  put(slot::GetAxisLockingMode, GetAxisLockingMode);
+  put(slot::SetBlendTippingPositionType, SetBlendTippingPositionType);
+  put(slot::GetBlendTippingPositionType, GetBlendTippingPositionType);
+  put(slot::SetPatternBehaviourType, SetPatternBehaviourType);
+  put(slot::GetPatternBehaviourType, GetPatternBehaviourType);
+  put(slot::SetAutoIgnoreSelectedBoundaryBlendsType, SetAutoIgnoreSelectedBoundaryBlendsType);
+  put(slot::GetAutoIgnoreSelectedBoundaryBlendsType, GetAutoIgnoreSelectedBoundaryBlendsType);
+  put(slot::SetLockEllipseRadius, SetLockEllipseRadius);
+  put(slot::GetLockEllipseRadius, GetLockEllipseRadius);
+  put(slot::SetLockEllipseMinorRadius, SetLockEllipseMinorRadius);
+  put(slot::GetLockEllipseMinorRadius, GetLockEllipseMinorRadius);
+  put(slot::SetIdentifyLabelledChamfers, SetIdentifyLabelledChamfers);
+  put(slot::GetIdentifyLabelledChamfers, GetIdentifyLabelledChamfers);
+  put(slot::SetGeometryStretchMode, SetGeometryStretchMode);
+  put(slot::GetGeometryStretchMode, GetGeometryStretchMode);
+  put(slot::SetFindFullWidthFlangesMode, SetFindFullWidthFlangesMode);
+  put(slot::GetFindFullWidthFlangesMode, GetFindFullWidthFlangesMode);
+  put(slot::SetConfigureAutoRelaxMode, SetConfigureAutoRelaxMode);
+  put(slot::GetConfigureAutoRelaxMode, GetConfigureAutoRelaxMode);
+  put(slot::SetRelaxableObjectMode, SetRelaxableObjectMode);
+  put(slot::GetRelaxableObjectMode, GetRelaxableObjectMode);
+
+  // RelationshipFind
+  put(slot::FindGeometricRelations, FindGeometricRelations);
+  put(slot::GetFoundRelations, GetFoundRelations);
+  put(slot::GetFoundRelationLevel, GetFoundRelationLevel);
+  put(slot::ClearFoundRelationships, ClearFoundRelationships);
+  put(slot::FindShellSideFaces, FindShellSideFaces);
+  put(slot::FindFaceOffsetFaces, FindFaceOffsetFaces);
+  put(slot::FindOffsetFaces, FindOffsetFaces);
+  put(slot::FindGeometricRelationsFromEntity, FindGeometricRelationsFromEntity);
+  put(slot::FindOffsetFacesClusters, FindOffsetFacesClusters);
+
+  // Callback
+  put(slot::SetFindAcceptRelationCallback, SetFindAcceptRelationCallback);
+  put(slot::GetFindAcceptRelationCallback, GetFindAcceptRelationCallback);
+  put(slot::SetFeatureProcedureCallback, SetFeatureProcedureCallback);
+  put(slot::GetFeatureProcedureCallback, GetFeatureProcedureCallback);
+  put(slot::SetFeatureTransformCallback, SetFeatureTransformCallback);
+  put(slot::GetFeatureTransformCallback, GetFeatureTransformCallback);
+  put(slot::SetComplexProceduralFeatureCallbacks, SetComplexProceduralFeatureCallbacks);
+  put(slot::GetComplexFeatureProcedureCallbacks, GetComplexFeatureProcedureCallbacks);
+  put(slot::SetFeatureRemakeCallback, SetFeatureRemakeCallback);
+  put(slot::SetFeaturePostApplyCallback, SetFeaturePostApplyCallback);
+  put(slot::GetFeaturePostApplyCallback, GetFeaturePostApplyCallback);
+  put(slot::SetClashCallback, SetClashCallback);
+  put(slot::GetClashCallback, GetClashCallback);
+  put(slot::SetReplaceToolBodyCallback, SetReplaceToolBodyCallback);
+  put(slot::GetReplaceToolBodyCallback, GetReplaceToolBodyCallback);
+  put(slot::SetSurfaceExtensionCallback, SetSurfaceExtensionCallback);
+  put(slot::GetSurfaceExtensionCallback, GetSurfaceExtensionCallback);
+  put(slot::SetFoundRelationshipCallback, SetFoundRelationshipCallback);
+  put(slot::GetFoundRelationshipCallback, GetFoundRelationshipCallback);
+  put(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, SetRigidProceduralFeatureRemoveRecreateCallbacks);
+  put(slot::GetRigidFeatureProcedureCallbacks, GetRigidFeatureProcedureCallbacks);
+
+  // VirtualVertex
+  put(slot::GenerateVirtualVertexData, GenerateVirtualVertexData);
+  put(slot::CreateVirtualVertex, CreateVirtualVertex);
+  put(slot::VirtualVertexGetDefiningReferences, VirtualVertexGetDefiningReferences);
+  put(slot::VirtualVertexGetVirtualPointEntityTag, VirtualVertexGetVirtualPointEntityTag);
+
+  // Object
+  put(slot::DestroyObject, DestroyObject);
+  put(slot::GetObjectType, GetObjectType);
+  put(slot::ObjectSetApplicationData, ObjectSetApplicationData);
+  put(slot::ObjectGetApplicationData, ObjectGetApplicationData);
+  put(slot::ObjectGetId, ObjectGetId);
+  put(slot::ObjectFindFromId, ObjectFindFromId);
+  put(slot::GetObjectsOfType, GetObjectsOfType);
+  put(slot::GetAllTaggedEntities, GetAllTaggedEntities);
+  put(slot::ObjectGetFoundData, ObjectGetFoundData);
+  put(slot::DestroyUnusedReferences, DestroyUnusedReferences);
+  put(slot::ObjectGetUsers, ObjectGetUsers);
+  put(slot::ObjectSetApplicationString, ObjectSetApplicationString);
+  put(slot::ObjectGetApplicationString, ObjectGetApplicationString);
+  put(slot::ObjectIsSatisfied, ObjectIsSatisfied);
+  put(slot::ObjectSetApplicationProperty, ObjectSetApplicationProperty);
+  put(slot::ObjectHasApplicationProperty, ObjectHasApplicationProperty);
+  put(slot::GetTagFromId, GetTagFromId);
+  put(slot::TaggedEntityGetId, TaggedEntityGetId);
+  put(slot::TaggedEntitySetId, TaggedEntitySetId);
+  put(slot::TaggedEntityGetIdAgain, TaggedEntityGetIdAgain);
+
+  // Staging
+  put(slot::OperationSetDragBlendRadius, OperationSetDragBlendRadius);
+  put(slot::OperationSetDragShellThickness, OperationSetDragShellThickness);
+  put(slot::OperationSetDragOffsetValues, OperationSetDragOffsetValues);
+  put(slot::OperationSetNewRelation, OperationSetNewRelation);
+  put(slot::OperationSetDragRelationValue, OperationSetDragRelationValue);
+  put(slot::OperationSetDragLinear, OperationSetDragLinear);
+  put(slot::OperationSetDragByTransform, OperationSetDragByTransform);
+  put(slot::OperationSetDragPlanar, OperationSetDragPlanar);
+  put(slot::OperationSetDragRotate, OperationSetDragRotate);
+  put(slot::OperationSetDragRectangularFacePatternXSpacing, OperationSetDragRectangularFacePatternXSpacing);
+  put(slot::OperationSetDragRectangularFacePatternYSpacing, OperationSetDragRectangularFacePatternYSpacing);
+  put(slot::OperationSetDragCircularFacePatternSpacing, OperationSetDragCircularFacePatternSpacing);
+  put(slot::OperationSetChangeSheetMetalThicknessValues, OperationSetChangeSheetMetalThicknessValues);
+  put(slot::OperationSetReplace, OperationSetReplace);
+  put(slot::OperationSetEditFeatures, OperationSetEditFeatures);
+  put(slot::OperationSetCreateOffset, OperationSetCreateOffset);
+  put(slot::OperationSetTaper, OperationSetTaper);
+  put(slot::OperationSetNewEquivalenceClass, OperationSetNewEquivalenceClass);
+  put(slot::OperationSetEditCircularFacePattern, OperationSetEditCircularFacePattern);
+  put(slot::OperationSetEditRectangularFacePattern, OperationSetEditRectangularFacePattern);
+  put(slot::OperationSetEditChamfers, OperationSetEditChamfers);
+  put(slot::OperationSetDragEqualRelationsValue, OperationSetDragEqualRelationsValue);
+  put(slot::OperationSetEditCorners, OperationSetEditCorners);
+  put(slot::OperationSetDragScaleValue, OperationSetDragScaleValue);
+  put(slot::OperationSetChangeConnectorNeutralFactor, OperationSetChangeConnectorNeutralFactor);
+  put(slot::OperationSetEntityChanges, OperationSetEntityChanges);
+  put(slot::OperationSetDragConicRho, OperationSetDragConicRho);
+  put(slot::OperationSetDragRadiateValues, OperationSetDragRadiateValues);
+
+  // Stepping
+  put(slot::OperationStepDragBlendRadius, OperationStepDragBlendRadius);
+  put(slot::OperationStepDragShellThickness, OperationStepDragShellThickness);
+  put(slot::OperationStepDragOffsetValues, OperationStepDragOffsetValues);
+  put(slot::OperationStepDragRelationValue, OperationStepDragRelationValue);
+  put(slot::OperationStepDragLinear, OperationStepDragLinear);
+  put(slot::OperationStepDragByTransform, OperationStepDragByTransform);
+  put(slot::OperationStepDragPlanar, OperationStepDragPlanar);
+  put(slot::OperationStepDragRotate, OperationStepDragRotate);
+  put(slot::OperationGetObjects, OperationGetObjects);
+  put(slot::OperationGetDragValue, OperationGetDragValue);
+  put(slot::OperationGetDragDirection, OperationGetDragDirection);
+  put(slot::OperationGetDragTransform, OperationGetDragTransform);
+  put(slot::OperationGetDirection, OperationGetDirection);
+  put(slot::OperationGetCurrentPlanarPoints, OperationGetCurrentPlanarPoints);
+  put(slot::OperationGetStagedPosition, OperationGetStagedPosition);
+  put(slot::OperationStepDragRectangularFacePatternXSpacing, OperationStepDragRectangularFacePatternXSpacing);
+  put(slot::OperationStepDragRectangularFacePatternYSpacing, OperationStepDragRectangularFacePatternYSpacing);
+  put(slot::OperationStepDragCircularFacePatternSpacing, OperationStepDragCircularFacePatternSpacing);
+  put(slot::OperationGetSolveInformation, OperationGetSolveInformation);
+  put(slot::OperationGetPosition, OperationGetPosition);
+  put(slot::OperationGetBothSides, OperationGetBothSides);
+  put(slot::OperationGetOptions, OperationGetOptions);
+  put(slot::OperationGetSmallChangeReport, OperationGetSmallChangeReport);
+  put(slot::OperationGetUpdateInformation, OperationGetUpdateInformation);
+  put(slot::OperationGetPatternOccurrenceTransform, OperationGetPatternOccurrenceTransform);
+  put(slot::OperationStepDragScaleValue, OperationStepDragScaleValue);
+  put(slot::OperationGetDragScaleValue, OperationGetDragScaleValue);
+  put(slot::OperationGetEntities, OperationGetEntities);
+  put(slot::OperationGetSnapEntities, OperationGetSnapEntities);
+  put(slot::OperationStepDragConicRho, OperationStepDragConicRho);
+  put(slot::OperationGetEntityChanges, OperationGetEntityChanges);
+  put(slot::OperationStepDragRadiateValues, OperationStepDragRadiateValues);
+  put(slot::OperationGetSolveStatusAvailable, OperationGetSolveStatusAvailable);
+
+  // Mapping
+  put(slot::MappingDataAddEntry, MappingDataAddEntry);
+  put(slot::MappingDataGetCount, MappingDataGetCount);
+  put(slot::MappingDataGetEntry, MappingDataGetEntry);
+  put(slot::MappingDataRemoveEntry, MappingDataRemoveEntry);
+
+  // Tracking
+  put(slot::TrackingSetTrackChanges, TrackingSetTrackChanges);
+  put(slot::TrackingGetTrackChanges, TrackingGetTrackChanges);
+  put(slot::TrackingGetBrentaMapData, TrackingGetBrentaMapData);
+  put(slot::TrackingGetBrentaLabelData, TrackingGetBrentaLabelData);
+  put(slot::TrackingGetQORData, TrackingGetQORData);
+  put(slot::TrackingGetQORUpdateData, TrackingGetQORUpdateData);
+  put(slot::TrackingDataGetType, TrackingDataGetType);
+  put(slot::TrackingDataGetOldTags, TrackingDataGetOldTags);
+  put(slot::TrackingDataGetNewTags, TrackingDataGetNewTags);
+  put(slot::TrackingSetMergeCallbackData, TrackingSetMergeCallbackData);
+  put(slot::TrackingGetMergeCallbackData, TrackingGetMergeCallbackData);
+  put(slot::TrackingSetReportUpdateData, TrackingSetReportUpdateData);
+  put(slot::TrackingGetReportUpdateData, TrackingGetReportUpdateData);
+  put(slot::GetFeatureTracking, GetFeatureTracking);
+
+  // Debug
+  put(slot::DebugCheckValidity, DebugCheckValidity);
+  put(slot::DebugAreRelationsSatisfied, DebugAreRelationsSatisfied);
+  put(slot::DebugCheckShellFace, DebugCheckShellFace);
+  put(slot::DebugCheckShellBody, DebugCheckShellBody);
+  put(slot::DebugGetChangedEntities, DebugGetChangedEntities);
+  put(slot::DebugIsEntityTransformed, DebugIsEntityTransformed);
+  put(slot::DebugIsEntityRadiusChanged, DebugIsEntityRadiusChanged);
+  put(slot::DebugIsEntityReblended, DebugIsEntityReblended);
+  put(slot::DebugIsEntityHalfAngleChanged, DebugIsEntityHalfAngleChanged);
+  put(slot::DebugIsObjectSatisfied, DebugIsObjectSatisfied);
+  put(slot::DebugSetAutoRelaxOverdefined, DebugSetAutoRelaxOverdefined);
+  put(slot::DebugGetAutoRelaxOverdefined, DebugGetAutoRelaxOverdefined);
+  put(slot::DebugGetOverdefinedRegions, DebugGetOverdefinedRegions);
+  put(slot::DebugGetAutoRelaxedOverdefinedRegions, DebugGetAutoRelaxedOverdefinedRegions);
+  put(slot::DebugGetSharedCPFReferences, DebugGetSharedCPFReferences);
+  put(slot::DebugGetInformationString, DebugGetInformationString);
+  put(slot::DebugFillApiDebugInformation, DebugFillApiDebugInformation);
+
+  // FoundData
+  put(slot::FoundDataGetType, FoundDataGetType);
+  put(slot::FoundDataGetState, FoundDataGetState);
+  put(slot::FoundDataSetState, FoundDataSetState);
+  put(slot::FoundDataGetWasFound, FoundDataGetWasFound);
+  put(slot::FoundDataGetObject, FoundDataGetObject);
+  put(slot::FoundDataGetLevel, FoundDataGetLevel);
+  put(slot::FoundDataGetShell, FoundDataGetShell);
+  put(slot::FoundDataGetCallbackFeature, FoundDataGetCallbackFeature);
+  put(slot::FoundDataSetMemberState, FoundDataSetMemberState);
+  put(slot::FoundDataGetMemberState, FoundDataGetMemberState);
+  put(slot::FoundDataCreateEquivalenceClass, FoundDataCreateEquivalenceClass);
+  put(slot::FoundDataGetOffset, FoundDataGetOffset);
+  put(slot::FoundDataGetChamferChain, FoundDataGetChamferChain);
+  put(slot::FoundDataGetIsImpure, FoundDataGetIsImpure);
+  put(slot::FoundDataSetValueState, FoundDataSetValueState);
+  put(slot::FoundDataGetValueState, FoundDataGetValueState);
+
+  // Section
+  put(slot::CreateSection, CreateSection);
+  put(slot::SectionGenerateGeometry, SectionGenerateGeometry);
+  put(slot::SectionGetMapping, SectionGetMapping);
+  put(slot::SectionAddGeometry, SectionAddGeometry);
+  put(slot::GetSectionCount, GetSectionCount);
+  put(slot::GetSection, GetSection);
+  put(slot::SectionGetCutInstances, SectionGetCutInstances);
+  put(slot::SectionGetPlane, SectionGetPlane);
+  put(slot::CreateSectionGenerateGeometryOptions, CreateSectionGenerateGeometryOptions);
+  put(slot::SectionGenerateGeometryOptionsSetFaces, SectionGenerateGeometryOptionsSetFaces);
+  put(slot::SectionGenerateGeometryOptionsGetFaces, SectionGenerateGeometryOptionsGetFaces);
+  put(slot::SectionGenerateGeometryWithOptions, SectionGenerateGeometryWithOptions);
+  put(slot::SectionGenerateGeometryOptionsSetBodies, SectionGenerateGeometryOptionsSetBodies);
+  put(slot::SectionGenerateGeometryOptionsGetBodies, SectionGenerateGeometryOptionsGetBodies);
+  put(slot::CreateSectionAddGeometryOptions, CreateSectionAddGeometryOptions);
+  put(slot::SectionAddGeometryOptionsSetFaces, SectionAddGeometryOptionsSetFaces);
+  put(slot::SectionAddGeometryOptionsGetFaces, SectionAddGeometryOptionsGetFaces);
+  put(slot::SectionAddGeometryOptionsSetBodies, SectionAddGeometryOptionsSetBodies);
+  put(slot::SectionAddGeometryOptionsGetBodies, SectionAddGeometryOptionsGetBodies);
+  put(slot::SectionAddGeometryWithOptions, SectionAddGeometryWithOptions);
+
+  // Part
+  put(slot::IsASectionInstance, IsASectionInstance);
+  put(slot::CreateInstance, CreateInstance);
+  put(slot::GetInstanceCount, GetInstanceCount);
+  put(slot::GetInstance, GetInstance);
+  put(slot::InstanceGetBody, InstanceGetBody);
+  put(slot::InstanceGetTransform, InstanceGetTransform);
+  put(slot::InstanceSetTransform, InstanceSetTransform);
+  put(slot::CreatePart, CreatePart);
+  put(slot::InstanceGetPart, InstanceGetPart);
+  put(slot::PartGetBodies, PartGetBodies);
+  put(slot::PartGetProfiles, PartGetProfiles);
+  put(slot::PartGetThreeDSketches, PartGetThreeDSketches);
+  put(slot::PartGetFeatures, PartGetFeatures);
+
+  // Selection
+  put(slot::AddSelectedReference, AddSelectedReference);
+  put(slot::RemoveSelectedReference, RemoveSelectedReference);
+  put(slot::GetSelectedReferenceCount, GetSelectedReferenceCount);
+  put(slot::GetSelectedReference, GetSelectedReference);
+  put(slot::ClearSelections, ClearSelections);
+  put(slot::ReferenceIsSelected, ReferenceIsSelected);
+
+  // Rule
+  put(slot::RuleSetState, RuleSetState);
+  put(slot::RuleGetState, RuleGetState);
+  put(slot::RuleGetReference, RuleGetReference);
+  put(slot::RuleGetType, RuleGetType);
+  put(slot::RuleGetVector, RuleGetVector);
+  put(slot::RuleIsFoundInLastConfigure, RuleIsFoundInLastConfigure);
+  put(slot::CreateRule, CreateRule);
+  put(slot::RuleIsAppliedInLastConfigure, RuleIsAppliedInLastConfigure);
+  put(slot::CreateLateRule, CreateLateRule);
+  put(slot::CreateRuleForReferences, CreateRuleForReferences);
+  put(slot::CreateLateRuleForReferences, CreateLateRuleForReferences);
+  put(slot::RuleGetReferences, RuleGetReferences);
+  put(slot::RuleSetReferenceSubtype, RuleSetReferenceSubtype);
+  put(slot::RuleGetReferenceSubtype, RuleGetReferenceSubtype);
+
+  // Operation
+  put(slot::OperationProcessLateRules, OperationProcessLateRules);
+  put(slot::OperationConfigure, OperationConfigure);
+  put(slot::OperationStart, OperationStart);
+  put(slot::OperationUpdate, OperationUpdate);
+  put(slot::OperationEnd, OperationEnd);
+  put(slot::OperationAbort, OperationAbort);
+  put(slot::OperationClear, OperationClear);
+  put(slot::OperationGetConfigured, OperationGetConfigured);
+  put(slot::OperationGetStarted, OperationGetStarted);
+  put(slot::OperationGetType, OperationGetType);
+  put(slot::OperationGetMissedRelationships, OperationGetMissedRelationships);
+  put(slot::CreateOperationGetMissedRelationshipsOptions, CreateOperationGetMissedRelationshipsOptions);
+  put(slot::OperationGetMissedRelationshipsOptionsSetFindLevels, OperationGetMissedRelationshipsOptionsSetFindLevels);
+  put(slot::OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs,
+      OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs);
+  put(slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs,
+      OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs);
+  put(slot::OperationGetMissedRelationshipsOptionsGetFindLevels, OperationGetMissedRelationshipsOptionsGetFindLevels);
+  put(slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs,
+      OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs);
+  put(slot::OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs,
+      OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs);
+  put(slot::OperationResetConfigure, OperationResetConfigure);
+  put(slot::OperationPropagate, OperationPropagate);
+  put(slot::OperationGetOriginalFoundRelationships, OperationGetOriginalFoundRelationships);
+  put(slot::OperationSnapUpdate, OperationSnapUpdate);
+  put(slot::OperationPreviewConfigure, OperationPreviewConfigure);
+
+  // Mark
+  put(slot::CreateMark, CreateMark);
+  put(slot::RollToMark, RollToMark);
+  put(slot::DeleteMark, DeleteMark);
+  put(slot::GetMarkCount, GetMarkCount);
+  put(slot::GetMark, GetMark);
+  put(slot::GetCurrentMark, GetCurrentMark);
+
+  // Blend
+  put(slot::CreateReorderBlendsOptions, CreateReorderBlendsOptions);
+  put(slot::ReorderBlends, ReorderBlends);
+  put(slot::EditBlendRadius, EditBlendRadius);
+  put(slot::CreateBlends, CreateBlends);
+  put(slot::MakeBlends, MakeBlends);
+  put(slot::DeleteBlendLabels, DeleteBlendLabels);
+  put(slot::IdentifyBlends, IdentifyBlends);
+  put(slot::CreateIdentifyBlendsOptions, CreateIdentifyBlendsOptions);
+  put(slot::IdentifyBlendsOptionsSetIdentifyLabelledBlends, IdentifyBlendsOptionsSetIdentifyLabelledBlends);
+  put(slot::IdentifyBlendsOptionsGetIdentifyLabelledBlends, IdentifyBlendsOptionsGetIdentifyLabelledBlends);
+  put(slot::IdentifyBlendsOptionsSetIdentifyUnLabelledBlends, IdentifyBlendsOptionsSetIdentifyUnLabelledBlends);
+  put(slot::IdentifyBlendsOptionsGetIdentifyUnLabelledBlends, IdentifyBlendsOptionsGetIdentifyUnLabelledBlends);
+  put(slot::BuildBlendUnders, BuildBlendUnders);
+  put(slot::BlendAttributeSetRadiusChangeBehaviourType, BlendAttributeSetRadiusChangeBehaviourType);
+  put(slot::BlendAttributeGetRadiusChangeBehaviourType, BlendAttributeGetRadiusChangeBehaviourType);
+  put(slot::CutOptionsSetIncludeDependentBlends, CutOptionsSetIncludeDependentBlends);
+  put(slot::CutOptionsGetIncludeDependentBlends, CutOptionsGetIncludeDependentBlends);
+  put(slot::IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency,
+      IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency);
+  put(slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency,
+      IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency);
+  put(slot::IdentifyBlendsOptionsGetOptimiseChainType, IdentifyBlendsOptionsGetOptimiseChainType);
+  put(slot::IdentifyBlendsOptionsSetOptimiseChainType, IdentifyBlendsOptionsSetOptimiseChainType);
+  put(slot::IdentifyBlendsOptionsGetBlendRecognitionMethod, IdentifyBlendsOptionsGetBlendRecognitionMethod);
+  put(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, IdentifyBlendsOptionsSetBlendRecognitionMethod);
+
+  // CutPaste
+  put(slot::CreateCutOptions, CreateCutOptions);
+  put(slot::Cut, Cut);
+  put(slot::CreateCopyOptions, CreateCopyOptions);
+  put(slot::Copy, Copy);
+  put(slot::CreatePasteOptions, CreatePasteOptions);
+  put(slot::PasteOptionsSetPasteType, PasteOptionsSetPasteType);
+  put(slot::PasteOptionsSetPasteReblend, PasteOptionsSetPasteReblend);
+  put(slot::PasteBody, PasteBody);
+  put(slot::CreateBodyIsPasteToolOptions, CreateBodyIsPasteToolOptions);
+  put(slot::BodyIsPasteTool, BodyIsPasteTool);
+  put(slot::CutOptionsSetReportMethods, CutOptionsSetReportMethods);
+  put(slot::CutOptionsGetReportMethods, CutOptionsGetReportMethods);
+  put(slot::CutOptionsSetMappings, CutOptionsSetMappings);
+  put(slot::CutOptionsGetMappings, CutOptionsGetMappings);
+  put(slot::CutOptionsSetHealAction, CutOptionsSetHealAction);
+  put(slot::CutOptionsGetHealAction, CutOptionsGetHealAction);
+
+  // DeleteFaces
+  put(slot::CreateDeleteFacesOptions, CreateDeleteFacesOptions);
+  put(slot::DeleteFaces, DeleteFaces);
+  put(slot::DeleteFacesOptionsSetAllowNegated, DeleteFacesOptionsSetAllowNegated);
+  put(slot::DeleteFacesOptionsGetAllowNegated, DeleteFacesOptionsGetAllowNegated);
+  put(slot::DeleteFacesOptionsSetBlendFaces, DeleteFacesOptionsSetBlendFaces);
+  put(slot::DeleteFacesOptionsGetBlendFaces, DeleteFacesOptionsGetBlendFaces);
+  put(slot::DeleteFacesOptionsSetHealAction, DeleteFacesOptionsSetHealAction);
+  put(slot::DeleteFacesOptionsGetHealAction, DeleteFacesOptionsGetHealAction);
+  put(slot::DeleteFacesOptionsSetReportMethods, DeleteFacesOptionsSetReportMethods);
+  put(slot::DeleteFacesOptionsGetReportMethods, DeleteFacesOptionsGetReportMethods);
+  put(slot::DeleteFacesOptionsSetMethods, DeleteFacesOptionsSetMethods);
+  put(slot::DeleteFacesOptionsGetMethods, DeleteFacesOptionsGetMethods);
+  put(slot::DeleteFacesOptionsSetBlendCaps, DeleteFacesOptionsSetBlendCaps);
+  put(slot::DeleteFacesOptionsGetBlendCaps, DeleteFacesOptionsGetBlendCaps);
+  put(slot::DeleteFacesOptionsSetCappedFaces, DeleteFacesOptionsSetCappedFaces);
+  put(slot::DeleteFacesOptionsGetCappedFaces, DeleteFacesOptionsGetCappedFaces);
+  put(slot::DeleteFacesOptionsSetIncludeDependentBlends, DeleteFacesOptionsSetIncludeDependentBlends);
+  put(slot::DeleteFacesOptionsGetIncludeDependentBlends, DeleteFacesOptionsGetIncludeDependentBlends);
+  put(slot::DeleteFacesOptionsSetBlendData, DeleteFacesOptionsSetBlendData);
+  put(slot::DeleteFacesOptionsGetBlendData, DeleteFacesOptionsGetBlendData);
+  put(slot::DeleteFacesOptionsSetBlendRecognitionMethod, DeleteFacesOptionsSetBlendRecognitionMethod);
+  put(slot::DeleteFacesOptionsGetBlendRecognitionMethod, DeleteFacesOptionsGetBlendRecognitionMethod);
+
+  // Shell
+  put(slot::CreateShellOptions, CreateShellOptions);
+  put(slot::ShellOptionsSetShellType, ShellOptionsSetShellType);
+  put(slot::ShellOptionsSetPierceFaces, ShellOptionsSetPierceFaces);
+  put(slot::ShellOptionsSetLocalFaces, ShellOptionsSetLocalFaces);
+  put(slot::ShellOptionsSetOffsetInFaces, ShellOptionsSetOffsetInFaces);
+  put(slot::ShellOptionsSetOffsetOutFaces, ShellOptionsSetOffsetOutFaces);
+  put(slot::Shell, Shell);
+  put(slot::CreateRemoveFaceShellPersistentDataOptions, CreateRemoveFaceShellPersistentDataOptions);
+  put(slot::RemoveFaceShellPersistentData, RemoveFaceShellPersistentData);
+
+  // Offset
+  put(slot::CreateOffsetFacesOptions, CreateOffsetFacesOptions);
+  put(slot::OffsetFaces, OffsetFaces);
+  put(slot::EditThickness, EditThickness);
+  put(slot::CreateMakeOffsetOptions, CreateMakeOffsetOptions);
+  put(slot::MakeOffsetOptionsSetMaxDeviation, MakeOffsetOptionsSetMaxDeviation);
+  put(slot::MakeOffsetOptionsGetMaxDeviation, MakeOffsetOptionsGetMaxDeviation);
+  put(slot::MakeOffset, MakeOffset);
+  put(slot::MakeOffsetOptionsSetOffsetDominances, MakeOffsetOptionsSetOffsetDominances);
+  put(slot::MakeOffsetOptionsGetOffsetDominances, MakeOffsetOptionsGetOffsetDominances);
+  put(slot::CreateCreateOffsetOptions, CreateCreateOffsetOptions);
+  put(slot::CreateOffsetOptionsSetReblendFaces, CreateOffsetOptionsSetReblendFaces);
+  put(slot::CreateOffsetOptionsGetReblendFaces, CreateOffsetOptionsGetReblendFaces);
+  put(slot::CreateOffsetOptionsSetRechamferFaces, CreateOffsetOptionsSetRechamferFaces);
+  put(slot::CreateOffsetOptionsGetRechamferFaces, CreateOffsetOptionsGetRechamferFaces);
+  put(slot::CreateOffset, CreateOffset);
+  put(slot::OffsetFacesOptionsSetOffsetDirectionData, OffsetFacesOptionsSetOffsetDirectionData);
+  put(slot::OffsetFacesOptionsGetOffsetDirectionData, OffsetFacesOptionsGetOffsetDirectionData);
+  put(slot::CreateOffsetOptionsSetAlignments, CreateOffsetOptionsSetAlignments);
+  put(slot::CreateOffsetOptionsGetAlignments, CreateOffsetOptionsGetAlignments);
+  put(slot::MakeOffsetOptionsSetAlignments, MakeOffsetOptionsSetAlignments);
+  put(slot::MakeOffsetOptionsGetAlignments, MakeOffsetOptionsGetAlignments);
+  put(slot::CreateOffsetCurve, CreateOffsetCurve);
+  put(slot::EntityGetOffsetCurveData, EntityGetOffsetCurveData);
+
+  // Taper
+  put(slot::Taper, Taper);
+  put(slot::CreateTaperOptions, CreateTaperOptions);
+  put(slot::TaperOptionsSetTaperMethodType, TaperOptionsSetTaperMethodType);
+  put(slot::TaperOptionsSetTaperLaminarEdgeType, TaperOptionsSetTaperLaminarEdgeType);
+  put(slot::TaperOptionsSetMaintainShell, TaperOptionsSetMaintainShell);
+  put(slot::TaperOptionsSetReblendFaces, TaperOptionsSetReblendFaces);
+  put(slot::TaperOptionsSetTaperEdges, TaperOptionsSetTaperEdges);
+  put(slot::TaperOptionsSetNormalEdges, TaperOptionsSetNormalEdges);
+  put(slot::TaperOptionsSetRechamferFaces, TaperOptionsSetRechamferFaces);
+  put(slot::TaperOptionsGetRechamferFaces, TaperOptionsGetRechamferFaces);
+  put(slot::TaperOptionsSetTaperAngles, TaperOptionsSetTaperAngles);
+  put(slot::TaperOptionsGetTaperAngles, TaperOptionsGetTaperAngles);
+  put(slot::TaperOptionsSetBoundaryStepFaceType, TaperOptionsSetBoundaryStepFaceType);
+  put(slot::TaperOptionsGetBoundaryStepFaceType, TaperOptionsGetBoundaryStepFaceType);
+  put(slot::TaperOptionsSetInternalStepFaceType, TaperOptionsSetInternalStepFaceType);
+  put(slot::TaperOptionsGetInternalStepFaceType, TaperOptionsGetInternalStepFaceType);
+  put(slot::TaperOptionsSetPartingData, TaperOptionsSetPartingData);
+  put(slot::TaperOptionsGetPartingData, TaperOptionsGetPartingData);
+
+  // Replace
+  put(slot::CreateReplaceOptions, CreateReplaceOptions);
+  put(slot::ReplaceOptionsSetEdgeData, ReplaceOptionsSetEdgeData);
+  put(slot::ReplaceOptionsSetVertexData, ReplaceOptionsSetVertexData);
+  put(slot::ReplaceOptionsSetEdgeHelp, ReplaceOptionsSetEdgeHelp);
+  put(slot::ReplaceOptionsSetVertexHelp, ReplaceOptionsSetVertexHelp);
+  put(slot::ReplaceOptionsSetMergeType, ReplaceOptionsSetMergeType);
+  put(slot::ReplaceOptionsSetMaintainShell, ReplaceOptionsSetMaintainShell);
+  put(slot::ReplaceOptionsSetReblendFaces, ReplaceOptionsSetReblendFaces);
+  put(slot::ReplaceFaces, ReplaceFaces);
+  put(slot::CreateReplaceFacesWithSheetOptions, CreateReplaceFacesWithSheetOptions);
+  put(slot::ReplaceFacesWithSheet, ReplaceFacesWithSheet);
+  put(slot::ReplaceOptionsSetRechamferFaces, ReplaceOptionsSetRechamferFaces);
+  put(slot::ReplaceOptionsGetRechamferFaces, ReplaceOptionsGetRechamferFaces);
+  put(slot::ReplaceOptionsSetReplaceModes, ReplaceOptionsSetReplaceModes);
+  put(slot::ReplaceOptionsGetReplaceModes, ReplaceOptionsGetReplaceModes);
+  put(slot::ReplaceOptionsSetEdgeChangeData, ReplaceOptionsSetEdgeChangeData);
+  put(slot::ReplaceOptionsGetEdgeChangeData, ReplaceOptionsGetEdgeChangeData);
+
+  // Body
+  put(slot::DisjoinBody, DisjoinBody);
+  put(slot::RejoinBodies, RejoinBodies);
+  put(slot::CreateExtractBodyPersistentDataOptions, CreateExtractBodyPersistentDataOptions);
+  put(slot::ExtractBodyPersistentDataOptionsSetStoreRelations, ExtractBodyPersistentDataOptionsSetStoreRelations);
+  put(slot::ExtractBodyPersistentData, ExtractBodyPersistentData);
+  put(slot::CreateRestoreBodyPersistentDataOptions, CreateRestoreBodyPersistentDataOptions);
+  put(slot::RestoreBodyPersistentData, RestoreBodyPersistentData);
+  put(slot::BodyFindFeaturesById, BodyFindFeaturesById);
+  put(slot::GetBodyOfEntity, GetBodyOfEntity);
+  put(slot::BodyFindFeatures, BodyFindFeatures);
+  put(slot::ExtractBodyPersistentDataOptionsSetRetainDataType, ExtractBodyPersistentDataOptionsSetRetainDataType);
+  put(slot::ExtractBodyPersistentDataOptionsGetRetainDataType, ExtractBodyPersistentDataOptionsGetRetainDataType);
+  put(slot::CleanBody, CleanBody);
+  put(slot::BodyAskConstructionBodies, BodyAskConstructionBodies);
+  put(slot::BodyGetParentBody, BodyGetParentBody);
+  put(slot::BodyContractConstruction, BodyContractConstruction);
+  put(slot::DeleteBody, DeleteBody);
+  put(slot::CreateBodyExpandConstructionBodiesOptions, CreateBodyExpandConstructionBodiesOptions);
+  put(slot::BodyExpandConstructionBodiesOptionsSetKeepDisconnected,
+      BodyExpandConstructionBodiesOptionsSetKeepDisconnected);
+  put(slot::BodyExpandConstructionBodiesOptionsGetKeepDisconnected,
+      BodyExpandConstructionBodiesOptionsGetKeepDisconnected);
+  put(slot::BodyExpandConstructionBodies, BodyExpandConstructionBodies);
+  put(slot::BodyIsConstructionBody, BodyIsConstructionBody);
+  put(slot::BodyIsParentBody, BodyIsParentBody);
+  put(slot::MakeBodyBare, MakeBodyBare);
+  put(slot::FeatureGetBodies, FeatureGetBodies);
+  put(slot::BodyGetNonMergeableVertices, BodyGetNonMergeableVertices);
+  put(slot::IsSeenBody, IsSeenBody);
+
+  // Relation
+  put(slot::CreateRelation, CreateRelation);
+  put(slot::GetRelationCount, GetRelationCount);
+  put(slot::GetRelation, GetRelation);
+  put(slot::RelationGetReferenceCount, RelationGetReferenceCount);
+  put(slot::RelationGetReference, RelationGetReference);
+  put(slot::RelationGetType, RelationGetType);
+  put(slot::RelationGetValue, RelationGetValue);
+  put(slot::RelationSetValue, RelationSetValue);
+  put(slot::RelationSetUnsupported, RelationSetUnsupported);
+  put(slot::RelationGetUnsupported, RelationGetUnsupported);
+  put(slot::RelationSetSubtype, RelationSetSubtype);
+  put(slot::RelationGetSubtype, RelationGetSubtype);
+  put(slot::RepairRelations, RepairRelations);
+  put(slot::RelationSetEndData, RelationSetEndData);
+  put(slot::RelationGetEndData, RelationGetEndData);
+  put(slot::RelationGetSymmetricPairs, RelationGetSymmetricPairs);
+  put(slot::RelationGetTangentAtEdgePairs, RelationGetTangentAtEdgePairs);
+  put(slot::RelationSetAlignment, RelationSetAlignment);
+  put(slot::RelationGetAlignment, RelationGetAlignment);
+  put(slot::RelationGetOffsetPairs, RelationGetOffsetPairs);
+  put(slot::RelationGetLiesOnEdgePairs, RelationGetLiesOnEdgePairs);
+  put(slot::RelationSetReferenceSense, RelationSetReferenceSense);
+  put(slot::RelationGetReferenceSense, RelationGetReferenceSense);
+  put(slot::RelationSetReferenceHelpData, RelationSetReferenceHelpData);
+  put(slot::RelationGetReferenceHelpData, RelationGetReferenceHelpData);
+  put(slot::RelationSetOffsetLoopEdgeMapping, RelationSetOffsetLoopEdgeMapping);
+  put(slot::RelationGetOffsetLoopEdgeMapping, RelationGetOffsetLoopEdgeMapping);
+  put(slot::RelationSetValueConstrained, RelationSetValueConstrained);
+  put(slot::RelationGetValueConstrained, RelationGetValueConstrained);
+  put(slot::RelationSetReferenceHalfSpace, RelationSetReferenceHalfSpace);
+  put(slot::RelationGetReferenceHalfSpace, RelationGetReferenceHalfSpace);
+  put(slot::RelationSetReferenceBoundaryReferences, RelationSetReferenceBoundaryReferences);
+  put(slot::RelationGetReferenceBoundaryReferences, RelationGetReferenceBoundaryReferences);
+  put(slot::RelationGetPerpendicularPairs, RelationGetPerpendicularPairs);
+  put(slot::RelationGetTangentPairs, RelationGetTangentPairs);
+
+  // Pattern
+  put(slot::FacePatternGetOccurrenceCount, FacePatternGetOccurrenceCount);
+  put(slot::FacePatternGetOccurrence, FacePatternGetOccurrence);
+  put(slot::FacePatternSetSpacingBehaviour, FacePatternSetSpacingBehaviour);
+  put(slot::FacePatternGetRigidOccurrences, FacePatternGetRigidOccurrences);
+  put(slot::LayoutUserDefinedPattern, LayoutUserDefinedPattern);
+  put(slot::GetUserDefinedPatternCount, GetUserDefinedPatternCount);
+  put(slot::GetUserDefinedPattern, GetUserDefinedPattern);
+  put(slot::UserDefinedPatternRemoveOccurrence, UserDefinedPatternRemoveOccurrence);
+  put(slot::UserDefinedPatternTransformBetweenOccurrences, UserDefinedPatternTransformBetweenOccurrences);
+  put(slot::LayoutRectangularPattern, LayoutRectangularPattern);
+  put(slot::GetRectangularPatternCount, GetRectangularPatternCount);
+  put(slot::GetRectangularPattern, GetRectangularPattern);
+  put(slot::RectangularPatternGetXCount, RectangularPatternGetXCount);
+  put(slot::RectangularPatternGetYCount, RectangularPatternGetYCount);
+  put(slot::RectangularPatternGetXSpacing, RectangularPatternGetXSpacing);
+  put(slot::RectangularPatternGetYSpacing, RectangularPatternGetYSpacing);
+  put(slot::RectangularPatternGetXDirection, RectangularPatternGetXDirection);
+  put(slot::RectangularPatternGetYDirection, RectangularPatternGetYDirection);
+  put(slot::RectangularPatternEditXSpacing, RectangularPatternEditXSpacing);
+  put(slot::RectangularPatternEditYSpacing, RectangularPatternEditYSpacing);
+  put(slot::LayoutCircularPatternOpen, LayoutCircularPatternOpen);
+  put(slot::LayoutCircularPatternClosed, LayoutCircularPatternClosed);
+  put(slot::GetCircularPatternCount, GetCircularPatternCount);
+  put(slot::GetCircularPattern, GetCircularPattern);
+  put(slot::CircularPatternGetSpacing, CircularPatternGetSpacing);
+  put(slot::CircularPatternGetAxis, CircularPatternGetAxis);
+  put(slot::CircularPatternGetIsClosed, CircularPatternGetIsClosed);
+  put(slot::CircularPatternEditSpacing, CircularPatternEditSpacing);
+  put(slot::RectangularPatternSetYStaggerType, RectangularPatternSetYStaggerType);
+  put(slot::RectangularPatternGetYStaggerType, RectangularPatternGetYStaggerType);
+  put(slot::RectangularPatternSetYStaggerDimensionValue, RectangularPatternSetYStaggerDimensionValue);
+  put(slot::RectangularPatternGetYStaggerDimensionValue, RectangularPatternGetYStaggerDimensionValue);
+  put(slot::FacePatternGetOccurrenceTransform, FacePatternGetOccurrenceTransform);
+  put(slot::FacePatternGetFacesOfOccurrence, FacePatternGetFacesOfOccurrence);
+  put(slot::RectangularPatternSetBehaviour, RectangularPatternSetBehaviour);
+  put(slot::RectangularPatternGetBehaviour, RectangularPatternGetBehaviour);
+  put(slot::CreateRectangularPattern, CreateRectangularPattern);
+  put(slot::RectangularPatternGetParameters, RectangularPatternGetParameters);
+  put(slot::CreateCircularPattern, CreateCircularPattern);
+  put(slot::CircularPatternGetValues, CircularPatternGetValues);
+
+  // Feature
+  put(slot::CreateMakeFeatureOptions, CreateMakeFeatureOptions);
+  put(slot::MakeFeatureOptionsSetUnders, MakeFeatureOptionsSetUnders);
+  put(slot::MakeFeature, MakeFeature);
+  put(slot::FeatureGetTopols, FeatureGetTopols);
+  put(slot::FeatureGetUnders, FeatureGetUnders);
+  put(slot::FeatureGetIdentifier, FeatureGetIdentifier);
+  put(slot::FeatureSetIdentifier, FeatureSetIdentifier);
+  put(slot::FeatureIsDormant, FeatureIsDormant);
+  put(slot::FeatureSetDormant, FeatureSetDormant);
+  put(slot::FeatureIsComplete, FeatureIsComplete);
+  put(slot::FeatureIsPristine, FeatureIsPristine);
+  put(slot::FeatureDelete, FeatureDelete);
+  put(slot::EditProceduralFeature, EditProceduralFeature);
+  put(slot::FeatureGetType, FeatureGetType);
+  put(slot::MakeFeatureOptionsSetType, MakeFeatureOptionsSetType);
+  put(slot::FeatureFindCycles, FeatureFindCycles);
+  put(slot::FeatureGetDependentFeaturesOfTopols, FeatureGetDependentFeaturesOfTopols);
+  put(slot::FeatureGetDependentFeaturesOfUnders, FeatureGetDependentFeaturesOfUnders);
+  put(slot::MakeFeatureOptionsSetVariationalLabels, MakeFeatureOptionsSetVariationalLabels);
+  put(slot::FeatureGetLabelledTopols, FeatureGetLabelledTopols);
+  put(slot::FeatureGetVariationalTypeOfTopol, FeatureGetVariationalTypeOfTopol);
+  put(slot::FeatureSetUnders, FeatureSetUnders);
+  put(slot::CreateFeatureSetUndersOptions, CreateFeatureSetUndersOptions);
+  put(slot::FeatureSetUndersOptionsSetDeleteLabels, FeatureSetUndersOptionsSetDeleteLabels);
+  put(slot::FeatureSetUndersOptionsGetDeleteLabels, FeatureSetUndersOptionsGetDeleteLabels);
+  put(slot::FeatureSetUndersOptionsSetDeleteUnders, FeatureSetUndersOptionsSetDeleteUnders);
+  put(slot::FeatureSetUndersOptionsGetDeleteUnders, FeatureSetUndersOptionsGetDeleteUnders);
+  put(slot::FeatureSetUndersOptionsSetNewUnders, FeatureSetUndersOptionsSetNewUnders);
+  put(slot::FeatureSetUndersOptionsGetNewUnders, FeatureSetUndersOptionsGetNewUnders);
+  put(slot::FeatureRestoreTopols, FeatureRestoreTopols);
+  put(slot::CreateFeatureRestoreTopolsOptions, CreateFeatureRestoreTopolsOptions);
+  put(slot::FeatureRestoreTopolsOptionsSetNonBoundaryEdges, FeatureRestoreTopolsOptionsSetNonBoundaryEdges);
+  put(slot::FeatureRestoreTopolsOptionsGetNonBoundaryEdges, FeatureRestoreTopolsOptionsGetNonBoundaryEdges);
+  put(slot::FeatureGetCanonicalCounts, FeatureGetCanonicalCounts);
+  put(slot::FeatureSetPropertiesFlag, FeatureSetPropertiesFlag);
+  put(slot::FeatureIsPropertiesFlagSet, FeatureIsPropertiesFlagSet);
+  put(slot::FeatureRemoveTopols, FeatureRemoveTopols);
+  put(slot::CreateFeatureRemoveTopolsOptions, CreateFeatureRemoveTopolsOptions);
+  put(slot::FeatureRemoveTopolsOptionsSetBoundaryEdges, FeatureRemoveTopolsOptionsSetBoundaryEdges);
+  put(slot::FeatureRemoveTopolsOptionsGetBoundaryEdges, FeatureRemoveTopolsOptionsGetBoundaryEdges);
+  put(slot::FeatureComputeRigidPosition, FeatureComputeRigidPosition);
+  put(slot::FeatureSetFeaturePropertiesValue, FeatureSetFeaturePropertiesValue);
+  put(slot::FeatureGetFeaturePropertiesValue, FeatureGetFeaturePropertiesValue);
+  put(slot::FeatureProcedureRecreateCallbackInformationGetXform, FeatureProcedureRecreateCallbackInformationGetXform);
+  put(slot::CreateHoleFeature, CreateHoleFeature);
+  put(slot::DeleteFeature, DeleteFeature);
+
+  // Plate
+  put(slot::CreatePlateOptions, CreatePlateOptions);
+  put(slot::MakePlate, MakePlate);
+  put(slot::PlateDelete, PlateDelete);
+  put(slot::BodyGetPlatesById, BodyGetPlatesById);
+  put(slot::PlateGetIdentifier, PlateGetIdentifier);
+  put(slot::PlateSetIdentifier, PlateSetIdentifier);
+  put(slot::PlateGetJoints, PlateGetJoints);
+  put(slot::PlateGetLayerFaces, PlateGetLayerFaces);
+  put(slot::PlateGetBorderFaces, PlateGetBorderFaces);
+  put(slot::PlateAddBorderFaces, PlateAddBorderFaces);
+  put(slot::PlateGetThickness, PlateGetThickness);
+  put(slot::FaceGetPlate, FaceGetPlate);
+  put(slot::FacesRemoveFromPlate, FacesRemoveFromPlate);
+  put(slot::PlateGetFirstSideFaces, PlateGetFirstSideFaces);
+  put(slot::PlateSetFirstSideFaces, PlateSetFirstSideFaces);
+  put(slot::CreatePlateConstruction, CreatePlateConstruction);
+  put(slot::PlateConstructionGetOrCreateHealPlane, PlateConstructionGetOrCreateHealPlane);
+  put(slot::PlateGetPlateConstruction, PlateGetPlateConstruction);
+  put(slot::PlateConstructionGetPlate, PlateConstructionGetPlate);
+  put(slot::PlateConstructionGetHealPlane, PlateConstructionGetHealPlane);
+
+  // Connector
+  put(slot::MakeConnector, MakeConnector);
+  put(slot::ConnectorDelete, ConnectorDelete);
+  put(slot::BodyFindJointsById, BodyFindJointsById);
+  put(slot::ConnectorGetPlates, ConnectorGetPlates);
+  put(slot::ConnectorSetBendRadius, ConnectorSetBendRadius);
+  put(slot::ConnectorGetBendRadius, ConnectorGetBendRadius);
+  put(slot::ConnectorSetConnectorAxisType, ConnectorSetConnectorAxisType);
+  put(slot::ConnectorGetConnectorAxisType, ConnectorGetConnectorAxisType);
+  put(slot::ConnectorGetIdentifier, ConnectorGetIdentifier);
+  put(slot::ConnectorSetIdentifier, ConnectorSetIdentifier);
+  put(slot::CreateConnectorOptions, CreateConnectorOptions);
+  put(slot::ConnectorOptionsSetAxisOffset, ConnectorOptionsSetAxisOffset);
+  put(slot::ConnectorOptionsGetAxisOffset, ConnectorOptionsGetAxisOffset);
+  put(slot::ConnectorOptionsSetAxisType, ConnectorOptionsSetAxisType);
+  put(slot::ConnectorOptionsGetAxisType, ConnectorOptionsGetAxisType);
+  put(slot::SetConnectorAxisType, SetConnectorAxisType);
+  put(slot::GetConnectorAxisType, GetConnectorAxisType);
+  put(slot::ConnectorGetConstruction, ConnectorGetConstruction);
+  put(slot::ConnectorAskAxis, ConnectorAskAxis);
+  put(slot::ConnectorSetNeutralFactor, ConnectorSetNeutralFactor);
+  put(slot::ConnectorGetNeutralFactor, ConnectorGetNeutralFactor);
+
+  // Chamfer
+  put(slot::CreateIdentifyChamfersOptions, CreateIdentifyChamfersOptions);
+  put(slot::MakeChamfer, MakeChamfer);
+  put(slot::DeleteChamferLabels, DeleteChamferLabels);
+  put(slot::IdentifyChamfers, IdentifyChamfers);
+  put(slot::CreateEditChamfersOptions, CreateEditChamfersOptions);
+  put(slot::EditChamfers, EditChamfers);
+  put(slot::EditChamfersOptionsSetMaintainShell, EditChamfersOptionsSetMaintainShell);
+  put(slot::EditChamfersOptionsGetMaintainShell, EditChamfersOptionsGetMaintainShell);
+  put(slot::EditChamfersOptionsSetReblendFaces, EditChamfersOptionsSetReblendFaces);
+  put(slot::EditChamfersOptionsGetReblendFaces, EditChamfersOptionsGetReblendFaces);
+  put(slot::EditChamfersOptionsSetFacesToRechamfer, EditChamfersOptionsSetFacesToRechamfer);
+  put(slot::EditChamfersOptionsGetFacesToRechamfer, EditChamfersOptionsGetFacesToRechamfer);
+  put(slot::IdentifyChamfersOptionsSetIdentifyLabelledChamfers, IdentifyChamfersOptionsSetIdentifyLabelledChamfers);
+  put(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers);
+  put(slot::IdentifyChamfersOptionsGetIdentifyLabelledChamfers, IdentifyChamfersOptionsGetIdentifyLabelledChamfers);
+  put(slot::IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers, IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers);
+
+  // CoordinateSystem
+  put(slot::CreateCoordinateSystem, CreateCoordinateSystem);
+  put(slot::EntityGetCoordinateSystem, EntityGetCoordinateSystem);
+  put(slot::CoordinateSystemGetType, CoordinateSystemGetType);
+  put(slot::CoordinateSystemGetCoordinateSystemEntity, CoordinateSystemGetCoordinateSystemEntity);
+  put(slot::CoordinateSystemSetOrigin, CoordinateSystemSetOrigin);
+  put(slot::CoordinateSystemGetOrigin, CoordinateSystemGetOrigin);
+  put(slot::CoordinateSystemSetAxisDirections, CoordinateSystemSetAxisDirections);
+  put(slot::CoordinateSystemGetXAxis, CoordinateSystemGetXAxis);
+  put(slot::CoordinateSystemGetYAxis, CoordinateSystemGetYAxis);
+  put(slot::CoordinateSystemGetZAxis, CoordinateSystemGetZAxis);
+  put(slot::CoordinateSystemUnset, CoordinateSystemUnset);
+  put(slot::CoordinateSystemSetConstrainingType, CoordinateSystemSetConstrainingType);
+  put(slot::CoordinateSystemGetConstrainingType, CoordinateSystemGetConstrainingType);
+  put(slot::EntityGetCoordinateSystemAttribute, EntityGetCoordinateSystemAttribute);
+  put(slot::CoordinateSystemSetAuxiliaryBodyInstance, CoordinateSystemSetAuxiliaryBodyInstance);
+  put(slot::CoordinateSystemGetAuxiliaryBodyInstance, CoordinateSystemGetAuxiliaryBodyInstance);
+  put(slot::CreateCoplaxisPlane, CreateCoplaxisPlane);
+  put(slot::CoplaxisGetPlaneReference, CoplaxisGetPlaneReference);
+  put(slot::CoplaxisGetDirectionReferences, CoplaxisGetDirectionReferences);
+  put(slot::CoordinateSystemSetAuxiliaryBody, CoordinateSystemSetAuxiliaryBody);
+  put(slot::CoordinateSystemGetAuxiliaryBody, CoordinateSystemGetAuxiliaryBody);
+
+  // RPF
+  put(slot::RPFInformationSetToolBody, RPFInformationSetToolBody);
+  put(slot::RPFInformationGetToolBody, RPFInformationGetToolBody);
+  put(slot::RPFInformationSetTargetLabelToolShells, RPFInformationSetTargetLabelToolShells);
+  put(slot::RPFInformationGetTargetLabelToolShells, RPFInformationGetTargetLabelToolShells);
+  put(slot::RPFInformationSetTargetToToolLabelRelationships, RPFInformationSetTargetToToolLabelRelationships);
+  put(slot::RPFInformationGetTargetToToolLabelRelationships, RPFInformationGetTargetToToolLabelRelationships);
+  put(slot::RPFInformationSetForceRemoveRecreate, RPFInformationSetForceRemoveRecreate);
+  put(slot::RPFInformationGetForceRemoveRecreate, RPFInformationGetForceRemoveRecreate);
+
+  // EquivalenceClass
+  put(slot::CreateEquivalenceClass, CreateEquivalenceClass);
+  put(slot::GetEquivalenceClassCount, GetEquivalenceClassCount);
+  put(slot::GetEquivalenceClass, GetEquivalenceClass);
+  put(slot::EquivalenceClassGetMembers, EquivalenceClassGetMembers);
+  put(slot::EquivalenceClassGetUsingClasses, EquivalenceClassGetUsingClasses);
+  put(slot::EquivalenceClassGetType, EquivalenceClassGetType);
+  put(slot::EquivalenceClassGetHeadReference, EquivalenceClassGetHeadReference);
+  put(slot::EquivalenceClassCreateHeadReference, EquivalenceClassCreateHeadReference);
+  put(slot::EquivalenceClassAddMember, EquivalenceClassAddMember);
+  put(slot::EquivalenceClassRemoveMember, EquivalenceClassRemoveMember);
+  put(slot::EquivalenceClassMerge, EquivalenceClassMerge);
+  put(slot::EquivalenceClassSplit, EquivalenceClassSplit);
+  put(slot::EquivalenceClassGetUsingClassesBeforeFind, EquivalenceClassGetUsingClassesBeforeFind);
+  put(slot::EquivalenceClassGetRedundantMembers, EquivalenceClassGetRedundantMembers);
+  put(slot::EquivalenceClassGetSameProjectionDirection, EquivalenceClassGetSameProjectionDirection);
+  put(slot::EquivalenceClassSetSameProjectionDirection, EquivalenceClassSetSameProjectionDirection);
+
+  // EntityHandle
+  put(slot::MakeConstructionBody, MakeConstructionBody);
+  put(slot::MakeEntityHandle, MakeEntityHandle);
+  put(slot::EntityHandleGetEntities, EntityHandleGetEntities);
+  put(slot::EntityHandleGetIdentifier, EntityHandleGetIdentifier);
+  put(slot::EntityHandleGetType, EntityHandleGetType);
+  put(slot::EntityGetEntityHandles, EntityGetEntityHandles);
+  put(slot::BodyGetEntityHandles, BodyGetEntityHandles);
+  put(slot::DeleteEntityHandle, DeleteEntityHandle);
+
+  // LaminarEdge
+  put(slot::CreateLaminarEdgeControls, CreateLaminarEdgeControls);
+  put(slot::MakeLaminarEdgeControls, MakeLaminarEdgeControls);
+  put(slot::DeleteLaminarEdgeControls, DeleteLaminarEdgeControls);
+  put(slot::EntityGetLaminarEdgeControls, EntityGetLaminarEdgeControls);
+
+  // Coincident
+  put(slot::MakeCoincident, MakeCoincident);
+  put(slot::DeleteCoincidentRelations, DeleteCoincidentRelations);
+  put(slot::EntityAskCoincidentFaces, EntityAskCoincidentFaces);
+
+  // FoundRelationship
+  put(slot::FoundRelationshipInformationGetType, FoundRelationshipInformationGetType);
+  put(slot::FoundRelationshipInformationGetMemberGroupings, FoundRelationshipInformationGetMemberGroupings);
+  put(slot::FoundRelationshipInformationSetMemberGroupings, FoundRelationshipInformationSetMemberGroupings);
+  put(slot::FoundRelationshipInformationGetSymmetryInfo, FoundRelationshipInformationGetSymmetryInfo);
+  put(slot::FoundRelationshipInformationGetIndices, FoundRelationshipInformationGetIndices);
+  put(slot::FoundRelationshipGetType, FoundRelationshipGetType);
+  put(slot::FoundRelationshipGetMembers, FoundRelationshipGetMembers);
+  put(slot::FoundRelationshipInformationGetAuxiliaryReferences, FoundRelationshipInformationGetAuxiliaryReferences);
+  put(slot::FoundRelationshipInformationGetCoplaxisPlane, FoundRelationshipInformationGetCoplaxisPlane);
+  put(slot::FoundRelationshipInformationGetIsPreConfigureFind, FoundRelationshipInformationGetIsPreConfigureFind);
+  put(slot::FoundRelationshipInformationSetSymmetryInfo, FoundRelationshipInformationSetSymmetryInfo);
+
+  // FeatureFind
+  put(slot::FindGeometricHoleFeatures, FindGeometricHoleFeatures);
+  put(slot::FindGeometricFeaturePatterns, FindGeometricFeaturePatterns);
+  put(slot::FindGeometricChamfers, FindGeometricChamfers);
+  put(slot::FindGeometricCloneFeatures, FindGeometricCloneFeatures);
+  put(slot::FindGeometricAssemblyCloneFeatures, FindGeometricAssemblyCloneFeatures);
+  put(slot::GroupFeatures, GroupFeatures);
+  put(slot::HoleGetFeatureData, HoleGetFeatureData);
+
+  // Bend
+  put(slot::CreateBendConstruction, CreateBendConstruction);
+  put(slot::BendConstructionCreateInnerGeometry, BendConstructionCreateInnerGeometry);
+  put(slot::BendConstructionGetInnerGeometry, BendConstructionGetInnerGeometry);
+  put(slot::BendConstructionGetConnector, BendConstructionGetConnector);
+  put(slot::BendConstructionCreateOuterGeometry, BendConstructionCreateOuterGeometry);
+  put(slot::BendConstructionGetOuterGeometry, BendConstructionGetOuterGeometry);
+
+  // FeatureFindOptions
+  put(slot::CreateFindGeometricHoleFeaturesOptions, CreateFindGeometricHoleFeaturesOptions);
+  put(slot::FindGeometricHoleFeaturesOptionsSetTolerance, FindGeometricHoleFeaturesOptionsSetTolerance);
+  put(slot::FindGeometricHoleFeaturesOptionsSetAngularTolerance, FindGeometricHoleFeaturesOptionsSetAngularTolerance);
+  put(slot::FindGeometricHoleFeaturesOptionsSetSeedFaces, FindGeometricHoleFeaturesOptionsSetSeedFaces);
+  put(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, FindGeometricHoleFeaturesOptionsSetSeedUnders);
+  put(slot::FindGeometricHoleFeaturesOptionsSetCreateProfile, FindGeometricHoleFeaturesOptionsSetCreateProfile);
+  put(slot::FindGeometricHoleFeaturesOptionsGetTolerance, FindGeometricHoleFeaturesOptionsGetTolerance);
+  put(slot::FindGeometricHoleFeaturesOptionsGetAngularTolerance, FindGeometricHoleFeaturesOptionsGetAngularTolerance);
+  put(slot::FindGeometricHoleFeaturesOptionsGetSeedFaces, FindGeometricHoleFeaturesOptionsGetSeedFaces);
+  put(slot::FindGeometricHoleFeaturesOptionsGetSeedUnders, FindGeometricHoleFeaturesOptionsGetSeedUnders);
+  put(slot::FindGeometricHoleFeaturesOptionsGetCreateProfile, FindGeometricHoleFeaturesOptionsGetCreateProfile);
+  put(slot::CreateFindGeometricChamfersOptions, CreateFindGeometricChamfersOptions);
+  put(slot::FindGeometricChamfersOptionsSetOffsetChamferType, FindGeometricChamfersOptionsSetOffsetChamferType);
+  put(slot::FindGeometricChamfersOptionsGetOffsetChamferType, FindGeometricChamfersOptionsGetOffsetChamferType);
+  put(slot::CreateFindGeometricFeaturePatternsOptions, CreateFindGeometricFeaturePatternsOptions);
+  put(slot::FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns,
+      FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns);
+  put(slot::FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns,
+      FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns);
+  put(slot::FindGeometricChamfersOptionsSetUnderAngleRange, FindGeometricChamfersOptionsSetUnderAngleRange);
+  put(slot::FindGeometricChamfersOptionsGetUnderAngleRange, FindGeometricChamfersOptionsGetUnderAngleRange);
+  put(slot::FindGeometricChamfersOptionsSetOffsetRange, FindGeometricChamfersOptionsSetOffsetRange);
+  put(slot::FindGeometricChamfersOptionsGetOffsetRange, FindGeometricChamfersOptionsGetOffsetRange);
+  put(slot::FindGeometricChamfersOptionsSetMinUnderRatio, FindGeometricChamfersOptionsSetMinUnderRatio);
+  put(slot::FindGeometricChamfersOptionsGetMinUnderRatio, FindGeometricChamfersOptionsGetMinUnderRatio);
+  put(slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside,
+      FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside);
+  put(slot::FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside,
+      FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside);
+  put(slot::CreateFindGeometricCloneFeaturesOptions, CreateFindGeometricCloneFeaturesOptions);
+  put(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType,
+      FindGeometricCloneFeaturesOptionsSetBoundaryMatchType);
+  put(slot::FindGeometricCloneFeaturesOptionsGetBoundaryMatchType,
+      FindGeometricCloneFeaturesOptionsGetBoundaryMatchType);
+
+  // Profile
+  put(slot::CreateProfile, CreateProfile);
+  put(slot::ProfileGetBodies, ProfileGetBodies);
+  put(slot::ProfileGetPlaneDefinition, ProfileGetPlaneDefinition);
+  put(slot::CreateDeleteProfileEdgesOptions, CreateDeleteProfileEdgesOptions);
+  put(slot::DeleteProfileEdgesOptionsSetHealAction, DeleteProfileEdgesOptionsSetHealAction);
+  put(slot::DeleteProfileEdgesOptionsGetHealAction, DeleteProfileEdgesOptionsGetHealAction);
+  put(slot::DeleteProfileEdgesOptionsSetIncludeDependentBlends, DeleteProfileEdgesOptionsSetIncludeDependentBlends);
+  put(slot::DeleteProfileEdgesOptionsGetIncludeDependentBlends, DeleteProfileEdgesOptionsGetIncludeDependentBlends);
+  put(slot::DeleteProfileEdges, DeleteProfileEdges);
+  put(slot::CreateThreeDSketch, CreateThreeDSketch);
+  put(slot::ThreeDSketchGetBodies, ThreeDSketchGetBodies);
+  put(slot::CreateWireBodies, CreateWireBodies);
+  put(slot::CreateCreateWireBodiesOptions, CreateCreateWireBodiesOptions);
+  put(slot::CreateWireBodiesOptionsSetConnectedEnds, CreateWireBodiesOptionsSetConnectedEnds);
+  put(slot::CreateWireBodiesOptionsGetConnectedEnds, CreateWireBodiesOptionsGetConnectedEnds);
+  put(slot::VertexSetMergeable, VertexSetMergeable);
+  put(slot::VertexIsMergeable, VertexIsMergeable);
+  put(slot::VertexSplitWireBody, VertexSplitWireBody);
+  put(slot::VertexKnitWireBodies, VertexKnitWireBodies);
+
+  // SheetMetal
+  put(slot::CreateContourFlange, CreateContourFlange);
+  put(slot::ContourFlangeGetColumns, ContourFlangeGetColumns);
+  put(slot::ContourFlangeGetTopRowThicknessFaces, ContourFlangeGetTopRowThicknessFaces);
+  put(slot::ContourFlangeGetBaseFaceReferenceForColumn, ContourFlangeGetBaseFaceReferenceForColumn);
+  put(slot::ContourFlangeGetIsOpen, ContourFlangeGetIsOpen);
+  put(slot::CreateCorner, CreateCorner);
+  put(slot::CornerGetThicknessFaces, CornerGetThicknessFaces);
+  put(slot::CornerSetGapSize, CornerSetGapSize);
+  put(slot::CornerGetGapSize, CornerGetGapSize);
+  put(slot::CornerGetBasePlateLayerReferences, CornerGetBasePlateLayerReferences);
+  put(slot::CornerGetType, CornerGetType);
+  put(slot::ContourFlangeGetEditType, ContourFlangeGetEditType);
+  put(slot::FeatureGetContourFlangePosition, FeatureGetContourFlangePosition);
+  put(slot::CornerSetOverlapRatio, CornerSetOverlapRatio);
+  put(slot::CornerGetOverlapRatio, CornerGetOverlapRatio);
+  put(slot::CreateWrapCut, CreateWrapCut);
+  put(slot::WrapCutGetCutFaceRefs, WrapCutGetCutFaceRefs);
+  put(slot::CornerSetType, CornerSetType);
+
+  // Structure
+  put(slot::ObjectGetRelatedStructureObjects, ObjectGetRelatedStructureObjects);
+  put(slot::StructureObjectGetMembers, StructureObjectGetMembers);
+  put(slot::StructureObjectSetBehaviour, StructureObjectSetBehaviour);
+  put(slot::StructureObjectGetBehaviour, StructureObjectGetBehaviour);
+  put(slot::CreateMirror, CreateMirror);
+  put(slot::MirrorGetObjects, MirrorGetObjects);
+  put(slot::StructureSetRigidObjectGroups, StructureSetRigidObjectGroups);
+  put(slot::StructureGetRigidObjectGroups, StructureGetRigidObjectGroups);
+  put(slot::StructureGetImpliedRigidObjectGroups, StructureGetImpliedRigidObjectGroups);
+  put(slot::ObjectGetTopLevelStructureMembers, ObjectGetTopLevelStructureMembers);
+  put(slot::ObjectGetTopLevelParents, ObjectGetTopLevelParents);
+  put(slot::StructureObjectGetLeafReferences, StructureObjectGetLeafReferences);
+  put(slot::StructureStandardise, StructureStandardise);
+
+  // Geometry
+  put(slot::CreateLine, CreateLine);
+  put(slot::CreateCircle, CreateCircle);
+  put(slot::CreateEllipse, CreateEllipse);
+  put(slot::CreateSplineCurve, CreateSplineCurve);
+  put(slot::EntityGetGeometryClass, EntityGetGeometryClass);
+  put(slot::EntityGetLineData, EntityGetLineData);
+  put(slot::EntityGetCircleData, EntityGetCircleData);
+  put(slot::EntityGetEllipseData, EntityGetEllipseData);
+  put(slot::EntityGetSplineCurveData, EntityGetSplineCurveData);
+  put(slot::CurveParameteriseVector, CurveParameteriseVector);
+  put(slot::CreatePoint, CreatePoint);
+  put(slot::CreatePlane, CreatePlane);
+  put(slot::EntityGetPointData, EntityGetPointData);
+  put(slot::EntityGetPlaneData, EntityGetPlaneData);
+  put(slot::GeometryAddToBody, GeometryAddToBody);
+  put(slot::CreateConic, CreateConic);
+  put(slot::EntityGetConicData, EntityGetConicData);
+  put(slot::EdgeGetCurve, EdgeGetCurve);
+  put(slot::EdgeGetInterval, EdgeGetInterval);
+  put(slot::CurveGetInterval, CurveGetInterval);
+  put(slot::CurveEvaluate, CurveEvaluate);
+  put(slot::GeometryDelete, GeometryDelete);
+  put(slot::EdgeIsZeroLength, EdgeIsZeroLength);
+
+  // OwnedPoint
+  put(slot::CreateControlPoint, CreateControlPoint);
+  put(slot::ControlPointGetOwnerEntityReference, ControlPointGetOwnerEntityReference);
+  put(slot::ControlPointGetIndices, ControlPointGetIndices);
+  put(slot::ControlPointGetPointReference, ControlPointGetPointReference);
+  put(slot::CreateInterpolationPoint, CreateInterpolationPoint);
+  put(slot::InterpolationPointGetOwnerEntityReference, InterpolationPointGetOwnerEntityReference);
+  put(slot::InterpolationPointGetIndex, InterpolationPointGetIndex);
+  put(slot::InterpolationPointGetPointReference, InterpolationPointGetPointReference);
+  put(slot::CreateCentrePoint, CreateCentrePoint);
+  put(slot::CentrePointGetOwnerEntityReference, CentrePointGetOwnerEntityReference);
+  put(slot::CentrePointGetPointReference, CentrePointGetPointReference);
+  put(slot::CreateCoincidentPoint, CreateCoincidentPoint);
+  put(slot::CoincidentPointGetOwnerEntityReference, CoincidentPointGetOwnerEntityReference);
+  put(slot::CoincidentPointGetPointReference, CoincidentPointGetPointReference);
+  put(slot::CoincidentPointGetType, CoincidentPointGetType);
+  put(slot::CoincidentPointGetPosition, CoincidentPointGetPosition);
+
+  // Loop
+  put(slot::CreateLoop, CreateLoop);
+  put(slot::LoopGetEdges, LoopGetEdges);
+  put(slot::LoopEdgeSetCapType, LoopEdgeSetCapType);
+  put(slot::LoopEdgeUnsetCapType, LoopEdgeUnsetCapType);
+  put(slot::LoopEdgeIsCapEdge, LoopEdgeIsCapEdge);
+  put(slot::LoopEdgeSetPointConstrainMode, LoopEdgeSetPointConstrainMode);
+  put(slot::LoopEdgeGetPointConstrainMode, LoopEdgeGetPointConstrainMode);
+
+  // Dimension
+  put(slot::CreateDimension, CreateDimension);
+  put(slot::DimensionGetDefinition, DimensionGetDefinition);
+  put(slot::DimensionGetValue, DimensionGetValue);
+
+  // QueryObjects
+  put(slot::QueryObjectIsOfType, QueryObjectIsOfType);
+  put(slot::QueryObjectsAreOfType, QueryObjectsAreOfType);
+  put(slot::QueryTagIsObject, QueryTagIsObject);
+  put(slot::QueryTagIsInteractionOrObject, QueryTagIsInteractionOrObject);
+  put(slot::QueryReferencesArePlanes, QueryReferencesArePlanes);
+  put(slot::QueryReferencesHaveSupportedGeometry, QueryReferencesHaveSupportedGeometry);
+  put(slot::QueryMarkExists, QueryMarkExists);
+  put(slot::QueryReferenceIsPlane, QueryReferenceIsPlane);
+  put(slot::QueryTrackingDataExists, QueryTrackingDataExists);
+  put(slot::QueryEntityListPairsAreValid, QueryEntityListPairsAreValid);
+  put(slot::QueryTagsAreGeometries, QueryTagsAreGeometries);
+  put(slot::QueryTagListsAreDistinct, QueryTagListsAreDistinct);
+  put(slot::QueryValueIsSupported, QueryValueIsSupported);
+  put(slot::QueryTagIsConstraintObjectOrEntity, QueryTagIsConstraintObjectOrEntity);
+  put(slot::QueryEntityHandleDataIsValid, QueryEntityHandleDataIsValid);
+  put(slot::QueryReferencesArePlanar, QueryReferencesArePlanar);
+  put(slot::QueryEntitiesAreEdgesOrFaces, QueryEntitiesAreEdgesOrFaces);
+  put(slot::QueryEntityIsEdgeOrFace, QueryEntityIsEdgeOrFace);
+  put(slot::QueryEntityGroupsAreValid, QueryEntityGroupsAreValid);
+  put(slot::QueryObjectIsReferenceOrStructure, QueryObjectIsReferenceOrStructure);
+  put(slot::QueryValueIsZero, QueryValueIsZero);
+  put(slot::QueryObjectIsPatternOrMirror, QueryObjectIsPatternOrMirror);
+  put(slot::QueryEntityIsTopologyGeometryOrRigidRelation, QueryEntityIsTopologyGeometryOrRigidRelation);
+  put(slot::QueryTagIsEntityOrObject, QueryTagIsEntityOrObject);
+  put(slot::QueryInteractionExists, QueryInteractionExists);
+  put(slot::QueryTagIsEntityOrLoop, QueryTagIsEntityOrLoop);
+  put(slot::QueryObjectIsRelationOrEquivalenceClass, QueryObjectIsRelationOrEquivalenceClass);
+
+  // QueryPatterns
+  put(slot::QueryPatternHasEntityMembers, QueryPatternHasEntityMembers);
+  put(slot::QueryOccurrenceReferencesAreValid, QueryOccurrenceReferencesAreValid);
+  put(slot::QueryPatternAxisReferenceIsValid, QueryPatternAxisReferenceIsValid);
+  put(slot::QueryEditCircularFacePatternDataIsValid, QueryEditCircularFacePatternDataIsValid);
+  put(slot::QueryEditRectangularFacePatternDataIsValid, QueryEditRectangularFacePatternDataIsValid);
+  put(slot::QueryPatternOccurrencesAreValid, QueryPatternOccurrencesAreValid);
+  put(slot::QueryRectangularPatternInputIsValid, QueryRectangularPatternInputIsValid);
+  put(slot::QueryStructureBehaviourIsValid, QueryStructureBehaviourIsValid);
+  put(slot::QueryMirrorPairsAreValid, QueryMirrorPairsAreValid);
+  put(slot::QueryStructureGroupsAreValid, QueryStructureGroupsAreValid);
+  put(slot::QueryProfileOccurrenceReferencesAreValid, QueryProfileOccurrenceReferencesAreValid);
+
+  // QueryRelations
+  put(slot::QueryReferenceInstanceMatches, QueryReferenceInstanceMatches);
+  put(slot::QueryReferenceIsOnModelBody, QueryReferenceIsOnModelBody);
+  put(slot::QueryRelationEndDataIsValid, QueryRelationEndDataIsValid);
+  put(slot::QueryRuleHasReference, QueryRuleHasReference);
+  put(slot::QueryRelationHasReference, QueryRelationHasReference);
+  put(slot::QueryDirectionsArePerpendicular, QueryDirectionsArePerpendicular);
+  put(slot::QueryReferenceHelpDataIsValid, QueryReferenceHelpDataIsValid);
+  put(slot::QueryLineDataIsValid, QueryLineDataIsValid);
+  put(slot::QueryPlaneDataIsValid, QueryPlaneDataIsValid);
+  put(slot::QueryReferenceKindIsAllowed, QueryReferenceKindIsAllowed);
+  put(slot::QueryLoopOffsetGroupsAreValid, QueryLoopOffsetGroupsAreValid);
+  put(slot::QueryRelationIsDistanceOrOffsetIn2D, QueryRelationIsDistanceOrOffsetIn2D);
+  put(slot::QuerySymmetricRelationVerticesAreValid, QuerySymmetricRelationVerticesAreValid);
+
+  // QueryReferences
+  put(slot::QueryReferencesArePlanesOrLines, QueryReferencesArePlanesOrLines);
+  put(slot::QueryAxisReferenceIsValid, QueryAxisReferenceIsValid);
+  put(slot::QueryPlateThicknessChangeIsValid, QueryPlateThicknessChangeIsValid);
+  put(slot::QueryCoplaxisPlaneReferencesAreValid, QueryCoplaxisPlaneReferencesAreValid);
+  put(slot::QueryContourFlangeDataIsValid, QueryContourFlangeDataIsValid);
+  put(slot::QueryReferencePairAndListsAreValid, QueryReferencePairAndListsAreValid);
+  put(slot::QueryWrapCutReferencesAreValid, QueryWrapCutReferencesAreValid);
+  put(slot::QueryJointNeutralFactorsAreValid, QueryJointNeutralFactorsAreValid);
+  put(slot::QueryLoopReferencesAreValid, QueryLoopReferencesAreValid);
+  put(slot::QueryObjectsAreReferencesOrLoopReferences, QueryObjectsAreReferencesOrLoopReferences);
+  put(slot::QueryLoopEndReferenceIsValid, QueryLoopEndReferenceIsValid);
+
+  // QueryFeatures
+  put(slot::QueryMakeFeatureDataIsValid, QueryMakeFeatureDataIsValid);
+  put(slot::QueryFeatureListIsValid, QueryFeatureListIsValid);
+  put(slot::QueryBlendDataArrayIsValid, QueryBlendDataArrayIsValid);
+  put(slot::QueryIdentifyBlendsInputIsValid, QueryIdentifyBlendsInputIsValid);
+  put(slot::QueryFacesShareMainBody, QueryFacesShareMainBody);
+  put(slot::QueryFeaturesMatchEntityBody, QueryFeaturesMatchEntityBody);
+  put(slot::QueryFeatureDataIndicesAreValid, QueryFeatureDataIndicesAreValid);
+  put(slot::QueryHoleFeatureDataIsValid, QueryHoleFeatureDataIsValid);
+
+  // QueryChamfers
+  put(slot::QueryChamferDataIsValid, QueryChamferDataIsValid);
+  put(slot::QueryChamferDataListIsValid, QueryChamferDataListIsValid);
+  put(slot::QueryChamferChainsAreIdentified, QueryChamferChainsAreIdentified);
+  put(slot::QueryFaceIsChamfer, QueryFaceIsChamfer);
+  put(slot::QueryTwoUnderChamferChainsAreValid, QueryTwoUnderChamferChainsAreValid);
+
+  // QueryEdits
+  put(slot::QueryOffsetDominancesAreValid, QueryOffsetDominancesAreValid);
+  put(slot::QueryReplaceModeInputIsValid, QueryReplaceModeInputIsValid);
+  put(slot::QueryReplaceInputIsValid, QueryReplaceInputIsValid);
+  put(slot::QueryTaperGroupsInputIsValid, QueryTaperGroupsInputIsValid);
+  put(slot::QueryCreateOffsetInputIsValid, QueryCreateOffsetInputIsValid);
+  put(slot::QueryTaperInputIsValid, QueryTaperInputIsValid);
+  put(slot::QuerySectionOptionsFacesAreInInstance, QuerySectionOptionsFacesAreInInstance);
+  put(slot::QueryLaminarEdgeControlDataAreValid, QueryLaminarEdgeControlDataAreValid);
+  put(slot::QuerySectionAddGeometryInputIsValid, QuerySectionAddGeometryInputIsValid);
+  put(slot::QueryOffsetDirectionDataAreValid, QueryOffsetDirectionDataAreValid);
+  put(slot::QuerySmallChangeDataIsValid, QuerySmallChangeDataIsValid);
+  put(slot::QueryCornersAreNotFlared, QueryCornersAreNotFlared);
+  put(slot::QueryPreviewConfigureInputIsValid, QueryPreviewConfigureInputIsValid);
+  put(slot::QueryDetachDataIsValid, QueryDetachDataIsValid);
+  put(slot::QueryRadiateGroupsAreDisjoint, QueryRadiateGroupsAreDisjoint);
+
+  // QueryBodies
+  put(slot::QueryFlagsAreBoolean, QueryFlagsAreBoolean);
+  put(slot::QueryBodyIsUnseen, QueryBodyIsUnseen);
+  put(slot::QueryTagIsKnown, QueryTagIsKnown);
+  put(slot::QueryEntityHandleIsValid, QueryEntityHandleIsValid);
+  put(slot::QueryBodyAndIdentifierAreValid, QueryBodyAndIdentifierAreValid);
+  put(slot::QueryBodyIsNotConstruction, QueryBodyIsNotConstruction);
+  put(slot::QueryTagsAreFaces, QueryTagsAreFaces);
+  put(slot::QueryTagIsFace, QueryTagIsFace);
+  put(slot::QueryEntityBelongsToOwner, QueryEntityBelongsToOwner);
+  put(slot::QueryBodiesProfilesAndSketchesAreFree, QueryBodiesProfilesAndSketchesAreFree);
+  put(slot::QueryBodiesAreBareWires, QueryBodiesAreBareWires);
+  put(slot::QueryBodyOrPartHasNoProfiles, QueryBodyOrPartHasNoProfiles);
+  put(slot::QueryProfileEdgesCanBeDeleted, QueryProfileEdgesCanBeDeleted);
+  put(slot::QueryEntitiesAreOfOneKind, QueryEntitiesAreOfOneKind);
+  put(slot::QueryFacesAndBodyAreValid, QueryFacesAndBodyAreValid);
+  put(slot::QueryWireBodiesAreBare, QueryWireBodiesAreBare);
+  put(slot::QueryBodyPlacementsAreValid, QueryBodyPlacementsAreValid);
+  put(slot::QueryProfileDataIsValid, QueryProfileDataIsValid);
+  put(slot::QueryDimensionDefinitionIsValid, QueryDimensionDefinitionIsValid);
+
+  // QueryRelationships
+  put(slot::QueryEquivalenceClassMembersAreValid, QueryEquivalenceClassMembersAreValid);
+  put(slot::QueryEquivalenceClassHasMember, QueryEquivalenceClassHasMember);
+  put(slot::QueryEquivalenceClassCanAddMember, QueryEquivalenceClassCanAddMember);
+  put(slot::QueryEquivalenceClassesCanMerge, QueryEquivalenceClassesCanMerge);
+  put(slot::QueryEquivalenceClassHasMembers, QueryEquivalenceClassHasMembers);
+  put(slot::QueryFoundDataCanAddMember, QueryFoundDataCanAddMember);
+  put(slot::QueryGeometricFindLevelsAreSupported, QueryGeometricFindLevelsAreSupported);
+  put(slot::QueryObjectIsRelationEquivalenceClassOrDimension, QueryObjectIsRelationEquivalenceClassOrDimension);
+  put(slot::QueryFoundRelationshipMemberDataAreValid, QueryFoundRelationshipMemberDataAreValid);
+  put(slot::QueryFoundRelationshipIndexIsValid, QueryFoundRelationshipIndexIsValid);
+  put(slot::QueryFoundEquivalenceClassCanChangeType, QueryFoundEquivalenceClassCanChangeType);
+  put(slot::QueryOffsetRelationsAreEditable, QueryOffsetRelationsAreEditable);
+  put(slot::QueryFoundDataCanChangeState, QueryFoundDataCanChangeState);
+
+  // QueryBlends
+  put(slot::QueryBlendDataPassUsageCheck, QueryBlendDataPassUsageCheck);
+  put(slot::QueryBlendCapDataAreValid, QueryBlendCapDataAreValid);
+  put(slot::QueryFacesAreLabelledBlends, QueryFacesAreLabelledBlends);
+  put(slot::QueryEntityIsBlend, QueryEntityIsBlend);
+  put(slot::QueryBlendDataPassBasicCheck, QueryBlendDataPassBasicCheck);
+  put(slot::QueryEntityIsUsable, QueryEntityIsUsable);
+  put(slot::QueryEntityPartitionsAreUsable, QueryEntityPartitionsAreUsable);
+  put(slot::QueryEntityListPartitionsAreUsable, QueryEntityListPartitionsAreUsable);
+  put(slot::QueryBlendDataAreValid, QueryBlendDataAreValid);
+
+  // QueryProfiles
+  put(slot::QueryOffsetFacesInputIsValid, QueryOffsetFacesInputIsValid);
+  put(slot::QueryPointLiesOnProfilePlanes, QueryPointLiesOnProfilePlanes);
+  put(slot::QueryProfileRelationsAreValid, QueryProfileRelationsAreValid);
+  put(slot::QuerySplineCurveDataIsValid, QuerySplineCurveDataIsValid);
+  put(slot::QueryProfileEntityChangesAreValid, QueryProfileEntityChangesAreValid);
+  put(slot::QueryOffsetCurveDataIsValid, QueryOffsetCurveDataIsValid);
+  put(slot::QueryReferenceIsInLoop, QueryReferenceIsInLoop);
+  put(slot::QueryLoopCapEdgeIsValid, QueryLoopCapEdgeIsValid);
+  put(slot::QueryVertexEdgeGroupsAreValid, QueryVertexEdgeGroupsAreValid);
+  put(slot::QueryVerticesCanBeMerged, QueryVerticesCanBeMerged);
+
+  // QueryValues
+  put(slot::QueryAngleRangeIsValid, QueryAngleRangeIsValid);
+  put(slot::QueryDistanceRangeIsValid, QueryDistanceRangeIsValid);
+  put(slot::QueryAngleIsUnsetOrPositive, QueryAngleIsUnsetOrPositive);
+  put(slot::QueryAngleIsUnsetOrPositiveAgain, QueryAngleIsUnsetOrPositiveAgain);
+  put(slot::QueryEdgeChangeDataAreValid, QueryEdgeChangeDataAreValid);
+  put(slot::QueryFactorIsInUnitRange, QueryFactorIsInUnitRange);
+  put(slot::QueryWireBodyCurvesAreValid, QueryWireBodyCurvesAreValid);
+  put(slot::QueryCircleDataIsValid, QueryCircleDataIsValid);
+  put(slot::QueryEllipseDataIsValid, QueryEllipseDataIsValid);
+  put(slot::QueryGeometryIsFree, QueryGeometryIsFree);
+  put(slot::QueryConicDataIsValid, QueryConicDataIsValid);
+  put(slot::QueryControlPointIndexIsValid, QueryControlPointIndexIsValid);
+  put(slot::QueryInterpolationPointIndexIsValid, QueryInterpolationPointIndexIsValid);
+  put(slot::QueryConicEdgesAreValid, QueryConicEdgesAreValid);
+  put(slot::QueryRhoValuesAreValid, QueryRhoValuesAreValid);
+  put(slot::QueryCurveEndPairsAreValid, QueryCurveEndPairsAreValid);
+}
+
+}  // namespace
+}  // namespace VOVERAD019::Implementation
+
+// Writes addresses and does nothing else, so that a host may call it again.
 extern "C" void RegisterImplementation(void** words) {
-  if (!words) return;
+  if (words) VOVERAD019::Implementation::RegisterEntries({words});
 }
