@@ -617,16 +617,16 @@ void RegisterEntries(void** words) {
   slot::CreateOperationGetMissedRelationshipsOptions.Put(words, CreateOperationGetMissedRelationshipsOptions);
   slot::OperationGetMissedRelationshipsOptionsSetFindLevels.Put(words,
                                                                 OperationGetMissedRelationshipsOptionsSetFindLevels);
-  put(slot::OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs,
-      OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs);
-  put(slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs,
-      OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs);
   slot::OperationGetMissedRelationshipsOptionsGetFindLevels.Put(words,
                                                                 OperationGetMissedRelationshipsOptionsGetFindLevels);
-  put(slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs,
-      OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs);
-  put(slot::OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs,
-      OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs);
   slot::OperationResetConfigure.Put(words, OperationResetConfigure);
   slot::OperationPropagate.Put(words, OperationPropagate);
   slot::OperationGetOriginalFoundRelationships.Put(words, OperationGetOriginalFoundRelationships);
@@ -659,10 +659,10 @@ void RegisterEntries(void** words) {
   slot::BlendAttributeGetRadiusChangeBehaviourType.Put(words, BlendAttributeGetRadiusChangeBehaviourType);
   slot::CutOptionsSetIncludeDependentBlends.Put(words, CutOptionsSetIncludeDependentBlends);
   slot::CutOptionsGetIncludeDependentBlends.Put(words, CutOptionsGetIncludeDependentBlends);
-  put(slot::IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency,
-      IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency);
-  put(slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency,
-      IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency);
+  slot::IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency.Put(
+      words, IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency);
+  slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency.Put(
+      words, IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency);
   slot::IdentifyBlendsOptionsGetOptimiseChainType.Put(words, IdentifyBlendsOptionsGetOptimiseChainType);
   slot::IdentifyBlendsOptionsSetOptimiseChainType.Put(words, IdentifyBlendsOptionsSetOptimiseChainType);
   slot::IdentifyBlendsOptionsGetBlendRecognitionMethod.Put(words, IdentifyBlendsOptionsGetBlendRecognitionMethod);
@@ -804,10 +804,10 @@ void RegisterEntries(void** words) {
   slot::BodyContractConstruction.Put(words, BodyContractConstruction);
   slot::DeleteBody.Put(words, DeleteBody);
   slot::CreateBodyExpandConstructionBodiesOptions.Put(words, CreateBodyExpandConstructionBodiesOptions);
-  put(slot::BodyExpandConstructionBodiesOptionsSetKeepDisconnected,
-      BodyExpandConstructionBodiesOptionsSetKeepDisconnected);
-  put(slot::BodyExpandConstructionBodiesOptionsGetKeepDisconnected,
-      BodyExpandConstructionBodiesOptionsGetKeepDisconnected);
+  slot::BodyExpandConstructionBodiesOptionsSetKeepDisconnected.Put(
+      words, BodyExpandConstructionBodiesOptionsSetKeepDisconnected);
+  slot::BodyExpandConstructionBodiesOptionsGetKeepDisconnected.Put(
+      words, BodyExpandConstructionBodiesOptionsGetKeepDisconnected);
   slot::BodyExpandConstructionBodies.Put(words, BodyExpandConstructionBodies);
   slot::BodyIsConstructionBody.Put(words, BodyIsConstructionBody);
   slot::BodyIsParentBody.Put(words, BodyIsParentBody);
@@ -1132,25 +1132,25 @@ void RegisterEntries(void** words) {
   slot::FindGeometricChamfersOptionsSetOffsetChamferType.Put(words, FindGeometricChamfersOptionsSetOffsetChamferType);
   slot::FindGeometricChamfersOptionsGetOffsetChamferType.Put(words, FindGeometricChamfersOptionsGetOffsetChamferType);
   slot::CreateFindGeometricFeaturePatternsOptions.Put(words, CreateFindGeometricFeaturePatternsOptions);
-  put(slot::FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns,
-      FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns);
-  put(slot::FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns,
-      FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns);
+  slot::FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns.Put(
+      words, FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns);
+  slot::FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns.Put(
+      words, FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns);
   slot::FindGeometricChamfersOptionsSetUnderAngleRange.Put(words, FindGeometricChamfersOptionsSetUnderAngleRange);
   slot::FindGeometricChamfersOptionsGetUnderAngleRange.Put(words, FindGeometricChamfersOptionsGetUnderAngleRange);
   slot::FindGeometricChamfersOptionsSetOffsetRange.Put(words, FindGeometricChamfersOptionsSetOffsetRange);
   slot::FindGeometricChamfersOptionsGetOffsetRange.Put(words, FindGeometricChamfersOptionsGetOffsetRange);
   slot::FindGeometricChamfersOptionsSetMinUnderRatio.Put(words, FindGeometricChamfersOptionsSetMinUnderRatio);
   slot::FindGeometricChamfersOptionsGetMinUnderRatio.Put(words, FindGeometricChamfersOptionsGetMinUnderRatio);
-  put(slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside,
-      FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside);
-  put(slot::FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside,
-      FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside);
+  slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside.Put(
+      words, FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside);
+  slot::FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside.Put(
+      words, FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside);
   slot::CreateFindGeometricCloneFeaturesOptions.Put(words, CreateFindGeometricCloneFeaturesOptions);
-  put(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType,
-      FindGeometricCloneFeaturesOptionsSetBoundaryMatchType);
-  put(slot::FindGeometricCloneFeaturesOptionsGetBoundaryMatchType,
-      FindGeometricCloneFeaturesOptionsGetBoundaryMatchType);
+  slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType.Put(
+      words, FindGeometricCloneFeaturesOptionsSetBoundaryMatchType);
+  slot::FindGeometricCloneFeaturesOptionsGetBoundaryMatchType.Put(
+      words, FindGeometricCloneFeaturesOptionsGetBoundaryMatchType);
 
   // Profile
   slot::CreateProfile.Put(words, CreateProfile);
