@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "geometry/EntityClass.h"
 #include "geometry/Xform.h"
 
 namespace VOVERAD019 {
@@ -45,9 +46,9 @@ bool ArePlanesCoincident(const Vec& p1, const Dir& n1, const Vec& p2, const Dir&
 double DistanceBetweenParallelPlanes(const Vec& p1, const Dir& n1, const Vec& p2, const Dir& n2);
 bool IntersectPlanes(const Vec& p1, const Dir& n1, const Vec& p2, const Dir& n2, Vec* point = nullptr,
                      Dir* direction = nullptr);
-enum class PlanesMeetIn { Nothing, Line, Point };
-PlanesMeetIn IntersectAllPlanes(const std::vector<Vec>& points, const std::vector<Dir>& normals, Vec* point = nullptr,
-                                Dir* direction = nullptr);
+// Point, Line or None.
+EntityClass IntersectAllPlanes(const std::vector<Vec>& points, const std::vector<Dir>& normals, Vec* point = nullptr,
+                               Dir* direction = nullptr);
 // The plane holds both lines and the reference direction; false when there is none, though point and normal are set.
 bool GetPlaneContainingLines(const Vec& p1, const Dir& d1, const Vec& p2, const Dir& d2, const Dir& reference,
                              Vec& point, Dir& normal);

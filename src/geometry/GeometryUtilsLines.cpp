@@ -155,16 +155,16 @@ bool IntersectPlanes(const Vec& p1, const Dir& n1, const Vec& p2, const Dir& n2,
   return true;
 }
 
-PlanesMeetIn IntersectAllPlanes(const std::vector<Vec>& points, const std::vector<Dir>& normals, Vec* point,
-                                Dir* direction) {
-  if (points.size() != normals.size() || points.size() < 2) return PlanesMeetIn::Nothing;
+EntityClass IntersectAllPlanes(const std::vector<Vec>& points, const std::vector<Dir>& normals, Vec* point,
+                               Dir* direction) {
+  if (points.size() != normals.size() || points.size() < 2) return EntityClass::None;
 
   std::vector<Vec> linePoints;
   std::vector<Dir> lineDirs;
   for (size_t i = 0; i < points.size(); ++i) {
     for (size_t j = i + 1; j < points.size(); ++j) {
       if (AreDirsParallel(normals[i], normals[j])) {
-        if (!IsPointOnPlane(points[i], points[j], normals[j])) return PlanesMeetIn::Nothing;
+        if (!IsPointOnPlane(points[i], points[j], normals[j])) return EntityClass::None;
         continue;
       }
       Vec linePoint;
@@ -174,14 +174,14 @@ PlanesMeetIn IntersectAllPlanes(const std::vector<Vec>& points, const std::vecto
       lineDirs.push_back(lineDir);
     }
   }
-  if (linePoints.empty()) return PlanesMeetIn::Nothing;
+  if (linePoints.empty()) return EntityClass::None;
 
   std::vector<Vec> crossings;
   for (size_t i = 0; i < linePoints.size(); ++i) {
     for (size_t j = i + 1; j < linePoints.size(); ++j) {
       Vec c1, c2;
       const bool cross = GetClosestPointsOfLines(linePoints[i], lineDirs[i], linePoints[j], lineDirs[j], &c1, &c2);
-      if (!ArePositionsCoincident(c1, c2)) return PlanesMeetIn::Nothing;
+      if (!ArePositionsCoincident(c1, c2)) return EntityClass::None;
       if (cross) crossings.insert(crossings.end(), {c1, c2});
     }
   }
@@ -199,13 +199,13 @@ PlanesMeetIn IntersectAllPlanes(const std::vector<Vec>& points, const std::vecto
       for (const Dir& d : lineDirs) sum += AreDirsSameSense(d, lineDirs[0]) ? d : -d;
       *direction = Dir(sum);
     }
-    return PlanesMeetIn::Line;
+    return EntityClass::Line;
   }
   for (size_t i = 0; i < crossings.size(); ++i)
     for (size_t j = i + 1; j < crossings.size(); ++j)
-      if (!ArePositionsCoincident(crossings[i], crossings[j])) return PlanesMeetIn::Nothing;
+      if (!ArePositionsCoincident(crossings[i], crossings[j])) return EntityClass::None;
   if (point) *point = mean(crossings);
-  return PlanesMeetIn::Point;
+  return EntityClass::Point;
 }
 
 bool GetPlaneContainingLines(const Vec& p1, const Dir& d1, const Vec& p2, const Dir& d2, const Dir& reference,

@@ -59,28 +59,28 @@ TEST(GeometryUtils, CommonIntersectionOfPlanes) {
     const char* what;
     std::vector<Vec> points;
     std::vector<Dir> normals;
-    PlanesMeetIn expected;
+    EntityClass expected;
   } cases[] = {
-      {"coordinate planes", {o, {0, 5, 0}, o}, {x, z, y}, PlanesMeetIn::Point},
-      {"one of them twice", {o, {0, 5, 0}, o, {2, 2, 0}}, {x, z, y, -z}, PlanesMeetIn::Point},
-      {"a sheaf through z", {o, o, o}, {x, y, Dir(1, 1, 0)}, PlanesMeetIn::Line},
-      {"parallel planes", {o, {1, 0, 0}}, {x, x}, PlanesMeetIn::Nothing},
-      {"a prism", {o, o, {1, 1, 0}}, {x, y, Dir(1, 1, 0)}, PlanesMeetIn::Nothing},
-      {"one plane twice", {o, {0, 1, 0}}, {x, x}, PlanesMeetIn::Nothing},
-      {"one plane", {o}, {x}, PlanesMeetIn::Nothing},
+      {"coordinate planes", {o, {0, 5, 0}, o}, {x, z, y}, EntityClass::Point},
+      {"one of them twice", {o, {0, 5, 0}, o, {2, 2, 0}}, {x, z, y, -z}, EntityClass::Point},
+      {"a sheaf through z", {o, o, o}, {x, y, Dir(1, 1, 0)}, EntityClass::Line},
+      {"parallel planes", {o, {1, 0, 0}}, {x, x}, EntityClass::None},
+      {"a prism", {o, o, {1, 1, 0}}, {x, y, Dir(1, 1, 0)}, EntityClass::None},
+      {"one plane twice", {o, {0, 1, 0}}, {x, x}, EntityClass::None},
+      {"one plane", {o}, {x}, EntityClass::None},
   };
   for (const auto& c : cases) {
     Vec point{9, 9, 9};
     Dir dir;
     EXPECT_EQ(c.expected, IntersectAllPlanes(c.points, c.normals, &point, &dir)) << c.what;
-    EXPECT_EQ(c.expected != PlanesMeetIn::Nothing, IsPointOnLine(point, o, z)) << c.what;
+    EXPECT_EQ(c.expected != EntityClass::None, IsPointOnLine(point, o, z)) << c.what;
     EXPECT_TRUE(AreDirsParallel(z, dir)) << c.what;
   }
 }
 
 TEST(GeometryUtils, LinesOfASheafMayRunBothWays) {
   Dir dir;
-  EXPECT_EQ(PlanesMeetIn::Line, IntersectAllPlanes({{}, {}, {}}, {z, Dir(0, 1, 1), Dir(0, 1, -1)}, nullptr, &dir));
+  EXPECT_EQ(EntityClass::Line, IntersectAllPlanes({{}, {}, {}}, {z, Dir(0, 1, 1), Dir(0, 1, -1)}, nullptr, &dir));
   EXPECT_TRUE(AreDirsParallel(x, dir));
 }
 
