@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+
+#include "interaction/base/TaggedEntity.h"
+
+namespace VOVERAD019 {
+
+class ReferenceBase;
+
+// An object with notes of the application on it, which mean nothing to us.
+class Object : public TaggedEntity {
+ public:
+  ~Object() override;
+
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  // The reference is about to go: the object must not use it any longer.
+  virtual void RemoveReference(ReferenceBase* reference);
+
+  const char* GetApplicationString() const;  // null when empty
+  void SetApplicationString(const char* text);
+  std::uint64_t GetApplicationData() const { return applicationData_; }
+  void SetApplicationData(std::uint64_t data);
+  const std::set<int>& GetApplicationProperties() const { return applicationProperties_; }
+  bool HasApplicationProperty(int property) const;
+  void SetApplicationProperty(int property);
+  void RemoveApplicationProperty(int property);
+
+ protected:
+  Object(Interaction* interaction, QOR::ObjectType type);
+
+  // For CheckValidity: a used object is missing or a live reference of the same interaction.
+  bool CheckValidityOfUsedObject(TaggedEntity* used, std::vector<TaggedEntity*>& invalid,
+                                 std::vector<QOR::InvalidityType>& types);
+
+ private:
+  std::uint64_t applicationData_ = 0;  // not saved to files
+  std::string applicationString_;
+  std::set<int> applicationProperties_;  // values of QOR::ApplicationProperty, others as they come
+};
+
+}  // namespace VOVERAD019
