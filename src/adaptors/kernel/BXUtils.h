@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "adaptors/kernel/EntityClass.h"
 #include "adaptors/kernel/KernelTag.h"
+#include "geometry/EntityClass.h"
 #include "geometry/Interval.h"
 
 namespace QOR {
@@ -402,7 +402,7 @@ class BXUtils {
   bool EdgeGetDirectionOnFace(KernelTag edge, KernelTag face, Dir& direction);  // from end to end as the loop runs
   // Without anyTopol the ends do not count.
   bool EdgeContainsPosition(KernelTag edge, const Vec& position, KernelTag* topol, bool anyTopol);
-  double EdgeGetMaxDistanceToPlane(KernelTag edge, const Vec& position, const Dir& normal);  // -1 on failure
+  double EdgeGetMaxDistanceToPlane(KernelTag edge, const Vec& position, const Dir& normal);    // -1 on failure
   double EdgeArcHeightOverChord(KernelTag edge, KernelTag firstPoint, KernelTag secondPoint);  // -1 on failure
   double EdgesCircleCentreDistance(KernelTag first, KernelTag second);
 
@@ -430,9 +430,9 @@ class BXUtils {
   KernelTags VertexGetBcurveEdges(KernelTag vertex);
   // True when there is a zero-length edge. Replaces the lists.
   bool VertexGetEdgesSplitZeroLength(KernelTag vertex, KernelTags* zeroLength = nullptr, KernelTags* others = nullptr);
-  bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);                     // closed, type 3651
-  bool VertexGetEdgesOfType(KernelTag vertex, KernelTags* edges = nullptr);                   // one fin, type 3701
-  int VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face, KernelTags& edges);         // the same; replaces
+  bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);              // closed, type 3651
+  bool VertexGetEdgesOfType(KernelTag vertex, KernelTags* edges = nullptr);            // one fin, type 3701
+  int VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face, KernelTags& edges);  // the same; replaces
   bool VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge = nullptr);
   bool FacesMeetSmoothlyAtVertex(KernelTag vertex, KernelTag firstFace, KernelTag secondFace);
   bool EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelTag second, double tolerance, bool opposed);
@@ -476,8 +476,8 @@ class BXUtils {
   static std::string RotatedDirectionToText(Dir& direction, const Xform* xform);  // turns the direction as well
   static Dir DirectionOfCrossProduct(const Vec& a, const Vec& b);                 // of b x a
 
-  // Making geometry. Without a reference direction one is chosen. Shapes that the kernel holds in another form (a circle
-  // without radius, an ellipse with the smaller radius first, a conic) are labelled and always lie in a body.
+  // Making geometry. Without a reference direction one is chosen. Shapes that the kernel holds in another form (a
+  // circle without radius, an ellipse with the smaller radius first, a conic) are labelled and always lie in a body.
   KernelTag PointCreate(const Vec& position, const QORBody* body = nullptr);
   KernelTag LineCreate(const Vec& position, const Dir& direction, const QORBody* body = nullptr);
   KernelTag PlaneCreate(const Vec& position, const Dir& normal, const Dir* refDirection = nullptr,
@@ -552,8 +552,8 @@ class BXUtils {
   bool CurveHasEnds(KernelTag curve, Interval* interval = nullptr);
   bool CurveIsZeroLength(KernelTag curve, double low, double high);
   bool CurveIsZeroLengthOverInterval(const Interval& interval, KernelTag curve);
-  bool PositionIsAtCurveEnd(const Vec& position, KernelTag edge);       // B-curves and conics only
-  bool ParameterIsAtBcurveEnd(double parameter, KernelTag curve);       // the same
+  bool PositionIsAtCurveEnd(const Vec& position, KernelTag edge);  // B-curves and conics only
+  bool ParameterIsAtBcurveEnd(double parameter, KernelTag curve);  // the same
 
   // Curves: intersections, samples, what lies on them.
   // Replaces the lists. Without an interval the whole curve counts.
