@@ -4,10 +4,6 @@
 
 #include "interaction/base/Entity.h"
 
-namespace QOR {
-enum TrackingDataType : int;
-}
-
 struct BX_TOPOL_track_record_r_s;
 struct KYM_ENTITY_track_record_r_s;
 

@@ -9,10 +9,10 @@
 #include "adaptors/kernel/KernelTag.h"
 #include "geometry/EntityClass.h"
 #include "geometry/Interval.h"
+#include "geometry/Xform.h"
+#include "host/Names.h"
 
-namespace QOR {
-enum Version : int;
-}
+struct BX_DEBUG_BODY_compare_r_s;
 
 namespace VOVERAD019 {
 
@@ -20,7 +20,6 @@ class AttdefCache;
 class BXReport;
 class BcurveDef;
 class ConicDef;
-class Dir;
 class QORBody;
 struct AlignedBox;
 struct AttributeCallbacks;
@@ -38,8 +37,6 @@ struct SurfaceDiscontinuities;
 struct SurfaceIntersections;
 struct TopolLocalResult;
 struct TrackRecord;
-struct Vec;
-struct Xform;
 
 // The system's one door to the modelling kernel: thin questions and changes on the kernel's tags, named by what they
 // are asked of. It owns no entity. Curves that the unit labels (AttdefCache) answer as the curves they stand for.
@@ -239,13 +236,15 @@ class BXUtils {
   void BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body, KernelTags& attribs);
   KernelTags BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body);
   bool BodyEdgesLieInCurvePlane(QOR::Version version, const QORBody& body, KernelTag curve);
-  static bool TrackRecordAppend(std::vector<TrackRecord>& track, const std::vector<TrackRecord>& more);
 
   // Comparing bodies. A difference is a pair of entities, one of each body, 0 for a missing partner.
   using Differences = std::vector<std::pair<KernelTag, KernelTag>>;
   bool DebugBodyCompare(QOR::Version version, const QORBody& first, const QORBody& second, bool writeDiagnostics,
                         const std::string* reportFile, double tolerance, bool compareCurves, bool exactCurves,
                         bool exactEdges, Differences* differences = nullptr);
+  // Judges the kernel's comparison: 0 a real difference, 1 none, 2 none among the pairs that fitted its limit.
+  int BodyDifferencesAreSmall(const BX_DEBUG_BODY_compare_r_s& answer, int maxPairs, double tolerance,
+                              Differences* differences = nullptr);
   bool GeometriesAreEqual(KernelTag first, KernelTag second, bool exact);
 
   // Faces: topology.
@@ -329,7 +328,7 @@ class BXUtils {
   KernelTags LoopGetVertices(KernelTag loop);
   bool LoopDeleteFromSheetBody(const KernelTags& loops);
   // Replaces the positions. The extra ones, by edge, are worked into their place.
-  bool LoopGetPolyline(KernelTag loop, double tolerance, std::vector<Vec>& positions,
+  bool LoopGetPolyline(KernelTag loop, double angularStep, std::vector<Vec>& positions,
                        const std::map<KernelTag, std::vector<Vec>>* extra = nullptr);
   void PolylineInsertPositions(KernelTag curve, std::vector<Vec>& positions, std::vector<double>& parameters,
                                const std::vector<Vec>& extra);
@@ -642,26 +641,27 @@ class BXUtils {
 
   // Transforms and matrices.
   KernelTag TransfCreate(const Xform& xform);
-  using Matrix = std::array<double, 16>;  // rows of four, the translation in the last column
-  KernelTag TransfCreateFromMatrix(const Matrix& matrix);
+  KernelTag TransfCreateFromMatrix(const KernelMatrix& matrix);
   KernelTag TransfCreateTranslation(const Vec& translation);
   KernelTag TransfCreateReflection(const Vec& planePoint, const Dir& planeNormal);
   KernelTag TransfCreateEqualScaleAbout(double factor, const Vec& centre);
   KernelTag TransfCreateEqualScale(KernelTag entity, double radiusChange);
-  bool TransfGetMatrix(KernelTag transf, Matrix& matrix);
+  bool TransfGetMatrix(KernelTag transf, KernelMatrix& matrix);
   bool TransfClassify(KernelTag transf, double& scale);  // 0 on failure
   bool TransfHasScale(KernelTag transf);
-  static bool MatrixHasScale(const Matrix& matrix);
+  static bool MatrixHasScale(const KernelMatrix& matrix);
   void VectorTransform(KernelTag transf, Vec& position);
   KernelTag TransfCompose(KernelTag first, KernelTag second);
   void TransfMirrorInPlane(KernelTag transf, const Vec& planePoint, const Dir& planeNormal, KernelTag& mirrored);
-  bool MatrixMirrorInPlane(const Matrix& matrix, const Vec& planePoint, const Dir& planeNormal, Matrix& mirrored);
+  bool MatrixMirrorInPlane(const KernelMatrix& matrix, const Vec& planePoint, const Dir& planeNormal,
+                           KernelMatrix& mirrored);
   // The translation that a scaling causes at the entity's plane.
   bool TransfScaleToTranslationForEntity(KernelTag transf, KernelTag entity, KernelTag& translation);
   bool GeometryIsInvariantUnderTransf(KernelTag transf, KernelTag geometry);
   bool EntityIsInvariantUnderTransf(KernelTag transf, KernelTag entity);
-  bool EntityIsInvariantUnderXform(const Matrix& matrix, KernelTag entity);
-  static bool MatrixIsIdentity(const Matrix& matrix);
+  bool EntityIsInvariantUnderXform(const KernelMatrix& matrix, KernelTag entity);
+  static bool MatrixIsIdentity(const KernelMatrix& matrix);
+  static void MatrixSetIdentity(KernelMatrix& matrix);
 
   // Wire bodies from curves: one edge for each curve, in their order.
   KernelTag CurvesMakeWireBody(const KernelTags& curves, const std::vector<Interval>& intervals, bool generalTopology,
@@ -692,6 +692,9 @@ class BXUtils {
                            std::vector<QORBody>& otherBodies, EntityPairs& pairs, KernelTag referenceAttdef);
 
  private:
+  // (low, low), (low, high), (high, low), (high, high). Stops at the first that fails.
+  bool SurfaceEvaluateCorners(KernelTag surface, const UVBox& box, std::vector<Vec>& positions);
+
   std::unique_ptr<AttdefCache> attdefCache_;  // null until an attribute definition of the unit is needed
 };
 

@@ -2,9 +2,7 @@
 
 #include <vector>
 
-namespace QOR {
-enum InvalidityType : int;
-}
+#include "host/Names.h"
 
 namespace VOVERAD019 {
 

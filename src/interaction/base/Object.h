@@ -15,7 +15,6 @@ class Object : public TaggedEntity {
  public:
   ~Object() override;
 
-  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   // The reference is about to go: the object must not use it any longer.
@@ -23,10 +22,10 @@ class Object : public TaggedEntity {
 
   const char* GetApplicationString() const;  // null when empty
   void SetApplicationString(const char* text);
-  std::uint64_t GetApplicationData() const { return applicationData_; }
+  std::uint64_t GetApplicationData() const { return notes_.data; }
   void SetApplicationData(std::uint64_t data);
-  const std::set<int>& GetApplicationProperties() const { return applicationProperties_; }
-  bool HasApplicationProperty(int property) const;
+  const std::set<int>& GetApplicationProperties() const { return notes_.properties; }
+  bool HasApplicationProperty(int property) const { return notes_.properties.contains(property); }
   void SetApplicationProperty(int property);
   void RemoveApplicationProperty(int property);
 
@@ -38,9 +37,13 @@ class Object : public TaggedEntity {
                                  std::vector<QOR::InvalidityType>& types);
 
  private:
-  std::uint64_t applicationData_ = 0;  // not saved to files
-  std::string applicationString_;
-  std::set<int> applicationProperties_;  // values of QOR::ApplicationProperty, others as they come
+  struct Notes {
+    std::uint64_t data = 0;  // not saved to files
+    std::string text;
+    std::set<int> properties;  // values of QOR::ApplicationProperty, others as they come
+  };
+
+  Notes notes_;
 };
 
 }  // namespace VOVERAD019

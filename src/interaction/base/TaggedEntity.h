@@ -5,11 +5,6 @@
 
 #include "interaction/base/RollableEntity.h"
 
-namespace QOR {
-enum ObjectType : int;
-enum Version : int;
-}  // namespace QOR
-
 namespace VOVERAD019 {
 
 class Instance;
@@ -17,6 +12,7 @@ class Interaction;
 class MappingData;
 class Reference;
 class Relation;
+class TagManager;
 
 // An object that the host can name. It has a tag, which is a kernel application item holding its address, and
 // an id, which is unique in its interaction, is never given again and survives saving.
@@ -68,7 +64,7 @@ class TaggedEntity : public RollableEntity {
 
   // The memo of comparisons: one result for each pair, kept by either of the two.
   bool CompareGetObjectDifference(const TaggedEntity* other, int& result) const;
-  void CompareSetObjectDifference(TaggedEntity* other, int result);
+  void CompareSetObjectDifference(const TaggedEntity* other, int result);
   static void CompareClearObjectDifferenceMaps(const std::vector<TaggedEntity*>& objects);
 
  protected:
@@ -77,6 +73,8 @@ class TaggedEntity : public RollableEntity {
   void SetType(QOR::ObjectType type) { type_ = type; }
 
  private:
+  const TagManager* Neighbours() const;
+
   int tag_ = 0;
   Interaction* interaction_;
   QOR::ObjectType type_;
