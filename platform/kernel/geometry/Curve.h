@@ -34,8 +34,11 @@ class Curve {
   // Where the curve runs across a direction inside the interval: its extremes in that direction are there.
   virtual std::vector<double> Extremes(const Vec3& direction, const Interval& within) const;
   virtual double ArcLength(const Interval& within) const;
+  // Ascending parameters from low to high, near enough to each other that nothing hides between two of them.
+  virtual std::vector<double> Steps(const Interval& within) const;
   // Parameters inside the range where the tangent (order 1) or also the curvature (order 2) jumps.
   virtual std::vector<double> Breaks(int order) const;
+  // Parameters stay, also under a reflection; only a line's are lengths and grow with the scale.
   virtual CurvePtr Transformed(const Transform&) const = 0;
   // The same points run through backwards, low and high changed places: t becomes -t, or low + high - t on a
   // bounded curve.
@@ -142,6 +145,7 @@ class BCurve final : public Curve {
   BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
+  std::vector<double> Steps(const Interval& within) const override;
   std::vector<double> Breaks(int order) const override { return knots.Breaks(order); }
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -164,6 +168,7 @@ class IntersectionCurve final : public Curve {
   IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart);
   Range Parameters() const override { return chart->Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
+  std::vector<double> Steps(const Interval& within) const override { return chart->Steps(within); }
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
 
@@ -179,6 +184,8 @@ CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
 CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
 // A cubic through points at ascending parameters, smooth at the joint when it is periodic (last point = first).
 CurvePtr MakeThrough(const std::vector<double>& t, const std::vector<Vec3>& points, bool periodic);
+// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 
 // The same points, whatever the direction and the parameters.
 bool Coincident(const Curve& a, const Curve& b);

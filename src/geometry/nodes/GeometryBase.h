@@ -12,7 +12,7 @@ class LoopEdgeNode;
 class Set;
 struct DimSysBcurveData;
 struct DimSysConicData;
-struct GeometryData;
+class GeometryData;
 
 // A geometry that the constraint library moves. It may keep its values in the frame of a part, with the transform that
 // places the part. Getters answer false, and leave their outputs, where the kind has no such value; `global` asks for
