@@ -35,6 +35,7 @@ enum CheckResultIssueType : int;
 enum CircularPatternSpacingType : int;
 enum ClashCallbackBehaviour : int;
 enum ClashType : int;
+enum CodePosition : int;
 enum CoincidentPointType : int;
 enum ConfigureAlgorithm : int;
 enum ConfigureRuleBehaviourType : int;

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "adaptors/kernel/QORBody.h"
 #include "geometry/Rot.h"
 #include "host/Callbacks.h"
 #include "interaction/base/Orderings.h"
@@ -70,7 +71,6 @@ class Pattern;
 class PlateConstruction;
 class Profile;
 class ProfileModelUtils;
-class QORBody;
 class QOROffsetData;
 class QORPart;
 class ReblendChainArray;
@@ -254,7 +254,7 @@ class Interaction : public TaggedEntity {
   QORBody GetParentBody(const QORBody& body, QOR::ResultType* result = nullptr);
   QORBody EntityGetParentBody(int entity, QOR::ResultType* result = nullptr);
   void UpdateBodyToParentBodyCache();
-  const std::map<int, int>& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
+  const QORBody::MainBodyCache& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
   void GetAllBodies(std::vector<QORBody>& bodies);
   Part* GetPart(const QORBody& body, bool isParentBody);
   int GetQORPartition(bool create);
@@ -848,9 +848,9 @@ class Interaction : public TaggedEntity {
  private:
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
 
-  // The only way to change what undo brings back: reports the change first.
-  template <class Part>
-  auto& Change(Part& part);
+  // The only way to change what undo brings back: reports the change first. [InteractionState.h]
+  template <class Value>
+  auto& Change(Value& value);
 
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
@@ -878,7 +878,7 @@ class Interaction : public TaggedEntity {
 
   int partition_ = 0;     // its own, which holds application items only and never rolls
   int lastEntityId_ = 0;  // survives undo, so that no id is given twice
-  std::map<int, int> bodyToParentBody_;
+  QORBody::MainBodyCache bodyToParentBody_;
   std::map<int, int> alternateEntities_;
   struct {
     int reference = 0, referenceTracking = 0, coordinateSystem = 0, featureProperties = 0, blend = 0, profileEntity = 0,

@@ -33,7 +33,7 @@ inline constexpr SlotB<void(EntryHandle&, ResultType&)> ClearInteraction{3};
 inline constexpr SlotB<void(EntryHandle&, ResultType&)> InteractionInstallInterface{4};
 inline constexpr SlotC<bool(int firstInteraction, int secondInteraction, InteractionCompareType, ResultType&)>
     InteractionCompare{3};
-inline constexpr SlotC<bool(Interface&, const SnapshotRepresentation& snapshot, ResultType&)> GetSnapshot{4};
+inline constexpr SlotC<bool(Interface&, SnapshotRepresentation& snapshot, ResultType&)> GetSnapshot{4};
 inline constexpr SlotC<int(Version version, const SnapshotRepresentation& snapshot, ResultType&)>
     CreateInteractionFromSnapshot{5};
 inline constexpr SlotC<int(Interface&, ResultType&)> GetQORPartition{7};

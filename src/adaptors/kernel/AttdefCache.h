@@ -31,6 +31,7 @@ class AttdefCache {
  public:
   static constexpr int kBaseLabel = 1;  // of the members in an offset-curve group
   static constexpr int kOffsetLabel = 2;
+  static constexpr double kZeroRadiusInKernel = 1e-6;  // of the circle that stands for one without radius
 
   explicit AttdefCache(BXUtils& owner) : bx_(owner) { attdefs_.fill(kNotAsked); }
 
@@ -131,11 +132,19 @@ class AttdefCache {
     kLabelCount
   };
   static constexpr KernelTag kNotAsked = -1;
+  // The fields of every label's attribute.
+  static constexpr int kVersionField = 0;
+  static constexpr int kIntegersField = 1;
+  static constexpr int kDoublesField = 2;
+  static constexpr int kTextField = 3;
 
   KernelTag Find(Label label);
   KernelTag Make(Label label);
   KernelTag GetAttrib(Label label, KernelTag entity);
   KernelTag GetOrMakeAttrib(Label label, KernelTag entity);
+  bool IsSwappedEllipse(KernelTag curve);
+  bool ZeroLengthEdgeGroupGetMember(KernelTag entity, size_t position, KernelTag* member);
+  void ReplaceMember(KernelTag group, KernelTag& member, KernelTag entity, int label);
 
   BXUtils& bx_;
   std::array<KernelTag, kLabelCount> attdefs_;  // kNotAsked, 0 for none in the session, or the definition

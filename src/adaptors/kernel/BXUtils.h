@@ -328,7 +328,7 @@ class BXUtils {
   KernelTags LoopGetVertices(KernelTag loop);
   bool LoopDeleteFromSheetBody(const KernelTags& loops);
   // Replaces the positions. The extra ones, by edge, are worked into their place.
-  bool LoopGetPolyline(KernelTag loop, double tolerance, std::vector<Vec>& positions,
+  bool LoopGetPolyline(KernelTag loop, double angularStep, std::vector<Vec>& positions,
                        const std::map<KernelTag, std::vector<Vec>>* extra = nullptr);
   void PolylineInsertPositions(KernelTag curve, std::vector<Vec>& positions, std::vector<double>& parameters,
                                const std::vector<Vec>& extra);
@@ -692,6 +692,9 @@ class BXUtils {
                            std::vector<QORBody>& otherBodies, EntityPairs& pairs, KernelTag referenceAttdef);
 
  private:
+  // (low, low), (low, high), (high, low), (high, high). Stops at the first that fails.
+  bool SurfaceEvaluateCorners(KernelTag surface, const UVBox& box, std::vector<Vec>& positions);
+
   std::unique_ptr<AttdefCache> attdefCache_;  // null until an attribute definition of the unit is needed
 };
 
