@@ -234,8 +234,13 @@ struct CurvePair {
     const double ta = a.Nearest(p, ia), tb = b.Nearest(p, ib);
     const Vec3 pa = a.Point(ta), pb = b.Point(tb);
     if (!SamePoint(pa, pb)) return;
-    for (const CurvesHit& hit : hits) {
+    const auto onOther = [&](const Vec3& q) { return SamePoint(q, b.Point(b.Nearest(q, ib))); };
+    for (CurvesHit& hit : hits) {
       if (Distance(hit.point, pa) < 4 * kLinear) return;
+      // Where the curves touch, rounding shows one place as several: the closest stands for them.
+      if (overlaps || hit.overlaps || !onOther(a.Point((hit.ta + ta) / 2))) continue;
+      if (Distance(pa, pb) < Distance(a.Point(hit.ta), b.Point(hit.tb))) hit = {ta, tb, pa};
+      return;
     }
     hits.push_back({ta, tb, pa, overlaps});
   }
