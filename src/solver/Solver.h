@@ -110,8 +110,8 @@ class Solver {
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
   template <class Value>
   using ByPair = std::map<RefDefPair, Value, RefDefPairLessThan>;
-  template <class Object, class Value>
-  using ByObject = std::map<Object*, Value, TaggedEntityPtrLessThan>;
+  template <class Kind, class Value>
+  using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
 
   // The interaction may be missing. A temporary solver writes no journal of its own.
   Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, int behaviourVersion);
