@@ -11,9 +11,9 @@ struct Sample {
 
 std::vector<Sample> Samples() {
   return {
-      {"line", MakeLine({1, 2, 3}, {1, 1, 0}), {-5, 9}},
-      {"circle", MakeCircle(kTilted, 4), {1, 6}},
-      {"ellipse", MakeEllipse(kTilted, 5, 2), {-1, 4}},
+      {"line", MakeLine({1, 2, 3}, {1, 1, 0}), {-5, 9}}, {"circle", MakeCircle(kTilted, 4), {1, 6}},
+      {"ellipse", MakeEllipse(kTilted, 5, 2), {-1, 4}},  {"B-curve", Wave(), {0.1, 2.9}},
+      {"rational B-curve", Wave(true), {0.1, 2.9}},
   };
 }
 
@@ -102,6 +102,79 @@ TEST(Curves, CoincidenceIgnoresDirectionAndStart) {
     EXPECT_EQ(c.expected, Coincident(*c.a, *c.b)) << c.what;
     EXPECT_EQ(c.expected, Coincident(*c.b, *c.a)) << c.what;
   }
+}
+
+// A quarter of a circle is the simplest rational B-curve whose shape is known.
+CurvePtr QuarterCircle() {
+  const double w = std::sqrt(0.5);
+  return MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{3, 0, 0, 1}, {3 * w, 3 * w, 0, w}, {0, 3, 0, 1}});
+}
+
+TEST(BCurves, RationalOnesMakeExactCircles) {
+  const CurvePtr arc = QuarterCircle();
+  for (double t : {0.0, 0.2, 0.7, 1.0}) EXPECT_NEAR(3, Length(arc->Point(t)), 1e-14);
+  EXPECT_NEAR(1.5 * kPi, arc->ArcLength({0, 1}), 1e-12);
+  EXPECT_TRUE(arc->Feet({1, 1, 0}, {0, 1}).size() == 1);
+}
+
+TEST(BCurves, AnotherKnotKeepsTheShape) {
+  CurvePtr curve = Wave(true);
+  for (double t : {0.5, 0.5, 1.0, 2.5}) {
+    curve = As<BCurve>(curve)->WithKnot(t);
+    ASSERT_TRUE(curve);
+  }
+  for (double t : {0.0, 0.4, 0.5, 1.0, 1.7, 3.0}) ExpectNear(Wave(true)->Point(t), curve->Point(t), 1e-14, "knot");
+  EXPECT_FALSE(As<BCurve>(curve)->WithKnot(1)) << "as often as the degree already";
+  EXPECT_FALSE(As<BCurve>(curve)->WithKnot(3)) << "an end";
+}
+
+TEST(BCurves, ExtensionsAreStraight) {
+  const CurvePtr curve = Wave(), longer = MakeExtended(curve, {-2, 4});
+  for (double t : {0.0, 0.4, 1.0, 3.0}) ExpectNear(curve->Point(t), longer->Point(t), 1e-13, "inside");
+  Vec3 low[2], high[2];
+  curve->Evaluate(0, 1, low);
+  curve->Evaluate(3, 1, high);
+  ExpectNear(low[0] - 2 * low[1], longer->Point(-2), 1e-12, "before");
+  ExpectNear(high[0] + 0.5 * high[1], longer->Point(3.5), 1e-12, "behind");
+}
+
+TEST(BCurves, PeriodicOnesCloseSmoothlyHoweverTheirKnotsStand) {
+  // Four poles go round; the first three are repeated.
+  std::vector<Pole> poles{{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
+  poles.insert(poles.end(), poles.begin(), poles.begin() + 3);
+  const CurvePtr curve = MakeBCurve({3, {-3, -2, -1, 0, 1, 2, 3, 4, 5, 6, 7}, true}, poles);
+  ASSERT_TRUE(curve);
+  EXPECT_TRUE(curve->Parameters().periodic);
+  EXPECT_EQ(4, curve->Parameters().Length());
+  ExpectNear(curve->Point(0.5), curve->Point(4.5), 1e-15, "a turn later");
+  EXPECT_TRUE(curve->Breaks(2).empty());
+  // A pole of a uniform cubic and its neighbours weigh 4 to 1 to 1.
+  ExpectNear({0, 2.0 / 3, 0}, curve->Point(0), 1e-15, "start");
+}
+
+TEST(BCurves, BreaksAreWhereTheShapeJumpsNotWhereKnotsStandTwice) {
+  const auto corner = MakeBCurve({1, {0, 0, 1, 2, 3, 3}}, {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 2, 0}});
+  EXPECT_EQ(std::vector{2.0}, corner->Breaks(1));
+  EXPECT_TRUE(Wave()->Breaks(1).empty());
+  EXPECT_EQ(std::vector{1.0}, Wave()->Breaks(2));
+  EXPECT_TRUE(As<BCurve>(As<BCurve>(QuarterCircle())->WithKnot(0.5))->WithKnot(0.5)->Breaks(2).empty());
+}
+
+TEST(BCurves, UnsoundOnesAreRefused) {
+  const std::vector<Pole> poles{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}};
+  const struct {
+    const char* what;
+    Knots knots;
+  } cases[] = {
+      {"knots fall", {2, {0, 0, 0, 1, 1, 0.5}}},
+      {"too few knots", {2, {0, 0, 0, 1, 1}}},
+      {"degree 0", {0, {0, 0, 1, 1}}},
+      {"no length", {2, {0, 0, 0, 0, 0, 0}}},
+      {"torn in the middle", {1, {0, 0.5, 0.5, 0.5, 1}}},
+      {"not a number", {2, {0, 0, 0, 1, 1, std::nan("")}}},
+  };
+  for (const auto& c : cases) EXPECT_FALSE(MakeBCurve(c.knots, poles)) << c.what;
+  EXPECT_FALSE(MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{0, 0, 0}, {1, 0, 0, 0}, {1, 1, 0}})) << "weight 0";
 }
 
 }  // namespace
