@@ -123,6 +123,7 @@ struct QS3X_rule_node : Node {
   std::vector<Dimension*> bonds;  // which it stands for, in place of the records
   double order = 0;
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
+  bool isLetGo = false;  // by the last evaluation, which could not be solved with it
 };
 
 }  // namespace QS3X160000

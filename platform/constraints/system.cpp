@@ -122,6 +122,27 @@ QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X
   return node;
 }
 
+QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order) {
+  for (auto const& record : records) {
+    if (!record.g[0]) return nullptr;
+  }
+  if (records.empty()) return nullptr;
+  auto* node = Make(rules, application);
+  node->records = std::move(records);
+  node->order = order;
+  Use(*node);
+  return node;
+}
+
+bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
+  if (!rule || !bond || bond->rule) return false;
+  Unuse(*rule);
+  bond->rule = rule;
+  rule->bonds.push_back(bond);
+  Use(*rule);
+  return true;
+}
+
 void System::Fix(QS3X_g_node* node) {
   Touch(node);
   node->isFixed = !node->isFixed;
