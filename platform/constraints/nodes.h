@@ -70,6 +70,7 @@ struct QS3X_g_node : Node {
   QS3X_QSN3_g_type type;
   bool isFixed = false;
   bool isPassive = false;
+  bool isDesired = false;  // configure starts here, though nothing drives it
   QS3X_g_node* set = nullptr;
   std::vector<QS3X_g_node*> members;
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making

@@ -33,11 +33,14 @@ using Nodes = std::vector<std::unique_ptr<T>>;
 // For as long as it lives, callbacks cannot start another evaluation.
 class Busy {
  public:
-  explicit Busy(bool& isBusy) : isBusy_(isBusy) { isBusy_ = true; }
-  ~Busy() { isBusy_ = false; }
+  explicit Busy(bool& isBusy) : isBusy_(isBusy), wasBusy_(isBusy) { isBusy_ = true; }
+  ~Busy() { isBusy_ = wasBusy_; }
+  Busy(Busy const&) = delete;
+  Busy& operator=(Busy const&) = delete;
 
  private:
   bool& isBusy_;
+  bool wasBusy_;
 };
 
 // A dimension system.
@@ -66,6 +69,12 @@ class System {
   QS3X_g_node* AddGeometry(void* application, QS3X_g_node::Role role, QS3X_QSN3_g_type type);
   QS3X_d_node* AddDimension(void* application, std::vector<QS3X_g_node*> const& ends);
   QS3X_r_node* AddDimension(void* application, QS3X_g_node* g);
+  // Made by the library itself: it answers for them until the application takes them over.
+  QS3X_g_node* AddOwn(Shape const& shape);
+  QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
+  void TakeOver(QS3X_g_node* g, void* application);
+  void TakeOver(QS3X_d_node* d, void* application);
+  Vec PlaceOf(QS3X_g_node* g);
   QS3X_v_node* AddVariable(void* application, Dimension* dimension);
   QS3X_e_node* AddEquation(void* application, std::optional<double> constant);
   bool AddTerm(QS3X_e_node* e, QS3X_e_node::Term const& term);
@@ -95,6 +104,7 @@ class System {
   };
   bool Evaluate(Drag const& drag);
   bool StillHolds() const;
+  Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
   Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it

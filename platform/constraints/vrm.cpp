@@ -1,22 +1,11 @@
 #include <algorithm>
 
-#include "constraints/system.h"
+#include "constraints/impl.h"
 
 namespace QS3X160000 {
 
 using Role = QS3X_g_node::Role;
 using Manager = QS3X_VRM_dimension_system_manager;
-
-struct Manager::Impl : System {
-  Impl(void* application, int behaviourVersion) : System(application), version(behaviourVersion) {}
-
-  template <class... Args>
-  Request Note(char const* name, Args const&... args) {
-    return Request(journal, name, args...);
-  }
-
-  int version;
-};
 
 namespace {
 
