@@ -1,0 +1,212 @@
+// Curves are values: made once, never changed, shared by whoever needs them.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "kernel/bx_tokens.h"
+#include "kernel/geometry/Box.h"
+#include "kernel/geometry/Frame.h"
+#include "kernel/geometry/Transform.h"
+
+namespace kernel {
+
+class Curve;
+class Surface;
+using CurvePtr = std::shared_ptr<const Curve>;
+using SurfacePtr = std::shared_ptr<const Surface>;
+
+class Curve {
+ public:
+  static constexpr int kMaxOrder = 3;
+
+  explicit Curve(int kind) : class_(kind) {}
+  virtual ~Curve();
+
+  int Class() const { return class_; }  // BX_CLASS_...
+  virtual Range Parameters() const = 0;
+  // Position and derivatives into d[0] to d[order]. Past the end of a bounded curve the last piece goes on.
+  virtual void Evaluate(double t, int order, Vec3* d) const = 0;
+  // The parameter nearest to a point; on a periodic curve within the interval, wherever that begins.
+  virtual double Nearest(const Vec3& p, const Interval& within) const;
+  // Where the distance to a point is stationary inside the interval, ascending; ends are not among them.
+  virtual std::vector<double> Feet(const Vec3& p, const Interval& within) const;
+  // Where the curve runs across a direction inside the interval: its extremes in that direction are there.
+  virtual std::vector<double> Extremes(const Vec3& direction, const Interval& within) const;
+  virtual double ArcLength(const Interval& within) const;
+  // Ascending parameters from low to high, near enough to each other that nothing hides between two of them.
+  virtual std::vector<double> Steps(const Interval& within) const;
+  // Parameters inside the range where the tangent (order 1) or also the curvature (order 2) jumps.
+  virtual std::vector<double> Breaks(int order) const;
+  // Parameters stay, also under a reflection; only a line's are lengths and grow with the scale.
+  virtual CurvePtr Transformed(const Transform&) const = 0;
+  // The same points run through backwards, low and high changed places: t becomes -t, or low + high - t on a
+  // bounded curve.
+  virtual CurvePtr Reversed() const = 0;
+
+  Vec3 Point(double t) const;
+  Vec3 Tangent(double t) const;  // unit
+  double Nearest(const Vec3& p) const { return Nearest(p, Parameters()); }
+  Box Bounds(const Interval& within) const;
+
+ private:
+  int class_;
+};
+
+// The curve as one of its kinds, null when it is another.
+template <class Kind, class Base>
+const Kind* As(const Base* geometry) {
+  return geometry && geometry->Class() == Kind::kClass ? static_cast<const Kind*>(geometry) : nullptr;
+}
+template <class Kind, class Base>
+const Kind* As(const std::shared_ptr<const Base>& geometry) {
+  return As<Kind>(geometry.get());
+}
+template <class Kind>
+const Kind* As(const Curve& curve) {
+  return As<Kind>(&curve);
+}
+
+class Line final : public Curve {
+ public:
+  static constexpr int kClass = BX_CLASS_line;
+  Line(const Vec3& position, const Vec3& direction) : Curve(kClass), position(position), direction(direction) {}
+  Range Parameters() const override { return {{-kEndless, kEndless}}; }
+  void Evaluate(double t, int order, Vec3* d) const override;
+  double Nearest(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Feet(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Extremes(const Vec3&, const Interval&) const override { return {}; }
+  double ArcLength(const Interval& within) const override { return within.Length(); }
+  CurvePtr Transformed(const Transform&) const override;
+  CurvePtr Reversed() const override;
+
+  const Vec3 position, direction;
+};
+
+class Circle final : public Curve {
+ public:
+  static constexpr int kClass = BX_CLASS_circle;
+  Circle(const Frame& frame, double radius) : Curve(kClass), frame(frame), radius(radius) {}
+  Range Parameters() const override { return {{0, kTurn}, true}; }
+  void Evaluate(double t, int order, Vec3* d) const override;
+  double Nearest(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Feet(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
+  double ArcLength(const Interval& within) const override { return radius * within.Length(); }
+  CurvePtr Transformed(const Transform&) const override;
+  CurvePtr Reversed() const override;
+
+  const Frame frame;
+  const double radius;
+};
+
+class Ellipse final : public Curve {
+ public:
+  static constexpr int kClass = BX_CLASS_ellipse;
+  Ellipse(const Frame& frame, double major, double minor) : Curve(kClass), frame(frame), major(major), minor(minor) {}
+  Range Parameters() const override { return {{0, kTurn}, true}; }
+  void Evaluate(double t, int order, Vec3* d) const override;
+  std::vector<double> Feet(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
+  CurvePtr Transformed(const Transform&) const override;
+  CurvePtr Reversed() const override;
+
+  const Frame frame;
+  const double major, minor;  // along x and y
+};
+
+// Control point of a spline, multiplied by its weight.
+struct Pole {
+  double x = 0, y = 0, z = 0, w = 1;
+
+  Vec3 Place() const { return {x / w, y / w, z / w}; }
+};
+
+// One direction of a spline. All knots are written out, degree + 1 more than there are poles; the shape is that
+// between the knots [degree] and [Poles()]. A periodic one has its end knots degree + 1 times like any other.
+struct Knots {
+  int degree = 0;
+  std::vector<double> values;
+  bool periodic = false;
+
+  int Poles() const { return static_cast<int>(values.size()) - degree - 1; }
+  Range Parameters() const { return {{values[degree], values[Poles()]}, periodic}; }
+  bool IsSound() const;
+  int Multiplicity(double t) const;
+  // The span in which t lies: values[span] <= t < values[span + 1]; the first or last one outside.
+  int Span(double t) const;
+  // The basis functions that are not zero there and their derivatives: out[k * (degree + 1) + i] is the k-th
+  // derivative for pole span - degree + i.
+  void Basis(int span, double t, int order, double* out) const;
+  std::vector<double> Steps(const Interval& within) const;
+  // Knots inside the range where the derivative of this order may jump.
+  std::vector<double> Joints(int order) const;
+  void Reverse();
+};
+
+// One more knot without a change of shape. In a surface a whole row of poles, width long, stands for each one.
+void InsertKnot(Knots&, double t, std::vector<Pole>& poles, int width = 1);
+// Straight pieces before and behind, so that the range reaches over an interval; false when weights would vanish.
+bool ExtendSpline(Knots&, const Interval& needed, std::vector<Pole>& poles, int width = 1);
+
+constexpr int kMaxDegree = 25;
+
+class BCurve final : public Curve {
+ public:
+  static constexpr int kClass = BX_CLASS_bcurve;
+  BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
+  Range Parameters() const override { return knots.Parameters(); }
+  void Evaluate(double t, int order, Vec3* d) const override;
+  std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
+  std::vector<double> Breaks(int order) const override;
+  CurvePtr Transformed(const Transform&) const override;
+  CurvePtr Reversed() const override;
+  CurvePtr WithKnot(double t) const;  // the same shape with one knot more; null above multiplicity = degree
+  bool IsRational() const { return rational_; }
+
+  const Knots knots;
+  const std::vector<Pole> poles;
+  const int form;  // BX::BcurveForm
+
+ private:
+  bool rational_;
+};
+
+// Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto
+// both surfaces within the plane across the chart.
+class IntersectionCurve final : public Curve {
+ public:
+  static constexpr int kClass = BX_CLASS_icurve;
+  IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart);
+  Range Parameters() const override { return chart->Parameters(); }
+  void Evaluate(double t, int order, Vec3* d) const override;
+  double Nearest(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Steps(const Interval& within) const override { return chart->Steps(within); }
+  CurvePtr Transformed(const Transform&) const override;
+  CurvePtr Reversed() const override;
+
+  const SurfacePtr a, b;
+  const std::shared_ptr<const BCurve> chart;
+};
+
+// Makers answer null when the numbers make no such curve.
+CurvePtr MakeLine(const Vec3& position, const Vec3& direction);
+CurvePtr MakeCircle(const Frame&, double radius);
+CurvePtr MakeEllipse(const Frame&, double major, double minor);
+CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
+CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
+// The cubic through points at ascending parameters with given derivatives there.
+std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
+                                          const std::vector<Vec3>& derivatives, bool periodic);
+// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
+
+// The same points, whatever the direction and the parameters.
+bool Coincident(const Curve& a, const Curve& b);
+bool LiesOn(const Curve&, const Interval&, const Surface&);
+
+// Ascending parameters from low to high, ends included, so that neither the distance between curve and chord, nor
+// the turn between neighbours, nor their spacing passes its limit; 0 switches a limit off.
+std::vector<double> Polyline(const Curve&, const Interval&, double chord, double turn, double spacing);
+
+}  // namespace kernel

@@ -1,0 +1,276 @@
+#include "kernel/topology/Inside.h"
+
+#include "kernel/geometry/Intersect.h"
+
+namespace kernel {
+namespace {
+
+constexpr double kSteep = 1e-6;  // sine below which a line does not tell the side of an edge
+
+// Where a parameter line of a surface meets a boundary.
+struct Crossing {
+  double away = 0;       // along the line, in its parameter
+  bool clear = false;    // tells a side: no touch, no vertex, no pole
+  double steepness = 0;  // above 0 where going up the parameter leads into the face
+};
+
+// The line through a place along which one parameter runs and the other stands still.
+struct ParameterLine {
+  const Surface& surface;
+  bool forward;  // of the face
+  Uv from;
+  bool alongU;
+
+  Range Running() const { return alongU ? surface.Parameters().u : surface.Parameters().v; }
+  Range Standing() const { return alongU ? surface.Parameters().v : surface.Parameters().u; }
+  double RunningOf(Uv at) const { return alongU ? at.u : at.v; }
+  double StandingOf(Uv at) const { return alongU ? at.v : at.u; }
+  Uv At(double away) const { return alongU ? Uv{from.u + away, from.v} : Uv{from.u, from.v + away}; }
+};
+
+// The frame of a surface whose parameter lines are cut out of it by planes.
+const Frame* FrameOfAnalytic(const Surface& surface) {
+  if (auto* plane = As<Plane>(surface)) return &plane->frame;
+  if (auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
+  if (auto* cone = As<Cone>(surface)) return &cone->frame;
+  if (auto* sphere = As<Sphere>(surface)) return &sphere->frame;
+  if (auto* torus = As<Torus>(surface)) return &torus->frame;
+  return nullptr;
+}
+
+Plane CuttingPlane(const ParameterLine& line, const Frame& frame) {
+  const Vec3 place = line.surface.Point(line.from);
+  if (line.surface.Class() == BX_CLASS_plane) return Plane(Frame(place, line.alongU ? frame.y : frame.x));
+  return Plane(line.alongU ? Frame(place, frame.z) : Frame(frame.origin, frame.Around(line.from.u + kPi / 2)));
+}
+
+// The plane also cuts out the line on the other side of the axis, or of the tube.
+bool IsOnLine(const ParameterLine& line, Uv at) {
+  if (line.surface.Class() == BX_CLASS_plane) return true;
+  if (!line.alongU) return std::cos(at.u - line.from.u) > 0;
+  return line.surface.Class() != BX_CLASS_torus || std::cos(at.v) * std::cos(line.from.v) >= 0;
+}
+
+Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const Vec3& p, bool touches) {
+  const Uv at = line.surface.Nearest(p);
+  const Range running = line.Running();
+  Crossing crossing;
+  crossing.away = running.WrapNear(line.RunningOf(at), line.RunningOf(line.from)) - line.RunningOf(line.from);
+
+  Jet jet;
+  line.surface.Evaluate(at, 1, jet);
+  const Vec3 way = Unit(line.alongU ? jet.u : jet.v);
+  const Vec3 normal = line.forward ? line.surface.Normal(at) : -line.surface.Normal(at);
+  crossing.steepness = Dot(way, Cross(normal, arc.Tangent(t)));
+
+  const Range range = arc.curve->Parameters();
+  const bool isRing = range.periodic && arc.within.Length() >= range.Length() - kAngular;
+  const bool atEnd =
+      !isRing && (SamePoint(p, arc.curve->Point(arc.within.low)) || SamePoint(p, arc.curve->Point(arc.within.high)));
+  const bool atPole = std::min(Length(jet.u), Length(jet.v)) < kLinear;
+  crossing.clear = !touches && !atEnd && !atPole && std::abs(crossing.steepness) > kSteep;
+  return crossing;
+}
+
+// Parameters of an arc at which the standing parameter has the line's value, found between samples.
+std::vector<double> LevelsOf(const ParameterLine& line, const Arc& arc) {
+  const Range standing = line.Standing();
+  const double level = line.StandingOf(line.from);
+  Uv guess = line.surface.Nearest(arc.curve->Point(arc.within.low));
+  const auto height = [&](double t) {
+    guess = line.surface.Nearest(arc.curve->Point(t), &guess);
+    return standing.WrapNear(line.StandingOf(guess), level) - level;
+  };
+
+  constexpr int kSamples = 32;
+  std::vector<double> levels;
+  double before = height(arc.within.low);
+  for (int i = 1; i <= kSamples; ++i) {
+    double low = arc.within.At(double(i - 1) / kSamples), high = arc.within.At(double(i) / kSamples);
+    const double after = height(high);
+    const bool wraps = standing.periodic && std::abs(after - before) > standing.Length() / 2;
+    if (before == 0) levels.push_back(low);
+    if (before * after < 0 && !wraps) {
+      for (int step = 0; step < 60 && high - low > 0; ++step) {
+        const double middle = (low + high) / 2;
+        if (middle <= low || middle >= high) break;
+        (height(middle) * before > 0 ? low : high) = middle;
+      }
+      levels.push_back((low + high) / 2);
+    }
+    before = after;
+  }
+  return levels;
+}
+
+void AddCrossings(const ParameterLine& line, const Arc& arc, std::vector<Crossing>& crossings) {
+  if (const Frame* frame = FrameOfAnalytic(line.surface)) {
+    for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, CuttingPlane(line, *frame))) {
+      if (IsOnLine(line, line.surface.Nearest(hit.point)))
+        crossings.push_back(CrossingAt(line, arc, hit.t, hit.point, hit.touches));
+    }
+    return;
+  }
+  for (double t : LevelsOf(line, arc)) crossings.push_back(CrossingAt(line, arc, t, arc.curve->Point(t), false));
+}
+
+struct Look {
+  enum Answer { In, Out, Unclear, Nothing };
+  Answer answer = Nothing;
+  double away = 0;  // to what was met
+};
+
+Look NearestOf(const std::vector<Crossing>& crossings, double precision) {
+  if (crossings.empty()) return {};
+  double nearest = kEndless;
+  for (const Crossing& c : crossings) nearest = std::min(nearest, std::abs(c.away));
+  Look look{Look::Out, 0};
+  // The two sides of a slit are met at once; both belong to the face.
+  for (const Crossing& c : crossings) {
+    if (std::abs(c.away) > nearest + precision) continue;
+    look.away = c.away;
+    if (!c.clear) return {Look::Unclear, c.away};
+    if (c.steepness * c.away < 0) look.answer = Look::In;
+  }
+  return look;
+}
+
+// Both ways along the line to the nearest boundary, piece by piece where the face has many arcs.
+Look LookAlong(const ParameterLine& line, const Boundary& boundary) {
+  Jet jet;
+  line.surface.Evaluate(line.from, 1, jet);
+  const double speed = std::max(Length(line.alongU ? jet.u : jet.v), kLinear);
+  const double precision = kLinear / 10 / speed;
+  std::vector<Crossing> crossings;
+
+  if (boundary.reach.IsEmpty() || !FrameOfAnalytic(line.surface)) {
+    for (const Arc& arc : boundary.near(boundary.reach)) AddCrossings(line, arc, crossings);
+    return NearestOf(crossings, precision);
+  }
+
+  const Range running = line.Running();
+  const double end = running.periodic ? running.Length() / 2 : boundary.reach.Diagonal() / speed;
+  double done = 0;
+  for (double next = end / 64; done < end; next *= 2) {
+    next = std::min(next, end);
+    for (const double way : {-1.0, 1.0}) {
+      const Interval piece = way < 0 ? Interval{-next, -done} : Interval{done, next};
+      const Uv low = line.At(piece.low), high = line.At(piece.high);
+      const Box box = line.surface.Bounds({{low.u, high.u}, {low.v, high.v}}).Grown(kLinear);
+      if (!box.Meets(boundary.reach)) continue;
+      for (const Arc& arc : boundary.near(box)) AddCrossings(line, arc, crossings);
+    }
+    const Look look = NearestOf(crossings, precision);
+    if (look.answer != Look::Nothing && std::abs(look.away) <= next) return look;
+    done = next;
+  }
+  return {};
+}
+
+bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv from) {
+  std::vector<Arc> arcs;  // asked for when a line meets nothing
+  for (int attempt = 0; attempt < 16; ++attempt) {
+    Look looks[2];
+    for (const bool alongU : {false, true}) {
+      const Look look = looks[alongU] = LookAlong({surface, forward, from, alongU}, boundary);
+      if (look.answer == Look::In || look.answer == Look::Out) return look.answer == Look::In;
+    }
+    // Nothing lies between here and what was met, so that a place on the way is as good as this one. On a line that
+    // meets nothing any place is: go level with the middle of an edge.
+    const double share = 0.37 + 0.029 * attempt;
+    if (looks[1].answer == Look::Unclear && looks[0].answer == Look::Unclear) {
+      from.u += share * looks[1].away;
+      continue;
+    }
+    if (arcs.empty()) arcs = boundary.near(boundary.reach);
+    if (arcs.empty()) return true;
+    const Arc& arc = arcs[attempt % arcs.size()];
+    const Uv middle = surface.Nearest(arc.curve->Point(arc.within.At(share)));
+    (looks[1].answer == Look::Nothing ? from.u : from.v) = looks[1].answer == Look::Nothing ? middle.u : middle.v;
+  }
+  return false;
+}
+
+}  // namespace
+
+Boundary Boundary::Of(const Patch& patch) {
+  return {[&patch](const Box&) {
+            std::vector<Arc> arcs;
+            for (const auto& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
+            return arcs;
+          },
+          {}};
+}
+
+Holding HoldingOf(const Surface& surface, bool forward, const Boundary& boundary, const Vec3& p) {
+  if (std::abs(surface.Height(p)) > kLinear) return {};
+
+  Holding holding;
+  double nearest = kLinear;
+  for (const Arc& arc : boundary.near(Box::Around(p, kLinear))) {
+    const double t = arc.curve->Nearest(p, arc.within);
+    const double distance = Distance(p, arc.curve->Point(t));
+    if (distance > nearest) continue;
+    nearest = distance;
+    holding = {Holding::OnEdge, arc.edge};
+    if (Distance(p, arc.curve->Point(arc.within.low)) <= kLinear) return {Holding::AtLow, arc.edge};
+    if (Distance(p, arc.curve->Point(arc.within.high)) <= kLinear) return {Holding::AtHigh, arc.edge};
+  }
+  if (holding) return holding;
+  return {IsIn(surface, forward, boundary, surface.Nearest(p)) ? Holding::In : Holding::Off, 0};
+}
+
+std::optional<Vec3> InteriorPoint(const Patch& patch) {
+  const Surface& surface = *patch.surface;
+  const Boundary boundary = Boundary::Of(patch);
+  const std::vector<Arc> arcs = boundary.near({});
+  const auto isInside = [&](const Vec3& p) { return HoldingOf(patch, p).place == Holding::In; };
+  if (arcs.empty()) {
+    const Domain domain = surface.Parameters();
+    return surface.Point({domain.u.Middle(), domain.v.Middle()});
+  }
+
+  // Lines through the middles of a few edges, steepest first.
+  struct Start {
+    Uv at;
+    bool alongU;
+    double steepness;
+  };
+  std::vector<Start> starts;
+  const std::size_t stride = std::max<std::size_t>(1, arcs.size() / 16);
+  for (std::size_t i = 0; i < arcs.size(); i += stride) {
+    const double t = arcs[i].within.Middle();
+    const Vec3 p = arcs[i].curve->Point(t);
+    const Uv at = surface.Nearest(p);
+    for (const bool alongU : {false, true}) {
+      const Crossing crossing = CrossingAt({surface, patch.forward, at, alongU}, arcs[i], t, p, false);
+      if (crossing.clear) starts.push_back({at, alongU, crossing.steepness});
+    }
+  }
+  std::stable_sort(starts.begin(), starts.end(),
+                   [](const Start& a, const Start& b) { return std::abs(a.steepness) > std::abs(b.steepness) + 1e-9; });
+
+  for (const Start& start : starts) {
+    const ParameterLine line{surface, patch.forward, start.at, start.alongU};
+    std::vector<Crossing> crossings;
+    for (const Arc& arc : arcs) AddCrossings(line, arc, crossings);
+    if (line.Running().periodic) {
+      // Once round, from the edge back to it.
+      for (Crossing& c : crossings)
+        c.away = std::abs(c.away) < kAngular ? 0 : c.away < 0 ? c.away + line.Running().Length() : c.away;
+      crossings.push_back({line.Running().Length()});
+    }
+    std::sort(crossings.begin(), crossings.end(), [](const Crossing& a, const Crossing& b) { return a.away < b.away; });
+    std::vector<Interval> pieces;
+    for (std::size_t i = 1; i < crossings.size(); ++i) pieces.push_back({crossings[i - 1].away, crossings[i].away});
+    std::stable_sort(pieces.begin(), pieces.end(),
+                     [](const Interval& a, const Interval& b) { return a.Length() > b.Length() + kLinear; });
+    for (const Interval& piece : pieces) {
+      const Vec3 p = surface.Point(line.At(piece.Middle()));
+      if (isInside(p)) return p;
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace kernel

@@ -1,0 +1,470 @@
+#include "kernel/topology/Measure.h"
+
+#include "kernel/topology/Inside.h"
+
+namespace kernel {
+namespace {
+
+template <int N>
+struct GaussRule {
+  std::array<double, N> at, weight;  // on [0, 1]
+  GaussRule() {
+    for (int i = 0; i < N; ++i) {
+      double x = std::cos(kPi * (i + 0.75) / (N + 0.5)), slope = 1;
+      for (int step = 0; step < 100; ++step) {
+        double before = 1, value = x;
+        for (int k = 2; k <= N; ++k) {
+          const double next = ((2 * k - 1) * x * value - (k - 1) * before) / k;
+          before = value, value = next;
+        }
+        slope = N * (x * value - before) / (x * x - 1);
+        const double change = value / slope;
+        x -= change;
+        if (std::abs(change) < 1e-16) break;
+      }
+      at[i] = (1 - x) / 2;
+      weight[i] = 1 / ((1 - x * x) * slope * slope);
+    }
+  }
+};
+const GaussRule<8>& AlongRule() {
+  static const GaussRule<8> rule;
+  return rule;
+}
+const GaussRule<12>& AcrossRule() {
+  static const GaussRule<12> rule;
+  return rule;
+}
+
+bool IsRuledByPieces(const Surface& surface) { return surface.Class() >= BX_CLASS_bsurf; }
+
+// Stretches of an arc over which it runs smoothly and turns little.
+std::vector<Interval> StretchesOf(const Arc& arc) {
+  std::vector<double> ends = {arc.within.low};
+  for (double t : arc.curve->Breaks(Curve::kMaxOrder - 1))
+    if (t > arc.within.low && t < arc.within.high) ends.push_back(t);
+  ends.push_back(arc.within.high);
+
+  const Range range = arc.curve->Parameters();
+  const double longest = arc.curve->Class() == BX_CLASS_line ? kEndless
+                         : std::isfinite(range.Length())     ? range.Length() / 8
+                                                             : kEndless;
+  std::vector<Interval> stretches;
+  for (std::size_t i = 1; i < ends.size(); ++i) {
+    const Interval whole{ends[i - 1], ends[i]};
+    const int count = std::isfinite(longest) ? std::max(1, int(std::ceil(whole.Length() / longest - kAngular))) : 1;
+    for (int k = 0; k < count; ++k) stretches.push_back({whole.At(double(k) / count), whole.At(double(k + 1) / count)});
+  }
+  return stretches;
+}
+
+// du and dv for a step along a tangent.
+Uv RateOf(const Jet& jet, const Vec3& tangent) {
+  const double uu = Dot(jet.u, jet.u), uv = Dot(jet.u, jet.v), vv = Dot(jet.v, jet.v);
+  const double a = Dot(jet.u, tangent), b = Dot(jet.v, tangent), d = uu * vv - uv * uv;
+  if (d <= 1e-24 * uu * vv || d == 0) return {uu > 0 ? a / uu : 0, vv > 0 ? b / vv : 0};
+  return {(a * vv - b * uv) / d, (b * uu - a * uv) / d};
+}
+
+// Calls visit(uv, rate, weight) at the Gauss points of a loop, in its direction: the sum of f * rate * weight is the
+// integral of f along the loop. Periodic parameters run on without jumps.
+template <class Visit>
+void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, const Visit& visit) {
+  const Domain domain = surface.Parameters();
+  const auto& rule = AlongRule();
+  bool isFirst = true;
+  Uv last;
+  for (const Arc& arc : loop) {
+    std::vector<Interval> stretches = StretchesOf(arc);
+    if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
+    for (const Interval& stretch : stretches) {
+      for (int i = 0; i < 8; ++i) {
+        const double t = stretch.At(arc.forward ? rule.at[i] : 1 - rule.at[i]);
+        Vec3 d[2];
+        arc.curve->Evaluate(t, 1, d);
+        Uv at = surface.Nearest(d[0], isFirst ? nullptr : &last);
+        if (!isFirst) at = {domain.u.WrapNear(at.u, last.u), domain.v.WrapNear(at.v, last.v)};
+        isFirst = false, last = at;
+        Jet jet;
+        surface.Evaluate(at, 1, jet);
+        visit(at, RateOf(jet, arc.forward ? d[1] : -d[1]), rule.weight[i] * stretch.Length());
+      }
+    }
+  }
+}
+
+Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+  const Domain domain = surface.Parameters();
+  Sweep sweep;
+  double underV = 0, besideU = 0;  // equal for a loop that does not wind
+  WalkLoop(surface, loop, [&](Uv at, Uv rate, double weight) {
+    sweep.uTurns += rate.u * weight;
+    sweep.vTurns += rate.v * weight;
+    underV -= at.v * rate.u * weight;
+    besideU += at.u * rate.v * weight;
+  });
+  const double sense = forward ? 1 : -1;
+  sweep.uTurns = domain.u.periodic ? sense * std::round(sweep.uTurns / domain.u.Length()) : 0;
+  sweep.vTurns = domain.v.periodic ? sense * std::round(sweep.vTurns / domain.v.Length()) : 0;
+  sweep.area = sense * (sweep.uTurns == 0 && sweep.vTurns != 0 ? besideU : underV);
+  return sweep;
+}
+
+// Both poles of a sphere, the ends of a spun profile on its axis.
+bool HasPoleAt(const Surface& surface, bool alongU, double end) {
+  const Domain domain = surface.Parameters();
+  if (!std::isfinite(end) || !(alongU ? domain.v : domain.u).periodic) return false;
+  Jet jet;
+  surface.Evaluate(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end}, 1, jet);
+  return Length(alongU ? jet.v : jet.u) < kLinear;
+}
+
+// A parameter direction in which the surface closes: round, or from pole to pole.
+bool ClosesAlong(const Surface& surface, bool alongU) {
+  const Domain domain = surface.Parameters();
+  const Range range = alongU ? domain.u : domain.v;
+  return range.periodic || (HasPoleAt(surface, alongU, range.low) && HasPoleAt(surface, alongU, range.high));
+}
+bool Closes(const Surface& surface) { return ClosesAlong(surface, true) && ClosesAlong(surface, false); }
+
+// Where a boundary runs near the poles of a sphere its parameters jump there: the same sphere is taken with the
+// poles as far from the boundary as can be.
+SurfacePtr SteadySphere(const Patch& patch) {
+  const Sphere* sphere = As<Sphere>(patch.surface);
+  if (!sphere) return nullptr;
+  const auto roomRound = [&](const Vec3& axis) {
+    double room = kEndless;
+    for (const auto& loop : patch.loops)
+      for (const Arc& arc : loop)
+        for (const double side : {-1.0, 1.0}) {
+          const Vec3 pole = sphere->frame.origin + side * sphere->radius * axis;
+          room = std::min(room, Distance(pole, arc.curve->Point(arc.curve->Nearest(pole, arc.within))));
+        }
+    return room;
+  };
+  double best = roomRound(sphere->frame.z);
+  if (best > sphere->radius / 8) return nullptr;
+  Vec3 axis = sphere->frame.z;
+  for (const Vec3& d : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{1, 1, 0}, Vec3{1, -1, 0}, Vec3{1, 0, 1}, Vec3{1, 0, -1},
+                        Vec3{0, 1, 1}, Vec3{0, 1, -1}, Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{1, -1, 1}, Vec3{-1, 1, 1},
+                        Vec3{3, 2, 1}, Vec3{-1, 3, 2}, Vec3{2, -1, 3}}) {
+    const Vec3 candidate = Unit(sphere->frame.At(d) - sphere->frame.origin);
+    const double room = roomRound(candidate);
+    if (room > best) best = room, axis = candidate;
+  }
+  return MakeSphere(Frame(sphere->frame.origin, axis), sphere->radius);
+}
+
+// The patch with a surface whose parameters behave along its boundary.
+struct Steady {
+  explicit Steady(const Patch& given) : patch(given), sphere(SteadySphere(given)) {
+    if (sphere) patch.surface = sphere.get();
+  }
+  Patch patch;
+  SurfacePtr sphere;
+};
+
+// Integral of a density over a face: across from a fixed height, then along the boundary. Loops that wind cancel
+// by themselves; a pole within the face adds its full turn.
+template <class Density>
+Moments Integrate(const Patch& given, const Density& density) {
+  const Steady steady(given);
+  const Patch& patch = steady.patch;
+  const Surface& surface = *patch.surface;
+  const Domain domain = surface.Parameters();
+  double uTurns = 0, vTurns = 0, enclosed = 0;
+  bool windsInV = false;
+  for (const auto& loop : patch.loops) {
+    const Sweep sweep = SweepOn(surface, patch.forward, loop);
+    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
+    windsInV = windsInV || sweep.vTurns != 0;
+  }
+  const bool roundU = !windsInV && (domain.u.periodic || !domain.v.periodic);
+  const Range across = roundU ? domain.v : domain.u, along = roundU ? domain.u : domain.v;
+
+  double height = std::isfinite(across.low) ? across.low : 0;
+  if (!std::isfinite(across.low)) {
+    for (const auto& loop : patch.loops) {
+      if (loop.empty()) continue;
+      const Uv at = surface.Nearest(loop.front().Start());
+      height = roundU ? at.v : at.u;
+      break;
+    }
+  }
+  const auto column = [&](double a, double s) {
+    Moments sum;
+    const auto& rule = AcrossRule();
+    const int pieces = IsRuledByPieces(surface) ? 8 : 1;
+    for (int piece = 0; piece < pieces; ++piece) {
+      for (int i = 0; i < 12; ++i) {
+        const double h = height + (a - height) * (piece + rule.at[i]) / pieces;
+        const Uv at = roundU ? Uv{s, h} : Uv{h, s};
+        Jet jet;
+        surface.Evaluate(at, 1, jet);
+        sum += density(jet, rule.weight[i] * (a - height) / pieces);
+      }
+    }
+    return sum;
+  };
+  const auto scaled = [](Moments m, double by) {
+    m.amount *= by, m.first *= by;
+    for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second *= by;
+    return m;
+  };
+
+  const double sense = (patch.forward ? 1 : -1) * (roundU ? -1 : 1);
+  Moments sum;
+  for (const auto& loop : patch.loops) {
+    WalkLoop(surface, loop, [&](Uv at, Uv rate, double weight) {
+      const double step = (roundU ? rate.u : rate.v) * weight * sense;
+      if (step != 0) sum += scaled(column(roundU ? at.v : at.u, roundU ? at.u : at.v), step);
+    });
+  }
+
+  const double turns = roundU ? -uTurns : vTurns;
+  const bool isRest = turns == 0 && enclosed < kAngular && Closes(surface);  // all but what the loops enclose
+  if (turns < 0 || isRest) {
+    constexpr int kPieces = 8;
+    const auto& rule = AlongRule();
+    for (int piece = 0; piece < kPieces && std::isfinite(across.high) && std::isfinite(along.Length()); ++piece)
+      for (int i = 0; i < 8; ++i)
+        sum += scaled(column(across.high, along.At((piece + rule.at[i]) / kPieces)),
+                      rule.weight[i] * along.Length() / kPieces);
+  }
+  return sum;
+}
+
+Moments MomentsAt(const Vec3& p, double weight) {
+  return {weight,
+          weight * p,
+          weight * p.x * p.x,
+          weight * p.y * p.y,
+          weight * p.z * p.z,
+          weight * p.x * p.y,
+          weight * p.y * p.z,
+          weight * p.z * p.x};
+}
+
+// Where a curve can reach farthest along a direction.
+void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction, std::vector<Vec3>& points) {
+  for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
+}
+
+std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
+  std::vector<Vec3> points;
+  if (patch.surface->Class() == BX_CLASS_plane) return points;
+  for (const Uv at : patch.surface->Extremes(direction)) {
+    const Vec3 p = patch.surface->Point(at);
+    if (HoldingOf(patch, p).place == Holding::In) points.push_back(p);
+  }
+  return points;
+}
+
+}  // namespace
+
+Moments& Moments::operator+=(const Moments& b) {
+  amount += b.amount, first += b.first;
+  xx += b.xx, yy += b.yy, zz += b.zz, xy += b.xy, yz += b.yz, zx += b.zx;
+  return *this;
+}
+
+Moments AreaOf(const Patch& patch) {
+  return Integrate(
+      patch, [](const Jet& jet, double weight) { return MomentsAt(jet.p, weight * Length(Cross(jet.u, jet.v))); });
+}
+
+Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
+  // The cone from the origin to each piece of the face.
+  const double sense = patch.forward ? 1 : -1;
+  return Integrate(patch, [&](const Jet& jet, double weight) {
+    const Vec3 arm = jet.p - origin;
+    Moments m = MomentsAt(arm, weight * sense * Dot(arm, Cross(jet.u, jet.v)));
+    m.amount /= 3, m.first *= 1.0 / 4;
+    for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second /= 5;
+    return m;
+  });
+}
+
+Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
+  const Steady steady(patch);
+  return SweepOn(*steady.patch.surface, patch.forward, loop);
+}
+
+int LoopTypeOf(const Patch& patch, std::size_t loop) {
+  if (patch.loops[loop].empty()) return BX::LoopType::Vertex;
+  const Sweep sweep = SweepOf(patch, patch.loops[loop]);
+  const bool isOnly = patch.loops.size() == 1;
+  if (isOnly && Closes(*patch.surface) && (sweep.Winds() || sweep.area < 0)) return BX::LoopType::Lone;
+  if (sweep.Winds()) return BX::LoopType::Winding;
+  return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
+}
+
+UvBox UvBoxOf(const Patch& patch) {
+  const Surface& surface = *patch.surface;
+  const Domain domain = surface.Parameters();
+  constexpr double kNone = kEndless;
+  UvBox box{{kNone, -kNone}, {kNone, -kNone}};
+  double uTurns = 0, vTurns = 0, enclosed = 0;
+  bool windsInU = false, windsInV = false;
+  double widest = -1;
+
+  for (const auto& loop : patch.loops) {
+    const Sweep sweep = SweepOn(surface, patch.forward, loop);
+    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
+    windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+
+    // The loop's own box, its parameters running on without jumps.
+    UvBox own{{kNone, -kNone}, {kNone, -kNone}};
+    const auto add = [&own](Uv at) {
+      own.u = {std::min(own.u.low, at.u), std::max(own.u.high, at.u)};
+      own.v = {std::min(own.v.low, at.v), std::max(own.v.high, at.v)};
+    };
+    bool isFirst = true;
+    Uv last;
+    for (const Arc& arc : loop) {
+      const auto place = [&](double t) {
+        const Vec3 p = arc.curve->Point(t);
+        Uv at = surface.Nearest(p, isFirst ? nullptr : &last);
+        Jet jet;
+        surface.Evaluate(at, 1, jet);
+        // At a pole the parameter that turns is the neighbour's.
+        const bool isPole = std::min(Length(jet.u), Length(jet.v)) < kLinear;
+        if (isPole) {
+          const double inside = arc.within.At(t < arc.within.Middle() ? 1e-4 : 1 - 1e-4);
+          const Uv beside = surface.Nearest(arc.curve->Point(inside));
+          (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
+        }
+        if (!isFirst) at = {domain.u.WrapNear(at.u, last.u), domain.v.WrapNear(at.v, last.v)};
+        return at;
+      };
+      const auto rate = [&](double t) {
+        Vec3 d[2];
+        arc.curve->Evaluate(t, 1, d);
+        Jet jet;
+        surface.Evaluate(surface.Nearest(d[0], &last), 1, jet);
+        return RateOf(jet, d[1]);
+      };
+      std::vector<Interval> stretches = StretchesOf(arc);
+      if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
+      for (const Interval& stretch : stretches) {
+        constexpr int kSteps = 4;
+        for (int step = 0; step <= kSteps; ++step) {
+          const double share = double(step) / kSteps;
+          const double t = stretch.At(arc.forward ? share : 1 - share);
+          const Uv at = place(t);
+          add(at);
+          isFirst = false, last = at;
+          if (step == kSteps) continue;
+          // A parameter that turns back between two samples has its extreme there.
+          const double next = stretch.At(arc.forward ? share + 1.0 / kSteps : 1 - share - 1.0 / kSteps);
+          const Uv here = rate(t), there = rate(next);
+          for (const bool inU : {true, false}) {
+            const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
+            if (before * after >= 0) continue;
+            double a = t, b = next;
+            for (int i = 0; i < 50; ++i) {
+              const double middle = (a + b) / 2;
+              const Uv slope = rate(middle);
+              ((inU ? slope.u : slope.v) * before > 0 ? a : b) = middle;
+            }
+            add(place((a + b) / 2));
+          }
+        }
+      }
+    }
+    if (loop.empty()) continue;
+    // On a surface that turns only the widest loop counts: the others may have been met a turn away.
+    const double width = own.u.Length() + own.v.Length();
+    const auto join = [&](Interval& whole, const Interval& part, bool periodic) {
+      if (!periodic) whole = {std::min(whole.low, part.low), std::max(whole.high, part.high)};
+      if (periodic && width > widest) whole = part;
+    };
+    join(box.u, own.u, domain.u.periodic);
+    join(box.v, own.v, domain.v.periodic);
+    widest = std::max(widest, width);
+  }
+
+  // What the loops do not bound reaches all round, or up to the pole.
+  const bool isRest = uTurns == 0 && vTurns == 0 && enclosed < kAngular && Closes(surface);
+  if (isRest) return {domain.u, domain.v};
+  if (windsInU) box.u = domain.u;
+  if (windsInV) box.v = domain.v;
+  if (uTurns > 0) box.v.high = domain.v.high;
+  if (uTurns < 0) box.v.low = domain.v.low;
+  if (vTurns > 0) box.u.low = domain.u.low;
+  if (vTurns < 0) box.u.high = domain.u.high;
+  for (const bool inU : {true, false}) {
+    const Range range = inU ? domain.u : domain.v;
+    Interval& side = inU ? box.u : box.v;
+    if (!range.periodic) continue;
+    if (side.Length() >= range.Length() - kAngular) side = {side.low, side.low + range.Length()};
+    const double turned = range.Wrap(side.low);
+    side = {turned, turned + side.Length()};
+  }
+  return box;
+}
+
+Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions) {
+  Peak peak;
+  const auto offer = [&](const Vec3& p, int edge) {
+    for (const Vec3& direction : directions) {
+      const double ahead = peak.isSet ? Dot(p - peak.point, direction) : kEndless;
+      if (ahead < -kLinear) return;
+      if (ahead <= kLinear) continue;
+      peak = {p, edge, true};
+      return;
+    }
+  };
+  for (const auto& loop : patch.loops) {
+    for (const Arc& arc : loop) {
+      std::vector<Vec3> points = {arc.curve->Point(arc.within.low), arc.curve->Point(arc.within.high)};
+      for (const Vec3& direction : directions) AddPeaks(*arc.curve, arc.within, direction, points);
+      for (const Vec3& p : points) offer(p, arc.edge);
+    }
+  }
+  if (patch.surface)
+    for (const Vec3& direction : directions)
+      for (const Vec3& p : SurfacePeaks(patch, direction)) offer(p, 0);
+  return peak;
+}
+
+Box BoxOf(const Curve& curve, const Interval& within, const Frame& frame) {
+  std::vector<Vec3> points = {curve.Point(within.low), curve.Point(within.high)};
+  for (const Vec3& axis : {frame.x, frame.y, frame.z}) AddPeaks(curve, within, axis, points);
+  Box box;
+  for (const Vec3& p : points) box.Add(frame.Local(p));
+  return box;
+}
+
+Box BoxOf(const Patch& patch, const Frame& frame) {
+  Box box;
+  for (const auto& loop : patch.loops)
+    for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, frame));
+  for (const Vec3& axis : {frame.x, frame.y, frame.z})
+    for (const Vec3& p : SurfacePeaks(patch, axis)) box.Add(frame.Local(p));
+  return box;
+}
+
+int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance) {
+  const double t = arc.within.Middle();
+  const Vec3 p = arc.curve->Point(t), along = arc.Tangent(t);
+  const Uv at[2] = {first.surface->Nearest(p), second.surface->Nearest(p)};
+  const Vec3 normals[2] = {first.Normal(at[0]), second.Normal(at[1])};
+  const Vec3 turn = Cross(normals[0], normals[1]);
+  if (Length(turn) > angularTolerance) return Dot(turn, along) > 0 ? BX::Convexity::Convex : BX::Convexity::Concave;
+  if (Dot(normals[0], normals[1]) < 0) return BX::Convexity::Unknown;  // the faces lie back to back
+
+  // Smooth: the way the section across the edge bends.
+  double bend = 0;
+  for (int side = 0; side < 2; ++side) {
+    const Patch& patch = side == 0 ? first : second;
+    const Curvature c = patch.surface->CurvatureAt(at[side]);
+    const Vec3 across = Cross(normals[0], along);
+    const double a = Dot(across, c.first), b = Dot(across, c.second);
+    bend += (patch.forward ? 1 : -1) * (c.k1 * a * a + c.k2 * b * b);
+  }
+  if (std::abs(bend) < 1e-9) return BX::Convexity::Flat;
+  return bend < 0 ? BX::Convexity::SmoothConvex : BX::Convexity::SmoothConcave;
+}
+
+}  // namespace kernel

@@ -1,0 +1,48 @@
+// Sizes of faces and the parts their loops play.
+#pragma once
+
+#include <array>
+
+#include "kernel/topology/Patch.h"
+
+namespace kernel {
+
+// Amount, and its first and second moments about the origin: area of a face, or the share that a face has in the
+// volume of a solid.
+struct Moments {
+  double amount = 0;
+  Vec3 first;
+  double xx = 0, yy = 0, zz = 0, xy = 0, yz = 0, zx = 0;
+  Moments& operator+=(const Moments&);
+};
+Moments AreaOf(const Patch& patch);
+// Round an origin near the solid, for accuracy.
+Moments VolumeUnder(const Patch& patch, const Vec3& origin);
+
+// How often a loop goes round in each direction of the parameters, and the area it encloses in their plane:
+// above 0 where the face lies within.
+struct Sweep {
+  double uTurns = 0, vTurns = 0, area = 0;
+  bool Winds() const { return std::abs(uTurns) > 0.5 || std::abs(vTurns) > 0.5; }
+};
+Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop);
+int LoopTypeOf(const Patch& patch, std::size_t loop);  // BX::LoopType
+
+// Tight round the loops. A periodic direction may run beyond the base period, never over more than one.
+UvBox UvBoxOf(const Patch& patch);
+
+// The point farthest along the first direction, ties decided by the next ones.
+struct Peak {
+  Vec3 point;
+  int edge = 0;  // as its arc names it; 0: inside the face
+  bool isSet = false;
+};
+Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions);
+// In the axes of a frame.
+Box BoxOf(const Patch& patch, const Frame& frame = {});
+Box BoxOf(const Curve& curve, const Interval& within, const Frame& frame = {});
+
+// By the material side at the middle of the arc, which is a fin of the first patch. BX::Convexity
+int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance);
+
+}  // namespace kernel
