@@ -695,6 +695,14 @@ class BXUtils {
   // (low, low), (low, high), (high, low), (high, high). Stops at the first that fails.
   bool SurfaceEvaluateCorners(KernelTag surface, const UVBox& box, std::vector<Vec>& positions);
 
+  bool CurveEvaluatePosition(KernelTag curve, double parameter, Vec& position);
+  // The kernel's circle for one without radius has a small one.
+  void ReplaceByZeroRadiusCentre(KernelTag curve, Vec& position);
+  // False for a curve that is no B-curve or conic, or that closes.
+  bool BcurveGetEnds(KernelTag curve, Interval& interval);
+
+  KernelTag OnlyEdgeOrCurve(KernelTag curve);
+
   std::unique_ptr<AttdefCache> attdefCache_;  // null until an attribute definition of the unit is needed
 };
 
