@@ -1,3 +1,8 @@
+# What the compiler links by itself.
+execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libstdc++.so
+  OUTPUT_VARIABLE STANDARD_LIBRARY OUTPUT_STRIP_TRAILING_WHITESPACE)
+file(REAL_PATH ${STANDARD_LIBRARY} STANDARD_LIBRARY)
+
 # A shared library of all sources under a folder. What its objects need and nobody defines yet is
 # stood in for by a generated source, whose functions end the program with their name.
 function(add_layered_library name folder)
@@ -14,7 +19,7 @@ function(add_layered_library name folder)
   file(GENERATE OUTPUT ${list} CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
   set(linked "$<$<NOT:$<STREQUAL:${name},platform>>:$<TARGET_FILE:platform>>")
   add_custom_command(OUTPUT ${standIns}
-    COMMAND ${CMAKE_SOURCE_DIR}/tools/unwritten write ${standIns} ${list} ${linked}
+    COMMAND ${CMAKE_SOURCE_DIR}/tools/unwritten write ${standIns} ${list} ${STANDARD_LIBRARY} ${linked}
     DEPENDS ${CMAKE_SOURCE_DIR}/tools/unwritten ${list} $<TARGET_OBJECTS:${name}_objects> ${linked}
     COMMENT "Naming what ${name} still lacks" VERBATIM COMMAND_EXPAND_LISTS)
   set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w")

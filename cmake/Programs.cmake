@@ -37,4 +37,7 @@ if(TESTS)
     target_link_libraries(test_${name} PRIVATE support GTest::gtest_main)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endforeach()
+
+  add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
+  add_test(NAME tools.unwritten COMMAND ${CMAKE_SOURCE_DIR}/tests/tools/unwritten.sh)
 endif()

@@ -1,4 +1,1458 @@
-// Writes the address of each entry into the host's record.
+// The registration record: every entry with its slot. An entry that is not written yet stands here all the same.
+
+#include "api/Bend.h"
+#include "api/Blend.h"
+#include "api/Body.h"
+#include "api/Callback.h"
+#include "api/Chamfer.h"
+#include "api/Coincident.h"
+#include "api/ConfigureOptions.h"
+#include "api/Connector.h"
+#include "api/CoordinateSystem.h"
+#include "api/CutPaste.h"
+#include "api/Debug.h"
+#include "api/DeleteFaces.h"
+#include "api/Dimension.h"
+#include "api/Drag.h"
+#include "api/Entity.h"
+#include "api/EntityHandle.h"
+#include "api/EquivalenceClass.h"
+#include "api/Feature.h"
+#include "api/FeatureFind.h"
+#include "api/FeatureFindOptions.h"
+#include "api/FindOptions.h"
+#include "api/FoundData.h"
+#include "api/FoundRelationship.h"
+#include "api/Geometry.h"
+#include "api/Interaction.h"
+#include "api/LaminarEdge.h"
+#include "api/Loop.h"
+#include "api/Mapping.h"
+#include "api/Mark.h"
+#include "api/Object.h"
+#include "api/Offset.h"
+#include "api/Operation.h"
+#include "api/Options.h"
+#include "api/OwnedPoint.h"
+#include "api/Part.h"
+#include "api/Pattern.h"
+#include "api/Plate.h"
+#include "api/Profile.h"
+#include "api/QueryBlends.h"
+#include "api/QueryBodies.h"
+#include "api/QueryChamfers.h"
+#include "api/QueryEdits.h"
+#include "api/QueryFeatures.h"
+#include "api/QueryObjects.h"
+#include "api/QueryPatterns.h"
+#include "api/QueryProfiles.h"
+#include "api/QueryReferences.h"
+#include "api/QueryRelations.h"
+#include "api/QueryRelationships.h"
+#include "api/QueryValues.h"
+#include "api/RPF.h"
+#include "api/Reference.h"
+#include "api/Relation.h"
+#include "api/RelationshipFind.h"
+#include "api/Replace.h"
+#include "api/Rule.h"
+#include "api/Section.h"
+#include "api/Selection.h"
+#include "api/SheetMetal.h"
+#include "api/Shell.h"
+#include "api/Staging.h"
+#include "api/Stepping.h"
+#include "api/Structure.h"
+#include "api/Taper.h"
+#include "api/Tracking.h"
+#include "api/VirtualVertex.h"
+#include "host/slots/Bend.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Body.h"
+#include "host/slots/Callback.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/Coincident.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Connector.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/CutPaste.h"
+#include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Dimension.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Entity.h"
+#include "host/slots/EntityHandle.h"
+#include "host/slots/EquivalenceClass.h"
+#include "host/slots/Feature.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/FoundData.h"
+#include "host/slots/FoundRelationship.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/LaminarEdge.h"
+#include "host/slots/Loop.h"
+#include "host/slots/Mapping.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/OwnedPoint.h"
+#include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Plate.h"
+#include "host/slots/Profile.h"
+#include "host/slots/QueryBlends.h"
+#include "host/slots/QueryBodies.h"
+#include "host/slots/QueryChamfers.h"
+#include "host/slots/QueryEdits.h"
+#include "host/slots/QueryFeatures.h"
+#include "host/slots/QueryObjects.h"
+#include "host/slots/QueryPatterns.h"
+#include "host/slots/QueryProfiles.h"
+#include "host/slots/QueryReferences.h"
+#include "host/slots/QueryRelations.h"
+#include "host/slots/QueryRelationships.h"
+#include "host/slots/QueryValues.h"
+#include "host/slots/RPF.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
+#include "host/slots/RelationshipFind.h"
+#include "host/slots/Replace.h"
+#include "host/slots/Rule.h"
+#include "host/slots/Section.h"
+#include "host/slots/Selection.h"
+#include "host/slots/SheetMetal.h"
+#include "host/slots/Shell.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
+#include "host/slots/Taper.h"
+#include "host/slots/Tracking.h"
+#include "host/slots/VirtualVertex.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+void RegisterEntries(void** words) {
+  // Interaction
+  slot::CreateInteraction.Put(words, CreateInteraction);
+  slot::DebugCreateFromFile.Put(words, DebugCreateFromFile);
+  slot::DestroyInteraction.Put(words, DestroyInteraction);
+  slot::Update.Put(words, Update);
+  slot::DebugCompare.Put(words, DebugCompare);
+  slot::GetNextEntityId.Put(words, GetNextEntityId);
+  slot::DebugSaveToFile.Put(words, DebugSaveToFile);
+  slot::DebugCompareWithTolerance.Put(words, DebugCompareWithTolerance);
+  slot::DebugCreateMultipleFromFile.Put(words, DebugCreateMultipleFromFile);
+  slot::CheckItems.Put(words, CheckItems);
+  slot::ComputeChangeableEntities.Put(words, ComputeChangeableEntities);
+  slot::ClearInteractions.Put(words, ClearInteractions);
+  slot::GetInteractionPartitions.Put(words, GetInteractionPartitions);
+  slot::ClearInteraction.Put(words, ClearInteraction);
+  slot::InteractionInstallInterface.Put(words, InteractionInstallInterface);
+  slot::InteractionCompare.Put(words, InteractionCompare);
+  slot::GetSnapshot.Put(words, GetSnapshot);
+  slot::CreateInteractionFromSnapshot.Put(words, CreateInteractionFromSnapshot);
+  slot::GetQORPartition.Put(words, GetQORPartition);
+  slot::IsSurfaceExtensionCallbackSet.Put(words, IsSurfaceExtensionCallbackSet);
+  slot::IsRPFRemoveRecreateCallbacksSet.Put(words, IsRPFRemoveRecreateCallbacksSet);
+
+  // Options
+  slot::SetModellingTolerance.Put(words, SetModellingTolerance);
+  slot::SetExactDragging.Put(words, SetExactDragging);
+  slot::GetExactDragging.Put(words, GetExactDragging);
+  slot::SetStepFaceTypeDragging.Put(words, SetStepFaceTypeDragging);
+  slot::GetStepFaceTypeDragging.Put(words, GetStepFaceTypeDragging);
+  slot::GetModellingTolerance.Put(words, GetModellingTolerance);
+  slot::SetAdaptiveLiftMode.Put(words, SetAdaptiveLiftMode);
+  slot::GetAdaptiveLiftMode.Put(words, GetAdaptiveLiftMode);
+  slot::SetIncludeMutuallyDependentBlends.Put(words, SetIncludeMutuallyDependentBlends);
+  slot::GetIncludeMutuallyDependentBlends.Put(words, GetIncludeMutuallyDependentBlends);
+  slot::SetPreviewMode.Put(words, SetPreviewMode);
+  slot::GetPreviewMode.Put(words, GetPreviewMode);
+  slot::SetSolutionDataMode.Put(words, SetSolutionDataMode);
+  slot::GetSolutionDataMode.Put(words, GetSolutionDataMode);
+  slot::SetGrowFaceType.Put(words, SetGrowFaceType);
+  slot::GetGrowFaceType.Put(words, GetGrowFaceType);
+  slot::SetBetweenStatusChecking.Put(words, SetBetweenStatusChecking);
+  slot::GetBetweenStatusChecking.Put(words, GetBetweenStatusChecking);
+  slot::SetCreateFoundDataOption.Put(words, SetCreateFoundDataOption);
+  slot::GetCreateFoundDataOption.Put(words, GetCreateFoundDataOption);
+  slot::SetRepairDistantClashMode.Put(words, SetRepairDistantClashMode);
+  slot::GetRepairDistantClashMode.Put(words, GetRepairDistantClashMode);
+  slot::SetStepFaceType.Put(words, SetStepFaceType);
+  slot::GetStepFaceType.Put(words, GetStepFaceType);
+  slot::SetDiscoveredCPFUpdateBehaviour.Put(words, SetDiscoveredCPFUpdateBehaviour);
+  slot::GetDiscoveredCPFUpdateBehaviour.Put(words, GetDiscoveredCPFUpdateBehaviour);
+  slot::SetMergeFaces.Put(words, SetMergeFaces);
+  slot::GetMergeFaces.Put(words, GetMergeFaces);
+  slot::SetConfigureSolveChecking.Put(words, SetConfigureSolveChecking);
+  slot::GetConfigureSolveChecking.Put(words, GetConfigureSolveChecking);
+  slot::SetFoundRelationshipCallbackData.Put(words, SetFoundRelationshipCallbackData);
+  slot::GetFoundRelationshipCallbackData.Put(words, GetFoundRelationshipCallbackData);
+  slot::SetUseBlendRadiusChangeBehaviourControl.Put(words, SetUseBlendRadiusChangeBehaviourControl);
+  slot::GetUseBlendRadiusChangeBehaviourControl.Put(words, GetUseBlendRadiusChangeBehaviourControl);
+  slot::SetBlendRadiusChangeBehaviourAutomaticType.Put(words, SetBlendRadiusChangeBehaviourAutomaticType);
+  slot::GetBlendRadiusChangeBehaviourAutomaticType.Put(words, GetBlendRadiusChangeBehaviourAutomaticType);
+  slot::SetBlendRadiusChangeBehaviourAutomaticRadiusRatio.Put(words, SetBlendRadiusChangeBehaviourAutomaticRadiusRatio);
+  slot::GetBlendRadiusChangeBehaviourAutomaticRadiusRatio.Put(words, GetBlendRadiusChangeBehaviourAutomaticRadiusRatio);
+  slot::SetAllowCallbackBendConstructions.Put(words, SetAllowCallbackBendConstructions);
+  slot::GetAllowCallbackBendConstructions.Put(words, GetAllowCallbackBendConstructions);
+  slot::SetAllowSelfIntersectingProfileBodies.Put(words, SetAllowSelfIntersectingProfileBodies);
+  slot::GetAllowSelfIntersectingProfileBodies.Put(words, GetAllowSelfIntersectingProfileBodies);
+  slot::SetSmallChangeReportingFlag.Put(words, SetSmallChangeReportingFlag);
+  slot::GetSmallChangeReportingFlag.Put(words, GetSmallChangeReportingFlag);
+  slot::SetUpdateMethod.Put(words, SetUpdateMethod);
+  slot::GetUpdateMethod.Put(words, GetUpdateMethod);
+  slot::SetRPFFeaturesMultibodySupportFlag.Put(words, SetRPFFeaturesMultibodySupportFlag);
+  slot::GetRPFFeaturesMultibodySupportFlag.Put(words, GetRPFFeaturesMultibodySupportFlag);
+  slot::SetPositionContourFlangeBends.Put(words, SetPositionContourFlangeBends);
+  slot::GetPositionContourFlangeBends.Put(words, GetPositionContourFlangeBends);
+  slot::SetProfileSolverType.Put(words, SetProfileSolverType);
+  slot::GetProfileSolverType.Put(words, GetProfileSolverType);
+  slot::SetUpdateSteppingMode.Put(words, SetUpdateSteppingMode);
+  slot::GetUpdateSteppingMode.Put(words, GetUpdateSteppingMode);
+  slot::SetOperationDetachMode.Put(words, SetOperationDetachMode);
+  slot::GetOperationDetachMode.Put(words, GetOperationDetachMode);
+  slot::SetOperationDetachData.Put(words, SetOperationDetachData);
+  slot::GetOperationDetachData.Put(words, GetOperationDetachData);
+
+  // Reference
+  slot::CreateReference.Put(words, CreateReference);
+  slot::GetReferences.Put(words, GetReferences);
+  slot::ReferenceGetInstance.Put(words, ReferenceGetInstance);
+  slot::ReferenceGetEntity.Put(words, ReferenceGetEntity);
+  slot::ReferenceSetBehaviour.Put(words, ReferenceSetBehaviour);
+  slot::ReferenceGetBehaviour.Put(words, ReferenceGetBehaviour);
+  slot::ReferenceGetRules.Put(words, ReferenceGetRules);
+  slot::ReferenceListObjects.Put(words, ReferenceListObjects);
+  slot::GetReference.Put(words, GetReference);
+  slot::ReferenceListFeatures.Put(words, ReferenceListFeatures);
+  slot::ReferenceSetFeatures.Put(words, ReferenceSetFeatures);
+  slot::ReferenceSwapEntity.Put(words, ReferenceSwapEntity);
+
+  // Entity
+  slot::EntityGetBehaviour.Put(words, EntityGetBehaviour);
+  slot::SolutionGetEntityTransform.Put(words, SolutionGetEntityTransform);
+  slot::TopolGetFeatures.Put(words, TopolGetFeatures);
+  slot::EntityGetDependentFeatures.Put(words, EntityGetDependentFeatures);
+  slot::FaceIsThicknessFace.Put(words, FaceIsThicknessFace);
+  slot::FaceIsLayerFace.Put(words, FaceIsLayerFace);
+
+  // Drag
+  slot::DragRelationValueStart.Put(words, DragRelationValueStart);
+  slot::DragRelationValue.Put(words, DragRelationValue);
+  slot::DragRelationValueEnd.Put(words, DragRelationValueEnd);
+  slot::DragLinearStart.Put(words, DragLinearStart);
+  slot::DragLinearStep.Put(words, DragLinearStep);
+  slot::DragLinearEnd.Put(words, DragLinearEnd);
+  slot::DragPlanarStart.Put(words, DragPlanarStart);
+  slot::DragPlanarStep.Put(words, DragPlanarStep);
+  slot::DragPlanarEnd.Put(words, DragPlanarEnd);
+  slot::DragRotateBegin.Put(words, DragRotateBegin);
+  slot::DragByTransformBegin.Put(words, DragByTransformBegin);
+  slot::DragByTransformBeginAboutReference.Put(words, DragByTransformBeginAboutReference);
+  slot::DragByTransformStep.Put(words, DragByTransformStep);
+  slot::DragByTransformEnd.Put(words, DragByTransformEnd);
+
+  // FindOptions
+  slot::SetRelationGeometryOption.Put(words, SetRelationGeometryOption);
+  slot::GetRelationGeometryOption.Put(words, GetRelationGeometryOption);
+  slot::ResetAllRelationGeometryOptions.Put(words, ResetAllRelationGeometryOptions);
+  slot::SetSimilarMatchAxes.Put(words, SetSimilarMatchAxes);
+  slot::GetSimilarMatchAxes.Put(words, GetSimilarMatchAxes);
+  slot::SetSymmetryMatchExact.Put(words, SetSymmetryMatchExact);
+  slot::GetSymmetryMatchExact.Put(words, GetSymmetryMatchExact);
+  slot::SetCreateRelations.Put(words, SetCreateRelations);
+  slot::GetCreateRelations.Put(words, GetCreateRelations);
+  slot::SetSymmetryPlanes.Put(words, SetSymmetryPlanes);
+  slot::GetSymmetryPlanes.Put(words, GetSymmetryPlanes);
+  slot::SetCoplaxisReferences.Put(words, SetCoplaxisReferences);
+  slot::GetCoplaxisReferences.Put(words, GetCoplaxisReferences);
+  slot::SetShellLikeMode.Put(words, SetShellLikeMode);
+  slot::GetShellLikeMode.Put(words, GetShellLikeMode);
+  slot::SetVirtualGeometries.Put(words, SetVirtualGeometries);
+  slot::GetVirtualGeometries.Put(words, GetVirtualGeometries);
+  slot::SetFindRPFTopols.Put(words, SetFindRPFTopols);
+  slot::GetFindRPFTopols.Put(words, GetFindRPFTopols);
+  slot::SetPreferSymmetry.Put(words, SetPreferSymmetry);
+  slot::GetPreferSymmetry.Put(words, GetPreferSymmetry);
+  slot::SetGeometricFindData.Put(words, SetGeometricFindData);
+  slot::GetGeometricFindData.Put(words, GetGeometricFindData);
+  slot::SetFindConnectedCoplaxis.Put(words, SetFindConnectedCoplaxis);
+  slot::GetFindConnectedCoplaxis.Put(words, GetFindConnectedCoplaxis);
+  slot::SetGeometricFindAlgorithm.Put(words, SetGeometricFindAlgorithm);
+  slot::GetGeometricFindAlgorithm.Put(words, GetGeometricFindAlgorithm);
+  slot::SetTagsOfEntitiesToExcludeFromFind.Put(words, SetTagsOfEntitiesToExcludeFromFind);
+  slot::GetTagsOfEntitiesToExcludeFromFind.Put(words, GetTagsOfEntitiesToExcludeFromFind);
+  slot::SetSelfSymmetricBehaviour.Put(words, SetSelfSymmetricBehaviour);
+  slot::GetSelfSymmetricBehaviour.Put(words, GetSelfSymmetricBehaviour);
+  slot::SetFindGeometricMirrorsMode.Put(words, SetFindGeometricMirrorsMode);
+  slot::GetFindGeometricMirrorsMode.Put(words, GetFindGeometricMirrorsMode);
+  slot::SetFindRectangularPatternOccurrencesType.Put(words, SetFindRectangularPatternOccurrencesType);
+  slot::GetFindRectangularPatternOccurrencesType.Put(words, GetFindRectangularPatternOccurrencesType);
+  slot::SetFindGeometricChamfers.Put(words, SetFindGeometricChamfers);
+  slot::GetFindGeometricChamfers.Put(words, GetFindGeometricChamfers);
+  slot::SetMinimumOffsetSizeRatio.Put(words, SetMinimumOffsetSizeRatio);
+  slot::GetMinimumOffsetSizeRatio.Put(words, GetMinimumOffsetSizeRatio);
+  slot::SetFindGeometricChamfersMinUnderRatio.Put(words, SetFindGeometricChamfersMinUnderRatio);
+  slot::GetFindGeometricChamfersMinUnderRatio.Put(words, GetFindGeometricChamfersMinUnderRatio);
+  slot::SetFindGeometricSlotdogsMode.Put(words, SetFindGeometricSlotdogsMode);
+  slot::GetFindGeometricSlotdogsMode.Put(words, GetFindGeometricSlotdogsMode);
+  slot::SetFindGeometricBlends.Put(words, SetFindGeometricBlends);
+  slot::GetFindGeometricBlends.Put(words, GetFindGeometricBlends);
+  slot::SetFindPerpendicularMode.Put(words, SetFindPerpendicularMode);
+  slot::GetFindPerpendicularMode.Put(words, GetFindPerpendicularMode);
+  slot::SetFindOrthogonalMode.Put(words, SetFindOrthogonalMode);
+  slot::GetFindOrthogonalMode.Put(words, GetFindOrthogonalMode);
+
+  // ConfigureOptions
+  slot::SetPrinciplePlanes.Put(words, SetPrinciplePlanes);
+  slot::GetPrinciplePlanes.Put(words, GetPrinciplePlanes);
+  slot::SetOrthoLockingMode.Put(words, SetOrthoLockingMode);
+  slot::GetOrthoLockingMode.Put(words, GetOrthoLockingMode);
+  slot::SetLockCylinderRadius.Put(words, SetLockCylinderRadius);
+  slot::GetLockCylinderRadius.Put(words, GetLockCylinderRadius);
+  slot::SetLockSphereRadius.Put(words, SetLockSphereRadius);
+  slot::GetLockSphereRadius.Put(words, GetLockSphereRadius);
+  slot::SetLockTorusRadius.Put(words, SetLockTorusRadius);
+  slot::GetLockTorusRadius.Put(words, GetLockTorusRadius);
+  slot::SetLockTorusMinorRadius.Put(words, SetLockTorusMinorRadius);
+  slot::GetLockTorusMinorRadius.Put(words, GetLockTorusMinorRadius);
+  slot::SetLockConeHalfAngle.Put(words, SetLockConeHalfAngle);
+  slot::GetLockConeHalfAngle.Put(words, GetLockConeHalfAngle);
+  slot::SetConfigureAlgorithm.Put(words, SetConfigureAlgorithm);
+  slot::GetConfigureAlgorithm.Put(words, GetConfigureAlgorithm);
+  slot::SetUnsupportedGeometryChecking.Put(words, SetUnsupportedGeometryChecking);
+  slot::GetUnsupportedGeometryChecking.Put(words, GetUnsupportedGeometryChecking);
+  slot::SetRuleBehaviour.Put(words, SetRuleBehaviour);
+  slot::GetRuleBehaviour.Put(words, GetRuleBehaviour);
+  slot::SetLockCircleRadius.Put(words, SetLockCircleRadius);
+  slot::GetLockCircleRadius.Put(words, GetLockCircleRadius);
+  slot::SetAxisLockingMode.Put(words, SetAxisLockingMode);
+  slot::GetAxisLockingMode.Put(words, GetAxisLockingMode);
+  slot::SetBlendTippingPositionType.Put(words, SetBlendTippingPositionType);
+  slot::GetBlendTippingPositionType.Put(words, GetBlendTippingPositionType);
+  slot::SetPatternBehaviourType.Put(words, SetPatternBehaviourType);
+  slot::GetPatternBehaviourType.Put(words, GetPatternBehaviourType);
+  slot::SetAutoIgnoreSelectedBoundaryBlendsType.Put(words, SetAutoIgnoreSelectedBoundaryBlendsType);
+  slot::GetAutoIgnoreSelectedBoundaryBlendsType.Put(words, GetAutoIgnoreSelectedBoundaryBlendsType);
+  slot::SetLockEllipseRadius.Put(words, SetLockEllipseRadius);
+  slot::GetLockEllipseRadius.Put(words, GetLockEllipseRadius);
+  slot::SetLockEllipseMinorRadius.Put(words, SetLockEllipseMinorRadius);
+  slot::GetLockEllipseMinorRadius.Put(words, GetLockEllipseMinorRadius);
+  slot::SetIdentifyLabelledChamfers.Put(words, SetIdentifyLabelledChamfers);
+  slot::GetIdentifyLabelledChamfers.Put(words, GetIdentifyLabelledChamfers);
+  slot::SetGeometryStretchMode.Put(words, SetGeometryStretchMode);
+  slot::GetGeometryStretchMode.Put(words, GetGeometryStretchMode);
+  slot::SetFindFullWidthFlangesMode.Put(words, SetFindFullWidthFlangesMode);
+  slot::GetFindFullWidthFlangesMode.Put(words, GetFindFullWidthFlangesMode);
+  slot::SetConfigureAutoRelaxMode.Put(words, SetConfigureAutoRelaxMode);
+  slot::GetConfigureAutoRelaxMode.Put(words, GetConfigureAutoRelaxMode);
+  slot::SetRelaxableObjectMode.Put(words, SetRelaxableObjectMode);
+  slot::GetRelaxableObjectMode.Put(words, GetRelaxableObjectMode);
+
+  // RelationshipFind
+  slot::FindGeometricRelations.Put(words, FindGeometricRelations);
+  slot::GetFoundRelations.Put(words, GetFoundRelations);
+  slot::GetFoundRelationLevel.Put(words, GetFoundRelationLevel);
+  slot::ClearFoundRelationships.Put(words, ClearFoundRelationships);
+  slot::FindShellSideFaces.Put(words, FindShellSideFaces);
+  slot::FindFaceOffsetFaces.Put(words, FindFaceOffsetFaces);
+  slot::FindOffsetFaces.Put(words, FindOffsetFaces);
+  slot::FindGeometricRelationsFromEntity.Put(words, FindGeometricRelationsFromEntity);
+  slot::FindOffsetFacesClusters.Put(words, FindOffsetFacesClusters);
+
+  // Callback
+  slot::SetFindAcceptRelationCallback.Put(words, SetFindAcceptRelationCallback);
+  slot::GetFindAcceptRelationCallback.Put(words, GetFindAcceptRelationCallback);
+  slot::SetFeatureProcedureCallback.Put(words, SetFeatureProcedureCallback);
+  slot::GetFeatureProcedureCallback.Put(words, GetFeatureProcedureCallback);
+  slot::SetFeatureTransformCallback.Put(words, SetFeatureTransformCallback);
+  slot::GetFeatureTransformCallback.Put(words, GetFeatureTransformCallback);
+  slot::SetComplexProceduralFeatureCallbacks.Put(words, SetComplexProceduralFeatureCallbacks);
+  slot::GetComplexFeatureProcedureCallbacks.Put(words, GetComplexFeatureProcedureCallbacks);
+  slot::SetFeatureRemakeCallback.Put(words, SetFeatureRemakeCallback);
+  slot::SetFeaturePostApplyCallback.Put(words, SetFeaturePostApplyCallback);
+  slot::GetFeaturePostApplyCallback.Put(words, GetFeaturePostApplyCallback);
+  slot::SetClashCallback.Put(words, SetClashCallback);
+  slot::GetClashCallback.Put(words, GetClashCallback);
+  slot::SetReplaceToolBodyCallback.Put(words, SetReplaceToolBodyCallback);
+  slot::GetReplaceToolBodyCallback.Put(words, GetReplaceToolBodyCallback);
+  slot::SetSurfaceExtensionCallback.Put(words, SetSurfaceExtensionCallback);
+  slot::GetSurfaceExtensionCallback.Put(words, GetSurfaceExtensionCallback);
+  slot::SetFoundRelationshipCallback.Put(words, SetFoundRelationshipCallback);
+  slot::GetFoundRelationshipCallback.Put(words, GetFoundRelationshipCallback);
+  slot::SetRigidProceduralFeatureRemoveRecreateCallbacks.Put(words, SetRigidProceduralFeatureRemoveRecreateCallbacks);
+  slot::GetRigidFeatureProcedureCallbacks.Put(words, GetRigidFeatureProcedureCallbacks);
+
+  // VirtualVertex
+  slot::GenerateVirtualVertexData.Put(words, GenerateVirtualVertexData);
+  slot::CreateVirtualVertex.Put(words, CreateVirtualVertex);
+  slot::VirtualVertexGetDefiningReferences.Put(words, VirtualVertexGetDefiningReferences);
+  slot::VirtualVertexGetVirtualPointEntityTag.Put(words, VirtualVertexGetVirtualPointEntityTag);
+
+  // Object
+  slot::DestroyObject.Put(words, DestroyObject);
+  slot::GetObjectType.Put(words, GetObjectType);
+  slot::ObjectSetApplicationData.Put(words, ObjectSetApplicationData);
+  slot::ObjectGetApplicationData.Put(words, ObjectGetApplicationData);
+  slot::ObjectGetId.Put(words, ObjectGetId);
+  slot::ObjectFindFromId.Put(words, ObjectFindFromId);
+  slot::GetObjectsOfType.Put(words, GetObjectsOfType);
+  slot::GetAllTaggedEntities.Put(words, GetAllTaggedEntities);
+  slot::ObjectGetFoundData.Put(words, ObjectGetFoundData);
+  slot::DestroyUnusedReferences.Put(words, DestroyUnusedReferences);
+  slot::ObjectGetUsers.Put(words, ObjectGetUsers);
+  slot::ObjectSetApplicationString.Put(words, ObjectSetApplicationString);
+  slot::ObjectGetApplicationString.Put(words, ObjectGetApplicationString);
+  slot::ObjectIsSatisfied.Put(words, ObjectIsSatisfied);
+  slot::ObjectSetApplicationProperty.Put(words, ObjectSetApplicationProperty);
+  slot::ObjectHasApplicationProperty.Put(words, ObjectHasApplicationProperty);
+  slot::GetTagFromId.Put(words, GetTagFromId);
+  slot::TaggedEntityGetId.Put(words, TaggedEntityGetId);
+  slot::TaggedEntitySetId.Put(words, TaggedEntitySetId);
+  slot::TaggedEntityGetIdAgain.Put(words, TaggedEntityGetIdAgain);
+
+  // Staging
+  slot::OperationSetDragBlendRadius.Put(words, OperationSetDragBlendRadius);
+  slot::OperationSetDragShellThickness.Put(words, OperationSetDragShellThickness);
+  slot::OperationSetDragOffsetValues.Put(words, OperationSetDragOffsetValues);
+  slot::OperationSetNewRelation.Put(words, OperationSetNewRelation);
+  slot::OperationSetDragRelationValue.Put(words, OperationSetDragRelationValue);
+  slot::OperationSetDragLinear.Put(words, OperationSetDragLinear);
+  slot::OperationSetDragByTransform.Put(words, OperationSetDragByTransform);
+  slot::OperationSetDragPlanar.Put(words, OperationSetDragPlanar);
+  slot::OperationSetDragRotate.Put(words, OperationSetDragRotate);
+  slot::OperationSetDragRectangularFacePatternXSpacing.Put(words, OperationSetDragRectangularFacePatternXSpacing);
+  slot::OperationSetDragRectangularFacePatternYSpacing.Put(words, OperationSetDragRectangularFacePatternYSpacing);
+  slot::OperationSetDragCircularFacePatternSpacing.Put(words, OperationSetDragCircularFacePatternSpacing);
+  slot::OperationSetChangeSheetMetalThicknessValues.Put(words, OperationSetChangeSheetMetalThicknessValues);
+  slot::OperationSetReplace.Put(words, OperationSetReplace);
+  slot::OperationSetEditFeatures.Put(words, OperationSetEditFeatures);
+  slot::OperationSetCreateOffset.Put(words, OperationSetCreateOffset);
+  slot::OperationSetTaper.Put(words, OperationSetTaper);
+  slot::OperationSetNewEquivalenceClass.Put(words, OperationSetNewEquivalenceClass);
+  slot::OperationSetEditCircularFacePattern.Put(words, OperationSetEditCircularFacePattern);
+  slot::OperationSetEditRectangularFacePattern.Put(words, OperationSetEditRectangularFacePattern);
+  slot::OperationSetEditChamfers.Put(words, OperationSetEditChamfers);
+  slot::OperationSetDragEqualRelationsValue.Put(words, OperationSetDragEqualRelationsValue);
+  slot::OperationSetEditCorners.Put(words, OperationSetEditCorners);
+  slot::OperationSetDragScaleValue.Put(words, OperationSetDragScaleValue);
+  slot::OperationSetChangeConnectorNeutralFactor.Put(words, OperationSetChangeConnectorNeutralFactor);
+  slot::OperationSetEntityChanges.Put(words, OperationSetEntityChanges);
+  slot::OperationSetDragConicRho.Put(words, OperationSetDragConicRho);
+  slot::OperationSetDragRadiateValues.Put(words, OperationSetDragRadiateValues);
+
+  // Stepping
+  slot::OperationStepDragBlendRadius.Put(words, OperationStepDragBlendRadius);
+  slot::OperationStepDragShellThickness.Put(words, OperationStepDragShellThickness);
+  slot::OperationStepDragOffsetValues.Put(words, OperationStepDragOffsetValues);
+  slot::OperationStepDragRelationValue.Put(words, OperationStepDragRelationValue);
+  slot::OperationStepDragLinear.Put(words, OperationStepDragLinear);
+  slot::OperationStepDragByTransform.Put(words, OperationStepDragByTransform);
+  slot::OperationStepDragPlanar.Put(words, OperationStepDragPlanar);
+  slot::OperationStepDragRotate.Put(words, OperationStepDragRotate);
+  slot::OperationGetObjects.Put(words, OperationGetObjects);
+  slot::OperationGetDragValue.Put(words, OperationGetDragValue);
+  slot::OperationGetDragDirection.Put(words, OperationGetDragDirection);
+  slot::OperationGetDragTransform.Put(words, OperationGetDragTransform);
+  slot::OperationGetDirection.Put(words, OperationGetDirection);
+  slot::OperationGetCurrentPlanarPoints.Put(words, OperationGetCurrentPlanarPoints);
+  slot::OperationGetStagedPosition.Put(words, OperationGetStagedPosition);
+  slot::OperationStepDragRectangularFacePatternXSpacing.Put(words, OperationStepDragRectangularFacePatternXSpacing);
+  slot::OperationStepDragRectangularFacePatternYSpacing.Put(words, OperationStepDragRectangularFacePatternYSpacing);
+  slot::OperationStepDragCircularFacePatternSpacing.Put(words, OperationStepDragCircularFacePatternSpacing);
+  slot::OperationGetSolveInformation.Put(words, OperationGetSolveInformation);
+  slot::OperationGetPosition.Put(words, OperationGetPosition);
+  slot::OperationGetBothSides.Put(words, OperationGetBothSides);
+  slot::OperationGetOptions.Put(words, OperationGetOptions);
+  slot::OperationGetSmallChangeReport.Put(words, OperationGetSmallChangeReport);
+  slot::OperationGetUpdateInformation.Put(words, OperationGetUpdateInformation);
+  slot::OperationGetPatternOccurrenceTransform.Put(words, OperationGetPatternOccurrenceTransform);
+  slot::OperationStepDragScaleValue.Put(words, OperationStepDragScaleValue);
+  slot::OperationGetDragScaleValue.Put(words, OperationGetDragScaleValue);
+  slot::OperationGetEntities.Put(words, OperationGetEntities);
+  slot::OperationGetSnapEntities.Put(words, OperationGetSnapEntities);
+  slot::OperationStepDragConicRho.Put(words, OperationStepDragConicRho);
+  slot::OperationGetEntityChanges.Put(words, OperationGetEntityChanges);
+  slot::OperationStepDragRadiateValues.Put(words, OperationStepDragRadiateValues);
+  slot::OperationGetSolveStatusAvailable.Put(words, OperationGetSolveStatusAvailable);
+
+  // Mapping
+  slot::MappingDataAddEntry.Put(words, MappingDataAddEntry);
+  slot::MappingDataGetCount.Put(words, MappingDataGetCount);
+  slot::MappingDataGetEntry.Put(words, MappingDataGetEntry);
+  slot::MappingDataRemoveEntry.Put(words, MappingDataRemoveEntry);
+
+  // Tracking
+  slot::TrackingSetTrackChanges.Put(words, TrackingSetTrackChanges);
+  slot::TrackingGetTrackChanges.Put(words, TrackingGetTrackChanges);
+  slot::TrackingGetBrentaMapData.Put(words, TrackingGetBrentaMapData);
+  slot::TrackingGetBrentaLabelData.Put(words, TrackingGetBrentaLabelData);
+  slot::TrackingGetQORData.Put(words, TrackingGetQORData);
+  slot::TrackingGetQORUpdateData.Put(words, TrackingGetQORUpdateData);
+  slot::TrackingDataGetType.Put(words, TrackingDataGetType);
+  slot::TrackingDataGetOldTags.Put(words, TrackingDataGetOldTags);
+  slot::TrackingDataGetNewTags.Put(words, TrackingDataGetNewTags);
+  slot::TrackingSetMergeCallbackData.Put(words, TrackingSetMergeCallbackData);
+  slot::TrackingGetMergeCallbackData.Put(words, TrackingGetMergeCallbackData);
+  slot::TrackingSetReportUpdateData.Put(words, TrackingSetReportUpdateData);
+  slot::TrackingGetReportUpdateData.Put(words, TrackingGetReportUpdateData);
+  slot::GetFeatureTracking.Put(words, GetFeatureTracking);
+
+  // Debug
+  slot::DebugCheckValidity.Put(words, DebugCheckValidity);
+  slot::DebugAreRelationsSatisfied.Put(words, DebugAreRelationsSatisfied);
+  slot::DebugCheckShellFace.Put(words, DebugCheckShellFace);
+  slot::DebugCheckShellBody.Put(words, DebugCheckShellBody);
+  slot::DebugGetChangedEntities.Put(words, DebugGetChangedEntities);
+  slot::DebugIsEntityTransformed.Put(words, DebugIsEntityTransformed);
+  slot::DebugIsEntityRadiusChanged.Put(words, DebugIsEntityRadiusChanged);
+  slot::DebugIsEntityReblended.Put(words, DebugIsEntityReblended);
+  slot::DebugIsEntityHalfAngleChanged.Put(words, DebugIsEntityHalfAngleChanged);
+  slot::DebugIsObjectSatisfied.Put(words, DebugIsObjectSatisfied);
+  slot::DebugSetAutoRelaxOverdefined.Put(words, DebugSetAutoRelaxOverdefined);
+  slot::DebugGetAutoRelaxOverdefined.Put(words, DebugGetAutoRelaxOverdefined);
+  slot::DebugGetOverdefinedRegions.Put(words, DebugGetOverdefinedRegions);
+  slot::DebugGetAutoRelaxedOverdefinedRegions.Put(words, DebugGetAutoRelaxedOverdefinedRegions);
+  slot::DebugGetSharedCPFReferences.Put(words, DebugGetSharedCPFReferences);
+  slot::DebugGetInformationString.Put(words, DebugGetInformationString);
+  slot::DebugFillApiDebugInformation.Put(words, DebugFillApiDebugInformation);
+
+  // FoundData
+  slot::FoundDataGetType.Put(words, FoundDataGetType);
+  slot::FoundDataGetState.Put(words, FoundDataGetState);
+  slot::FoundDataSetState.Put(words, FoundDataSetState);
+  slot::FoundDataGetWasFound.Put(words, FoundDataGetWasFound);
+  slot::FoundDataGetObject.Put(words, FoundDataGetObject);
+  slot::FoundDataGetLevel.Put(words, FoundDataGetLevel);
+  slot::FoundDataGetShell.Put(words, FoundDataGetShell);
+  slot::FoundDataGetCallbackFeature.Put(words, FoundDataGetCallbackFeature);
+  slot::FoundDataSetMemberState.Put(words, FoundDataSetMemberState);
+  slot::FoundDataGetMemberState.Put(words, FoundDataGetMemberState);
+  slot::FoundDataCreateEquivalenceClass.Put(words, FoundDataCreateEquivalenceClass);
+  slot::FoundDataGetOffset.Put(words, FoundDataGetOffset);
+  slot::FoundDataGetChamferChain.Put(words, FoundDataGetChamferChain);
+  slot::FoundDataGetIsImpure.Put(words, FoundDataGetIsImpure);
+  slot::FoundDataSetValueState.Put(words, FoundDataSetValueState);
+  slot::FoundDataGetValueState.Put(words, FoundDataGetValueState);
+
+  // Section
+  slot::CreateSection.Put(words, CreateSection);
+  slot::SectionGenerateGeometry.Put(words, SectionGenerateGeometry);
+  slot::SectionGetMapping.Put(words, SectionGetMapping);
+  slot::SectionAddGeometry.Put(words, SectionAddGeometry);
+  slot::GetSectionCount.Put(words, GetSectionCount);
+  slot::GetSection.Put(words, GetSection);
+  slot::SectionGetCutInstances.Put(words, SectionGetCutInstances);
+  slot::SectionGetPlane.Put(words, SectionGetPlane);
+  slot::CreateSectionGenerateGeometryOptions.Put(words, CreateSectionGenerateGeometryOptions);
+  slot::SectionGenerateGeometryOptionsSetFaces.Put(words, SectionGenerateGeometryOptionsSetFaces);
+  slot::SectionGenerateGeometryOptionsGetFaces.Put(words, SectionGenerateGeometryOptionsGetFaces);
+  slot::SectionGenerateGeometryWithOptions.Put(words, SectionGenerateGeometryWithOptions);
+  slot::SectionGenerateGeometryOptionsSetBodies.Put(words, SectionGenerateGeometryOptionsSetBodies);
+  slot::SectionGenerateGeometryOptionsGetBodies.Put(words, SectionGenerateGeometryOptionsGetBodies);
+  slot::CreateSectionAddGeometryOptions.Put(words, CreateSectionAddGeometryOptions);
+  slot::SectionAddGeometryOptionsSetFaces.Put(words, SectionAddGeometryOptionsSetFaces);
+  slot::SectionAddGeometryOptionsGetFaces.Put(words, SectionAddGeometryOptionsGetFaces);
+  slot::SectionAddGeometryOptionsSetBodies.Put(words, SectionAddGeometryOptionsSetBodies);
+  slot::SectionAddGeometryOptionsGetBodies.Put(words, SectionAddGeometryOptionsGetBodies);
+  slot::SectionAddGeometryWithOptions.Put(words, SectionAddGeometryWithOptions);
+
+  // Part
+  slot::IsASectionInstance.Put(words, IsASectionInstance);
+  slot::CreateInstance.Put(words, CreateInstance);
+  slot::GetInstanceCount.Put(words, GetInstanceCount);
+  slot::GetInstance.Put(words, GetInstance);
+  slot::InstanceGetBody.Put(words, InstanceGetBody);
+  slot::InstanceGetTransform.Put(words, InstanceGetTransform);
+  slot::InstanceSetTransform.Put(words, InstanceSetTransform);
+  slot::CreatePart.Put(words, CreatePart);
+  slot::InstanceGetPart.Put(words, InstanceGetPart);
+  slot::PartGetBodies.Put(words, PartGetBodies);
+  slot::PartGetProfiles.Put(words, PartGetProfiles);
+  slot::PartGetThreeDSketches.Put(words, PartGetThreeDSketches);
+  slot::PartGetFeatures.Put(words, PartGetFeatures);
+
+  // Selection
+  slot::AddSelectedReference.Put(words, AddSelectedReference);
+  slot::RemoveSelectedReference.Put(words, RemoveSelectedReference);
+  slot::GetSelectedReferenceCount.Put(words, GetSelectedReferenceCount);
+  slot::GetSelectedReference.Put(words, GetSelectedReference);
+  slot::ClearSelections.Put(words, ClearSelections);
+  slot::ReferenceIsSelected.Put(words, ReferenceIsSelected);
+
+  // Rule
+  slot::RuleSetState.Put(words, RuleSetState);
+  slot::RuleGetState.Put(words, RuleGetState);
+  slot::RuleGetReference.Put(words, RuleGetReference);
+  slot::RuleGetType.Put(words, RuleGetType);
+  slot::RuleGetVector.Put(words, RuleGetVector);
+  slot::RuleIsFoundInLastConfigure.Put(words, RuleIsFoundInLastConfigure);
+  slot::CreateRule.Put(words, CreateRule);
+  slot::RuleIsAppliedInLastConfigure.Put(words, RuleIsAppliedInLastConfigure);
+  slot::CreateLateRule.Put(words, CreateLateRule);
+  slot::CreateRuleForReferences.Put(words, CreateRuleForReferences);
+  slot::CreateLateRuleForReferences.Put(words, CreateLateRuleForReferences);
+  slot::RuleGetReferences.Put(words, RuleGetReferences);
+  slot::RuleSetReferenceSubtype.Put(words, RuleSetReferenceSubtype);
+  slot::RuleGetReferenceSubtype.Put(words, RuleGetReferenceSubtype);
+
+  // Operation
+  slot::OperationProcessLateRules.Put(words, OperationProcessLateRules);
+  slot::OperationConfigure.Put(words, OperationConfigure);
+  slot::OperationStart.Put(words, OperationStart);
+  slot::OperationUpdate.Put(words, OperationUpdate);
+  slot::OperationEnd.Put(words, OperationEnd);
+  slot::OperationAbort.Put(words, OperationAbort);
+  slot::OperationClear.Put(words, OperationClear);
+  slot::OperationGetConfigured.Put(words, OperationGetConfigured);
+  slot::OperationGetStarted.Put(words, OperationGetStarted);
+  slot::OperationGetType.Put(words, OperationGetType);
+  slot::OperationGetMissedRelationships.Put(words, OperationGetMissedRelationships);
+  slot::CreateOperationGetMissedRelationshipsOptions.Put(words, CreateOperationGetMissedRelationshipsOptions);
+  slot::OperationGetMissedRelationshipsOptionsSetFindLevels.Put(words,
+                                                                OperationGetMissedRelationshipsOptionsSetFindLevels);
+  slot::OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsGetFindLevels.Put(words,
+                                                                OperationGetMissedRelationshipsOptionsGetFindLevels);
+  slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs);
+  slot::OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs.Put(
+      words, OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs);
+  slot::OperationResetConfigure.Put(words, OperationResetConfigure);
+  slot::OperationPropagate.Put(words, OperationPropagate);
+  slot::OperationGetOriginalFoundRelationships.Put(words, OperationGetOriginalFoundRelationships);
+  slot::OperationSnapUpdate.Put(words, OperationSnapUpdate);
+  slot::OperationPreviewConfigure.Put(words, OperationPreviewConfigure);
+
+  // Mark
+  slot::CreateMark.Put(words, CreateMark);
+  slot::RollToMark.Put(words, RollToMark);
+  slot::DeleteMark.Put(words, DeleteMark);
+  slot::GetMarkCount.Put(words, GetMarkCount);
+  slot::GetMark.Put(words, GetMark);
+  slot::GetCurrentMark.Put(words, GetCurrentMark);
+
+  // Blend
+  slot::CreateReorderBlendsOptions.Put(words, CreateReorderBlendsOptions);
+  slot::ReorderBlends.Put(words, ReorderBlends);
+  slot::EditBlendRadius.Put(words, EditBlendRadius);
+  slot::CreateBlends.Put(words, CreateBlends);
+  slot::MakeBlends.Put(words, MakeBlends);
+  slot::DeleteBlendLabels.Put(words, DeleteBlendLabels);
+  slot::IdentifyBlends.Put(words, IdentifyBlends);
+  slot::CreateIdentifyBlendsOptions.Put(words, CreateIdentifyBlendsOptions);
+  slot::IdentifyBlendsOptionsSetIdentifyLabelledBlends.Put(words, IdentifyBlendsOptionsSetIdentifyLabelledBlends);
+  slot::IdentifyBlendsOptionsGetIdentifyLabelledBlends.Put(words, IdentifyBlendsOptionsGetIdentifyLabelledBlends);
+  slot::IdentifyBlendsOptionsSetIdentifyUnLabelledBlends.Put(words, IdentifyBlendsOptionsSetIdentifyUnLabelledBlends);
+  slot::IdentifyBlendsOptionsGetIdentifyUnLabelledBlends.Put(words, IdentifyBlendsOptionsGetIdentifyUnLabelledBlends);
+  slot::BuildBlendUnders.Put(words, BuildBlendUnders);
+  slot::BlendAttributeSetRadiusChangeBehaviourType.Put(words, BlendAttributeSetRadiusChangeBehaviourType);
+  slot::BlendAttributeGetRadiusChangeBehaviourType.Put(words, BlendAttributeGetRadiusChangeBehaviourType);
+  slot::CutOptionsSetIncludeDependentBlends.Put(words, CutOptionsSetIncludeDependentBlends);
+  slot::CutOptionsGetIncludeDependentBlends.Put(words, CutOptionsGetIncludeDependentBlends);
+  slot::IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency.Put(
+      words, IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency);
+  slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency.Put(
+      words, IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency);
+  slot::IdentifyBlendsOptionsGetOptimiseChainType.Put(words, IdentifyBlendsOptionsGetOptimiseChainType);
+  slot::IdentifyBlendsOptionsSetOptimiseChainType.Put(words, IdentifyBlendsOptionsSetOptimiseChainType);
+  slot::IdentifyBlendsOptionsGetBlendRecognitionMethod.Put(words, IdentifyBlendsOptionsGetBlendRecognitionMethod);
+  slot::IdentifyBlendsOptionsSetBlendRecognitionMethod.Put(words, IdentifyBlendsOptionsSetBlendRecognitionMethod);
+
+  // CutPaste
+  slot::CreateCutOptions.Put(words, CreateCutOptions);
+  slot::Cut.Put(words, Cut);
+  slot::CreateCopyOptions.Put(words, CreateCopyOptions);
+  slot::Copy.Put(words, Copy);
+  slot::CreatePasteOptions.Put(words, CreatePasteOptions);
+  slot::PasteOptionsSetPasteType.Put(words, PasteOptionsSetPasteType);
+  slot::PasteOptionsSetPasteReblend.Put(words, PasteOptionsSetPasteReblend);
+  slot::PasteBody.Put(words, PasteBody);
+  slot::CreateBodyIsPasteToolOptions.Put(words, CreateBodyIsPasteToolOptions);
+  slot::BodyIsPasteTool.Put(words, BodyIsPasteTool);
+  slot::CutOptionsSetReportMethods.Put(words, CutOptionsSetReportMethods);
+  slot::CutOptionsGetReportMethods.Put(words, CutOptionsGetReportMethods);
+  slot::CutOptionsSetMappings.Put(words, CutOptionsSetMappings);
+  slot::CutOptionsGetMappings.Put(words, CutOptionsGetMappings);
+  slot::CutOptionsSetHealAction.Put(words, CutOptionsSetHealAction);
+  slot::CutOptionsGetHealAction.Put(words, CutOptionsGetHealAction);
+
+  // DeleteFaces
+  slot::CreateDeleteFacesOptions.Put(words, CreateDeleteFacesOptions);
+  slot::DeleteFaces.Put(words, DeleteFaces);
+  slot::DeleteFacesOptionsSetAllowNegated.Put(words, DeleteFacesOptionsSetAllowNegated);
+  slot::DeleteFacesOptionsGetAllowNegated.Put(words, DeleteFacesOptionsGetAllowNegated);
+  slot::DeleteFacesOptionsSetBlendFaces.Put(words, DeleteFacesOptionsSetBlendFaces);
+  slot::DeleteFacesOptionsGetBlendFaces.Put(words, DeleteFacesOptionsGetBlendFaces);
+  slot::DeleteFacesOptionsSetHealAction.Put(words, DeleteFacesOptionsSetHealAction);
+  slot::DeleteFacesOptionsGetHealAction.Put(words, DeleteFacesOptionsGetHealAction);
+  slot::DeleteFacesOptionsSetReportMethods.Put(words, DeleteFacesOptionsSetReportMethods);
+  slot::DeleteFacesOptionsGetReportMethods.Put(words, DeleteFacesOptionsGetReportMethods);
+  slot::DeleteFacesOptionsSetMethods.Put(words, DeleteFacesOptionsSetMethods);
+  slot::DeleteFacesOptionsGetMethods.Put(words, DeleteFacesOptionsGetMethods);
+  slot::DeleteFacesOptionsSetBlendCaps.Put(words, DeleteFacesOptionsSetBlendCaps);
+  slot::DeleteFacesOptionsGetBlendCaps.Put(words, DeleteFacesOptionsGetBlendCaps);
+  slot::DeleteFacesOptionsSetCappedFaces.Put(words, DeleteFacesOptionsSetCappedFaces);
+  slot::DeleteFacesOptionsGetCappedFaces.Put(words, DeleteFacesOptionsGetCappedFaces);
+  slot::DeleteFacesOptionsSetIncludeDependentBlends.Put(words, DeleteFacesOptionsSetIncludeDependentBlends);
+  slot::DeleteFacesOptionsGetIncludeDependentBlends.Put(words, DeleteFacesOptionsGetIncludeDependentBlends);
+  slot::DeleteFacesOptionsSetBlendData.Put(words, DeleteFacesOptionsSetBlendData);
+  slot::DeleteFacesOptionsGetBlendData.Put(words, DeleteFacesOptionsGetBlendData);
+  slot::DeleteFacesOptionsSetBlendRecognitionMethod.Put(words, DeleteFacesOptionsSetBlendRecognitionMethod);
+  slot::DeleteFacesOptionsGetBlendRecognitionMethod.Put(words, DeleteFacesOptionsGetBlendRecognitionMethod);
+
+  // Shell
+  slot::CreateShellOptions.Put(words, CreateShellOptions);
+  slot::ShellOptionsSetShellType.Put(words, ShellOptionsSetShellType);
+  slot::ShellOptionsSetPierceFaces.Put(words, ShellOptionsSetPierceFaces);
+  slot::ShellOptionsSetLocalFaces.Put(words, ShellOptionsSetLocalFaces);
+  slot::ShellOptionsSetOffsetInFaces.Put(words, ShellOptionsSetOffsetInFaces);
+  slot::ShellOptionsSetOffsetOutFaces.Put(words, ShellOptionsSetOffsetOutFaces);
+  slot::Shell.Put(words, Shell);
+  slot::CreateRemoveFaceShellPersistentDataOptions.Put(words, CreateRemoveFaceShellPersistentDataOptions);
+  slot::RemoveFaceShellPersistentData.Put(words, RemoveFaceShellPersistentData);
+
+  // Offset
+  slot::CreateOffsetFacesOptions.Put(words, CreateOffsetFacesOptions);
+  slot::OffsetFaces.Put(words, OffsetFaces);
+  slot::EditThickness.Put(words, EditThickness);
+  slot::CreateMakeOffsetOptions.Put(words, CreateMakeOffsetOptions);
+  slot::MakeOffsetOptionsSetMaxDeviation.Put(words, MakeOffsetOptionsSetMaxDeviation);
+  slot::MakeOffsetOptionsGetMaxDeviation.Put(words, MakeOffsetOptionsGetMaxDeviation);
+  slot::MakeOffset.Put(words, MakeOffset);
+  slot::MakeOffsetOptionsSetOffsetDominances.Put(words, MakeOffsetOptionsSetOffsetDominances);
+  slot::MakeOffsetOptionsGetOffsetDominances.Put(words, MakeOffsetOptionsGetOffsetDominances);
+  slot::CreateCreateOffsetOptions.Put(words, CreateCreateOffsetOptions);
+  slot::CreateOffsetOptionsSetReblendFaces.Put(words, CreateOffsetOptionsSetReblendFaces);
+  slot::CreateOffsetOptionsGetReblendFaces.Put(words, CreateOffsetOptionsGetReblendFaces);
+  slot::CreateOffsetOptionsSetRechamferFaces.Put(words, CreateOffsetOptionsSetRechamferFaces);
+  slot::CreateOffsetOptionsGetRechamferFaces.Put(words, CreateOffsetOptionsGetRechamferFaces);
+  slot::CreateOffset.Put(words, CreateOffset);
+  slot::OffsetFacesOptionsSetOffsetDirectionData.Put(words, OffsetFacesOptionsSetOffsetDirectionData);
+  slot::OffsetFacesOptionsGetOffsetDirectionData.Put(words, OffsetFacesOptionsGetOffsetDirectionData);
+  slot::CreateOffsetOptionsSetAlignments.Put(words, CreateOffsetOptionsSetAlignments);
+  slot::CreateOffsetOptionsGetAlignments.Put(words, CreateOffsetOptionsGetAlignments);
+  slot::MakeOffsetOptionsSetAlignments.Put(words, MakeOffsetOptionsSetAlignments);
+  slot::MakeOffsetOptionsGetAlignments.Put(words, MakeOffsetOptionsGetAlignments);
+  slot::CreateOffsetCurve.Put(words, CreateOffsetCurve);
+  slot::EntityGetOffsetCurveData.Put(words, EntityGetOffsetCurveData);
+
+  // Taper
+  slot::Taper.Put(words, Taper);
+  slot::CreateTaperOptions.Put(words, CreateTaperOptions);
+  slot::TaperOptionsSetTaperMethodType.Put(words, TaperOptionsSetTaperMethodType);
+  slot::TaperOptionsSetTaperLaminarEdgeType.Put(words, TaperOptionsSetTaperLaminarEdgeType);
+  slot::TaperOptionsSetMaintainShell.Put(words, TaperOptionsSetMaintainShell);
+  slot::TaperOptionsSetReblendFaces.Put(words, TaperOptionsSetReblendFaces);
+  slot::TaperOptionsSetTaperEdges.Put(words, TaperOptionsSetTaperEdges);
+  slot::TaperOptionsSetNormalEdges.Put(words, TaperOptionsSetNormalEdges);
+  slot::TaperOptionsSetRechamferFaces.Put(words, TaperOptionsSetRechamferFaces);
+  slot::TaperOptionsGetRechamferFaces.Put(words, TaperOptionsGetRechamferFaces);
+  slot::TaperOptionsSetTaperAngles.Put(words, TaperOptionsSetTaperAngles);
+  slot::TaperOptionsGetTaperAngles.Put(words, TaperOptionsGetTaperAngles);
+  slot::TaperOptionsSetBoundaryStepFaceType.Put(words, TaperOptionsSetBoundaryStepFaceType);
+  slot::TaperOptionsGetBoundaryStepFaceType.Put(words, TaperOptionsGetBoundaryStepFaceType);
+  slot::TaperOptionsSetInternalStepFaceType.Put(words, TaperOptionsSetInternalStepFaceType);
+  slot::TaperOptionsGetInternalStepFaceType.Put(words, TaperOptionsGetInternalStepFaceType);
+  slot::TaperOptionsSetPartingData.Put(words, TaperOptionsSetPartingData);
+  slot::TaperOptionsGetPartingData.Put(words, TaperOptionsGetPartingData);
+
+  // Replace
+  slot::CreateReplaceOptions.Put(words, CreateReplaceOptions);
+  slot::ReplaceOptionsSetEdgeData.Put(words, ReplaceOptionsSetEdgeData);
+  slot::ReplaceOptionsSetVertexData.Put(words, ReplaceOptionsSetVertexData);
+  slot::ReplaceOptionsSetEdgeHelp.Put(words, ReplaceOptionsSetEdgeHelp);
+  slot::ReplaceOptionsSetVertexHelp.Put(words, ReplaceOptionsSetVertexHelp);
+  slot::ReplaceOptionsSetMergeType.Put(words, ReplaceOptionsSetMergeType);
+  slot::ReplaceOptionsSetMaintainShell.Put(words, ReplaceOptionsSetMaintainShell);
+  slot::ReplaceOptionsSetReblendFaces.Put(words, ReplaceOptionsSetReblendFaces);
+  slot::ReplaceFaces.Put(words, ReplaceFaces);
+  slot::CreateReplaceFacesWithSheetOptions.Put(words, CreateReplaceFacesWithSheetOptions);
+  slot::ReplaceFacesWithSheet.Put(words, ReplaceFacesWithSheet);
+  slot::ReplaceOptionsSetRechamferFaces.Put(words, ReplaceOptionsSetRechamferFaces);
+  slot::ReplaceOptionsGetRechamferFaces.Put(words, ReplaceOptionsGetRechamferFaces);
+  slot::ReplaceOptionsSetReplaceModes.Put(words, ReplaceOptionsSetReplaceModes);
+  slot::ReplaceOptionsGetReplaceModes.Put(words, ReplaceOptionsGetReplaceModes);
+  slot::ReplaceOptionsSetEdgeChangeData.Put(words, ReplaceOptionsSetEdgeChangeData);
+  slot::ReplaceOptionsGetEdgeChangeData.Put(words, ReplaceOptionsGetEdgeChangeData);
+
+  // Body
+  slot::DisjoinBody.Put(words, DisjoinBody);
+  slot::RejoinBodies.Put(words, RejoinBodies);
+  slot::CreateExtractBodyPersistentDataOptions.Put(words, CreateExtractBodyPersistentDataOptions);
+  slot::ExtractBodyPersistentDataOptionsSetStoreRelations.Put(words, ExtractBodyPersistentDataOptionsSetStoreRelations);
+  slot::ExtractBodyPersistentData.Put(words, ExtractBodyPersistentData);
+  slot::CreateRestoreBodyPersistentDataOptions.Put(words, CreateRestoreBodyPersistentDataOptions);
+  slot::RestoreBodyPersistentData.Put(words, RestoreBodyPersistentData);
+  slot::BodyFindFeaturesById.Put(words, BodyFindFeaturesById);
+  slot::GetBodyOfEntity.Put(words, GetBodyOfEntity);
+  slot::BodyFindFeatures.Put(words, BodyFindFeatures);
+  slot::ExtractBodyPersistentDataOptionsSetRetainDataType.Put(words, ExtractBodyPersistentDataOptionsSetRetainDataType);
+  slot::ExtractBodyPersistentDataOptionsGetRetainDataType.Put(words, ExtractBodyPersistentDataOptionsGetRetainDataType);
+  slot::CleanBody.Put(words, CleanBody);
+  slot::BodyAskConstructionBodies.Put(words, BodyAskConstructionBodies);
+  slot::BodyGetParentBody.Put(words, BodyGetParentBody);
+  slot::BodyContractConstruction.Put(words, BodyContractConstruction);
+  slot::DeleteBody.Put(words, DeleteBody);
+  slot::CreateBodyExpandConstructionBodiesOptions.Put(words, CreateBodyExpandConstructionBodiesOptions);
+  slot::BodyExpandConstructionBodiesOptionsSetKeepDisconnected.Put(
+      words, BodyExpandConstructionBodiesOptionsSetKeepDisconnected);
+  slot::BodyExpandConstructionBodiesOptionsGetKeepDisconnected.Put(
+      words, BodyExpandConstructionBodiesOptionsGetKeepDisconnected);
+  slot::BodyExpandConstructionBodies.Put(words, BodyExpandConstructionBodies);
+  slot::BodyIsConstructionBody.Put(words, BodyIsConstructionBody);
+  slot::BodyIsParentBody.Put(words, BodyIsParentBody);
+  slot::MakeBodyBare.Put(words, MakeBodyBare);
+  slot::FeatureGetBodies.Put(words, FeatureGetBodies);
+  slot::BodyGetNonMergeableVertices.Put(words, BodyGetNonMergeableVertices);
+  slot::IsSeenBody.Put(words, IsSeenBody);
+
+  // Relation
+  slot::CreateRelation.Put(words, CreateRelation);
+  slot::GetRelationCount.Put(words, GetRelationCount);
+  slot::GetRelation.Put(words, GetRelation);
+  slot::RelationGetReferenceCount.Put(words, RelationGetReferenceCount);
+  slot::RelationGetReference.Put(words, RelationGetReference);
+  slot::RelationGetType.Put(words, RelationGetType);
+  slot::RelationGetValue.Put(words, RelationGetValue);
+  slot::RelationSetValue.Put(words, RelationSetValue);
+  slot::RelationSetUnsupported.Put(words, RelationSetUnsupported);
+  slot::RelationGetUnsupported.Put(words, RelationGetUnsupported);
+  slot::RelationSetSubtype.Put(words, RelationSetSubtype);
+  slot::RelationGetSubtype.Put(words, RelationGetSubtype);
+  slot::RepairRelations.Put(words, RepairRelations);
+  slot::RelationSetEndData.Put(words, RelationSetEndData);
+  slot::RelationGetEndData.Put(words, RelationGetEndData);
+  slot::RelationGetSymmetricPairs.Put(words, RelationGetSymmetricPairs);
+  slot::RelationGetTangentAtEdgePairs.Put(words, RelationGetTangentAtEdgePairs);
+  slot::RelationSetAlignment.Put(words, RelationSetAlignment);
+  slot::RelationGetAlignment.Put(words, RelationGetAlignment);
+  slot::RelationGetOffsetPairs.Put(words, RelationGetOffsetPairs);
+  slot::RelationGetLiesOnEdgePairs.Put(words, RelationGetLiesOnEdgePairs);
+  slot::RelationSetReferenceSense.Put(words, RelationSetReferenceSense);
+  slot::RelationGetReferenceSense.Put(words, RelationGetReferenceSense);
+  slot::RelationSetReferenceHelpData.Put(words, RelationSetReferenceHelpData);
+  slot::RelationGetReferenceHelpData.Put(words, RelationGetReferenceHelpData);
+  slot::RelationSetOffsetLoopEdgeMapping.Put(words, RelationSetOffsetLoopEdgeMapping);
+  slot::RelationGetOffsetLoopEdgeMapping.Put(words, RelationGetOffsetLoopEdgeMapping);
+  slot::RelationSetValueConstrained.Put(words, RelationSetValueConstrained);
+  slot::RelationGetValueConstrained.Put(words, RelationGetValueConstrained);
+  slot::RelationSetReferenceHalfSpace.Put(words, RelationSetReferenceHalfSpace);
+  slot::RelationGetReferenceHalfSpace.Put(words, RelationGetReferenceHalfSpace);
+  slot::RelationSetReferenceBoundaryReferences.Put(words, RelationSetReferenceBoundaryReferences);
+  slot::RelationGetReferenceBoundaryReferences.Put(words, RelationGetReferenceBoundaryReferences);
+  slot::RelationGetPerpendicularPairs.Put(words, RelationGetPerpendicularPairs);
+  slot::RelationGetTangentPairs.Put(words, RelationGetTangentPairs);
+
+  // Pattern
+  slot::FacePatternGetOccurrenceCount.Put(words, FacePatternGetOccurrenceCount);
+  slot::FacePatternGetOccurrence.Put(words, FacePatternGetOccurrence);
+  slot::FacePatternSetSpacingBehaviour.Put(words, FacePatternSetSpacingBehaviour);
+  slot::FacePatternGetRigidOccurrences.Put(words, FacePatternGetRigidOccurrences);
+  slot::LayoutUserDefinedPattern.Put(words, LayoutUserDefinedPattern);
+  slot::GetUserDefinedPatternCount.Put(words, GetUserDefinedPatternCount);
+  slot::GetUserDefinedPattern.Put(words, GetUserDefinedPattern);
+  slot::UserDefinedPatternRemoveOccurrence.Put(words, UserDefinedPatternRemoveOccurrence);
+  slot::UserDefinedPatternTransformBetweenOccurrences.Put(words, UserDefinedPatternTransformBetweenOccurrences);
+  slot::LayoutRectangularPattern.Put(words, LayoutRectangularPattern);
+  slot::GetRectangularPatternCount.Put(words, GetRectangularPatternCount);
+  slot::GetRectangularPattern.Put(words, GetRectangularPattern);
+  slot::RectangularPatternGetXCount.Put(words, RectangularPatternGetXCount);
+  slot::RectangularPatternGetYCount.Put(words, RectangularPatternGetYCount);
+  slot::RectangularPatternGetXSpacing.Put(words, RectangularPatternGetXSpacing);
+  slot::RectangularPatternGetYSpacing.Put(words, RectangularPatternGetYSpacing);
+  slot::RectangularPatternGetXDirection.Put(words, RectangularPatternGetXDirection);
+  slot::RectangularPatternGetYDirection.Put(words, RectangularPatternGetYDirection);
+  slot::RectangularPatternEditXSpacing.Put(words, RectangularPatternEditXSpacing);
+  slot::RectangularPatternEditYSpacing.Put(words, RectangularPatternEditYSpacing);
+  slot::LayoutCircularPatternOpen.Put(words, LayoutCircularPatternOpen);
+  slot::LayoutCircularPatternClosed.Put(words, LayoutCircularPatternClosed);
+  slot::GetCircularPatternCount.Put(words, GetCircularPatternCount);
+  slot::GetCircularPattern.Put(words, GetCircularPattern);
+  slot::CircularPatternGetSpacing.Put(words, CircularPatternGetSpacing);
+  slot::CircularPatternGetAxis.Put(words, CircularPatternGetAxis);
+  slot::CircularPatternGetIsClosed.Put(words, CircularPatternGetIsClosed);
+  slot::CircularPatternEditSpacing.Put(words, CircularPatternEditSpacing);
+  slot::RectangularPatternSetYStaggerType.Put(words, RectangularPatternSetYStaggerType);
+  slot::RectangularPatternGetYStaggerType.Put(words, RectangularPatternGetYStaggerType);
+  slot::RectangularPatternSetYStaggerDimensionValue.Put(words, RectangularPatternSetYStaggerDimensionValue);
+  slot::RectangularPatternGetYStaggerDimensionValue.Put(words, RectangularPatternGetYStaggerDimensionValue);
+  slot::FacePatternGetOccurrenceTransform.Put(words, FacePatternGetOccurrenceTransform);
+  slot::FacePatternGetFacesOfOccurrence.Put(words, FacePatternGetFacesOfOccurrence);
+  slot::RectangularPatternSetBehaviour.Put(words, RectangularPatternSetBehaviour);
+  slot::RectangularPatternGetBehaviour.Put(words, RectangularPatternGetBehaviour);
+  slot::CreateRectangularPattern.Put(words, CreateRectangularPattern);
+  slot::RectangularPatternGetParameters.Put(words, RectangularPatternGetParameters);
+  slot::CreateCircularPattern.Put(words, CreateCircularPattern);
+  slot::CircularPatternGetValues.Put(words, CircularPatternGetValues);
+
+  // Feature
+  slot::CreateMakeFeatureOptions.Put(words, CreateMakeFeatureOptions);
+  slot::MakeFeatureOptionsSetUnders.Put(words, MakeFeatureOptionsSetUnders);
+  slot::MakeFeature.Put(words, MakeFeature);
+  slot::FeatureGetTopols.Put(words, FeatureGetTopols);
+  slot::FeatureGetUnders.Put(words, FeatureGetUnders);
+  slot::FeatureGetIdentifier.Put(words, FeatureGetIdentifier);
+  slot::FeatureSetIdentifier.Put(words, FeatureSetIdentifier);
+  slot::FeatureIsDormant.Put(words, FeatureIsDormant);
+  slot::FeatureSetDormant.Put(words, FeatureSetDormant);
+  slot::FeatureIsComplete.Put(words, FeatureIsComplete);
+  slot::FeatureIsPristine.Put(words, FeatureIsPristine);
+  slot::FeatureDelete.Put(words, FeatureDelete);
+  slot::EditProceduralFeature.Put(words, EditProceduralFeature);
+  slot::FeatureGetType.Put(words, FeatureGetType);
+  slot::MakeFeatureOptionsSetType.Put(words, MakeFeatureOptionsSetType);
+  slot::FeatureFindCycles.Put(words, FeatureFindCycles);
+  slot::FeatureGetDependentFeaturesOfTopols.Put(words, FeatureGetDependentFeaturesOfTopols);
+  slot::FeatureGetDependentFeaturesOfUnders.Put(words, FeatureGetDependentFeaturesOfUnders);
+  slot::MakeFeatureOptionsSetVariationalLabels.Put(words, MakeFeatureOptionsSetVariationalLabels);
+  slot::FeatureGetLabelledTopols.Put(words, FeatureGetLabelledTopols);
+  slot::FeatureGetVariationalTypeOfTopol.Put(words, FeatureGetVariationalTypeOfTopol);
+  slot::FeatureSetUnders.Put(words, FeatureSetUnders);
+  slot::CreateFeatureSetUndersOptions.Put(words, CreateFeatureSetUndersOptions);
+  slot::FeatureSetUndersOptionsSetDeleteLabels.Put(words, FeatureSetUndersOptionsSetDeleteLabels);
+  slot::FeatureSetUndersOptionsGetDeleteLabels.Put(words, FeatureSetUndersOptionsGetDeleteLabels);
+  slot::FeatureSetUndersOptionsSetDeleteUnders.Put(words, FeatureSetUndersOptionsSetDeleteUnders);
+  slot::FeatureSetUndersOptionsGetDeleteUnders.Put(words, FeatureSetUndersOptionsGetDeleteUnders);
+  slot::FeatureSetUndersOptionsSetNewUnders.Put(words, FeatureSetUndersOptionsSetNewUnders);
+  slot::FeatureSetUndersOptionsGetNewUnders.Put(words, FeatureSetUndersOptionsGetNewUnders);
+  slot::FeatureRestoreTopols.Put(words, FeatureRestoreTopols);
+  slot::CreateFeatureRestoreTopolsOptions.Put(words, CreateFeatureRestoreTopolsOptions);
+  slot::FeatureRestoreTopolsOptionsSetNonBoundaryEdges.Put(words, FeatureRestoreTopolsOptionsSetNonBoundaryEdges);
+  slot::FeatureRestoreTopolsOptionsGetNonBoundaryEdges.Put(words, FeatureRestoreTopolsOptionsGetNonBoundaryEdges);
+  slot::FeatureGetCanonicalCounts.Put(words, FeatureGetCanonicalCounts);
+  slot::FeatureSetPropertiesFlag.Put(words, FeatureSetPropertiesFlag);
+  slot::FeatureIsPropertiesFlagSet.Put(words, FeatureIsPropertiesFlagSet);
+  slot::FeatureRemoveTopols.Put(words, FeatureRemoveTopols);
+  slot::CreateFeatureRemoveTopolsOptions.Put(words, CreateFeatureRemoveTopolsOptions);
+  slot::FeatureRemoveTopolsOptionsSetBoundaryEdges.Put(words, FeatureRemoveTopolsOptionsSetBoundaryEdges);
+  slot::FeatureRemoveTopolsOptionsGetBoundaryEdges.Put(words, FeatureRemoveTopolsOptionsGetBoundaryEdges);
+  slot::FeatureComputeRigidPosition.Put(words, FeatureComputeRigidPosition);
+  slot::FeatureSetFeaturePropertiesValue.Put(words, FeatureSetFeaturePropertiesValue);
+  slot::FeatureGetFeaturePropertiesValue.Put(words, FeatureGetFeaturePropertiesValue);
+  slot::FeatureProcedureRecreateCallbackInformationGetXform.Put(words,
+                                                                FeatureProcedureRecreateCallbackInformationGetXform);
+  slot::CreateHoleFeature.Put(words, CreateHoleFeature);
+  slot::DeleteFeature.Put(words, DeleteFeature);
+
+  // Plate
+  slot::CreatePlateOptions.Put(words, CreatePlateOptions);
+  slot::MakePlate.Put(words, MakePlate);
+  slot::PlateDelete.Put(words, PlateDelete);
+  slot::BodyGetPlatesById.Put(words, BodyGetPlatesById);
+  slot::PlateGetIdentifier.Put(words, PlateGetIdentifier);
+  slot::PlateSetIdentifier.Put(words, PlateSetIdentifier);
+  slot::PlateGetJoints.Put(words, PlateGetJoints);
+  slot::PlateGetLayerFaces.Put(words, PlateGetLayerFaces);
+  slot::PlateGetBorderFaces.Put(words, PlateGetBorderFaces);
+  slot::PlateAddBorderFaces.Put(words, PlateAddBorderFaces);
+  slot::PlateGetThickness.Put(words, PlateGetThickness);
+  slot::FaceGetPlate.Put(words, FaceGetPlate);
+  slot::FacesRemoveFromPlate.Put(words, FacesRemoveFromPlate);
+  slot::PlateGetFirstSideFaces.Put(words, PlateGetFirstSideFaces);
+  slot::PlateSetFirstSideFaces.Put(words, PlateSetFirstSideFaces);
+  slot::CreatePlateConstruction.Put(words, CreatePlateConstruction);
+  slot::PlateConstructionGetOrCreateHealPlane.Put(words, PlateConstructionGetOrCreateHealPlane);
+  slot::PlateGetPlateConstruction.Put(words, PlateGetPlateConstruction);
+  slot::PlateConstructionGetPlate.Put(words, PlateConstructionGetPlate);
+  slot::PlateConstructionGetHealPlane.Put(words, PlateConstructionGetHealPlane);
+
+  // Connector
+  slot::MakeConnector.Put(words, MakeConnector);
+  slot::ConnectorDelete.Put(words, ConnectorDelete);
+  slot::BodyFindJointsById.Put(words, BodyFindJointsById);
+  slot::ConnectorGetPlates.Put(words, ConnectorGetPlates);
+  slot::ConnectorSetBendRadius.Put(words, ConnectorSetBendRadius);
+  slot::ConnectorGetBendRadius.Put(words, ConnectorGetBendRadius);
+  slot::ConnectorSetConnectorAxisType.Put(words, ConnectorSetConnectorAxisType);
+  slot::ConnectorGetConnectorAxisType.Put(words, ConnectorGetConnectorAxisType);
+  slot::ConnectorGetIdentifier.Put(words, ConnectorGetIdentifier);
+  slot::ConnectorSetIdentifier.Put(words, ConnectorSetIdentifier);
+  slot::CreateConnectorOptions.Put(words, CreateConnectorOptions);
+  slot::ConnectorOptionsSetAxisOffset.Put(words, ConnectorOptionsSetAxisOffset);
+  slot::ConnectorOptionsGetAxisOffset.Put(words, ConnectorOptionsGetAxisOffset);
+  slot::ConnectorOptionsSetAxisType.Put(words, ConnectorOptionsSetAxisType);
+  slot::ConnectorOptionsGetAxisType.Put(words, ConnectorOptionsGetAxisType);
+  slot::SetConnectorAxisType.Put(words, SetConnectorAxisType);
+  slot::GetConnectorAxisType.Put(words, GetConnectorAxisType);
+  slot::ConnectorGetConstruction.Put(words, ConnectorGetConstruction);
+  slot::ConnectorAskAxis.Put(words, ConnectorAskAxis);
+  slot::ConnectorSetNeutralFactor.Put(words, ConnectorSetNeutralFactor);
+  slot::ConnectorGetNeutralFactor.Put(words, ConnectorGetNeutralFactor);
+
+  // Chamfer
+  slot::CreateIdentifyChamfersOptions.Put(words, CreateIdentifyChamfersOptions);
+  slot::MakeChamfer.Put(words, MakeChamfer);
+  slot::DeleteChamferLabels.Put(words, DeleteChamferLabels);
+  slot::IdentifyChamfers.Put(words, IdentifyChamfers);
+  slot::CreateEditChamfersOptions.Put(words, CreateEditChamfersOptions);
+  slot::EditChamfers.Put(words, EditChamfers);
+  slot::EditChamfersOptionsSetMaintainShell.Put(words, EditChamfersOptionsSetMaintainShell);
+  slot::EditChamfersOptionsGetMaintainShell.Put(words, EditChamfersOptionsGetMaintainShell);
+  slot::EditChamfersOptionsSetReblendFaces.Put(words, EditChamfersOptionsSetReblendFaces);
+  slot::EditChamfersOptionsGetReblendFaces.Put(words, EditChamfersOptionsGetReblendFaces);
+  slot::EditChamfersOptionsSetFacesToRechamfer.Put(words, EditChamfersOptionsSetFacesToRechamfer);
+  slot::EditChamfersOptionsGetFacesToRechamfer.Put(words, EditChamfersOptionsGetFacesToRechamfer);
+  slot::IdentifyChamfersOptionsSetIdentifyLabelledChamfers.Put(words,
+                                                               IdentifyChamfersOptionsSetIdentifyLabelledChamfers);
+  slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers.Put(words,
+                                                                 IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers);
+  slot::IdentifyChamfersOptionsGetIdentifyLabelledChamfers.Put(words,
+                                                               IdentifyChamfersOptionsGetIdentifyLabelledChamfers);
+  slot::IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers.Put(words,
+                                                                 IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers);
+
+  // CoordinateSystem
+  slot::CreateCoordinateSystem.Put(words, CreateCoordinateSystem);
+  slot::EntityGetCoordinateSystem.Put(words, EntityGetCoordinateSystem);
+  slot::CoordinateSystemGetType.Put(words, CoordinateSystemGetType);
+  slot::CoordinateSystemGetCoordinateSystemEntity.Put(words, CoordinateSystemGetCoordinateSystemEntity);
+  slot::CoordinateSystemSetOrigin.Put(words, CoordinateSystemSetOrigin);
+  slot::CoordinateSystemGetOrigin.Put(words, CoordinateSystemGetOrigin);
+  slot::CoordinateSystemSetAxisDirections.Put(words, CoordinateSystemSetAxisDirections);
+  slot::CoordinateSystemGetXAxis.Put(words, CoordinateSystemGetXAxis);
+  slot::CoordinateSystemGetYAxis.Put(words, CoordinateSystemGetYAxis);
+  slot::CoordinateSystemGetZAxis.Put(words, CoordinateSystemGetZAxis);
+  slot::CoordinateSystemUnset.Put(words, CoordinateSystemUnset);
+  slot::CoordinateSystemSetConstrainingType.Put(words, CoordinateSystemSetConstrainingType);
+  slot::CoordinateSystemGetConstrainingType.Put(words, CoordinateSystemGetConstrainingType);
+  slot::EntityGetCoordinateSystemAttribute.Put(words, EntityGetCoordinateSystemAttribute);
+  slot::CoordinateSystemSetAuxiliaryBodyInstance.Put(words, CoordinateSystemSetAuxiliaryBodyInstance);
+  slot::CoordinateSystemGetAuxiliaryBodyInstance.Put(words, CoordinateSystemGetAuxiliaryBodyInstance);
+  slot::CreateCoplaxisPlane.Put(words, CreateCoplaxisPlane);
+  slot::CoplaxisGetPlaneReference.Put(words, CoplaxisGetPlaneReference);
+  slot::CoplaxisGetDirectionReferences.Put(words, CoplaxisGetDirectionReferences);
+  slot::CoordinateSystemSetAuxiliaryBody.Put(words, CoordinateSystemSetAuxiliaryBody);
+  slot::CoordinateSystemGetAuxiliaryBody.Put(words, CoordinateSystemGetAuxiliaryBody);
+
+  // RPF
+  slot::RPFInformationSetToolBody.Put(words, RPFInformationSetToolBody);
+  slot::RPFInformationGetToolBody.Put(words, RPFInformationGetToolBody);
+  slot::RPFInformationSetTargetLabelToolShells.Put(words, RPFInformationSetTargetLabelToolShells);
+  slot::RPFInformationGetTargetLabelToolShells.Put(words, RPFInformationGetTargetLabelToolShells);
+  slot::RPFInformationSetTargetToToolLabelRelationships.Put(words, RPFInformationSetTargetToToolLabelRelationships);
+  slot::RPFInformationGetTargetToToolLabelRelationships.Put(words, RPFInformationGetTargetToToolLabelRelationships);
+  slot::RPFInformationSetForceRemoveRecreate.Put(words, RPFInformationSetForceRemoveRecreate);
+  slot::RPFInformationGetForceRemoveRecreate.Put(words, RPFInformationGetForceRemoveRecreate);
+
+  // EquivalenceClass
+  slot::CreateEquivalenceClass.Put(words, CreateEquivalenceClass);
+  slot::GetEquivalenceClassCount.Put(words, GetEquivalenceClassCount);
+  slot::GetEquivalenceClass.Put(words, GetEquivalenceClass);
+  slot::EquivalenceClassGetMembers.Put(words, EquivalenceClassGetMembers);
+  slot::EquivalenceClassGetUsingClasses.Put(words, EquivalenceClassGetUsingClasses);
+  slot::EquivalenceClassGetType.Put(words, EquivalenceClassGetType);
+  slot::EquivalenceClassGetHeadReference.Put(words, EquivalenceClassGetHeadReference);
+  slot::EquivalenceClassCreateHeadReference.Put(words, EquivalenceClassCreateHeadReference);
+  slot::EquivalenceClassAddMember.Put(words, EquivalenceClassAddMember);
+  slot::EquivalenceClassRemoveMember.Put(words, EquivalenceClassRemoveMember);
+  slot::EquivalenceClassMerge.Put(words, EquivalenceClassMerge);
+  slot::EquivalenceClassSplit.Put(words, EquivalenceClassSplit);
+  slot::EquivalenceClassGetUsingClassesBeforeFind.Put(words, EquivalenceClassGetUsingClassesBeforeFind);
+  slot::EquivalenceClassGetRedundantMembers.Put(words, EquivalenceClassGetRedundantMembers);
+  slot::EquivalenceClassGetSameProjectionDirection.Put(words, EquivalenceClassGetSameProjectionDirection);
+  slot::EquivalenceClassSetSameProjectionDirection.Put(words, EquivalenceClassSetSameProjectionDirection);
+
+  // EntityHandle
+  slot::MakeConstructionBody.Put(words, MakeConstructionBody);
+  slot::MakeEntityHandle.Put(words, MakeEntityHandle);
+  slot::EntityHandleGetEntities.Put(words, EntityHandleGetEntities);
+  slot::EntityHandleGetIdentifier.Put(words, EntityHandleGetIdentifier);
+  slot::EntityHandleGetType.Put(words, EntityHandleGetType);
+  slot::EntityGetEntityHandles.Put(words, EntityGetEntityHandles);
+  slot::BodyGetEntityHandles.Put(words, BodyGetEntityHandles);
+  slot::DeleteEntityHandle.Put(words, DeleteEntityHandle);
+
+  // LaminarEdge
+  slot::CreateLaminarEdgeControls.Put(words, CreateLaminarEdgeControls);
+  slot::MakeLaminarEdgeControls.Put(words, MakeLaminarEdgeControls);
+  slot::DeleteLaminarEdgeControls.Put(words, DeleteLaminarEdgeControls);
+  slot::EntityGetLaminarEdgeControls.Put(words, EntityGetLaminarEdgeControls);
+
+  // Coincident
+  slot::MakeCoincident.Put(words, MakeCoincident);
+  slot::DeleteCoincidentRelations.Put(words, DeleteCoincidentRelations);
+  slot::EntityAskCoincidentFaces.Put(words, EntityAskCoincidentFaces);
+
+  // FoundRelationship
+  slot::FoundRelationshipInformationGetType.Put(words, FoundRelationshipInformationGetType);
+  slot::FoundRelationshipInformationGetMemberGroupings.Put(words, FoundRelationshipInformationGetMemberGroupings);
+  slot::FoundRelationshipInformationSetMemberGroupings.Put(words, FoundRelationshipInformationSetMemberGroupings);
+  slot::FoundRelationshipInformationGetSymmetryInfo.Put(words, FoundRelationshipInformationGetSymmetryInfo);
+  slot::FoundRelationshipInformationGetIndices.Put(words, FoundRelationshipInformationGetIndices);
+  slot::FoundRelationshipGetType.Put(words, FoundRelationshipGetType);
+  slot::FoundRelationshipGetMembers.Put(words, FoundRelationshipGetMembers);
+  slot::FoundRelationshipInformationGetAuxiliaryReferences.Put(words,
+                                                               FoundRelationshipInformationGetAuxiliaryReferences);
+  slot::FoundRelationshipInformationGetCoplaxisPlane.Put(words, FoundRelationshipInformationGetCoplaxisPlane);
+  slot::FoundRelationshipInformationGetIsPreConfigureFind.Put(words, FoundRelationshipInformationGetIsPreConfigureFind);
+  slot::FoundRelationshipInformationSetSymmetryInfo.Put(words, FoundRelationshipInformationSetSymmetryInfo);
+
+  // FeatureFind
+  slot::FindGeometricHoleFeatures.Put(words, FindGeometricHoleFeatures);
+  slot::FindGeometricFeaturePatterns.Put(words, FindGeometricFeaturePatterns);
+  slot::FindGeometricChamfers.Put(words, FindGeometricChamfers);
+  slot::FindGeometricCloneFeatures.Put(words, FindGeometricCloneFeatures);
+  slot::FindGeometricAssemblyCloneFeatures.Put(words, FindGeometricAssemblyCloneFeatures);
+  slot::GroupFeatures.Put(words, GroupFeatures);
+  slot::HoleGetFeatureData.Put(words, HoleGetFeatureData);
+
+  // Bend
+  slot::CreateBendConstruction.Put(words, CreateBendConstruction);
+  slot::BendConstructionCreateInnerGeometry.Put(words, BendConstructionCreateInnerGeometry);
+  slot::BendConstructionGetInnerGeometry.Put(words, BendConstructionGetInnerGeometry);
+  slot::BendConstructionGetConnector.Put(words, BendConstructionGetConnector);
+  slot::BendConstructionCreateOuterGeometry.Put(words, BendConstructionCreateOuterGeometry);
+  slot::BendConstructionGetOuterGeometry.Put(words, BendConstructionGetOuterGeometry);
+
+  // FeatureFindOptions
+  slot::CreateFindGeometricHoleFeaturesOptions.Put(words, CreateFindGeometricHoleFeaturesOptions);
+  slot::FindGeometricHoleFeaturesOptionsSetTolerance.Put(words, FindGeometricHoleFeaturesOptionsSetTolerance);
+  slot::FindGeometricHoleFeaturesOptionsSetAngularTolerance.Put(words,
+                                                                FindGeometricHoleFeaturesOptionsSetAngularTolerance);
+  slot::FindGeometricHoleFeaturesOptionsSetSeedFaces.Put(words, FindGeometricHoleFeaturesOptionsSetSeedFaces);
+  slot::FindGeometricHoleFeaturesOptionsSetSeedUnders.Put(words, FindGeometricHoleFeaturesOptionsSetSeedUnders);
+  slot::FindGeometricHoleFeaturesOptionsSetCreateProfile.Put(words, FindGeometricHoleFeaturesOptionsSetCreateProfile);
+  slot::FindGeometricHoleFeaturesOptionsGetTolerance.Put(words, FindGeometricHoleFeaturesOptionsGetTolerance);
+  slot::FindGeometricHoleFeaturesOptionsGetAngularTolerance.Put(words,
+                                                                FindGeometricHoleFeaturesOptionsGetAngularTolerance);
+  slot::FindGeometricHoleFeaturesOptionsGetSeedFaces.Put(words, FindGeometricHoleFeaturesOptionsGetSeedFaces);
+  slot::FindGeometricHoleFeaturesOptionsGetSeedUnders.Put(words, FindGeometricHoleFeaturesOptionsGetSeedUnders);
+  slot::FindGeometricHoleFeaturesOptionsGetCreateProfile.Put(words, FindGeometricHoleFeaturesOptionsGetCreateProfile);
+  slot::CreateFindGeometricChamfersOptions.Put(words, CreateFindGeometricChamfersOptions);
+  slot::FindGeometricChamfersOptionsSetOffsetChamferType.Put(words, FindGeometricChamfersOptionsSetOffsetChamferType);
+  slot::FindGeometricChamfersOptionsGetOffsetChamferType.Put(words, FindGeometricChamfersOptionsGetOffsetChamferType);
+  slot::CreateFindGeometricFeaturePatternsOptions.Put(words, CreateFindGeometricFeaturePatternsOptions);
+  slot::FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns.Put(
+      words, FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns);
+  slot::FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns.Put(
+      words, FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns);
+  slot::FindGeometricChamfersOptionsSetUnderAngleRange.Put(words, FindGeometricChamfersOptionsSetUnderAngleRange);
+  slot::FindGeometricChamfersOptionsGetUnderAngleRange.Put(words, FindGeometricChamfersOptionsGetUnderAngleRange);
+  slot::FindGeometricChamfersOptionsSetOffsetRange.Put(words, FindGeometricChamfersOptionsSetOffsetRange);
+  slot::FindGeometricChamfersOptionsGetOffsetRange.Put(words, FindGeometricChamfersOptionsGetOffsetRange);
+  slot::FindGeometricChamfersOptionsSetMinUnderRatio.Put(words, FindGeometricChamfersOptionsSetMinUnderRatio);
+  slot::FindGeometricChamfersOptionsGetMinUnderRatio.Put(words, FindGeometricChamfersOptionsGetMinUnderRatio);
+  slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside.Put(
+      words, FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside);
+  slot::FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside.Put(
+      words, FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside);
+  slot::CreateFindGeometricCloneFeaturesOptions.Put(words, CreateFindGeometricCloneFeaturesOptions);
+  slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType.Put(
+      words, FindGeometricCloneFeaturesOptionsSetBoundaryMatchType);
+  slot::FindGeometricCloneFeaturesOptionsGetBoundaryMatchType.Put(
+      words, FindGeometricCloneFeaturesOptionsGetBoundaryMatchType);
+
+  // Profile
+  slot::CreateProfile.Put(words, CreateProfile);
+  slot::ProfileGetBodies.Put(words, ProfileGetBodies);
+  slot::ProfileGetPlaneDefinition.Put(words, ProfileGetPlaneDefinition);
+  slot::CreateDeleteProfileEdgesOptions.Put(words, CreateDeleteProfileEdgesOptions);
+  slot::DeleteProfileEdgesOptionsSetHealAction.Put(words, DeleteProfileEdgesOptionsSetHealAction);
+  slot::DeleteProfileEdgesOptionsGetHealAction.Put(words, DeleteProfileEdgesOptionsGetHealAction);
+  slot::DeleteProfileEdgesOptionsSetIncludeDependentBlends.Put(words,
+                                                               DeleteProfileEdgesOptionsSetIncludeDependentBlends);
+  slot::DeleteProfileEdgesOptionsGetIncludeDependentBlends.Put(words,
+                                                               DeleteProfileEdgesOptionsGetIncludeDependentBlends);
+  slot::DeleteProfileEdges.Put(words, DeleteProfileEdges);
+  slot::CreateThreeDSketch.Put(words, CreateThreeDSketch);
+  slot::ThreeDSketchGetBodies.Put(words, ThreeDSketchGetBodies);
+  slot::CreateWireBodies.Put(words, CreateWireBodies);
+  slot::CreateCreateWireBodiesOptions.Put(words, CreateCreateWireBodiesOptions);
+  slot::CreateWireBodiesOptionsSetConnectedEnds.Put(words, CreateWireBodiesOptionsSetConnectedEnds);
+  slot::CreateWireBodiesOptionsGetConnectedEnds.Put(words, CreateWireBodiesOptionsGetConnectedEnds);
+  slot::VertexSetMergeable.Put(words, VertexSetMergeable);
+  slot::VertexIsMergeable.Put(words, VertexIsMergeable);
+  slot::VertexSplitWireBody.Put(words, VertexSplitWireBody);
+  slot::VertexKnitWireBodies.Put(words, VertexKnitWireBodies);
+
+  // SheetMetal
+  slot::CreateContourFlange.Put(words, CreateContourFlange);
+  slot::ContourFlangeGetColumns.Put(words, ContourFlangeGetColumns);
+  slot::ContourFlangeGetTopRowThicknessFaces.Put(words, ContourFlangeGetTopRowThicknessFaces);
+  slot::ContourFlangeGetBaseFaceReferenceForColumn.Put(words, ContourFlangeGetBaseFaceReferenceForColumn);
+  slot::ContourFlangeGetIsOpen.Put(words, ContourFlangeGetIsOpen);
+  slot::CreateCorner.Put(words, CreateCorner);
+  slot::CornerGetThicknessFaces.Put(words, CornerGetThicknessFaces);
+  slot::CornerSetGapSize.Put(words, CornerSetGapSize);
+  slot::CornerGetGapSize.Put(words, CornerGetGapSize);
+  slot::CornerGetBasePlateLayerReferences.Put(words, CornerGetBasePlateLayerReferences);
+  slot::CornerGetType.Put(words, CornerGetType);
+  slot::ContourFlangeGetEditType.Put(words, ContourFlangeGetEditType);
+  slot::FeatureGetContourFlangePosition.Put(words, FeatureGetContourFlangePosition);
+  slot::CornerSetOverlapRatio.Put(words, CornerSetOverlapRatio);
+  slot::CornerGetOverlapRatio.Put(words, CornerGetOverlapRatio);
+  slot::CreateWrapCut.Put(words, CreateWrapCut);
+  slot::WrapCutGetCutFaceRefs.Put(words, WrapCutGetCutFaceRefs);
+  slot::CornerSetType.Put(words, CornerSetType);
+
+  // Structure
+  slot::ObjectGetRelatedStructureObjects.Put(words, ObjectGetRelatedStructureObjects);
+  slot::StructureObjectGetMembers.Put(words, StructureObjectGetMembers);
+  slot::StructureObjectSetBehaviour.Put(words, StructureObjectSetBehaviour);
+  slot::StructureObjectGetBehaviour.Put(words, StructureObjectGetBehaviour);
+  slot::CreateMirror.Put(words, CreateMirror);
+  slot::MirrorGetObjects.Put(words, MirrorGetObjects);
+  slot::StructureSetRigidObjectGroups.Put(words, StructureSetRigidObjectGroups);
+  slot::StructureGetRigidObjectGroups.Put(words, StructureGetRigidObjectGroups);
+  slot::StructureGetImpliedRigidObjectGroups.Put(words, StructureGetImpliedRigidObjectGroups);
+  slot::ObjectGetTopLevelStructureMembers.Put(words, ObjectGetTopLevelStructureMembers);
+  slot::ObjectGetTopLevelParents.Put(words, ObjectGetTopLevelParents);
+  slot::StructureObjectGetLeafReferences.Put(words, StructureObjectGetLeafReferences);
+  slot::StructureStandardise.Put(words, StructureStandardise);
+
+  // Geometry
+  slot::CreateLine.Put(words, CreateLine);
+  slot::CreateCircle.Put(words, CreateCircle);
+  slot::CreateEllipse.Put(words, CreateEllipse);
+  slot::CreateSplineCurve.Put(words, CreateSplineCurve);
+  slot::EntityGetGeometryClass.Put(words, EntityGetGeometryClass);
+  slot::EntityGetLineData.Put(words, EntityGetLineData);
+  slot::EntityGetCircleData.Put(words, EntityGetCircleData);
+  slot::EntityGetEllipseData.Put(words, EntityGetEllipseData);
+  slot::EntityGetSplineCurveData.Put(words, EntityGetSplineCurveData);
+  slot::CurveParameteriseVector.Put(words, CurveParameteriseVector);
+  slot::CreatePoint.Put(words, CreatePoint);
+  slot::CreatePlane.Put(words, CreatePlane);
+  slot::EntityGetPointData.Put(words, EntityGetPointData);
+  slot::EntityGetPlaneData.Put(words, EntityGetPlaneData);
+  slot::GeometryAddToBody.Put(words, GeometryAddToBody);
+  slot::CreateConic.Put(words, CreateConic);
+  slot::EntityGetConicData.Put(words, EntityGetConicData);
+  slot::EdgeGetCurve.Put(words, EdgeGetCurve);
+  slot::EdgeGetInterval.Put(words, EdgeGetInterval);
+  slot::CurveGetInterval.Put(words, CurveGetInterval);
+  slot::CurveEvaluate.Put(words, CurveEvaluate);
+  slot::GeometryDelete.Put(words, GeometryDelete);
+  slot::EdgeIsZeroLength.Put(words, EdgeIsZeroLength);
+
+  // OwnedPoint
+  slot::CreateControlPoint.Put(words, CreateControlPoint);
+  slot::ControlPointGetOwnerEntityReference.Put(words, ControlPointGetOwnerEntityReference);
+  slot::ControlPointGetIndices.Put(words, ControlPointGetIndices);
+  slot::ControlPointGetPointReference.Put(words, ControlPointGetPointReference);
+  slot::CreateInterpolationPoint.Put(words, CreateInterpolationPoint);
+  slot::InterpolationPointGetOwnerEntityReference.Put(words, InterpolationPointGetOwnerEntityReference);
+  slot::InterpolationPointGetIndex.Put(words, InterpolationPointGetIndex);
+  slot::InterpolationPointGetPointReference.Put(words, InterpolationPointGetPointReference);
+  slot::CreateCentrePoint.Put(words, CreateCentrePoint);
+  slot::CentrePointGetOwnerEntityReference.Put(words, CentrePointGetOwnerEntityReference);
+  slot::CentrePointGetPointReference.Put(words, CentrePointGetPointReference);
+  slot::CreateCoincidentPoint.Put(words, CreateCoincidentPoint);
+  slot::CoincidentPointGetOwnerEntityReference.Put(words, CoincidentPointGetOwnerEntityReference);
+  slot::CoincidentPointGetPointReference.Put(words, CoincidentPointGetPointReference);
+  slot::CoincidentPointGetType.Put(words, CoincidentPointGetType);
+  slot::CoincidentPointGetPosition.Put(words, CoincidentPointGetPosition);
+
+  // Loop
+  slot::CreateLoop.Put(words, CreateLoop);
+  slot::LoopGetEdges.Put(words, LoopGetEdges);
+  slot::LoopEdgeSetCapType.Put(words, LoopEdgeSetCapType);
+  slot::LoopEdgeUnsetCapType.Put(words, LoopEdgeUnsetCapType);
+  slot::LoopEdgeIsCapEdge.Put(words, LoopEdgeIsCapEdge);
+  slot::LoopEdgeSetPointConstrainMode.Put(words, LoopEdgeSetPointConstrainMode);
+  slot::LoopEdgeGetPointConstrainMode.Put(words, LoopEdgeGetPointConstrainMode);
+
+  // Dimension
+  slot::CreateDimension.Put(words, CreateDimension);
+  slot::DimensionGetDefinition.Put(words, DimensionGetDefinition);
+  slot::DimensionGetValue.Put(words, DimensionGetValue);
+
+  // QueryObjects
+  slot::QueryObjectIsOfType.Put(words, QueryObjectIsOfType);
+  slot::QueryObjectsAreOfType.Put(words, QueryObjectsAreOfType);
+  slot::QueryTagIsObject.Put(words, QueryTagIsObject);
+  slot::QueryTagIsInteractionOrObject.Put(words, QueryTagIsInteractionOrObject);
+  slot::QueryReferencesArePlanes.Put(words, QueryReferencesArePlanes);
+  slot::QueryReferencesHaveSupportedGeometry.Put(words, QueryReferencesHaveSupportedGeometry);
+  slot::QueryMarkExists.Put(words, QueryMarkExists);
+  slot::QueryReferenceIsPlane.Put(words, QueryReferenceIsPlane);
+  slot::QueryTrackingDataExists.Put(words, QueryTrackingDataExists);
+  slot::QueryEntityListPairsAreValid.Put(words, QueryEntityListPairsAreValid);
+  slot::QueryTagsAreGeometries.Put(words, QueryTagsAreGeometries);
+  slot::QueryTagListsAreDistinct.Put(words, QueryTagListsAreDistinct);
+  slot::QueryValueIsSupported.Put(words, QueryValueIsSupported);
+  slot::QueryTagIsConstraintObjectOrEntity.Put(words, QueryTagIsConstraintObjectOrEntity);
+  slot::QueryEntityHandleDataIsValid.Put(words, QueryEntityHandleDataIsValid);
+  slot::QueryReferencesArePlanar.Put(words, QueryReferencesArePlanar);
+  slot::QueryEntitiesAreEdgesOrFaces.Put(words, QueryEntitiesAreEdgesOrFaces);
+  slot::QueryEntityIsEdgeOrFace.Put(words, QueryEntityIsEdgeOrFace);
+  slot::QueryEntityGroupsAreValid.Put(words, QueryEntityGroupsAreValid);
+  slot::QueryObjectIsReferenceOrStructure.Put(words, QueryObjectIsReferenceOrStructure);
+  slot::QueryValueIsZero.Put(words, QueryValueIsZero);
+  slot::QueryObjectIsPatternOrMirror.Put(words, QueryObjectIsPatternOrMirror);
+  slot::QueryEntityIsTopologyGeometryOrRigidRelation.Put(words, QueryEntityIsTopologyGeometryOrRigidRelation);
+  slot::QueryTagIsEntityOrObject.Put(words, QueryTagIsEntityOrObject);
+  slot::QueryInteractionExists.Put(words, QueryInteractionExists);
+  slot::QueryTagIsEntityOrLoop.Put(words, QueryTagIsEntityOrLoop);
+  slot::QueryObjectIsRelationOrEquivalenceClass.Put(words, QueryObjectIsRelationOrEquivalenceClass);
+
+  // QueryPatterns
+  slot::QueryPatternHasEntityMembers.Put(words, QueryPatternHasEntityMembers);
+  slot::QueryOccurrenceReferencesAreValid.Put(words, QueryOccurrenceReferencesAreValid);
+  slot::QueryPatternAxisReferenceIsValid.Put(words, QueryPatternAxisReferenceIsValid);
+  slot::QueryEditCircularFacePatternDataIsValid.Put(words, QueryEditCircularFacePatternDataIsValid);
+  slot::QueryEditRectangularFacePatternDataIsValid.Put(words, QueryEditRectangularFacePatternDataIsValid);
+  slot::QueryPatternOccurrencesAreValid.Put(words, QueryPatternOccurrencesAreValid);
+  slot::QueryRectangularPatternInputIsValid.Put(words, QueryRectangularPatternInputIsValid);
+  slot::QueryStructureBehaviourIsValid.Put(words, QueryStructureBehaviourIsValid);
+  slot::QueryMirrorPairsAreValid.Put(words, QueryMirrorPairsAreValid);
+  slot::QueryStructureGroupsAreValid.Put(words, QueryStructureGroupsAreValid);
+  slot::QueryProfileOccurrenceReferencesAreValid.Put(words, QueryProfileOccurrenceReferencesAreValid);
+
+  // QueryRelations
+  slot::QueryReferenceInstanceMatches.Put(words, QueryReferenceInstanceMatches);
+  slot::QueryReferenceIsOnModelBody.Put(words, QueryReferenceIsOnModelBody);
+  slot::QueryRelationEndDataIsValid.Put(words, QueryRelationEndDataIsValid);
+  slot::QueryRuleHasReference.Put(words, QueryRuleHasReference);
+  slot::QueryRelationHasReference.Put(words, QueryRelationHasReference);
+  slot::QueryDirectionsArePerpendicular.Put(words, QueryDirectionsArePerpendicular);
+  slot::QueryReferenceHelpDataIsValid.Put(words, QueryReferenceHelpDataIsValid);
+  slot::QueryLineDataIsValid.Put(words, QueryLineDataIsValid);
+  slot::QueryPlaneDataIsValid.Put(words, QueryPlaneDataIsValid);
+  slot::QueryReferenceKindIsAllowed.Put(words, QueryReferenceKindIsAllowed);
+  slot::QueryLoopOffsetGroupsAreValid.Put(words, QueryLoopOffsetGroupsAreValid);
+  slot::QueryRelationIsDistanceOrOffsetIn2D.Put(words, QueryRelationIsDistanceOrOffsetIn2D);
+  slot::QuerySymmetricRelationVerticesAreValid.Put(words, QuerySymmetricRelationVerticesAreValid);
+
+  // QueryReferences
+  slot::QueryReferencesArePlanesOrLines.Put(words, QueryReferencesArePlanesOrLines);
+  slot::QueryAxisReferenceIsValid.Put(words, QueryAxisReferenceIsValid);
+  slot::QueryPlateThicknessChangeIsValid.Put(words, QueryPlateThicknessChangeIsValid);
+  slot::QueryCoplaxisPlaneReferencesAreValid.Put(words, QueryCoplaxisPlaneReferencesAreValid);
+  slot::QueryContourFlangeDataIsValid.Put(words, QueryContourFlangeDataIsValid);
+  slot::QueryReferencePairAndListsAreValid.Put(words, QueryReferencePairAndListsAreValid);
+  slot::QueryWrapCutReferencesAreValid.Put(words, QueryWrapCutReferencesAreValid);
+  slot::QueryJointNeutralFactorsAreValid.Put(words, QueryJointNeutralFactorsAreValid);
+  slot::QueryLoopReferencesAreValid.Put(words, QueryLoopReferencesAreValid);
+  slot::QueryObjectsAreReferencesOrLoopReferences.Put(words, QueryObjectsAreReferencesOrLoopReferences);
+  slot::QueryLoopEndReferenceIsValid.Put(words, QueryLoopEndReferenceIsValid);
+
+  // QueryFeatures
+  slot::QueryMakeFeatureDataIsValid.Put(words, QueryMakeFeatureDataIsValid);
+  slot::QueryFeatureListIsValid.Put(words, QueryFeatureListIsValid);
+  slot::QueryBlendDataArrayIsValid.Put(words, QueryBlendDataArrayIsValid);
+  slot::QueryIdentifyBlendsInputIsValid.Put(words, QueryIdentifyBlendsInputIsValid);
+  slot::QueryFacesShareMainBody.Put(words, QueryFacesShareMainBody);
+  slot::QueryFeaturesMatchEntityBody.Put(words, QueryFeaturesMatchEntityBody);
+  slot::QueryFeatureDataIndicesAreValid.Put(words, QueryFeatureDataIndicesAreValid);
+  slot::QueryHoleFeatureDataIsValid.Put(words, QueryHoleFeatureDataIsValid);
+
+  // QueryChamfers
+  slot::QueryChamferDataIsValid.Put(words, QueryChamferDataIsValid);
+  slot::QueryChamferDataListIsValid.Put(words, QueryChamferDataListIsValid);
+  slot::QueryChamferChainsAreIdentified.Put(words, QueryChamferChainsAreIdentified);
+  slot::QueryFaceIsChamfer.Put(words, QueryFaceIsChamfer);
+  slot::QueryTwoUnderChamferChainsAreValid.Put(words, QueryTwoUnderChamferChainsAreValid);
+
+  // QueryEdits
+  slot::QueryOffsetDominancesAreValid.Put(words, QueryOffsetDominancesAreValid);
+  slot::QueryReplaceModeInputIsValid.Put(words, QueryReplaceModeInputIsValid);
+  slot::QueryReplaceInputIsValid.Put(words, QueryReplaceInputIsValid);
+  slot::QueryTaperGroupsInputIsValid.Put(words, QueryTaperGroupsInputIsValid);
+  slot::QueryCreateOffsetInputIsValid.Put(words, QueryCreateOffsetInputIsValid);
+  slot::QueryTaperInputIsValid.Put(words, QueryTaperInputIsValid);
+  slot::QuerySectionOptionsFacesAreInInstance.Put(words, QuerySectionOptionsFacesAreInInstance);
+  slot::QueryLaminarEdgeControlDataAreValid.Put(words, QueryLaminarEdgeControlDataAreValid);
+  slot::QuerySectionAddGeometryInputIsValid.Put(words, QuerySectionAddGeometryInputIsValid);
+  slot::QueryOffsetDirectionDataAreValid.Put(words, QueryOffsetDirectionDataAreValid);
+  slot::QuerySmallChangeDataIsValid.Put(words, QuerySmallChangeDataIsValid);
+  slot::QueryCornersAreNotFlared.Put(words, QueryCornersAreNotFlared);
+  slot::QueryPreviewConfigureInputIsValid.Put(words, QueryPreviewConfigureInputIsValid);
+  slot::QueryDetachDataIsValid.Put(words, QueryDetachDataIsValid);
+  slot::QueryRadiateGroupsAreDisjoint.Put(words, QueryRadiateGroupsAreDisjoint);
+
+  // QueryBodies
+  slot::QueryFlagsAreBoolean.Put(words, QueryFlagsAreBoolean);
+  slot::QueryBodyIsUnseen.Put(words, QueryBodyIsUnseen);
+  slot::QueryTagIsKnown.Put(words, QueryTagIsKnown);
+  slot::QueryEntityHandleIsValid.Put(words, QueryEntityHandleIsValid);
+  slot::QueryBodyAndIdentifierAreValid.Put(words, QueryBodyAndIdentifierAreValid);
+  slot::QueryBodyIsNotConstruction.Put(words, QueryBodyIsNotConstruction);
+  slot::QueryTagsAreFaces.Put(words, QueryTagsAreFaces);
+  slot::QueryTagIsFace.Put(words, QueryTagIsFace);
+  slot::QueryEntityBelongsToOwner.Put(words, QueryEntityBelongsToOwner);
+  slot::QueryBodiesProfilesAndSketchesAreFree.Put(words, QueryBodiesProfilesAndSketchesAreFree);
+  slot::QueryBodiesAreBareWires.Put(words, QueryBodiesAreBareWires);
+  slot::QueryBodyOrPartHasNoProfiles.Put(words, QueryBodyOrPartHasNoProfiles);
+  slot::QueryProfileEdgesCanBeDeleted.Put(words, QueryProfileEdgesCanBeDeleted);
+  slot::QueryEntitiesAreOfOneKind.Put(words, QueryEntitiesAreOfOneKind);
+  slot::QueryFacesAndBodyAreValid.Put(words, QueryFacesAndBodyAreValid);
+  slot::QueryWireBodiesAreBare.Put(words, QueryWireBodiesAreBare);
+  slot::QueryBodyPlacementsAreValid.Put(words, QueryBodyPlacementsAreValid);
+  slot::QueryProfileDataIsValid.Put(words, QueryProfileDataIsValid);
+  slot::QueryDimensionDefinitionIsValid.Put(words, QueryDimensionDefinitionIsValid);
+
+  // QueryRelationships
+  slot::QueryEquivalenceClassMembersAreValid.Put(words, QueryEquivalenceClassMembersAreValid);
+  slot::QueryEquivalenceClassHasMember.Put(words, QueryEquivalenceClassHasMember);
+  slot::QueryEquivalenceClassCanAddMember.Put(words, QueryEquivalenceClassCanAddMember);
+  slot::QueryEquivalenceClassesCanMerge.Put(words, QueryEquivalenceClassesCanMerge);
+  slot::QueryEquivalenceClassHasMembers.Put(words, QueryEquivalenceClassHasMembers);
+  slot::QueryFoundDataCanAddMember.Put(words, QueryFoundDataCanAddMember);
+  slot::QueryGeometricFindLevelsAreSupported.Put(words, QueryGeometricFindLevelsAreSupported);
+  slot::QueryObjectIsRelationEquivalenceClassOrDimension.Put(words, QueryObjectIsRelationEquivalenceClassOrDimension);
+  slot::QueryFoundRelationshipMemberDataAreValid.Put(words, QueryFoundRelationshipMemberDataAreValid);
+  slot::QueryFoundRelationshipIndexIsValid.Put(words, QueryFoundRelationshipIndexIsValid);
+  slot::QueryFoundEquivalenceClassCanChangeType.Put(words, QueryFoundEquivalenceClassCanChangeType);
+  slot::QueryOffsetRelationsAreEditable.Put(words, QueryOffsetRelationsAreEditable);
+  slot::QueryFoundDataCanChangeState.Put(words, QueryFoundDataCanChangeState);
+
+  // QueryBlends
+  slot::QueryBlendDataPassUsageCheck.Put(words, QueryBlendDataPassUsageCheck);
+  slot::QueryBlendCapDataAreValid.Put(words, QueryBlendCapDataAreValid);
+  slot::QueryFacesAreLabelledBlends.Put(words, QueryFacesAreLabelledBlends);
+  slot::QueryEntityIsBlend.Put(words, QueryEntityIsBlend);
+  slot::QueryBlendDataPassBasicCheck.Put(words, QueryBlendDataPassBasicCheck);
+  slot::QueryEntityIsUsable.Put(words, QueryEntityIsUsable);
+  slot::QueryEntityPartitionsAreUsable.Put(words, QueryEntityPartitionsAreUsable);
+  slot::QueryEntityListPartitionsAreUsable.Put(words, QueryEntityListPartitionsAreUsable);
+  slot::QueryBlendDataAreValid.Put(words, QueryBlendDataAreValid);
+
+  // QueryProfiles
+  slot::QueryOffsetFacesInputIsValid.Put(words, QueryOffsetFacesInputIsValid);
+  slot::QueryPointLiesOnProfilePlanes.Put(words, QueryPointLiesOnProfilePlanes);
+  slot::QueryProfileRelationsAreValid.Put(words, QueryProfileRelationsAreValid);
+  slot::QuerySplineCurveDataIsValid.Put(words, QuerySplineCurveDataIsValid);
+  slot::QueryProfileEntityChangesAreValid.Put(words, QueryProfileEntityChangesAreValid);
+  slot::QueryOffsetCurveDataIsValid.Put(words, QueryOffsetCurveDataIsValid);
+  slot::QueryReferenceIsInLoop.Put(words, QueryReferenceIsInLoop);
+  slot::QueryLoopCapEdgeIsValid.Put(words, QueryLoopCapEdgeIsValid);
+  slot::QueryVertexEdgeGroupsAreValid.Put(words, QueryVertexEdgeGroupsAreValid);
+  slot::QueryVerticesCanBeMerged.Put(words, QueryVerticesCanBeMerged);
+
+  // QueryValues
+  slot::QueryAngleRangeIsValid.Put(words, QueryAngleRangeIsValid);
+  slot::QueryDistanceRangeIsValid.Put(words, QueryDistanceRangeIsValid);
+  slot::QueryAngleIsUnsetOrPositive.Put(words, QueryAngleIsUnsetOrPositive);
+  slot::QueryAngleIsUnsetOrPositiveAgain.Put(words, QueryAngleIsUnsetOrPositiveAgain);
+  slot::QueryEdgeChangeDataAreValid.Put(words, QueryEdgeChangeDataAreValid);
+  slot::QueryFactorIsInUnitRange.Put(words, QueryFactorIsInUnitRange);
+  slot::QueryWireBodyCurvesAreValid.Put(words, QueryWireBodyCurvesAreValid);
+  slot::QueryCircleDataIsValid.Put(words, QueryCircleDataIsValid);
+  slot::QueryEllipseDataIsValid.Put(words, QueryEllipseDataIsValid);
+  slot::QueryGeometryIsFree.Put(words, QueryGeometryIsFree);
+  slot::QueryConicDataIsValid.Put(words, QueryConicDataIsValid);
+  slot::QueryControlPointIndexIsValid.Put(words, QueryControlPointIndexIsValid);
+  slot::QueryInterpolationPointIndexIsValid.Put(words, QueryInterpolationPointIndexIsValid);
+  slot::QueryConicEdgesAreValid.Put(words, QueryConicEdgesAreValid);
+  slot::QueryRhoValuesAreValid.Put(words, QueryRhoValuesAreValid);
+  slot::QueryCurveEndPairsAreValid.Put(words, QueryCurveEndPairsAreValid);
+}
+
+}  // namespace
+}  // namespace VOVERAD019::Implementation
+
+// Writes addresses and does nothing else, so that a host may call it again.
 extern "C" void RegisterImplementation(void** words) {
-  if (!words) return;
+  if (words) VOVERAD019::Implementation::RegisterEntries(words);
 }

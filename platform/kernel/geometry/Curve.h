@@ -34,8 +34,11 @@ class Curve {
   // Where the curve runs across a direction inside the interval: its extremes in that direction are there.
   virtual std::vector<double> Extremes(const Vec3& direction, const Interval& within) const;
   virtual double ArcLength(const Interval& within) const;
+  // Ascending parameters from low to high, near enough to each other that nothing hides between two of them.
+  virtual std::vector<double> Steps(const Interval& within) const;
   // Parameters inside the range where the tangent (order 1) or also the curvature (order 2) jumps.
   virtual std::vector<double> Breaks(int order) const;
+  // Parameters stay, also under a reflection; only a line's are lengths and grow with the scale.
   virtual CurvePtr Transformed(const Transform&) const = 0;
   // The same points run through backwards, low and high changed places: t becomes -t, or low + high - t on a
   // bounded curve.
@@ -115,10 +118,12 @@ class Ellipse final : public Curve {
 // Control point of a spline, multiplied by its weight.
 struct Pole {
   double x = 0, y = 0, z = 0, w = 1;
+
+  Vec3 Place() const { return {x / w, y / w, z / w}; }
 };
 
-// One direction of a spline. All knots are written out, degree + 1 more than there are poles. The shape is that
-// between the knots [degree] and [poles]; a periodic one repeats its first poles at the end.
+// One direction of a spline. All knots are written out, degree + 1 more than there are poles; the shape is that
+// between the knots [degree] and [Poles()]. A periodic one has its end knots degree + 1 times like any other.
 struct Knots {
   int degree = 0;
   std::vector<double> values;
@@ -127,12 +132,22 @@ struct Knots {
   int Poles() const { return static_cast<int>(values.size()) - degree - 1; }
   Range Parameters() const { return {{values[degree], values[Poles()]}, periodic}; }
   bool IsSound() const;
-  // The span in which t lies: values[span] <= t < values[span + 1]; the last one at the end.
+  int Multiplicity(double t) const;
+  // The span in which t lies: values[span] <= t < values[span + 1]; the first or last one outside.
   int Span(double t) const;
-  // The non-zero basis functions and their derivatives: out[k * (degree + 1) + i] for pole span - degree + i.
+  // The basis functions that are not zero there and their derivatives: out[k * (degree + 1) + i] is the k-th
+  // derivative for pole span - degree + i.
   void Basis(int span, double t, int order, double* out) const;
-  std::vector<double> Breaks(int order) const;
+  std::vector<double> Steps(const Interval& within) const;
+  // Knots inside the range where the derivative of this order may jump.
+  std::vector<double> Joints(int order) const;
+  void Reverse();
 };
+
+// One more knot without a change of shape. In a surface a whole row of poles, width long, stands for each one.
+void InsertKnot(Knots&, double t, std::vector<Pole>& poles, int width = 1);
+// Straight pieces before and behind, so that the range reaches over an interval; false when weights would vanish.
+bool ExtendSpline(Knots&, const Interval& needed, std::vector<Pole>& poles, int width = 1);
 
 constexpr int kMaxDegree = 25;
 
@@ -142,7 +157,8 @@ class BCurve final : public Curve {
   BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Breaks(int order) const override { return knots.Breaks(order); }
+  std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
+  std::vector<double> Breaks(int order) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
   CurvePtr WithKnot(double t) const;  // the same shape with one knot more; null above multiplicity = degree
@@ -164,6 +180,8 @@ class IntersectionCurve final : public Curve {
   IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart);
   Range Parameters() const override { return chart->Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
+  double Nearest(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Steps(const Interval& within) const override { return chart->Steps(within); }
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
 
@@ -177,8 +195,11 @@ CurvePtr MakeCircle(const Frame&, double radius);
 CurvePtr MakeEllipse(const Frame&, double major, double minor);
 CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
 CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
-// A cubic through points at ascending parameters, smooth at the joint when it is periodic (last point = first).
-CurvePtr MakeThrough(const std::vector<double>& t, const std::vector<Vec3>& points, bool periodic);
+// The cubic through points at ascending parameters with given derivatives there.
+std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
+                                          const std::vector<Vec3>& derivatives, bool periodic);
+// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 
 // The same points, whatever the direction and the parameters.
 bool Coincident(const Curve& a, const Curve& b);

@@ -28,20 +28,20 @@ class Surface {
   virtual Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const = 0;
   // Signed distance along the normal, with its gradient. A guess is renewed with the foot.
   virtual double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const;
-  // Every place where the distance to a point is stationary.
+  // Every place where the distance to a point is stationary; of a whole curve of them, one.
   virtual std::vector<Uv> Feet(const Vec3& p) const;
   // Places where the normal runs along a direction; of a whole curve of them, one.
   virtual std::vector<Uv> Extremes(const Vec3& direction) const;
   // Parameters inside the range where the tangent plane (order 1) or also the curvature (order 2) jumps.
   virtual void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const;
+  // Ascending parameters of a grid near enough that nothing hides between its lines.
+  virtual void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const;
   // Normals move along, also under a reflection.
   virtual SurfacePtr Transformed(const Transform&) const = 0;
-  virtual SurfacePtr Offset(double distance) const;        // null: it vanishes
-  virtual SurfacePtr Extended(const UvBox& needed) const;  // tangentially; null: it cannot reach
+  virtual Box Bounds(const UvBox& within) const = 0;  // encloses the piece; not always tight
 
   Vec3 Point(Uv at) const;
   Curvature CurvatureAt(Uv at) const;
-  Box Bounds(const UvBox& within) const;  // encloses the piece; not always tight
 
  private:
   int class_;
@@ -64,7 +64,7 @@ class Plane final : public Surface {
   std::vector<Uv> Feet(const Vec3& p) const override { return {Nearest(p)}; }
   std::vector<Uv> Extremes(const Vec3&) const override { return {}; }
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const Frame frame;
 };
@@ -82,7 +82,7 @@ class Cylinder final : public Surface {
   std::vector<Uv> Feet(const Vec3& p) const override;
   std::vector<Uv> Extremes(const Vec3& direction) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const Frame frame;
   const double radius;
@@ -101,7 +101,7 @@ class Cone final : public Surface {
   std::vector<Uv> Feet(const Vec3& p) const override;
   std::vector<Uv> Extremes(const Vec3& direction) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
+  Box Bounds(const UvBox& within) const override;
   Vec3 Apex() const { return frame.origin - radius / tan * frame.z; }
 
   const Frame frame;
@@ -121,7 +121,7 @@ class Sphere final : public Surface {
   std::vector<Uv> Feet(const Vec3& p) const override;
   std::vector<Uv> Extremes(const Vec3& direction) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const Frame frame;
   const double radius;
@@ -140,7 +140,7 @@ class Torus final : public Surface {
   std::vector<Uv> Feet(const Vec3& p) const override;
   std::vector<Uv> Extremes(const Vec3& direction) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const Frame frame;
   const double major, minor;
@@ -154,8 +154,9 @@ class BSurface final : public Surface {
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const override;
+  void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Extended(const UvBox& needed) const override;
+  Box Bounds(const UvBox& within) const override;
   bool IsRational() const { return rational_; }
 
   const Knots u, v;
@@ -174,8 +175,12 @@ class SweptSurface final : public Surface {
   Domain Parameters() const override { return {profile->Parameters(), {{-kEndless, kEndless}}}; }
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
+  std::vector<Uv> Feet(const Vec3& p) const override;
+  std::vector<Uv> Extremes(const Vec3& direction) const override;
   void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const override;
+  void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const CurvePtr profile;
   const Vec3 direction;
@@ -189,11 +194,15 @@ class SpunSurface final : public Surface {
   Domain Parameters() const override { return {profile->Parameters(), {{0, kTurn}, true}}; }
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
+  std::vector<Uv> Feet(const Vec3& p) const override;
+  std::vector<Uv> Extremes(const Vec3& direction) const override;
   void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const override;
+  void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const CurvePtr profile;
-  const Vec3 location, axis;
+  const Frame frame;  // about its z
 };
 
 class OffsetSurface final : public Surface {
@@ -204,30 +213,40 @@ class OffsetSurface final : public Surface {
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Vec3 Normal(Uv at) const override { return under->Normal(at); }
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
+  double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
+  std::vector<Uv> Feet(const Vec3& p) const override;
+  std::vector<Uv> Extremes(const Vec3& direction) const override;
   void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const override;
+  void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
-  SurfacePtr Offset(double distance) const override;
-  SurfacePtr Extended(const UvBox& needed) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const SurfacePtr under;
   const double distance;  // along the normal of the surface beneath
 };
 
-// A ball rolls along two surfaces. Its centre runs on the spine, at the signed distances radii[i] from them;
-// u is the angle from the foot on the first surface towards that on the second, v the spine's parameter.
+// The tube round the way of a ball's centre that rolls along two surfaces, at the signed distances radii[i] from
+// them: u is the angle from the foot on the first surface towards that on the second, v the spine's parameter.
 class BlendSurface final : public Surface {
  public:
   static constexpr int kClass = BX_CLASS_blendsf;
   BlendSurface(SurfacePtr first, SurfacePtr second, double firstRadius, double secondRadius, CurvePtr spine);
-  Domain Parameters() const override;
+  Domain Parameters() const override { return {{{0, kTurn}, true}, spine->Parameters()}; }
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Vec3 Normal(Uv at) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
+  double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
+  void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
+  Box Bounds(const UvBox& within) const override;
 
   const SurfacePtr surfaces[2];
   const double radii[2];
   const CurvePtr spine;
+
+ private:
+  struct Section;
+  Section At(double v) const;
 };
 
 // Makers answer null when the numbers make no such surface. Swept, spun and offset ones come out as the plainest
@@ -240,7 +259,9 @@ SurfacePtr MakeTorus(const Frame&, double major, double minor);
 SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form = BX::BsurfForm::Unset);
 SurfacePtr MakeSwept(CurvePtr profile, const Vec3& direction);
 SurfacePtr MakeSpun(CurvePtr profile, const Vec3& location, const Vec3& axis);
-SurfacePtr MakeOffset(SurfacePtr under, double distance);
+SurfacePtr MakeOffset(const SurfacePtr& under, double distance);
+// The surface itself when it reaches over the parameters, else one that goes on straight; null when it cannot.
+SurfacePtr MakeExtended(const SurfacePtr&, const UvBox& needed);
 // Straight lines between points of equal share along two intervals.
 SurfacePtr MakeRuled(const Curve& a, const Interval&, const Curve& b, const Interval&);
 // The ball's centre lies at the signed distances from the surfaces; of several spines the one nearest to a point.

@@ -13,6 +13,7 @@ constexpr double kAngular = 1e-11;  // unit vectors closer than this are equal
 constexpr double kPi = std::numbers::pi;
 constexpr double kTurn = 2 * kPi;
 constexpr double kEndless = std::numeric_limits<double>::infinity();
+constexpr double kReach = 500;  // stands for an endless parameter where a number is needed
 
 struct Vec3 {
   double x = 0, y = 0, z = 0;
@@ -79,7 +80,7 @@ struct UvBox {
 struct Range : Interval {
   bool periodic = false;
 
-  double Period() const { return periodic ? Length() : 0; }
+  Interval Finite() const { return {std::max(low, -kReach), std::min(high, kReach)}; }
   // The same place within [from, from + period).
   double Wrap(double t, double from) const {
     if (!periodic) return t;

@@ -1,0 +1,68 @@
+#include "host/Host.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "host/slots/Interaction.h"
+
+namespace QOR {
+
+InteractionHandle::~InteractionHandle() {
+  if (!interface_) return;
+  Call(slot::DestroyInteraction);
+  InterfaceManager::Remove(Tag());
+}
+
+InteractionHandle& InteractionHandle::operator=(InteractionHandle&& other) noexcept {
+  std::swap(record_, other.record_);
+  std::swap(interface_, other.interface_);
+  std::swap(result_, other.result_);
+  return *this;
+}
+
+Interface& InteractionHandle::NoInterface() {
+  static Interface none(0, kNewestVersion);
+  return none;
+}
+
+Host::Host(const std::string& unitPath) : unit_(unitPath) {
+  const auto registerUnit = reinterpret_cast<void (*)(void**)>(unit_.Find("RegisterImplementation"));
+  if (!registerUnit) {
+    throw std::runtime_error(unit_.IsOpen() ? unitPath + " does not register anything" : unit_.Error());
+  }
+  registerUnit(record_.words.data());
+  recordBefore_ = InterfaceManager::UseRecord(record_.words.data());
+}
+
+Host::~Host() { InterfaceManager::UseRecord(recordBefore_); }
+
+std::array<int, 4> Host::EntryCounts() const {
+  const auto written = [](const auto& table, int from) {
+    return int(table.size()) - from - int(std::count(table.begin() + from, table.end(), nullptr));
+  };
+  constexpr int firstEntry = 4;  // after the words that lead to the other tables
+  return {written(record_.words, firstEntry), written(record_.a, 0), written(record_.b, 0), written(record_.c, 0)};
+}
+
+InteractionHandle Host::CreateInteraction(Version version) {
+  InteractionHandle handle(record_);
+  const int tag = handle.Call(slot::CreateInteraction, version);
+  if (tag != 0) handle.interface_ = &InterfaceManager::Add(tag, version);
+  return handle;
+}
+
+InteractionHandle Host::Adopt(int tag, Version version) {
+  InteractionHandle handle(record_);
+  handle.interface_ = &InterfaceManager::Add(tag, version);
+  handle.Call(slot::InteractionInstallInterface);
+  return handle;
+}
+
+std::string Host::UnitPath() {
+  const std::string name = "VOVERAD019.so";
+  std::error_code error;
+  const auto beside = std::filesystem::read_symlink("/proc/self/exe", error).replace_filename(name);
+  return std::filesystem::exists(beside, error) ? beside.string() : name;
+}
+
+}  // namespace QOR

@@ -1,0 +1,88 @@
+#include "host/Interface.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <utility>
+
+#include "host/Array.h"
+#include "host/StaticData.h"
+#include "host/slots/Body.h"
+#include "host/slots/Interaction.h"
+#include "kernel/bx.h"
+
+namespace QOR {
+namespace {
+
+std::map<int, std::unique_ptr<Interface>> interfaces;
+void** record = nullptr;
+
+// A question of the manager's own must not end what the call under way has on record.
+EntryHandle QuestionOf(const Interface& interface) {
+  EntryHandle handle = interface;
+  handle.keepTrackingData = true;
+  handle.trackCall = false;
+  return handle;
+}
+
+bool Uses(const Interface& interface, int partition) {
+  const auto getPartitions = slot::GetInteractionPartitions.Get(record);
+  EntryHandle handle = QuestionOf(interface);
+  ResultType result = ResultTypeSuccess;
+  Array<int> partitions;
+  if (getPartitions) getPartitions(handle, &partitions, result);
+  return std::find(partitions.begin(), partitions.end(), partition) != partitions.end();
+}
+
+}  // namespace
+
+Interface::Interface(int tag, Version version)
+    : version_(version), checksArguments_(StaticData::GetCheckArgumentsDefault()) {
+  interactionTag = tag;
+  checkArguments = &checksArguments_;
+}
+
+Interface& InterfaceManager::Add(int tag, Version version) {
+  return *(interfaces[tag] = std::make_unique<Interface>(tag, version));
+}
+
+void InterfaceManager::Remove(int tag) { interfaces.erase(tag); }
+
+Interface* InterfaceManager::FindInterface(int tag) {
+  const auto found = interfaces.find(tag);
+  return found == interfaces.end() ? nullptr : found->second.get();
+}
+
+bool InterfaceManager::IsInterfacePointer(const void* pointer) {
+  return std::any_of(interfaces.begin(), interfaces.end(),
+                     [pointer](const auto& entry) { return entry.second.get() == pointer; });
+}
+
+ResultType InterfaceManager::CheckEntityForInteractionUsage(int tag, int entity) {
+  int partition = 0;
+  if (BX_ENTITY_ask_partition(entity, &partition) != 0) return ResultTypeNotFound;
+  return CheckPartitionForInteractionUsage(tag, partition);
+}
+
+ResultType InterfaceManager::CheckPartitionForInteractionUsage(int tag, int partition) {
+  if (!record || StaticData::GetAllowMultipleInteractions()) return ResultTypeSuccess;
+  for (const auto& [otherTag, interface] : interfaces) {
+    if (otherTag != tag && Uses(*interface, partition)) return ResultTypePartitionsDiffer;
+  }
+  return ResultTypeSuccess;
+}
+
+bool InterfaceManager::IsSeenBody(int body) {
+  const auto isSeen = record ? slot::IsSeenBody.Get(record) : nullptr;
+  return isSeen && std::any_of(interfaces.begin(), interfaces.end(), [&](const auto& entry) {
+           EntryHandle handle = QuestionOf(*entry.second);
+           ResultType result = ResultTypeSuccess;
+           return isSeen(handle, body, result) && result == ResultTypeSuccess;
+         });
+}
+
+void** InterfaceManager::UseRecord(void** words) { return std::exchange(record, words); }
+
+int APISupport::level_ = 0;
+
+}  // namespace QOR

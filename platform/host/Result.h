@@ -1,0 +1,165 @@
+#pragma once
+
+namespace QOR {
+
+// What a call answers through its last argument. The numbers bind. Some stand for two things: the name is that
+// of the commoner one. Numbers without a name come out of single checks; one that code writes gets a name here.
+enum ResultType : int {
+  ResultTypeSuccess = 0,
+  ResultTypeNotFound = 1,
+  ResultTypeNotAllowed = 4,
+  ResultTypeFailed = 5,
+  ResultTypeOperationStaged = 6,
+  ResultTypeReferenceRepeated = 8,
+  ResultTypeStoredReferenceUnknown = 19,
+  ResultTypeWarning = 56,
+  ResultTypeConflict = 62,
+  ResultTypeOutOfRange = 65,
+  ResultTypeAborted = 91,
+
+  // Session
+  ResultTypeNoPrecision = 9,
+  ResultTypeRollbackOff = 10,
+  ResultTypeVersionTooNew = 171,
+
+  // Selection
+  ResultTypeNotSelectable = 14,
+  ResultTypeNothingSelected = 15,
+  ResultTypeFaceFixed = 16,
+  ResultTypeFaceRadiusGiven = 17,
+  ResultTypeGroupInvalid = 21,
+  ResultTypeBlendConflict = 23,
+
+  // Life of an operation
+  ResultTypeNoDirectDrag = 7,
+  ResultTypeNoOperation = 29,
+  ResultTypeAlreadyStarted = 30,
+  ResultTypeNotStarted = 31,
+  ResultTypeNotConfigured = 32,
+  ResultTypeAlreadyStaged = 33,
+  ResultTypeNoSolveInformation = 88,
+  ResultTypeConfigureAttempted = 101,
+  ResultTypePropagated = 121,
+  ResultTypeNoConfigureAttempted = 122,
+  ResultTypeNotUpdated = 147,
+  ResultTypeConfigureInProgress = 158,
+
+  // Configure and update
+  ResultTypeRecreateCycle = 42,
+  ResultTypeRelationUnusable = 45,
+  ResultTypeConfiguredEntityDead = 46,
+  ResultTypeConfiguredEntityLost = 48,
+  ResultTypeTooManyIterations = 87,
+  ResultTypeSectionEdgesMissing = 93,
+  ResultTypeGeometryNotSolvable = 94,
+  ResultTypeMethodNotSupported = 97,
+  ResultTypeCurvatureBroken = 119,
+  ResultTypeRigidCallbacksMissing = 127,
+  ResultTypeRigidFeatureNotRemoved = 128,
+  ResultTypeReplacementRefused = 131,
+  ResultTypeReplacementPending = 132,
+  ResultTypeExtensionCallbackFailed = 133,
+  ResultTypeOffsetImpure = 135,
+  ResultTypeOffsetNotAnalytic = 136,
+
+  // Comparison
+  ResultTypeObjectsDiffer = 26,
+  ResultTypeBodiesDiffer = 27,
+
+  // Features
+  ResultTypeRigidFeatureNotRestored = 35,
+  ResultTypeNoFeatureCallback = 38,
+  ResultTypeFeatureCallbackFailed = 39,
+  ResultTypeFeatureNotPristine = 40,
+  ResultTypeComplexFeatureInTheWay = 41,
+  ResultTypeTopologyExcluded = 47,
+  ResultTypeRepeated = 49,
+  ResultTypeUndersInvalid = 50,
+  ResultTypeLabelUnknown = 51,
+  ResultTypeSeveralBodies = 52,
+  ResultTypeTooManyLabels = 53,
+  ResultTypeLabelCountWrong = 54,
+  ResultTypeSeveralParts = 146,
+
+  // Model edits
+  ResultTypeShellTypeUnknown = 28,
+  ResultTypeSheetNotBare = 34,
+  ResultTypeFaceChangeFailed = 36,
+  ResultTypeNotCoincident = 44,
+  ResultTypeGeometryUnfit = 55,
+  ResultTypeCountsDiffer = 63,
+  ResultTypeNotHealed = 64,
+  ResultTypeGivenTwice = 69,
+  ResultTypeNoSuchGeometry = 80,
+  ResultTypeEdgeExpected = 81,
+  ResultTypeSurfaceInOtherPartition = 82,
+  ResultTypeBlendCapUnfit = 89,
+  ResultTypeNotAnEdge = 129,
+  ResultTypeChamferAlreadyLabelled = 137,
+
+  // Connected objects
+  ResultTypeNotReached = 57,
+  ResultTypeForeignConstraint = 59,
+  ResultTypeDeadEnd = 60,
+
+  // Classes, relations, rules
+  ResultTypeRuleNotLate = 85,
+  ResultTypeRuleLate = 86,
+  ResultTypeFindLevelNotSupported = 102,
+  ResultTypeReferencesNotInOnePart = 103,
+  ResultTypeClassCombinationInvalid = 105,
+  ResultTypeClassTypesDiffer = 106,
+  ResultTypeMemberOfOtherPart = 107,
+  ResultTypeAlreadyMember = 108,
+  ResultTypeAlreadyInClassOfType = 109,
+  ResultTypeClassEmpty = 110,
+  ResultTypeNotInOneClass = 111,
+  ResultTypeMemberTypeUnfit = 112,
+  ResultTypeNotAMember = 113,
+  ResultTypeMemberRefused = 114,
+  ResultTypeTooManyMembers = 115,
+  ResultTypeTooFewMembers = 116,
+  ResultTypeMemberRepeated = 117,
+  ResultTypeClassTypeUnfit = 118,
+  ResultTypeCurveHelpDataMissing = 167,
+  ResultTypeCircleHelpDataMissing = 168,
+  ResultTypeCurvatureHelpDataMissing = 169,
+  ResultTypeGroupIncomplete = 173,
+  ResultTypeBoundaryReferencesInconsistent = 174,
+  ResultTypeProjectionDirectionsDiffer = 176,
+
+  // Sheet metal, sections, patterns
+  ResultTypeInstanceAlreadyCut = 120,
+  ResultTypePlateChainBroken = 138,
+  ResultTypeCornerInvalid = 139,
+  ResultTypeNoOccurrenceTransform = 140,
+  ResultTypeBaseEdgesInvalid = 141,
+  ResultTypeHealPlaneFailed = 142,
+  ResultTypeVirtualVertexFailed = 143,
+  ResultTypeNoNeutralFactor = 144,
+
+  // Curves and profiles
+  ResultTypeBaseCurveUnfit = 92,
+  ResultTypePlaneInvalid = 123,
+  ResultTypeBodyNotInPlane = 124,
+  ResultTypeEveryEdgeDeleted = 126,
+  ResultTypeAxesInvalid = 149,
+  ResultTypeDirectionZero = 150,
+  ResultTypeCurveNotMade = 152,
+  ResultTypeKnotsInvalid = 153,
+  ResultTypeWeightsInvalid = 154,
+  ResultTypePartitionsDiffer = 155,
+  ResultTypeRadiusCrossesZero = 156,
+  ResultTypeNotACurve = 157,
+  ResultTypeNothingToDetach = 159,
+  ResultTypeAllEdgesDetached = 160,
+  ResultTypeParameterOutside = 161,
+  ResultTypeInterpolationFailed = 162,
+  ResultTypeTransformLeavesPlane = 163,
+  ResultTypeChangeUnfit = 164,
+  ResultTypeLoopNotChained = 165,
+  ResultTypeAlreadyInLoop = 166,
+  ResultTypeEndsDoNotMeet = 172,
+};
+
+}  // namespace QOR

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "host/Names.h"
+#include "host/Registration.h"
+
+namespace QOR::slot {
+
+inline constexpr MainSlot<void(EntryHandle&, int mapping, int first, int second, ResultType&)> MappingDataAddEntry{75};
+inline constexpr MainSlot<int(EntryHandle&, int mapping, ResultType&)> MappingDataGetCount{76};
+inline constexpr MainSlot<void(EntryHandle&, int mapping, int index, int& first, int& second, ResultType&)>
+    MappingDataGetEntry{77};
+inline constexpr MainSlot<void(EntryHandle&, int mapping, int index, ResultType&)> MappingDataRemoveEntry{78};
+
+}  // namespace QOR::slot

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "host/Names.h"
+#include "host/Registration.h"
+
+namespace QOR::slot {
+
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, int body, ResultType&)> RPFInformationSetToolBody{539};
+inline constexpr MainSlot<int(EntryHandle&, int rpfInformation, ResultType&)> RPFInformationGetToolBody{540};
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, const Array<int>& targetLabels,
+                               const Array<int>& shells, ResultType&)>
+    RPFInformationSetTargetLabelToolShells{541};
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, Array<int>& targetLabels, Array<int>& shells,
+                               ResultType&)>
+    RPFInformationGetTargetLabelToolShells{542};
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, const Array<int>& targetLabels,
+                               const Array<int>& toolLabels, const Array<RPFLabelRelationshipType>&, ResultType&)>
+    RPFInformationSetTargetToToolLabelRelationships{543};
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, Array<int>& targetLabels, Array<int>& toolLabels,
+                               Array<RPFLabelRelationshipType>&, ResultType&)>
+    RPFInformationGetTargetToToolLabelRelationships{544};
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, bool value, ResultType&)>
+    RPFInformationSetForceRemoveRecreate{792};
+inline constexpr MainSlot<bool(EntryHandle&, int rpfInformation, ResultType&)> RPFInformationGetForceRemoveRecreate{
+    793};
+
+}  // namespace QOR::slot

@@ -1,0 +1,325 @@
+// Splines: their knots, and the curves over them.
+#include "kernel/geometry/Curve.h"
+
+namespace kernel {
+
+namespace {
+
+Pole Mix(const Pole& a, const Pole& b, double share) {
+  const auto mix = [&](double x, double y) { return x + share * (y - x); };
+  return {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z), mix(a.w, b.w)};
+}
+
+void ReverseRows(std::vector<Pole>& poles, int width) {
+  for (auto first = poles.begin(), last = poles.end() - width; first < last; first += width, last -= width) {
+    std::swap_ranges(first, first + width, last);
+  }
+}
+
+// Adds a straight piece behind the end, which is clamped.
+bool ExtendEnd(Knots& knots, double end, std::vector<Pole>& poles, int width) {
+  const int p = knots.degree, n = knots.Poles();
+  const double from = knots.values[n], before = knots.values[n - 1];
+  const double factor = p * (end - from) / (from - before);
+  std::vector<Pole> last(poles.end() - width, poles.end());
+  for (int i = 0; i < width; ++i) {
+    const Pole far = Mix(poles[(n - 2) * width + i], last[i], 1 + factor);
+    if (!(far.w > 0.1 * last[i].w)) return false;
+  }
+  const std::vector<Pole> previous(poles.end() - 2 * width, poles.end() - width);
+  for (int j = 1; j <= p; ++j) {
+    for (int i = 0; i < width; ++i) poles.push_back(Mix(previous[i], last[i], 1 + factor * j / p));
+  }
+  knots.values.pop_back();
+  knots.values.insert(knots.values.end(), p + 1, end);
+  return true;
+}
+
+bool IsRational(const std::vector<Pole>& poles) {
+  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
+}
+
+}  // namespace
+
+bool Knots::IsSound() const {
+  if (degree < 1 || degree > kMaxDegree || Poles() < degree + 1) return false;
+  if (!std::is_sorted(values.begin(), values.end())) return false;
+  if (!std::isfinite(values.front()) || !std::isfinite(values.back())) return false;
+  if (!(values[degree] < values[Poles()])) return false;
+  // A knot degree + 1 times tears the shape, so only the ends may stand so often.
+  for (size_t i = degree; i < values.size(); ++i) {
+    const bool atEnd = values[i] == values.front() || values[i] == values.back();
+    if (values[i] == values[i - degree] && !atEnd) return false;
+    if (i > size_t(degree) && values[i] == values[i - degree - 1]) return false;
+  }
+  return true;
+}
+
+int Knots::Multiplicity(double t) const { return static_cast<int>(std::count(values.begin(), values.end(), t)); }
+
+int Knots::Span(double t) const {
+  const auto first = values.begin() + degree, last = values.begin() + Poles();
+  auto next = std::upper_bound(first, last, t);
+  if (next == first) ++next;
+  int span = static_cast<int>(next - values.begin()) - 1;
+  while (span > degree && values[span] == values[span + 1]) --span;
+  while (values[span] == values[span + 1]) ++span;
+  return span;
+}
+
+void Knots::Basis(int span, double t, int order, double* out) const {
+  // Triangular table: functions of rising degree above the diagonal, knot differences below.
+  const int p = degree;
+  double table[kMaxDegree + 1][kMaxDegree + 1], left[kMaxDegree + 1], right[kMaxDegree + 1];
+  table[0][0] = 1;
+  for (int j = 1; j <= p; ++j) {
+    left[j] = t - values[span + 1 - j];
+    right[j] = values[span + j] - t;
+    double saved = 0;
+    for (int r = 0; r < j; ++r) {
+      table[j][r] = right[r + 1] + left[j - r];
+      const double share = table[r][j - 1] / table[j][r];
+      table[r][j] = saved + right[r + 1] * share;
+      saved = left[j - r] * share;
+    }
+    table[j][j] = saved;
+  }
+  for (int j = 0; j <= p; ++j) out[j] = table[j][p];
+
+  for (int r = 0; r <= p && order > 0; ++r) {
+    double rows[2][kMaxDegree + 1] = {{1}};
+    int now = 0;
+    for (int k = 1; k <= order; ++k) {
+      double& sum = out[k * (p + 1) + r];
+      sum = 0;
+      if (k > p) continue;
+      const int rk = r - k, pk = p - k;
+      const double* a = rows[now];
+      double* next = rows[1 - now];
+      if (rk >= 0) {
+        next[0] = a[0] / table[pk + 1][rk];
+        sum = next[0] * table[rk][pk];
+      }
+      const int from = rk >= -1 ? 1 : -rk, to = r - 1 <= pk ? k - 1 : p - r;
+      for (int j = from; j <= to; ++j) {
+        next[j] = (a[j] - a[j - 1]) / table[pk + 1][rk + j];
+        sum += next[j] * table[rk + j][pk];
+      }
+      if (r <= pk) {
+        next[k] = -a[k - 1] / table[pk + 1][r];
+        sum += next[k] * table[r][pk];
+      }
+      now = 1 - now;
+    }
+  }
+  double factor = p;
+  for (int k = 1; k <= order; ++k) {
+    for (int j = 0; j <= p; ++j) out[k * (p + 1) + j] *= factor;
+    factor *= p - k;
+  }
+}
+
+std::vector<double> Knots::Steps(const Interval& within) const {
+  const Range range = Parameters();
+  const int pieces = degree == 1 ? 1 : std::max(degree, 3);
+  std::vector<double> steps{within.low};
+  const auto add = [&](double from, double to) {
+    for (int i = 1; i <= pieces; ++i) {
+      const double t = i < pieces ? from + (to - from) * i / pieces : to;
+      if (t > steps.back() && t < within.high) steps.push_back(t);
+    }
+  };
+  // An interval on a periodic curve may run past the joint.
+  const double turns = periodic ? std::floor((within.low - range.low) / range.Length()) : 0;
+  for (double shift = turns * range.Length(); range.low + shift < within.high; shift += range.Length()) {
+    for (int i = degree; i < Poles(); ++i) {
+      if (values[i] < values[i + 1]) add(values[i] + shift, values[i + 1] + shift);
+    }
+    if (!periodic) break;
+  }
+  steps.push_back(within.high);
+  return steps;
+}
+
+std::vector<double> Knots::Joints(int order) const {
+  std::vector<double> joints;
+  for (int i = degree + 1; i < Poles(); ++i) {
+    const double t = values[i];
+    if (t == values[i - 1] || t == values[degree] || t == values[Poles()]) continue;
+    if (Multiplicity(t) > degree - order) joints.push_back(t);
+  }
+  return joints;
+}
+
+void Knots::Reverse() {
+  const double sum = values[degree] + values[Poles()];
+  std::reverse(values.begin(), values.end());
+  for (double& t : values) t = sum - t;
+}
+
+void InsertKnot(Knots& knots, double t, std::vector<Pole>& poles, int width) {
+  const int p = knots.degree;
+  const auto behind = std::upper_bound(knots.values.begin(), knots.values.end(), t);
+  const int span = static_cast<int>(behind - knots.values.begin()) - 1;
+  std::vector<Pole> next;
+  next.reserve(poles.size() + width);
+  for (int i = 0; i <= knots.Poles(); ++i) {
+    const double low = knots.values[i],
+                 high = i + p < static_cast<int>(knots.values.size()) ? knots.values[i + p] : low;
+    const double share = i <= span - p ? 1 : i > span ? 0 : (t - low) / (high - low);
+    for (int j = 0; j < width; ++j) {
+      next.push_back(share == 1   ? poles[i * width + j]
+                     : share == 0 ? poles[(i - 1) * width + j]
+                                  : Mix(poles[(i - 1) * width + j], poles[i * width + j], share));
+    }
+  }
+  poles = std::move(next);
+  knots.values.insert(behind, t);
+}
+
+namespace {
+
+// Brings both ends of the range onto the outermost poles.
+void Clamp(Knots& knots, std::vector<Pole>& poles, int width) {
+  const Range range = knots.Parameters();
+  const int p = knots.degree;
+  for (double end : {range.low, range.high}) {
+    while (knots.Multiplicity(end) < p) InsertKnot(knots, end, poles, width);
+  }
+  const auto first = std::upper_bound(knots.values.begin(), knots.values.end(), range.low);
+  const auto last = std::lower_bound(knots.values.begin(), knots.values.end(), range.high);
+  const int cutLow = static_cast<int>(first - knots.values.begin()) - 1 - p;
+  const int cutHigh = static_cast<int>(knots.values.end() - last) - 1 - p;
+  poles.resize(poles.size() - cutHigh * width);
+  poles.erase(poles.begin(), poles.begin() + cutLow * width);
+  std::vector<double> clamped(p + 1, range.low);
+  clamped.insert(clamped.end(), first, last);
+  clamped.insert(clamped.end(), p + 1, range.high);
+  knots.values = std::move(clamped);
+}
+
+}  // namespace
+
+bool ExtendSpline(Knots& knots, const Interval& needed, std::vector<Pole>& poles, int width) {
+  Clamp(knots, poles, width);
+  if (needed.high > knots.Parameters().high && !ExtendEnd(knots, needed.high, poles, width)) return false;
+  const Range range = knots.Parameters();
+  if (needed.low >= range.low) return true;
+  knots.Reverse();
+  ReverseRows(poles, width);
+  const bool done = ExtendEnd(knots, range.high + range.low - needed.low, poles, width);
+  // Reversing again turns about the middle of the longer range: put the knots back where they were.
+  knots.Reverse();
+  ReverseRows(poles, width);
+  const double shift = range.high - knots.Parameters().high;
+  for (double& t : knots.values) t += shift;
+  return done;
+}
+
+BCurve::BCurve(Knots knots, std::vector<Pole> poles, int form)
+    : Curve(kClass),
+      knots(std::move(knots)),
+      poles(std::move(poles)),
+      form(form),
+      rational_(kernel::IsRational(this->poles)) {}
+
+void BCurve::Evaluate(double t, int order, Vec3* d) const {
+  t = Parameters().Wrap(t);
+  const int p = knots.degree, span = knots.Span(t);
+  double basis[(kMaxOrder + 1) * (kMaxDegree + 1)];
+  knots.Basis(span, t, order, basis);
+  double weights[kMaxOrder + 1];
+  const Pole* first = poles.data() + span - p;
+  for (int k = 0; k <= order; ++k) {
+    d[k] = {};
+    weights[k] = 0;
+    for (int i = 0; i <= p; ++i) {
+      const double b = basis[k * (p + 1) + i];
+      d[k] += b * Vec3{first[i].x, first[i].y, first[i].z};
+      weights[k] += b * first[i].w;
+    }
+  }
+  if (!rational_) return;
+  static constexpr double kBinomial[kMaxOrder + 1][kMaxOrder + 1] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
+  for (int k = 0; k <= order; ++k) {
+    for (int i = 1; i <= k; ++i) d[k] -= kBinomial[k][i] * weights[i] * d[k - i];
+    d[k] = d[k] / weights[0];
+  }
+}
+
+std::vector<double> BCurve::Breaks(int order) const {
+  std::vector<double> breaks;
+  for (double t : knots.Joints(order)) {
+    Vec3 before[3], after[3];
+    Evaluate(std::nextafter(t, -kEndless), 2, before);
+    Evaluate(t, 2, after);
+    const auto bend = [](const Vec3* d) { return Cross(d[1], d[2]) / std::pow(Length(d[1]), 3); };
+    const Vec3 bendBefore = bend(before), bendAfter = bend(after);
+    const bool kink = Distance(Unit(before[1]), Unit(after[1])) > kLinear;
+    const bool jump = Distance(bendBefore, bendAfter) > 1e-6 * (Length(bendBefore) + Length(bendAfter));
+    if (kink || (order > 1 && jump)) breaks.push_back(t);
+  }
+  return breaks;
+}
+
+CurvePtr BCurve::Transformed(const Transform& move) const {
+  std::vector<Pole> moved;
+  for (const Pole& pole : poles) {
+    const Vec3 p = move.Point(pole.Place());
+    moved.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
+  }
+  return std::make_shared<BCurve>(knots, std::move(moved), form);
+}
+
+CurvePtr BCurve::Reversed() const {
+  Knots back = knots;
+  back.Reverse();
+  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), form);
+}
+
+CurvePtr BCurve::WithKnot(double t) const {
+  const Range range = Parameters();
+  if (!(t > range.low && t < range.high) || knots.Multiplicity(t) >= knots.degree) return nullptr;
+  Knots more = knots;
+  std::vector<Pole> changed = poles;
+  InsertKnot(more, t, changed);
+  return std::make_shared<BCurve>(std::move(more), std::move(changed), form);
+}
+
+CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, int form) {
+  if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
+  for (const Pole& pole : poles) {
+    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
+  }
+  if (knots.periodic) Clamp(knots, poles, 1);
+  if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), form);
+}
+
+std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
+                                          const std::vector<Vec3>& derivatives, bool periodic) {
+  Knots knots{3, {}, periodic};
+  std::vector<Pole> poles;
+  const auto add = [&](const Vec3& p) { poles.push_back({p.x, p.y, p.z, 1}); };
+  const size_t last = t.size() - 1;
+  for (size_t i = 0; i <= last; ++i) {
+    knots.values.insert(knots.values.end(), i == 0 || i == last ? 4 : 2, t[i]);
+    if (i > 0) add(points[i] - (t[i] - t[i - 1]) / 3 * derivatives[i]);
+    if (i == 0 || i == last) add(points[i]);
+    if (i < last) add(points[i] + (t[i + 1] - t[i]) / 3 * derivatives[i]);
+  }
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles));
+}
+
+CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
+  const Range range = curve->Parameters();
+  if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;
+  const auto* spline = As<BCurve>(curve);
+  if (!spline) return nullptr;
+  Knots knots = spline->knots;
+  std::vector<Pole> poles = spline->poles;
+  if (!ExtendSpline(knots, needed, poles)) return nullptr;
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->form);
+}
+
+}  // namespace kernel

@@ -1,0 +1,377 @@
+// Curves with surfaces and with each other, and the point common to three surfaces.
+#include <optional>
+
+#include "kernel/geometry/Flat.h"
+#include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Search.h"
+
+namespace kernel {
+
+namespace {
+
+double Speed(const Curve& curve, double t) {
+  Vec3 d[2];
+  curve.Evaluate(t, 1, d);
+  return Length(d[1]);
+}
+
+// A little more than the way along the curve between two near parameters.
+double Way(const Curve& curve, double a, double b) {
+  if (curve.Class() == BX_CLASS_line) return b - a;
+  return 1.1 * std::max({Speed(curve, a), Speed(curve, (a + b) / 2), Speed(curve, b)}) * (b - a);
+}
+
+// c0 + 2 c1 t + c2 t^2, the height of a line over a quadric but for a factor.
+struct Parabola {
+  double c0, c1, c2;
+};
+
+std::optional<Parabola> OverQuadric(const Line& line, const Surface& surface) {
+  const auto squares = [](const Vec3& p, const Vec3& d) { return Parabola{Dot(p, p), Dot(p, d), Dot(d, d)}; };
+  if (const auto* sphere = As<Sphere>(surface)) {
+    Parabola f = squares(line.position - sphere->frame.origin, line.direction);
+    f.c0 -= sphere->radius * sphere->radius;
+    return f;
+  }
+  if (const auto* cylinder = As<Cylinder>(surface)) {
+    Vec3 p = cylinder->frame.Local(line.position), d = cylinder->frame.Turned(line.direction);
+    p.z = d.z = 0;
+    Parabola f = squares(p, d);
+    f.c0 -= cylinder->radius * cylinder->radius;
+    return f;
+  }
+  if (const auto* cone = As<Cone>(surface)) {
+    // From the apex: s^2 cos^2 - z^2 sin^2.
+    const Vec3 p = cone->frame.Turned(line.position - cone->Apex()), d = cone->frame.Turned(line.direction);
+    const double c = cone->cos * cone->cos, s = cone->sin * cone->sin;
+    return Parabola{c * (p.x * p.x + p.y * p.y) - s * p.z * p.z, c * (p.x * d.x + p.y * d.y) - s * p.z * d.z,
+                    c * (d.x * d.x + d.y * d.y) - s * d.z * d.z};
+  }
+  return {};
+}
+
+void AddHit(const Curve& curve, const Surface& surface, double t, bool touches, std::vector<CurveHit>& hits) {
+  const Vec3 p = curve.Point(t);
+  const Uv uv = surface.Nearest(p);
+  // A bounded surface may end before the place that its tangent plane promised.
+  if (Distance(p, surface.Point(uv)) < 2 * kLinear) hits.push_back({t, uv, p, touches});
+}
+
+// The parameters where a line, shifted so that its own origin is the place next to the surface, is at height 0.
+std::vector<CurveHit> LineWithQuadric(const Line& line, const Interval& within, const Surface& surface,
+                                      const Parabola& f) {
+  std::vector<CurveHit> hits;
+  const auto add = [&](double t, bool touches) {
+    if (!within.Contains(t, kLinear)) return;
+    const double clamped = within.Clamp(t);
+    if (std::abs(surface.Height(line.Point(clamped))) < 2 * kLinear) AddHit(line, surface, clamped, touches, hits);
+  };
+  if (std::abs(f.c2) < kAngular) {
+    if (std::abs(f.c1) > kAngular) add(-f.c0 / (2 * f.c1), false);
+    return hits;
+  }
+  const double middle = -f.c1 / f.c2;
+  if (std::abs(surface.Height(line.Point(middle))) < kLinear) {
+    add(middle, true);
+    return hits;
+  }
+  // From the middle on, where no digits are lost.
+  const Vec3 p = line.Point(middle);
+  const auto centred = OverQuadric(Line(p, line.direction), surface);
+  const double square = -centred->c0 / centred->c2;
+  if (square < 0) return hits;
+  const double half = std::sqrt(square);
+  add(middle - half, false);
+  add(middle + half, false);
+  return hits;
+}
+
+std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& within, const Plane& plane) {
+  const Vec3 normal = circle.frame.Turned(plane.frame.z);
+  const double height = plane.Height(circle.frame.origin), slope = std::hypot(normal.x, normal.y);
+  std::vector<CurveHit> hits;
+  if (slope < kAngular) return hits;
+  const double distance = -height / slope, top = Angle(normal.x, normal.y);
+  const bool touches = std::abs(std::abs(distance) - circle.radius) * slope < kLinear;
+  if (!touches && std::abs(distance) > circle.radius) return hits;
+  const double half = touches ? (distance < 0 ? kPi : 0) : std::acos(distance / circle.radius);
+  const Range turn{{0, kTurn}, true};
+  const double margin = kLinear / circle.radius;
+  const auto add = [&](double angle) {
+    const double t = turn.Wrap(angle, within.low - margin);
+    if (t > within.high + margin) return;
+    AddHit(circle, plane, within.Clamp(t), touches, hits);
+  };
+  add(top - half);
+  if (!touches) add(top + half);
+  std::sort(hits.begin(), hits.end(), [](const CurveHit& a, const CurveHit& b) { return a.t < b.t; });
+  return hits;
+}
+
+// Any curve with any surface, by the height over the surface: it never changes faster than the way along the curve,
+// so a piece that is shorter than its ends are high holds nothing.
+std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const Surface& surface) {
+  struct Sample {
+    double t, height, slope;  // the slope for a step of length 1
+    bool On() const { return std::abs(height) < kLinear; }
+    bool Touches() const { return std::abs(slope) < 1e-6; }
+  };
+  const auto sample = [&](double t) {
+    Vec3 d[2], gradient;
+    curve.Evaluate(t, 1, d);
+    const double height = surface.Height(d[0], &gradient), speed = Length(d[1]);
+    return Sample{t, height, speed > 0 ? Dot(gradient, d[1]) / speed : 0};
+  };
+  const auto height = [&](double t) {
+    Vec3 d[2], gradient;
+    curve.Evaluate(t, 1, d);
+    const double value = surface.Height(d[0], &gradient);
+    return Slope{value, Dot(gradient, d[1])};
+  };
+
+  constexpr int kDepth = 12;
+  std::vector<Sample> samples{sample(within.low)};
+  const auto refine = [&](auto&& self, const Sample& a, const Sample& b, int depth) -> void {
+    const bool crosses = depth > 2 && a.height * b.height < 0 && a.slope * b.slope > 0;
+    if (depth == kDepth || crosses || std::abs(a.height) + std::abs(b.height) > Way(curve, a.t, b.t)) {
+      samples.push_back(b);
+      return;
+    }
+    const Sample middle = sample((a.t + b.t) / 2);
+    self(self, a, middle, depth + 1);
+    self(self, middle, b, depth + 1);
+  };
+  const std::vector<double> steps = curve.Steps(within);
+  for (size_t i = 1; i < steps.size(); ++i) refine(refine, Sample(samples.back()), sample(steps[i]), 0);
+
+  std::vector<CurveHit> hits;
+  const auto add = [&](double t) {
+    const bool touches = sample(t).Touches();
+    if (!hits.empty()) {
+      // Where the curve only touches, rounding may show one place as several.
+      const double before = hits.back().t;
+      if (Way(curve, before, t) < 4 * kLinear) return;
+      if ((touches || hits.back().touches) && sample((before + t) / 2).On()) return;
+    }
+    AddHit(curve, surface, t, touches, hits);
+  };
+  const size_t last = samples.size() - 1;
+  for (size_t i = 0; i <= last; ++i) {
+    size_t end = i;
+    while (end < last && samples[end].On() && samples[end + 1].On() &&
+           sample((samples[end].t + samples[end + 1].t) / 2).On()) {
+      ++end;
+    }
+    if (end > i && Way(curve, samples[i].t, samples[end].t) > 1e-3) {
+      AddHit(curve, surface, samples[i].t, true, hits);
+      AddHit(curve, surface, samples[end].t, true, hits);
+      i = end;
+    } else if (samples[i].On() && (i == 0 || i == last || samples[i].Touches())) {
+      add(samples[i].t);
+    }
+    if (i < last) {
+      for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) add(t);
+    }
+  }
+  // The joint of a closed curve is one place.
+  const bool twice = hits.size() > 1 && hits.front().t == within.low && hits.back().t == within.high;
+  if (twice && !hits.front().touches && SamePoint(hits.front().point, hits.back().point)) hits.pop_back();
+  return hits;
+}
+
+}  // namespace
+
+std::vector<CurveHit> IntersectCurve(const Curve& curve, const Interval& within, const Surface& surface) {
+  const Interval finite = Range{within}.Finite();
+  if (LiesOn(curve, finite, surface)) {
+    std::vector<CurveHit> ends;
+    AddHit(curve, surface, finite.low, true, ends);
+    AddHit(curve, surface, finite.high, true, ends);
+    return ends;
+  }
+  if (const auto* line = As<Line>(curve)) {
+    if (const auto* plane = As<Plane>(surface)) {
+      const double height = plane->Height(line->position), slope = Dot(plane->frame.z, line->direction);
+      std::vector<CurveHit> hits;
+      if (std::abs(slope) > kAngular && within.Contains(-height / slope, kLinear)) {
+        AddHit(curve, surface, within.Clamp(-height / slope), false, hits);
+      }
+      return hits;
+    }
+    if (const auto f = OverQuadric(*line, surface)) return LineWithQuadric(*line, within, surface, *f);
+  }
+  if (const auto* circle = As<Circle>(curve)) {
+    if (const auto* plane = As<Plane>(surface)) return CircleWithPlane(*circle, within, *plane);
+  }
+  return ByHeight(curve, finite, surface);
+}
+
+namespace {
+
+// A line or circle in the coordinates of a plane in which it lies.
+std::optional<Flat> InPlane(const Curve& curve, const Frame& plane) {
+  const auto inPlane = [&](const Vec3& p) { return std::abs(Dot(p - plane.origin, plane.z)) < kLinear; };
+  if (const auto* line = As<Line>(curve)) {
+    if (!inPlane(line->position) || std::abs(Dot(line->direction, plane.z)) > kAngular) return {};
+    const Vec3 p = plane.Local(line->position), d = plane.Turned(line->direction);
+    return Flat{p.x, p.y, d.x, d.y};
+  }
+  const auto* circle = As<Circle>(curve);
+  if (!circle || !inPlane(circle->frame.origin) || !Parallel(circle->frame.z, plane.z)) return {};
+  const Vec3 p = plane.Local(circle->frame.origin);
+  return Flat{p.x, p.y, 0, 0, circle->radius};
+}
+
+struct CurvePair {
+  const Curve& a;
+  const Interval ia;
+  const Curve& b;
+  const Interval ib;
+  std::vector<CurvesHit> hits;
+
+  // A place near both curves becomes a hit when it lies on them.
+  void Add(const Vec3& p, bool overlaps = false) {
+    const double ta = a.Nearest(p, ia), tb = b.Nearest(p, ib);
+    const Vec3 pa = a.Point(ta), pb = b.Point(tb);
+    if (!SamePoint(pa, pb)) return;
+    const auto onOther = [&](const Vec3& q) { return SamePoint(q, b.Point(b.Nearest(q, ib))); };
+    for (CurvesHit& hit : hits) {
+      if (Distance(hit.point, pa) < 4 * kLinear) return;
+      // Where the curves touch, rounding shows one place as several: the closest stands for them.
+      if (overlaps || hit.overlaps || !onOther(a.Point((hit.ta + ta) / 2))) continue;
+      if (Distance(pa, pb) < Distance(a.Point(hit.ta), b.Point(hit.tb))) hit = {ta, tb, pa};
+      return;
+    }
+    hits.push_back({ta, tb, pa, overlaps});
+  }
+
+  // Two curves that share a stretch share its ends, and each of these is an end of one of them.
+  bool AddOverlap() {
+    std::vector<double> shared;
+    const auto offer = [&](const Curve& from, double t) {
+      const Vec3 p = from.Point(t);
+      const double ta = a.Nearest(p, ia);
+      if (SamePoint(p, a.Point(ta)) && SamePoint(p, b.Point(b.Nearest(p, ib)))) shared.push_back(ta);
+    };
+    for (double t : {ia.low, ia.high}) offer(a, t);
+    for (double t : {ib.low, ib.high}) offer(b, t);
+    std::sort(shared.begin(), shared.end());
+    bool found = false;
+    for (size_t i = 1; i < shared.size(); ++i) {
+      const Interval stretch{shared[i - 1], shared[i]};
+      if (Way(a, stretch.low, stretch.high) < 8 * kLinear) continue;
+      const auto common = [&](double share) {
+        const Vec3 p = a.Point(stretch.At(share));
+        return SamePoint(p, b.Point(b.Nearest(p, ib)));
+      };
+      if (!common(0.5) || !common(0.21) || !common(0.83)) continue;
+      Add(a.Point(stretch.low), true);
+      Add(a.Point(stretch.high), true);
+      found = true;
+    }
+    for (double t : shared) Add(a.Point(t));
+    return found;
+  }
+
+  // Halves both while their pieces may meet, then runs to where they are nearest.
+  void Halve(const Interval& pa, const Interval& pb, int depth) {
+    const double wa = Way(a, pa.low, pa.high), wb = Way(b, pb.low, pb.high);
+    double ta = pa.Middle(), tb = pb.Middle();
+    if (Distance(a.Point(ta), b.Point(tb)) > (wa + wb) / 2 + kLinear) return;
+    if (depth < 8 && (!Straight(a, pa) || !Straight(b, pb))) {
+      if (wa > wb) {
+        Halve({pa.low, ta}, pb, depth + 1);
+        Halve({ta, pa.high}, pb, depth + 1);
+      } else {
+        Halve(pa, {pb.low, tb}, depth + 1);
+        Halve(pa, {tb, pb.high}, depth + 1);
+      }
+      return;
+    }
+    for (int i = 0; i < 20; ++i) {
+      Vec3 da[3], db[3];
+      a.Evaluate(ta, 2, da);
+      b.Evaluate(tb, 2, db);
+      const Vec3 gap = da[0] - db[0];
+      const double fa = Dot(gap, da[1]), fb = -Dot(gap, db[1]);
+      const double aa = Dot(da[1], da[1]) + Dot(gap, da[2]), bb = Dot(db[1], db[1]) - Dot(gap, db[2]);
+      const double ab = -Dot(da[1], db[1]), determinant = aa * bb - ab * ab;
+      if (!(determinant > 1e-14 * std::abs(aa * bb))) break;
+      const double nextA = ia.Clamp(ta + (fb * ab - fa * bb) / determinant);
+      const double nextB = ib.Clamp(tb + (fa * ab - fb * aa) / determinant);
+      const bool settled = std::abs(nextA - ta) + std::abs(nextB - tb) < 1e-15 * (1 + std::abs(ta) + std::abs(tb));
+      ta = nextA;
+      tb = nextB;
+      if (settled) break;
+    }
+    Add(a.Point(ta));
+  }
+
+  static bool Straight(const Curve& curve, const Interval& piece) {
+    return Dot(curve.Tangent(piece.low), curve.Tangent(piece.high)) > 0.98;
+  }
+};
+
+}  // namespace
+
+std::vector<CurvesHit> IntersectCurves(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
+  CurvePair pair{a, Range{ia}.Finite(), b, Range{ib}.Finite(), {}};
+  const bool overlap = pair.AddOverlap();
+  const auto* line = As<Line>(a);
+  const auto* circle = As<Circle>(a);
+  const auto* otherLine = As<Line>(b);
+  const auto* otherCircle = As<Circle>(b);
+  if (overlap && (line || circle)) {
+    // A line or circle shares nothing else with its like, and the stretch is the answer.
+  } else if ((line || circle) && (otherLine || otherCircle)) {
+    Frame plane;
+    if (circle) {
+      plane = circle->frame;
+    } else if (otherCircle) {
+      plane = otherCircle->frame;
+    } else {
+      const Vec3 normal = Cross(line->direction, otherLine->direction);
+      if (Length(normal) > kAngular) plane = Frame(line->position, normal);
+    }
+    const auto flatA = InPlane(a, plane), flatB = InPlane(b, plane);
+    if (flatA && flatB) {
+      for (const FlatHit& hit : Meet(*flatA, *flatB)) pair.Add(plane.At(hit.x, hit.y));
+    } else if (line && otherLine) {
+      // Skew or parallel.
+    } else {
+      for (const CurveHit& hit : IntersectCurve(flatA ? b : a, flatA ? pair.ib : pair.ia, Plane(plane))) {
+        pair.Add(hit.point);
+      }
+    }
+  } else if (!overlap) {
+    const std::vector<double> stepsA = a.Steps(pair.ia), stepsB = b.Steps(pair.ib);
+    for (size_t i = 1; i < stepsA.size(); ++i) {
+      for (size_t j = 1; j < stepsB.size(); ++j) {
+        pair.Halve({stepsA[i - 1], stepsA[i]}, {stepsB[j - 1], stepsB[j]}, 0);
+      }
+    }
+  }
+  std::sort(pair.hits.begin(), pair.hits.end(), [](const CurvesHit& x, const CurvesHit& y) { return x.ta < y.ta; });
+  return pair.hits;
+}
+
+std::optional<Vec3> TriplePoint(const Surface& a, const Surface& b, const Surface& c, const Vec3& near) {
+  Vec3 p = near;
+  double first = 0;
+  for (int i = 0; i < 50; ++i) {
+    Vec3 normals[3], step;
+    const Vec3 heights{a.Height(p, &normals[0]), b.Height(p, &normals[1]), c.Height(p, &normals[2])};
+    const double sine = std::min({Length(Cross(normals[0], normals[1])), Length(Cross(normals[1], normals[2])),
+                                  Length(Cross(normals[2], normals[0]))});
+    if (sine < 1e-6 || !Solve(normals, -heights, step)) return {};
+    p += step;
+    // A sound start is never much farther from the answer than its first step.
+    if (i == 0) first = Length(step);
+    if (Distance(p, near) > 4 * first + kLinear) return {};
+    if (Length(step) <= 1e-14 * (1 + Length(p))) return p;
+    if (i > 20 && Length(step) < 1e-3 * kLinear) return p;
+  }
+  return {};
+}
+
+}  // namespace kernel

@@ -1,0 +1,294 @@
+// Two surfaces: what meets in lines, circles and ellipses is solved here, the rest is traced.
+#include <array>
+#include <optional>
+
+#include "kernel/geometry/Flat.h"
+#include "kernel/geometry/IntersectTrace.h"
+
+namespace kernel {
+
+namespace {
+
+// The stretch of a line inside a box; backwards when it misses.
+Interval Clip(const Line& line, const Box& box) {
+  Interval inside{-kEndless, kEndless};
+  for (int i = 0; i < 3; ++i) {
+    const double from = line.position[i], slope = line.direction[i];
+    if (slope == 0) {
+      if (from < box.low[i] || from > box.high[i]) return {1, 0};
+      continue;
+    }
+    const double a = (box.low[i] - from) / slope, b = (box.high[i] - from) / slope;
+    inside = {std::max(inside.low, std::min(a, b)), std::min(inside.high, std::max(a, b))};
+  }
+  return Range{inside}.Finite();
+}
+
+struct Pieces {
+  const Box& within;
+  std::vector<MeetingPiece>& list;
+
+  void Curve(const CurvePtr& curve, bool touches = false) { Curve(curve, curve->Parameters(), touches); }
+  void Curve(const CurvePtr& curve, const Interval& whole, bool touches = false) {
+    if (!curve) return;
+    Interval interval = whole;
+    if (const auto* line = As<Line>(curve)) {
+      const Interval inside = Clip(*line, within);
+      interval = {std::max(whole.low, inside.low), std::min(whole.high, inside.high)};
+      if (interval.high <= interval.low) return;
+    } else if (!curve->Bounds(whole).Meets(within)) {
+      return;
+    }
+    list.push_back({curve, interval, curve->Point(interval.low), touches});
+  }
+  void Point(const Vec3& p) {
+    for (const MeetingPiece& piece : list) {
+      if (!piece.curve && SamePoint(piece.point, p)) return;
+    }
+    if (within.Contains(p)) list.push_back({nullptr, {}, p, true});
+  }
+};
+
+// A line about which a surface turns, or along which it runs: fixed, or any of a family.
+struct Axis {
+  enum { None, Fixed, AnyAcross, AnyThrough, AnyWithin } kind = None;
+  Frame frame;  // about or along z; of a plane z is the normal, of a sphere the origin its centre
+};
+
+Axis TurnAxis(const Surface& surface) {
+  if (const auto* s = As<Plane>(surface)) return {Axis::AnyAcross, s->frame};
+  if (const auto* s = As<Cylinder>(surface)) return {Axis::Fixed, s->frame};
+  if (const auto* s = As<Cone>(surface)) return {Axis::Fixed, s->frame};
+  if (const auto* s = As<Sphere>(surface)) return {Axis::AnyThrough, s->frame};
+  if (const auto* s = As<Torus>(surface)) return {Axis::Fixed, s->frame};
+  if (const auto* s = As<SpunSurface>(surface)) return {Axis::Fixed, s->frame};
+  return {};
+}
+
+bool OnAxis(const Vec3& p, const Frame& axis) { return Length(Cross(p - axis.origin, axis.z)) < kLinear; }
+
+std::optional<Frame> CommonAxis(const Axis& a, const Axis& b) {
+  if (a.kind == Axis::None || b.kind == Axis::None) return {};
+  if (b.kind == Axis::Fixed && a.kind != Axis::Fixed) return CommonAxis(b, a);
+  if (a.kind == Axis::Fixed) {
+    const bool along = b.kind == Axis::AnyThrough || Parallel(a.frame.z, b.frame.z);
+    const bool through = b.kind == Axis::AnyAcross || OnAxis(b.frame.origin, a.frame);
+    return along && through ? std::optional(a.frame) : std::nullopt;
+  }
+  if (b.kind == Axis::AnyThrough && a.kind != Axis::AnyThrough) return CommonAxis(b, a);
+  if (a.kind != Axis::AnyThrough) return {};
+  if (b.kind == Axis::AnyAcross) return b.frame.MovedTo(a.frame.origin);
+  const Vec3 between = b.frame.origin - a.frame.origin;
+  return Length(between) < kLinear ? a.frame : Frame(a.frame.origin, between);
+}
+
+// The surface in the half-plane through the axis, x away from it and y along it.
+std::optional<Flat> Generator(const Surface& surface, const Frame& axis) {
+  const auto height = [&](const Vec3& p) { return Dot(p - axis.origin, axis.z); };
+  if (const auto* s = As<Plane>(surface)) return Flat{0, height(s->frame.origin), 1, 0};
+  if (const auto* s = As<Cylinder>(surface)) return Flat{s->radius, 0, 0, 1};
+  if (const auto* s = As<Cone>(surface)) {
+    return Flat{0, height(s->Apex()), s->sin, Dot(s->frame.z, axis.z) > 0 ? s->cos : -s->cos};
+  }
+  if (const auto* s = As<Sphere>(surface)) return Flat{0, height(s->frame.origin), 0, 0, s->radius};
+  if (const auto* s = As<Torus>(surface)) return Flat{s->major, height(s->frame.origin), 0, 0, s->minor};
+  return {};
+}
+
+void AddTurned(const Surface& a, const Surface& b, const Frame& axis, Pieces& pieces) {
+  const auto add = [&](double s, double height, bool touches) {
+    if (s < -kLinear) return;
+    const Vec3 centre = axis.At(0, 0, height);
+    s > kLinear ? pieces.Curve(MakeCircle(axis.MovedTo(centre), s), touches) : pieces.Point(centre);
+  };
+  const auto flatA = Generator(a, axis), flatB = Generator(b, axis);
+  if (flatA && flatB) {
+    for (const FlatHit& hit : Meet(*flatA, *flatB)) add(hit.x, hit.y, hit.touches);
+    return;
+  }
+  const auto* spun = flatA ? As<SpunSurface>(b) : As<SpunSurface>(a);
+  for (const CurveHit& hit : IntersectCurve(*spun->profile, spun->profile->Parameters(), flatA ? a : b)) {
+    const Vec3 local = axis.Local(hit.point);
+    add(std::hypot(local.x, local.y), local.z, hit.touches);
+  }
+}
+
+Axis RunAxis(const Surface& surface) {
+  if (const auto* s = As<Plane>(surface)) return {Axis::AnyWithin, s->frame};
+  if (const auto* s = As<Cylinder>(surface)) return {Axis::Fixed, s->frame};
+  if (const auto* s = As<SweptSurface>(surface)) return {Axis::Fixed, {s->profile->Point(0), s->direction}};
+  return {};
+}
+
+std::optional<Frame> CommonRun(const Axis& a, const Axis& b) {
+  if (a.kind == Axis::None || b.kind == Axis::None) return {};
+  if (a.kind != Axis::Fixed) return b.kind == Axis::Fixed ? CommonRun(b, a) : std::nullopt;
+  const bool along =
+      b.kind == Axis::Fixed ? Parallel(a.frame.z, b.frame.z) : std::abs(Dot(a.frame.z, b.frame.z)) < kAngular;
+  return along ? std::optional(a.frame) : std::nullopt;
+}
+
+// Both surfaces run along one direction, so they meet in lines.
+void AddRuns(const Surface& a, const Surface& b, const Frame& run, Pieces& pieces) {
+  const auto section = [&](const Surface& surface) -> std::optional<Flat> {
+    if (const auto* s = As<Plane>(surface)) {
+      const Vec3 p = run.Local(s->frame.origin), along = run.Turned(Cross(run.z, s->frame.z));
+      return Flat{p.x, p.y, along.x, along.y};
+    }
+    if (const auto* s = As<Cylinder>(surface)) {
+      const Vec3 p = run.Local(s->frame.origin);
+      return Flat{p.x, p.y, 0, 0, s->radius};
+    }
+    return {};
+  };
+  const auto flatA = section(a), flatB = section(b);
+  if (flatA && flatB) {
+    for (const FlatHit& hit : Meet(*flatA, *flatB)) {
+      pieces.Curve(MakeLine(run.At(hit.x, hit.y), run.z), hit.touches);
+    }
+    return;
+  }
+  const auto* swept = flatA ? As<SweptSurface>(b) : As<SweptSurface>(a);
+  for (const CurveHit& hit : IntersectCurve(*swept->profile, swept->profile->Parameters(), flatA ? a : b)) {
+    pieces.Curve(MakeLine(hit.point, run.z), hit.touches);
+  }
+}
+
+void AddPlanes(const Plane& a, const Plane& b, Pieces& pieces) {
+  if (Parallel(a.frame.z, b.frame.z)) return;
+  const Vec3 along = Unit(Cross(a.frame.z, b.frame.z)), towards = Cross(along, a.frame.z);
+  const double way = -b.Height(a.frame.origin) / Dot(b.frame.z, towards);
+  pieces.Curve(MakeLine(a.frame.origin + way * towards, along));
+}
+
+CurvePtr EllipseOn(const Cylinder& cylinder, const Vec3& planePoint, const Vec3& normal) {
+  const double cosine = Dot(normal, cylinder.frame.z);
+  const Vec3 centre =
+      cylinder.frame.origin + Dot(planePoint - cylinder.frame.origin, normal) / cosine * cylinder.frame.z;
+  const Vec3 longWay = cylinder.frame.z - cosine * normal;
+  return MakeEllipse({centre, normal, Unit(longWay)}, cylinder.radius / std::abs(cosine), cylinder.radius);
+}
+
+// False when the plane cuts a parabola or hyperbola.
+bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
+  const Vec3 normal = plane.frame.z, axis = cone.frame.z, apex = cone.Apex();
+  const double cosine = Dot(normal, axis), height = plane.Height(apex);
+  const Vec3 out = Unit(normal - cosine * axis);
+  const double slope = Length(Cross(normal, axis));
+  if (std::abs(height) < kLinear) {
+    // Rays from the apex: directions on the cone that lie in the plane.
+    const double share = -cosine * cone.cos / (slope * cone.sin);
+    if (std::abs(share) > 1 + kAngular) {
+      pieces.Point(apex);
+      return true;
+    }
+    const bool touches = std::abs(share) > 1 - kAngular;
+    const double aside = touches ? 0 : std::sqrt(1 - share * share);
+    for (double side : {-1.0, 1.0}) {
+      const Vec3 ray = cone.cos * axis + cone.sin * (share * out + side * aside * Cross(axis, out));
+      pieces.Curve(MakeLine(apex, ray), {0, kEndless}, touches);
+      if (touches) break;
+    }
+    return true;
+  }
+  if (std::abs(cosine) * cone.cos < slope * cone.sin * (1 + 1e-6)) return false;
+  // The two generators in the plane of symmetry end in the long axis.
+  const Vec3 g1 = cone.cos * axis + cone.sin * out, g2 = cone.cos * axis - cone.sin * out;
+  const double t1 = -height / Dot(g1, normal), t2 = -height / Dot(g2, normal);
+  if (t1 < 0) return true;
+  const Vec3 p1 = apex + t1 * g1, p2 = apex + t2 * g2;
+  const double major = Distance(p1, p2) / 2, minor = cone.sin * std::sqrt(t1 * t2);
+  pieces.Curve(MakeEllipse({(p1 + p2) / 2, normal, Unit(p1 - p2)}, std::max(major, minor), minor));
+  return true;
+}
+
+// False unless the axis lies in the plane.
+bool AddPlaneTorus(const Plane& plane, const Torus& torus, Pieces& pieces) {
+  if (std::abs(Dot(plane.frame.z, torus.frame.z)) > kAngular) return false;
+  if (std::abs(plane.Height(torus.frame.origin)) > kLinear) return false;
+  const Vec3 out = Cross(plane.frame.z, torus.frame.z);
+  for (double side : {-1.0, 1.0}) {
+    const Frame frame(torus.frame.origin + side * torus.major * out, side * -plane.frame.z, side * out);
+    const Range tube = torus.Parameters().v;
+    pieces.Curve(MakeCircle(frame, torus.minor), tube.periodic ? Interval{0, kTurn} : Interval(tube));
+  }
+  return true;
+}
+
+// Pipes of one radius whose axes cross meet in two ellipses.
+bool AddCrossingPipes(const Cylinder& a, const Cylinder& b, Pieces& pieces) {
+  if (std::abs(a.radius - b.radius) > kLinear) return false;
+  const Vec3 across = Cross(a.frame.z, b.frame.z), between = b.frame.origin - a.frame.origin;
+  const double sine = Length(across);
+  if (sine < kAngular || std::abs(Dot(between, across)) / sine > kLinear) return false;
+  const Vec3 crossing = a.frame.origin + Dot(Cross(between, b.frame.z), across) / (sine * sine) * a.frame.z;
+  for (const Vec3& normal : {a.frame.z + b.frame.z, a.frame.z - b.frame.z}) {
+    pieces.Curve(EllipseOn(a, crossing, Unit(normal)));
+  }
+  return true;
+}
+
+// A plane across a swept surface cuts out its profile, moved, when the profile is as flat as the plane.
+bool AddPlaneSwept(const Plane& plane, const SweptSurface& swept, Pieces& pieces) {
+  const CurvePtr& profile = swept.profile;
+  const Interval whole = profile->Parameters().Finite();
+  const Vec3 start = profile->Point(whole.low);
+  if (!LiesOn(*profile, whole, Plane(plane.frame.MovedTo(start)))) return false;
+  const double way = -plane.Height(start) / Dot(plane.frame.z, swept.direction);
+  pieces.Curve(profile->Transformed(Transform::Translation(way * swept.direction)));
+  return true;
+}
+
+bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
+  const auto* plane = As<Plane>(a);
+  if (plane && As<Plane>(b)) {
+    AddPlanes(*plane, *As<Plane>(b), pieces);
+    return true;
+  }
+  if (const auto axis = CommonAxis(TurnAxis(a), TurnAxis(b))) {
+    AddTurned(a, b, *axis, pieces);
+    return true;
+  }
+  if (const auto run = CommonRun(RunAxis(a), RunAxis(b))) {
+    AddRuns(a, b, *run, pieces);
+    return true;
+  }
+  if (As<Plane>(b)) return AddClosed(b, a, pieces);
+  if (plane) {
+    if (const auto* cylinder = As<Cylinder>(b)) {
+      pieces.Curve(EllipseOn(*cylinder, plane->frame.origin, plane->frame.z));
+      return true;
+    }
+    if (const auto* cone = As<Cone>(b)) return AddPlaneCone(*plane, *cone, pieces);
+    if (const auto* torus = As<Torus>(b)) return AddPlaneTorus(*plane, *torus, pieces);
+    if (const auto* swept = As<SweptSurface>(b)) return AddPlaneSwept(*plane, *swept, pieces);
+    return false;
+  }
+  const auto *pipe = As<Cylinder>(a), *other = As<Cylinder>(b);
+  return pipe && other && AddCrossingPipes(*pipe, *other, pieces);
+}
+
+}  // namespace
+
+Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within) {
+  Meeting meeting;
+  if (Coincident(*a, *b) != Facing::No) {
+    meeting.coincident = true;
+    return meeting;
+  }
+  Pieces pieces{within, meeting.pieces};
+  if (!AddClosed(*a, *b, pieces)) Trace(a, b, within, meeting.pieces);
+
+  // Rounded, so that the last digits do not decide.
+  const Range turn = a->Parameters().u;
+  const auto place = [&](const MeetingPiece& piece) {
+    const Uv at = a->Nearest(piece.point);
+    const double u = std::round(at.u / (10 * kLinear)), v = std::round(at.v / (10 * kLinear));
+    return std::array{turn.periodic && u >= std::round(turn.high / (10 * kLinear)) ? turn.low : u, v};
+  };
+  std::stable_sort(meeting.pieces.begin(), meeting.pieces.end(),
+                   [&](const MeetingPiece& x, const MeetingPiece& y) { return place(x) < place(y); });
+  return meeting;
+}
+
+}  // namespace kernel

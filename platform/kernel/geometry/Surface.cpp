@@ -1,0 +1,231 @@
+#include "kernel/geometry/Surface.h"
+
+namespace kernel {
+
+namespace {
+
+// A function over the parameters with what Newton needs to find where it is stationary.
+struct Bend {
+  double f = 0, u = 0, v = 0, uu = 0, uv = 0, vv = 0;
+};
+
+Bend SquaredDistance(const Surface& surface, const Vec3& p, Uv at) {
+  Jet j;
+  surface.Evaluate(at, 2, j);
+  const Vec3 away = j.p - p;
+  return {Dot(away, away) / 2,
+          Dot(away, j.u),
+          Dot(away, j.v),
+          Dot(j.u, j.u) + Dot(away, j.uu),
+          Dot(j.u, j.v) + Dot(away, j.uv),
+          Dot(j.v, j.v) + Dot(away, j.vv)};
+}
+
+Bend HeightAlong(const Surface& surface, const Vec3& direction, Uv at) {
+  Jet j;
+  surface.Evaluate(at, 2, j);
+  return {Dot(j.p, direction),  Dot(j.u, direction),  Dot(j.v, direction),
+          Dot(j.uu, direction), Dot(j.uv, direction), Dot(j.vv, direction)};
+}
+
+double Into(const Range& range, double t) { return range.periodic ? range.Wrap(t) : range.Clamp(t); }
+
+// Plain Newton towards a stationary place inside the domain; false when it leaves or does not settle.
+template <class F>
+bool Stationary(F&& f, const Domain& domain, Uv& at) {
+  for (int i = 0; i < 30; ++i) {
+    const Bend b = f(at);
+    const double determinant = b.uu * b.vv - b.uv * b.uv;
+    if (!(std::abs(determinant) > 0)) return false;
+    const Uv step{(b.v * b.uv - b.u * b.vv) / determinant, (b.u * b.uv - b.v * b.uu) / determinant};
+    const Uv next{at.u + step.u, at.v + step.v};
+    if ((!domain.u.periodic && !domain.u.Contains(next.u, domain.u.Length() / 8)) ||
+        (!domain.v.periodic && !domain.v.Contains(next.v, domain.v.Length() / 8))) {
+      return false;
+    }
+    at = next;
+    if (std::abs(step.u) <= 1e-14 * (1 + std::abs(at.u)) && std::abs(step.v) <= 1e-14 * (1 + std::abs(at.v))) {
+      const bool inside = (domain.u.periodic || domain.u.Contains(at.u, 1e-12)) &&
+                          (domain.v.periodic || domain.v.Contains(at.v, 1e-12));
+      at = {Into(domain.u, at.u), Into(domain.v, at.v)};
+      return inside;
+    }
+  }
+  return false;
+}
+
+template <class F>
+std::vector<Uv> AllStationary(F&& f, const Surface& surface) {
+  const Domain domain = surface.Parameters();
+  std::vector<double> us, vs;
+  surface.Steps({domain.u, domain.v}, us, vs);
+  std::vector<Uv> found;
+  std::vector<Vec3> points;
+  for (double u : us) {
+    for (double v : vs) {
+      Uv at{u, v};
+      if (!Stationary(f, domain, at)) continue;
+      const Vec3 p = surface.Point(at);
+      if (std::any_of(points.begin(), points.end(), [&](const Vec3& q) { return SamePoint(p, q); })) continue;
+      found.push_back(at);
+      points.push_back(p);
+    }
+  }
+  return found;
+}
+
+}  // namespace
+
+Surface::~Surface() = default;
+
+Vec3 Surface::Point(Uv at) const {
+  Jet jet;
+  Evaluate(at, 0, jet);
+  return jet.p;
+}
+
+Vec3 Surface::Normal(Uv at) const {
+  Jet jet;
+  Evaluate(at, 1, jet);
+  Vec3 normal = Cross(jet.u, jet.v);
+  if (Length(normal) > kAngular * std::max(Dot(jet.u, jet.u), Dot(jet.v, jet.v))) return Unit(normal);
+
+  // An edge of the parameters is drawn together into a point here: look from just inside.
+  const Domain domain = Parameters();
+  const auto inward = [](const Range& range, double t) {
+    if (range.periodic || !std::isfinite(range.Length())) return t + 1e-7;
+    return t + (range.Middle() - t) * 1e-7;
+  };
+  Evaluate({inward(domain.u, at.u), inward(domain.v, at.v)}, 1, jet);
+  normal = Cross(jet.u, jet.v);
+  return Unit(normal);
+}
+
+double Surface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
+  const Uv foot = Nearest(p, guess);
+  if (guess) *guess = foot;
+  const Vec3 normal = Normal(foot);
+  if (gradient) *gradient = normal;
+  return Dot(p - Point(foot), normal);
+}
+
+std::vector<Uv> Surface::Feet(const Vec3& p) const {
+  return AllStationary([&](Uv at) { return SquaredDistance(*this, p, at); }, *this);
+}
+
+std::vector<Uv> Surface::Extremes(const Vec3& direction) const {
+  return AllStationary([&](Uv at) { return HeightAlong(*this, direction, at); }, *this);
+}
+
+void Surface::Breaks(int, std::vector<double>&, std::vector<double>&) const {}
+
+void Surface::Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const {
+  constexpr int kSteps = 16;
+  for (int i = 0; i <= kSteps; ++i) {
+    u.push_back(within.u.At(double(i) / kSteps));
+    v.push_back(within.v.At(double(i) / kSteps));
+  }
+}
+
+Curvature Surface::CurvatureAt(Uv at) const {
+  Jet j;
+  Evaluate(at, 2, j);
+  if (Length(Cross(j.u, j.v)) <= kAngular * std::max(Dot(j.u, j.u), Dot(j.v, j.v))) {
+    const Domain domain = Parameters();
+    at.u += domain.u.periodic ? 0 : (domain.u.Clamp(0) - at.u) * 1e-6;
+    at.v += (at.v > domain.v.Clamp(0) ? -1e-6 : 1e-6);
+    Evaluate(at, 2, j);
+  }
+  Curvature c;
+  c.normal = Normal(at);
+  // In an orthonormal basis of the tangent plane the second form is a symmetric matrix.
+  const Vec3 x = Unit(j.u), y = Cross(c.normal, x);
+  const double ux = Length(j.u), vx = Dot(j.v, x), vy = Dot(j.v, y);
+  const double l = Dot(j.uu, c.normal), m = Dot(j.uv, c.normal), n = Dot(j.vv, c.normal);
+  const double a = l / (ux * ux);
+  const double b = (m / ux - a * vx) / vy;
+  const double d = (n - a * vx * vx - 2 * b * vx * vy) / (vy * vy);
+  const double mean = (a + d) / 2, spread = std::hypot((a - d) / 2, b);
+  const double angle = spread > kAngular * (1 + std::abs(mean)) ? std::atan2(2 * b, a - d) / 2 : 0;
+  c.first = std::cos(angle) * x + std::sin(angle) * y;
+  c.second = Cross(c.normal, c.first);
+  c.k1 = mean + spread;
+  c.k2 = mean - spread;
+  return c;
+}
+
+SurfacePtr MakeOffset(const SurfacePtr& under, double distance) {
+  if (!under || !std::isfinite(distance)) return nullptr;
+  if (distance == 0) return under;
+  if (const auto* plane = As<Plane>(under)) {
+    return MakePlane(plane->frame.MovedTo(plane->frame.origin + distance * plane->frame.z));
+  }
+  if (const auto* cylinder = As<Cylinder>(under)) return MakeCylinder(cylinder->frame, cylinder->radius + distance);
+  if (const auto* cone = As<Cone>(under)) {
+    const double radius = cone->radius + distance / cone->cos;
+    if (radius >= 0) return MakeCone(cone->frame, radius, cone->halfAngle);
+    return MakeCone(cone->frame.MovedTo(cone->frame.origin - radius / cone->tan * cone->frame.z), 0, cone->halfAngle);
+  }
+  if (const auto* sphere = As<Sphere>(under)) return MakeSphere(sphere->frame, sphere->radius + distance);
+  if (const auto* torus = As<Torus>(under)) return MakeTorus(torus->frame, torus->major, torus->minor + distance);
+  if (const auto* offset = As<OffsetSurface>(under)) return MakeOffset(offset->under, offset->distance + distance);
+  return std::make_shared<OffsetSurface>(under, distance);
+}
+
+Facing Coincident(const Surface& a, const Surface& b) {
+  const auto facing = [](bool same) { return same ? Facing::Same : Facing::No; };
+  const auto sameLength = [](double one, double other) { return std::abs(one - other) < kLinear; };
+  if (&a == &b) return Facing::Same;
+  const bool oneKind = a.Class() == b.Class();
+  if (const auto* plane = As<Plane>(a)) {
+    const auto* other = As<Plane>(b);
+    if (!other || !Parallel(plane->frame.z, other->frame.z)) return Facing::No;
+    if (std::abs(plane->Height(other->frame.origin)) >= kLinear) return Facing::No;
+    return Dot(plane->frame.z, other->frame.z) > 0 ? Facing::Same : Facing::Opposed;
+  }
+  if (const auto* cylinder = As<Cylinder>(a)) {
+    const auto* other = As<Cylinder>(b);
+    return facing(other && sameLength(cylinder->radius, other->radius) && Parallel(cylinder->frame.z, other->frame.z) &&
+                  Length(Cross(other->frame.origin - cylinder->frame.origin, cylinder->frame.z)) < kLinear);
+  }
+  if (const auto* cone = As<Cone>(a)) {
+    const auto* other = As<Cone>(b);
+    return facing(other && std::abs(cone->halfAngle - other->halfAngle) < kAngular &&
+                  Parallel(cone->frame.z, other->frame.z) && Dot(cone->frame.z, other->frame.z) > 0 &&
+                  SamePoint(cone->Apex(), other->Apex()));
+  }
+  if (const auto* sphere = As<Sphere>(a)) {
+    const auto* other = As<Sphere>(b);
+    return facing(other && sameLength(sphere->radius, other->radius) &&
+                  SamePoint(sphere->frame.origin, other->frame.origin));
+  }
+  if (const auto* torus = As<Torus>(a)) {
+    const auto* other = As<Torus>(b);
+    return facing(other && sameLength(torus->major, other->major) && sameLength(torus->minor, other->minor) &&
+                  SamePoint(torus->frame.origin, other->frame.origin) && Parallel(torus->frame.z, other->frame.z));
+  }
+  if (!oneKind && b.Class() <= BX_CLASS_torus) return Facing::No;
+
+  // Free shapes: each must run along the other. A swept surface is endless, so a piece of it stands for the rest.
+  const auto runsAlong = [](const Surface& one, const Surface& other) {
+    const Domain domain = one.Parameters();
+    const auto finite = [](const Range& r) { return Interval{std::max(r.low, -1.0), std::min(r.high, 1.0)}; };
+    const auto piece = [&](const Range& r) { return std::isfinite(r.Length()) ? Interval(r) : finite(r); };
+    std::vector<double> us, vs;
+    one.Steps({piece(domain.u), piece(domain.v)}, us, vs);
+    for (double u : us) {
+      for (double v : vs) {
+        const Vec3 p = one.Point({u, v});
+        if (!SamePoint(p, other.Point(other.Nearest(p)))) return false;
+      }
+    }
+    return true;
+  };
+  if (!runsAlong(a, b) || !runsAlong(b, a)) return Facing::No;
+  const Domain domain = a.Parameters();
+  const auto inside = [](const Range& r) { return std::isfinite(r.Length()) ? r.At(0.4) : 0; };
+  const Uv at{inside(domain.u), inside(domain.v)};
+  return Dot(a.Normal(at), b.Normal(b.Nearest(a.Point(at)))) > 0 ? Facing::Same : Facing::Opposed;
+}
+
+}  // namespace kernel

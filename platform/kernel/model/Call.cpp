@@ -1,0 +1,41 @@
+#include "kernel/model/Call.h"
+
+#include <cassert>
+
+namespace kernel {
+
+CallWatch callWatch;
+int ChangeScope::depth_ = 0;
+
+namespace {
+std::vector<LabelEvent> labelEvents;
+}
+
+void TellLater(const LabelEvent& event) {
+  if (event.callback) labelEvents.push_back(event);
+}
+
+ChangeScope::ChangeScope() : savepoint_(TheModel().Savepoint()), events_(labelEvents.size()) { ++depth_; }
+
+ChangeScope::~ChangeScope() {
+  if (!isKept_) {
+    TheModel().UndoTo(savepoint_);
+    labelEvents.resize(events_);
+  }
+  --depth_;
+}
+
+void ChangeScope::Keep() {
+  isKept_ = true;
+  if (depth_ > 1) {
+    TheModel().Savepoint();  // what the outer call writes next is saved anew, so that this call can be told apart
+    return;
+  }
+  TheModel().Commit();
+  const std::vector<LabelEvent> events = std::move(labelEvents);
+  labelEvents.clear();
+  for (const LabelEvent& event : events) event.callback(event.owner, event.attribute, event.definition, event.other);
+  assert(TheModel().IsIdle() && "a callback may only read");
+}
+
+}  // namespace kernel

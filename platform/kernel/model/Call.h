@@ -1,0 +1,121 @@
+// The frame of every function of the kernel and the toolkit: refusals become codes, a failed change leaves no trace.
+#pragma once
+
+#include <cstddef>
+#include <new>
+#include <vector>
+
+#include "kernel/bx_records.h"
+#include "kernel/model/Memory.h"
+#include "kernel/model/Model.h"
+
+namespace kernel {
+
+// What tests and debug reports want to know of calls. One branch per call while nobody does.
+struct CallWatch {
+  bool isOn = false;
+  // The code with which this call is to fail, 0: none. Also writes the call into an open report.
+  int Enter(const char* function);
+};
+extern CallWatch callWatch;
+
+// A callback of an attribute definition. Runs once the outermost change is complete, and may only read.
+struct LabelEvent {
+  BX_ATTRIB_callback_t callback = nullptr;
+  int owner = 0, attribute = 0, definition = 0, other = 0;
+};
+void TellLater(const LabelEvent& event);
+
+// One change of the model. Undone when it goes out of scope before it is kept. Changes nest: the inner one may fail
+// and be undone alone; the outermost one hands everything to the marks.
+class ChangeScope {
+ public:
+  ChangeScope();
+  ~ChangeScope();
+  ChangeScope(const ChangeScope&) = delete;
+  ChangeScope& operator=(const ChangeScope&) = delete;
+  void Keep();
+  static bool IsOpen() { return depth_ > 0; }
+
+ private:
+  std::size_t savepoint_;
+  std::size_t events_;
+  bool isKept_ = false;
+  static int depth_;
+};
+
+template <class Body>
+int Ask(const char* function, Body&& body) {
+  if (callWatch.isOn) {
+    if (const int planted = callWatch.Enter(function)) return planted;
+  }
+  try {
+    body();
+    return BX::Error::Ok;
+  } catch (const Refusal& refusal) {
+    return refusal.code;
+  } catch (const std::bad_alloc&) {
+    return BX::Error::NoMemory;
+  }
+}
+
+template <class Body>
+int Change(const char* function, Body&& body) {
+  return Ask(function, [&] {
+    ChangeScope change;
+    body();
+    change.Keep();
+  });
+}
+
+// Marks, rolls and partitions: refused while a change is open.
+template <class Body>
+int Roll(const char* function, Body&& body) {
+  return Ask(function, [&] {
+    if (ChangeScope::IsOpen()) throw Refusal{BX::Error::CannotDo};
+    body();
+  });
+}
+
+inline void Require(bool holds, int code = BX::Error::BadArgument) {
+  if (!holds) throw Refusal{code};
+}
+
+template <class T>
+void Put(T* output, const T& value) {
+  if (output) *output = value;
+}
+
+// Hands out a list: its count, and the array when it is wanted. Make all of a call first, then give them: making can
+// fail, giving cannot.
+template <class T>
+class OutList {
+ public:
+  OutList(const std::vector<T>& items, int* count, T** array) : size_(static_cast<int>(items.size())), count_(count) {
+    if (!array) return;
+    array_ = array;
+    memory_ = CopyOut(items);
+  }
+  ~OutList() { Free(memory_); }
+  OutList(const OutList&) = delete;
+  OutList& operator=(const OutList&) = delete;
+
+  void Give() {
+    Put(count_, size_);
+    if (array_) *array_ = memory_;
+    memory_ = nullptr;
+  }
+
+ private:
+  int size_;
+  int* count_;
+  T** array_ = nullptr;
+  T* memory_ = nullptr;
+};
+
+template <class T>
+void HandOut(const std::vector<T>& items, int* count, T** array) {
+  OutList(items, count, array).Give();
+}
+
+}  // namespace kernel

@@ -1,0 +1,25 @@
+// Memory that passes through the kernel's interface: whoever gets it releases it with BX_MEMORY_free.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <string>
+#include <vector>
+
+namespace kernel {
+
+void* Allocate(std::size_t bytes);  // throws when there is none
+void Free(void* memory);
+int LiveAllocations();
+
+// Null for an empty list.
+template <class T>
+T* CopyOut(const std::vector<T>& items) {
+  if (items.empty()) return nullptr;
+  T* const copy = static_cast<T*>(Allocate(items.size() * sizeof(T)));
+  std::copy(items.begin(), items.end(), copy);
+  return copy;
+}
+char* CopyOut(const std::string& text);
+
+}  // namespace kernel

@@ -1,0 +1,161 @@
+// The table of all entities, and the journal that puts old records back.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+#include "kernel/model/Partition.h"
+#include "kernel/model/Records.h"
+
+namespace kernel {
+
+// Thrown inside a call; the frame of the call undoes what was written and answers the code.
+struct Refusal {
+  int code;  // BX::Error
+};
+
+class Definitions;
+
+class Model {
+ public:
+  Model();
+  ~Model();
+  Model(const Model&) = delete;
+  Model& operator=(const Model&) = delete;
+
+  // Reading. A dead tag finds null, get refuses it.
+  const Record& At(int tag) const {
+    const Slot* slot = SlotOf(tag);
+    return slot ? slot->record : kEmpty;
+  }
+  bool IsLive(int tag) const { return !IsEmpty(At(tag)); }
+  const Entity* Head(int tag) const { return HeadOf(At(tag)); }
+  template <class T>
+  const T* Find(int tag) const {
+    return std::get_if<T>(&At(tag));
+  }
+  template <class T>
+  const T& Get(int tag) const {
+    if (const T* found = Find<T>(tag)) return *found;
+    throw Refusal{BX::Error::WrongEntity};
+  }
+
+  // Writing, inside a call that changes. The reference is good until the call ends or the entity is erased.
+  // Partition and body of an entity are written by Place alone.
+  template <class T>
+  T& Edit(int tag) {
+    if constexpr (std::is_same_v<T, Entity>) {
+      return EditHead(tag);
+    } else {
+      Get<T>(tag);
+      Save(tag);
+      return *std::get_if<T>(&SlotOf(tag)->record);
+    }
+  }
+  Entity& EditHead(int tag);
+  template <class T>
+  int Create(int partition, int body, T record = {}) {
+    record.partition = partition;
+    record.body = body;
+    return Put(std::move(record));
+  }
+  void Erase(int tag);
+  void Place(int tag, int partition, int body);
+  // Everything of the body goes to the other partition, where it counts as created. No mark of the old one can bring
+  // it back; refused when something of it lay in another body at a mark that still lives.
+  void MoveBody(int body, const std::vector<int>& content, int partition);
+  // Edits and renews the revision: the entity counts as modified.
+  template <class T>
+  T& Modify(int tag) {
+    T& record = Edit<T>(tag);
+    record.revision = ++clock_;
+    return record;
+  }
+  void Touch(int tag) { EditHead(tag).revision = ++clock_; }
+
+  int HighestTag() const { return highest_; }
+  int LiveCount() const { return live_; }
+
+  // Partitions, marks and definitions belong to the session: no roll touches them.
+  int CreatePartition();
+  void DeletePartition(int tag);
+  Partition* FindPartition(int tag) const;
+  Partition& GetPartition(int tag) const;
+  int CurrentPartition() const { return current_; }
+  void SetCurrentPartition(int tag);
+  const std::map<int, std::unique_ptr<Partition>>& Partitions() const { return partitions_; }
+  Mark* FindMark(int tag) const;
+
+  int MakeMark(int partition);
+  // To any live mark of a partition, back or forward. What changed since the last mark is lost.
+  void GoTo(int mark);
+  void DeleteMark(int mark);
+
+  // The journal of the open call, for the frame of the call and for nested ones.
+  std::size_t Savepoint();             // what is written from now on can be undone alone
+  void UndoTo(std::size_t savepoint);  // puts back what was written since
+  void Commit();                       // the outermost call has succeeded: hands its changes to their partitions
+  bool IsIdle() const { return open_.empty(); }
+  int SwapCount() const { return swaps_; }  // records swapped by undoing and rolling, for the proofs of its cost
+
+  Definitions& AttributeDefinitions() const { return *definitions_; }
+  int NewTag() { return ++highest_; }
+
+ private:
+  friend class Partition;
+
+  static constexpr int kPageSize = 1024;
+  struct Slot {
+    Record record;
+    std::uint64_t stamp = 0;  // of the stretch of writing in which the record was saved last
+  };
+  struct Page {
+    std::array<Slot, kPageSize> slots;
+    int live = 0;
+  };
+
+  const Slot* SlotOf(int tag) const {
+    const std::size_t page = static_cast<unsigned>(tag) / kPageSize;
+    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[tag % kPageSize] : nullptr;
+  }
+  Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
+  Slot& NeedSlot(int tag);
+  int Put(Record record);
+  void Save(int tag);
+  void Swap(Saved& saved);  // with the table's record
+  void Enrol(int tag, const Entity& head, bool add);
+  void Discard(int tag);  // for good, without a trace in the journal
+  void ReleasePages();
+
+  static const Record kEmpty;
+  std::vector<std::unique_ptr<Page>> pages_;
+  std::vector<int> emptied_;  // pages without a live record, released between calls
+  Changes open_;              // of the open call, in all partitions
+  struct Move {
+    std::size_t at;  // place in the journal
+    int body, from, to;
+    std::vector<int> tags;
+  };
+  std::vector<Move> moves_;  // of bodies between partitions, in the open call
+  std::uint64_t stamp_ = 1;
+  std::uint64_t clock_ = 0;
+  int highest_ = 0;
+  int live_ = 0;
+  int swaps_ = 0;
+
+  std::map<int, std::unique_ptr<Partition>> partitions_;
+  std::map<int, Mark*> marks_;
+  int current_ = 0;
+  std::unique_ptr<Definitions> definitions_;
+};
+
+// The one model of the session, made at the first call.
+Model& TheModel();
+// A fresh one, for tests.
+void RestartModel();
+
+}  // namespace kernel

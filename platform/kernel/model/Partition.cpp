@@ -1,0 +1,225 @@
+#include "kernel/model/Partition.h"
+
+#include <algorithm>
+#include <functional>
+#include <unordered_set>
+
+#include "kernel/model/Model.h"
+
+namespace kernel {
+
+namespace {
+
+constexpr std::size_t kWorthCompacting = 4096;
+
+int Depth(const Mark* mark) {
+  int depth = 0;
+  for (; mark; mark = mark->parent) ++depth;
+  return depth;
+}
+
+void Append(Changes& to, Changes&& more) {
+  to.insert(to.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
+}
+
+std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision; }
+
+}  // namespace
+
+void Partition::Add(Saved&& change) {
+  if (!root_) return;
+  open_.push_back(std::move(change));
+  if (open_.size() > kWorthCompacting && open_.size() > 2 * static_cast<std::size_t>(model_.LiveCount())) Compact();
+}
+
+// The first record saved of a tag is what undoing ends with; the later ones are only passed through.
+void Partition::Compact() {
+  std::unordered_set<int> seen;
+  std::erase_if(open_, [&](const Saved& saved) { return !seen.insert(saved.tag).second; });
+}
+
+void Partition::Undo(Changes& changes) {
+  for (auto saved = changes.rbegin(); saved != changes.rend(); ++saved) model_.Swap(*saved);
+}
+
+void Partition::Redo(Changes& changes) {
+  for (Saved& saved : changes) model_.Swap(saved);
+}
+
+Mark* Partition::MakeMark(int tag) {
+  auto mark = std::make_unique<Mark>();
+  mark->tag = tag;
+  mark->partition = tag_;
+  mark->parent = here_;
+  mark->changes = std::move(open_);
+  open_.clear();
+
+  Mark* const before = here_;
+  here_ = mark.get();
+  if (before) {
+    before->children.push_back(std::move(mark));
+    Tidy(before);
+  } else {
+    root_ = std::move(mark);
+  }
+  return here_;
+}
+
+void Partition::GoTo(Mark* target) {
+  Undo(open_);
+  open_.clear();
+  Mark* const before = here_;
+  const Mark* const common = CommonAncestor(here_, target);
+  for (; here_ != common; here_ = here_->parent) Undo(here_->changes);
+  std::vector<Mark*> way;
+  for (Mark* step = target; step != common; step = step->parent) way.push_back(step);
+  for (auto step = way.rbegin(); step != way.rend(); ++step) Redo((*step)->changes);
+  here_ = target;
+  if (before != here_) Tidy(before);
+}
+
+void Partition::Delete(Mark* mark) {
+  mark->tag = 0;
+  Tidy(mark);
+}
+
+// Drops nameless marks, or joins them with their only child, as soon as nothing depends on them.
+void Partition::Tidy(Mark* mark) {
+  while (mark && mark->tag == 0) {
+    Mark* const parent = mark->parent;
+    auto& siblings = parent ? parent->children : mark->children;
+    const auto own = [&] { return std::ranges::find(siblings, mark, &std::unique_ptr<Mark>::get); };
+
+    if (mark->children.empty()) {
+      if (mark == here_) {
+        Append(mark->changes, std::move(open_));
+        open_ = std::move(mark->changes);
+        here_ = parent;
+      }
+      if (!parent) {
+        open_.clear();
+        root_.reset();
+        return;
+      }
+      siblings.erase(own());
+      mark = parent;
+    } else if (mark->children.size() == 1 && mark != here_) {
+      std::unique_ptr<Mark> child = std::move(mark->children.front());
+      child->parent = parent;
+      if (!parent) {
+        child->changes.clear();  // nobody can go above it any more
+        root_ = std::move(child);
+        return;
+      }
+      Append(mark->changes, std::move(child->changes));
+      child->changes = std::move(mark->changes);
+      *own() = std::move(child);
+      return;
+    } else {
+      return;
+    }
+  }
+}
+
+const Mark* Partition::Present() const {
+  const Mark* mark = here_;
+  while (mark && mark->tag == 0) mark = mark->parent;
+  return mark;
+}
+
+bool Partition::StandsAtPresent() const { return here_ && here_->tag != 0 && open_.empty(); }
+
+const Mark* Partition::CommonAncestor(const Mark* a, const Mark* b) const {
+  int depthA = Depth(a), depthB = Depth(b);
+  for (; depthA > depthB; --depthA) a = a->parent;
+  for (; depthB > depthA; --depthB) b = b->parent;
+  while (a != b) a = a->parent, b = b->parent;
+  return a;
+}
+
+// The state at a mark of all that differs from the present one: the first record met on the way from there to here.
+void Partition::CollectStates(const Mark* at, States& states) const {
+  const auto meet = [&](const Saved& saved) { states.emplace_back(saved.tag, &saved.record); };
+  if (at) {
+    const Mark* const common = CommonAncestor(at, here_);
+    for (; at != common; at = at->parent) std::for_each(at->changes.rbegin(), at->changes.rend(), meet);
+    std::vector<const Mark*> way;
+    for (const Mark* step = here_; step != common; step = step->parent) way.push_back(step);
+    for (auto step = way.rbegin(); step != way.rend(); ++step) std::ranges::for_each((*step)->changes, meet);
+    std::ranges::for_each(open_, meet);
+  }
+  std::ranges::stable_sort(states, std::less<>{}, &States::value_type::first);
+  const auto repeated = std::ranges::unique(states, std::equal_to<>{}, &States::value_type::first);
+  states.erase(repeated.begin(), repeated.end());
+}
+
+Difference Partition::Between(const Mark* from, const Mark* to) const {
+  States before, after;
+  CollectStates(from, before);
+  CollectStates(to, after);
+
+  Difference difference;
+  auto b = before.begin();
+  auto a = after.begin();
+  while (b != before.end() || a != after.end()) {
+    const int tag = a == after.end() ? b->first : b == before.end() ? a->first : std::min(a->first, b->first);
+    const Record& was = b != before.end() && b->first == tag ? *(b++)->second : model_.At(tag);
+    const Record& is = a != after.end() && a->first == tag ? *(a++)->second : model_.At(tag);
+    if (IsEmpty(was) && IsEmpty(is)) continue;
+    if (IsEmpty(was)) {
+      difference.created.push_back(tag);
+    } else if (IsEmpty(is)) {
+      difference.deleted.push_back(tag);
+    } else if (RevisionOf(was) != RevisionOf(is)) {
+      difference.modified.push_back(tag);
+    }
+  }
+  return difference;
+}
+
+bool Partition::IsOlder(const Mark* a, const Mark* b) const {
+  const Mark* const nodeA = a ? a : here_;
+  const Mark* const nodeB = b ? b : here_;
+  const Mark* const common = CommonAncestor(nodeA, nodeB);
+  if (nodeA == nodeB) return a != nullptr;  // the present state is the mark's, or comes after it
+  if (common == nodeA) return true;
+  if (common == nodeB) return false;
+  return a && (!b || a->tag < b->tag);
+}
+
+template <class Visit>
+void Partition::VisitLists(Visit&& visit) {
+  visit(open_);
+  std::vector<Mark*> marks;
+  if (root_) marks.push_back(root_.get());
+  while (!marks.empty()) {
+    Mark* const mark = marks.back();
+    marks.pop_back();
+    visit(mark->changes);
+    for (const auto& child : mark->children) marks.push_back(child.get());
+  }
+}
+
+bool Partition::LayElsewhere(const std::set<int>& tags, int body) const {
+  bool elsewhere = false;
+  const_cast<Partition*>(this)->VisitLists([&](const Changes& changes) {
+    for (const Saved& saved : changes) {
+      const Entity* const head = HeadOf(saved.record);
+      elsewhere = elsewhere || (head && head->body != body && head->body != 0 && tags.contains(saved.tag));
+    }
+  });
+  return elsewhere;
+}
+
+void Partition::Forget(std::set<int> tags, int body) {
+  VisitLists([&](const Changes& changes) {
+    for (const Saved& saved : changes) {
+      const Entity* const head = HeadOf(saved.record);
+      if (head && head->body == body) tags.insert(saved.tag);
+    }
+  });
+  VisitLists(
+      [&](Changes& changes) { std::erase_if(changes, [&](const Saved& saved) { return tags.contains(saved.tag); }); });
+}
+
+}  // namespace kernel

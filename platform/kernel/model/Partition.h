@@ -1,0 +1,82 @@
+// Undo of one partition: a journal of saved records, cut by marks. Making a mark and rolling cost what changed.
+#pragma once
+
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "kernel/model/Records.h"
+
+namespace kernel {
+
+class Model;
+
+// A record on the other side of a change: what was before while the change is done, what came after once it is undone.
+struct Saved {
+  int tag = 0;
+  int partition = 0;
+  Record record;
+};
+using Changes = std::vector<Saved>;  // in the order of writing
+
+// A marked state. Marks form a tree; the model stands at one node, plus the open changes.
+struct Mark {
+  int tag = 0;  // 0: deleted, kept while the tree branches here
+  int partition = 0;
+  Mark* parent = nullptr;
+  std::vector<std::unique_ptr<Mark>> children;
+  Changes changes;  // on the way here from the parent
+};
+
+// What differs between two states, as seen from the first; each list ascends.
+struct Difference {
+  std::vector<int> created, modified, deleted;
+};
+
+class Partition {
+ public:
+  Partition(Model& model, int tag) : model_(model), tag_(tag) {}
+
+  int Tag() const { return tag_; }
+  // Kept up by the model; caches, not state.
+  std::set<int> bodies, loose;  // loose: everything that lies in no body
+
+  void Add(Saved&& change);  // of a call that has succeeded
+  bool HasMarks() const { return root_ != nullptr; }
+
+  Mark* MakeMark(int tag);
+  void GoTo(Mark* target);
+  void Delete(Mark* mark);
+  // The nearest mark that the present state comes from; null when there is none.
+  const Mark* Present() const;
+  bool StandsAtPresent() const;
+
+  // A null mark is the present state.
+  Difference Between(const Mark* from, const Mark* to) const;
+  bool IsOlder(const Mark* a, const Mark* b) const;
+
+  // Whether one of the entities lay in another body at a mark that still lives.
+  bool LayElsewhere(const std::set<int>& tags, int body) const;
+  // No roll will touch the body's entities any more.
+  void Forget(std::set<int> tags, int body);
+
+ private:
+  using States = std::vector<std::pair<int, const Record*>>;
+
+  void Undo(Changes& changes);
+  void Redo(Changes& changes);
+  void Tidy(Mark* mark);
+  void Compact();
+  const Mark* CommonAncestor(const Mark* a, const Mark* b) const;
+  void CollectStates(const Mark* at, States& states) const;
+  template <class Visit>
+  void VisitLists(Visit&& visit);
+
+  Model& model_;
+  int tag_;
+  std::unique_ptr<Mark> root_;
+  Mark* here_ = nullptr;
+  Changes open_;
+};
+
+}  // namespace kernel

@@ -1,0 +1,8 @@
+#include "diagnostics/InfoCollector.h"
+
+namespace VOVERAD019 {
+
+InfoCollector::InfoCollector() = default;
+InfoCollector::~InfoCollector() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "features/StructureObject.h"
+
+namespace VOVERAD019 {
+
+// Objects that mirror each other in a plane.
+class Mirror : public StructureObject {
+ public:
+  ~Mirror() override = default;
+
+ protected:
+  using StructureObject::StructureObject;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <memory>
+
+#include "geometry/Xform.h"
+#include "host/Names.h"
+#include "interaction/base/RefDefPair.h"
+#include "solver/dimsys/DimSysEnums.h"
+
+namespace VOVERAD019 {
+
+class ConicDef;
+struct BcurveDef;
+
+// What of a geometry is meant.
+enum class GeometrySubtype : int { Whole, Centre, Axis, Plane };
+
+// The analytic geometry of one entity, by value: read from the kernel once, then compared, moved and mirrored without
+// it. Positions and directions stay in the frame of the part.
+class GeometryData {
+ public:
+  GeometryData() = default;  // no geometry
+  explicit GeometryData(const RefDefPair& pair) { SetGeometryData(pair, GeometrySubtype::Whole); }
+  // False without a geometry of a known kind, or of one that does not have the subtype.
+  bool SetGeometryData(const RefDefPair& pair, GeometrySubtype subtype);
+
+  // Geometry of no entity.
+  static GeometryData CreatePoint(const Vec& position);
+  static GeometryData CreateLine(const Vec& position, const Dir& direction);
+  static GeometryData CreatePlane(const Vec& position, const Dir& normal);
+  static GeometryData CreatePlane(const Dir& normal, double distance);
+  static GeometryData CreateCircle(const Vec& centre, const Dir& axis, double radius);
+  static GeometryData CreateCylinder(const Vec& position, const Dir& axis, double radius);
+  static GeometryData CreateCone(const Vec& position, const Dir& axis, double radius, double halfAngle);
+  static GeometryData CreateSphere(const Vec& centre, const Dir& direction, double radius);
+  static GeometryData CreateTorus(const Vec& centre, const Dir& axis, double majorRadius, double minorRadius);
+
+  const RefDefPair& GetRefDefPair() const { return pair_; }
+  const Vec& GetPosition() const { return position_; }
+  const Dir& GetDirection() const { return direction_; }            // of a line or an axis, normal of a surface's plane
+  const Dir& GetOrientedNormal() const { return orientedNormal_; }  // the direction, as the face looks
+  int GetFaceSense() const { return faceSense_; }                   // 1, -1 against its surface, 0 for no planar face
+  double GetRadius() const { return radius_; }                      // the major one; of a cone that at the position
+  void SetRadius(double radius) { radius_ = radius; }
+  double GetMinorRadius() const { return minorRadius_; }
+  double GetHalfAngle() const { return halfAngle_; }
+  const BcurveDef* GetBcurveDef() const { return bcurve_.get(); }  // null but for a B-curve
+  const ConicDef* GetConicDef() const { return conic_.get(); }     // null but for a conic
+  bool GetOffsetCurveData(double& offset, DimSysOffsetCurveSide& side, RefDefPair& base) const;
+  bool GetConeApex(Vec& apex) const;
+
+  // The major direction of an ellipse, the x direction of a plane; null when there is none.
+  const Dir* GetReferenceDirection() const { return hasReferenceDirection_ ? &referenceDirection_ : nullptr; }
+  bool SetReferenceDirection(const Dir& direction);  // only a perpendicular one
+  bool CalculateReferenceDirection();                // of a plane, from the kernel, in the assembly
+
+  // The type counts the subtype: the axis of a circle is a line. The kind is that of the whole, in the solver's words.
+  QOR::GeometricFindGeometryType GetType() const;
+  DimSysGType GetEffectiveKind() const { return kind_; }
+  GeometrySubtype GetSubType() const { return subtype_; }
+  bool SetSubType(GeometrySubtype subtype);  // false, and no change, when the geometry has none
+  bool HasAxis() const;
+  bool HasCentre() const;
+
+  // Equal as point sets, within the tolerances. Free-form curves never are.
+  static bool AreGeometriesIdentical(const GeometryData& a, const GeometryData& b);
+
+  // Changed copies. A mirror image belongs to no entity.
+  GeometryData Transform(const Xform& x) const;
+  GeometryData Mirror(const GeometryData& plane) const;
+  enum Change : int { Moved = 1, RadiusChanged = 2, MinorRadiusChanged = 4 };
+  GeometryData ApplyGeometryChange(int changes, const KernelMatrix& matrix, double radiusChange,
+                                   double minorRadiusChange) const;
+
+ private:
+  struct Kind {
+    DimSysGType kind;
+    QOR::GeometricFindGeometryType type;
+  };
+
+  GeometryData(const Kind& kind, const Vec& position, const Dir& direction);
+  bool SetNone();
+  bool ReadBcurve();
+
+  RefDefPair pair_;
+  Vec position_;
+  Dir direction_{1, 0, 0};
+  Dir orientedNormal_{1, 0, 0};
+  int faceSense_ = 0;
+  double radius_ = 0.1;
+  double minorRadius_ = 0;
+  double halfAngle_ = 0;
+  DimSysGType kind_ = DimSysGTypeCylinder;
+  QOR::GeometricFindGeometryType type_ = kNoGeometry;  // of the whole
+  GeometrySubtype subtype_ = GeometrySubtype::Whole;
+  bool hasReferenceDirection_ = false;
+  Dir referenceDirection_;
+
+  // Of an offset curve: from its ultimate base.
+  double offset_ = 0;
+  DimSysOffsetCurveSide offsetSide_ = DimSysOffsetCurveSideFirst;
+  int offsetBase_ = 0;
+
+  // Shared between copies, never changed.
+  std::shared_ptr<const ConicDef> conic_;
+  std::shared_ptr<const BcurveDef> bcurve_;
+
+  static constexpr QOR::GeometricFindGeometryType kNoGeometry{12};
+};
+
+}  // namespace VOVERAD019

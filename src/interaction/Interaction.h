@@ -1,0 +1,904 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/Rot.h"
+#include "host/Callbacks.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/TaggedEntity.h"
+
+class FeatureMultipleBodyParameters;
+
+namespace VOVERAD019 {
+
+class BXUtils;
+class BcurveDef;
+class BendConstruction;
+class BlendChainDataUnit;
+class BlendDataUnit;
+class CentrePoint;
+class ChamferChainArray;
+class ChamferDataUnit;
+class CircularPattern;
+class CoincidentControlDataArray;
+class CoincidentPoint;
+class ConfigureOptions;
+class ConicDef;
+class ContourFlange;
+class ControlPoint;
+class CoordinateSystem;
+class CoplaxisPlane;
+class Corner;
+class CreateOffsetOptions;
+class Dimension;
+class Dir;
+class EntityChangeDataUnit;
+struct EntityIdentifyChamfersOptions;
+class EquivalenceClass;
+class EquivalenceClassReference;
+class FaceChanger;
+class FoundData;
+class FoundDataManager;
+class FoundDataMember;
+class FoundRelationshipInformation;
+class GeometricFindOptions;
+class HoleFeatureDataUnit;
+class InfoCollector;
+class InterpolationPoint;
+struct KYMIdentifyBlendsOptions;
+class LaminarEdgeControlDataUnit;
+class LaminarEdgeControlDataUnitArray;
+class Loop;
+class LoopReference;
+class Mirror;
+class ModelDataCache;
+class NonPersistentObjectManager;
+class Object;
+class OffsetDataArray;
+class OffsetFacesOptions;
+class Operation;
+class OperationDetachDataUnit;
+class OperationsManager;
+class Part;
+class Pattern;
+class PlateConstruction;
+class Profile;
+class ProfileModelUtils;
+class QOROffsetData;
+class QORPart;
+class ReblendChainArray;
+class RectangularPattern;
+class ReintegrateData;
+class RelationFinder;
+class RelationFinderInputData;
+class RelationshipFinder;
+class ReplaceOptions;
+class RollbackAction;
+class RollbackManager;
+class RollbackState;
+class Rule;
+class Section;
+class SelectionManager;
+class Slotdog;
+class SolutionChangeData;
+class SolutionChangeDataRollable;
+class Solver;
+class StructureObject;
+class TagManager;
+class TaperOptions;
+class ThreeDSketch;
+class TrackingData;
+class TrackingManager;
+class UpdateManager;
+class VirtualVertex;
+class WrapCut;
+class Xform;
+struct FeatureTrackingUnit;
+struct InteractionState;
+struct ItemsToCheck;
+struct UnitAccessData;
+struct Vec;
+
+// The editing context of one model: everything that is kept for it between two calls of the host. The host makes it,
+// names it by its tag and ends it through Destroy.
+class Interaction : public TaggedEntity {
+ public:
+  // Objects by which the host groups what moves rigidly together.
+  using ObjectGroups = std::vector<std::vector<Object*>>;
+  using TagGroups = std::vector<std::vector<int>>;
+  using RefDefPairSet = std::set<RefDefPair, RefDefPairLessThan>;
+
+  explicit Interaction(QOR::Version version);
+  ~Interaction() override;
+
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void AssignFrom(const RollableEntity& copy) override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  Interaction* GetInteraction() const override { return const_cast<Interaction*>(this); }
+  void SwapToAlternate() override;
+
+  // What it owns. [Interaction.cpp]
+  BXUtils& GetBXUtils() { return *kernel_; }
+  InfoCollector& GetInfoCollector() { return *infoCollector_; }
+  UnitAccessData& GetUnitAccessData() { return *unitAccessData_; }
+  TagManager* GetTagManager() const { return tagManager_.get(); }
+  RollbackManager* GetRollbackManager() const { return rollbackManager_.get(); }  // null while rollback is off
+  TrackingManager* GetTrackingManager() const { return trackingManager_.get(); }
+  UpdateManager* GetUpdateManager() const { return updateManager_.get(); }  // null until first needed
+  OperationsManager* GetOperationsManager() const { return operationsManager_.get(); }
+  SelectionManager& GetSelectionManager() { return *selectionManager_; }
+  FoundDataManager& GetFoundDataManager() { return *foundDataManager_; }
+  NonPersistentObjectManager& GetNonPersistentObjectManager() { return *nonPersistentObjects_; }
+  RelationFinder& GetRelationFinder() { return *relationFinder_; }
+  RelationshipFinder& GetRelationshipFinder() { return *relationshipFinder_; }
+  ProfileModelUtils& GetProfileModelUtils() { return *profileModelUtils_; }
+  GeometricFindOptions* GetGeometricFindOptions() const { return geometricFindOptions_.get(); }
+  ConfigureOptions* GetConfigureOptions() const { return configureOptions_.get(); }
+  // An application item in the own partition, which names the object to the host.
+  int CreateEntityTag(void* object);
+  void DeleteEntityTag(int tag);
+
+  // Objects, each list in the order of creation. [InteractionRegistry.cpp]
+  const std::vector<Instance*>& GetInstances() const;
+  const std::vector<Relation*>& GetRelations() const;
+  const std::vector<Pattern*>& GetPatterns() const;
+  const std::vector<Section*>& GetSections() const;
+  const std::vector<VirtualVertex*>& GetVirtualVertices() const;
+  const std::vector<Rule*>& GetRules() const;
+  const std::vector<Rule*>& GetLateRules() const;  // those added after a configure
+  const std::vector<FoundData*>& GetFoundData() const;
+  const std::vector<FoundDataMember*>& GetFoundDataMembers() const;
+  const std::vector<CoordinateSystem*>& GetCoordinateSystems() const;
+  const std::vector<Object*>& GetCallbackCreatedObjects() const;
+  const std::vector<EquivalenceClass*>& GetEquivalenceClasses() const;
+  const std::vector<CoplaxisPlane*>& GetCoplaxisPlanes() const;
+  const std::vector<Part*>& GetParts() const;
+  const std::vector<BendConstruction*>& GetBendConstructions() const;
+  const std::vector<PlateConstruction*>& GetPlateConstructions() const;
+  const std::vector<Profile*>& GetProfiles() const;
+  const std::vector<ThreeDSketch*>& GetThreeDSketches() const;
+  const std::vector<ContourFlange*>& GetContourFlanges() const;
+  const std::vector<Corner*>& GetCorners() const;
+  const std::vector<WrapCut*>& GetWrapCuts() const;
+  const std::vector<Mirror*>& GetMirrors() const;
+  const std::vector<ControlPoint*>& GetControlPoints() const;
+  const std::vector<InterpolationPoint*>& GetInterpolationPoints() const;
+  const std::vector<CentrePoint*>& GetCentrePoints() const;
+  const std::vector<CoincidentPoint*>& GetCoincidentPoints() const;
+  const std::vector<Dimension*>& GetDimensions() const;
+  const std::vector<Loop*>& GetLoops() const;
+  const std::vector<Object*>& GetRegisteredOptionsObjects() const;
+  void AddObject(TaggedEntity* object);
+  void RemoveObject(TaggedEntity* object);
+  // Empties the container and destroys what it held, with one kernel call for all tags.
+  template <class Objects>
+  void DestroyObjects(Objects& objects) {
+    const std::vector<TaggedEntity*> doomed(objects.begin(), objects.end());
+    objects.clear();
+    DestroyAll(doomed);
+  }
+  void AddCallbackCreatedObject(Object* object);
+  void DestroyCallbackCreatedObjects();
+  void RegisterOptionsObject(Object* options);
+  void RunAfterSolverOperation();
+  // Those whose entity is among the deleted ones; all without a list.
+  void DestroyStaleSheetMetalObjects(const std::vector<int>* deletedEntities = nullptr);
+  FoundRelationshipInformation* GetFoundRelationshipInformation() const;
+  FoundRelationshipInformation* CreateFoundRelationshipInformation();
+  void DestroyFoundRelationshipInformation();
+  void ClearAndDestroyFoundRelationships(bool destroyCreatedObjects);
+  void ClearSelections(QOR::ResultType* result = nullptr);
+  TaggedEntity* FindTaggedEntityById(int id) const;
+  int GetNextEntityId();
+  int GetLastEntityId() const { return lastEntityId_; }
+  void UpdateNextEntityId(int id, bool makeIdsUnique);
+  bool ObjectIsInOperation(TaggedEntity* object, bool recurse);
+  int CountCircularPatterns() const;
+  int CountRectangularPatterns() const;
+  int CountUserDefinedPatterns() const;
+
+  // Undo marks and reports of changes. [InteractionUndo.cpp]
+  void EnableRollback();
+  void DisableRollback();
+  bool IsRollbackEnabled() const { return rollbackManager_ != nullptr; }
+  void ObjectCreated(RollableEntity* object);
+  void ObjectModified(RollableEntity* object);  // before the change
+  void ObjectDeleted(RollableEntity* object);
+  bool GetObjectActionReceived() const { return objectActionReceived_; }
+  void ResetObjectActionReceived() { objectActionReceived_ = false; }
+  int CreateMark();  // 0 while rollback is off
+  void DeleteMark(int mark);
+  bool RollToMark(int mark);
+  int GetCurrentMark(bool& isUnchanged);
+  const RollbackState* GetMark(int index) const;
+  const RollbackState* GetMarkByTag(int mark) const;
+  int GetMarkCount() const;
+  void GetChangesAfterMark(int mark, std::map<RollableEntity*, const RollbackAction*, CreatedBefore>& changes);
+  bool IsRollingPartition(int partition) const;
+  void PartitionSetRolling(int partition);
+  void GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified, std::vector<int>& created);
+
+  // Files and text. [InteractionCopies.cpp]
+  static Interaction* CreateFromFile(QOR::Version version, const std::string& path, QOR::ResultType& result);
+  static void CreateMultipleFromFile(QOR::Version version, const std::string& path,
+                                     std::vector<Interaction*>& interactions, QOR::ResultType& result);
+  bool SaveToFile(const std::string& path);
+  bool GetSnapshotRepresentation(QOR::SnapshotRepresentation& representation);
+
+  // Comparison with another interaction. [InteractionCompare.cpp]
+  using TaggedEntity::Compare;
+  bool Compare(Interaction& other, QOR::InteractionCompareType type, QOR::ResultType* result, double tolerance);
+  bool CompareKYMAttributes(const QORBody& body1, const QORBody& body2, std::string& message, Interaction& other);
+  static bool s_getJournalBX_DEBUG_BODY_compare();
+  static void s_setJournalBX_DEBUG_BODY_compare(bool journal);
+
+  // Bodies that the interaction has seen; their parents, parts and partitions. [InteractionBodies.cpp]
+  void AddSeenBody(const QORBody& body);
+  void AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies);
+  void RemoveSeenBody(const QORBody& body);
+  void GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction, bool includeParts) const;
+  bool IsSeenBody(const QORBody& body) const;
+  void BodyAdded(const QORBody& body);
+  void EntitySeen(int entity);
+  void EntitiesSeen(const std::vector<int>& entities);
+  QORBody GetParentBody(const QORBody& body, QOR::ResultType* result = nullptr);
+  QORBody EntityGetParentBody(int entity, QOR::ResultType* result = nullptr);
+  void UpdateBodyToParentBodyCache();
+  const QORBody::MainBodyCache& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
+  void GetAllBodies(std::vector<QORBody>& bodies);
+  Part* GetPart(const QORBody& body, bool isParentBody);
+  int GetQORPartition(bool create);
+  void GetPartitions(std::vector<int>& partitions);
+  bool IsBodyInstanced(const QORBody& body);
+  bool IsBodyReferenced(const QORBody& body);
+  bool IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body, std::vector<Reference*>& references);
+  bool IsBareBody(const QORBody& body);
+  void MakeBodyBare(const QORBody& body);
+  void CleanBody(const QORBody& body);
+  bool EntityIsInBodyList(int entity, const std::set<QORBody>& bodies);
+  bool IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
+  bool IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
+  void GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies);
+  bool MapSeenBodiesForCompare(Interaction& other, std::vector<std::pair<TaggedEntity*, QORBody>>& mine,
+                               std::vector<std::pair<TaggedEntity*, QORBody>>& theirs,
+                               std::map<QORBody, QORBody>& pairs, bool sort, bool wholeBodies, bool leaveOutParts);
+  void DeleteReferenceGroupsOfSeenBodies();
+  void DeleteReferenceGroupsOfBody(const QORBody& body);
+  void DeleteOwnCornerFeatures();
+  static void AddInvalidEntity(int* count, std::vector<int>* entities, std::vector<int>* codes, int entity, int code);
+
+  // References by what they name. [InteractionReferences.cpp]
+  void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
+  void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
+  // The only reference of the key; null when there are none or several.
+  Reference* FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const;
+  Reference* FindInReferenceMap(int entity, Instance* instance) const;
+  void FindInReferenceMap(int entity, Instance* instance, std::vector<Reference*>& references) const;
+  void FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass, Instance* instance,
+                                          std::vector<EquivalenceClassReference*>& references) const;
+  EquivalenceClassReference* FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
+                                                           Instance* instance) const;
+  void GetAllEquivalenceClassReferences(std::vector<EquivalenceClassReference*>& references) const;
+  LoopReference* FindInLoopReferenceMap(Loop* loop, Instance* instance) const;
+  std::vector<LoopReference*> GetLoopReferences() const;
+  void AddToUnreferenceableEntityList(int entity);
+  void RemoveFromUnreferenceableEntityList(int entity);
+  bool FindInUnreferenceableEntityList(int entity) const;
+  const std::set<int>& TestGetUnreferenceableEntityList() const;
+  void GetAllReferences(std::set<Reference*, TaggedEntityPtrLessThan>& references) const;
+  void InterfaceSetOnReferences();
+  bool IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass = nullptr) const;
+  VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
+                                         const Vec* position = nullptr) const;
+  void FindReferencesOutsideParts(std::vector<Reference*>& withoutBody,
+                                  std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
+                                  const std::set<int>& leftOutBodies);
+  int GetVirtualGeometryReferences(std::vector<Reference*>& withBody, std::vector<Reference*>& withoutBody) const;
+  int GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const;
+  void GetCurveReferences(const QORBody& body, std::vector<Reference*>& references);
+  bool PositioningReferencesExist() const;
+  Reference* TrueMemberForRedundantRefDefPair(const RefDefPair& pair);
+  std::vector<RefDefPair> ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs);
+
+  // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
+  int GetReferenceAttDefTag();
+  int GetReferenceTrackingAttdef();
+  int GetCoordinateSystemAttDefTag();
+  int GetFeaturePropertiesAttDefTag();
+  int GetBlendAttDefTag();
+  int GetProfileEntityAttDefTag();
+  int GetCornerAttDefTag();
+  int GetConnectorPropertiesAttDefTag();
+  int GetNonMergeableVertexAttDefTag();
+  static bool IsTestAttributeCollectorActive();
+  static int IncrementTestAttribute(const std::string& name);
+  static double IncrementTestAttribute(const std::string& name, double amount);
+  static void InsertTestAttribute(const std::string& name, const std::string& value);
+  static void InsertTestAttribute(const std::string& name, const char* value);
+  static void InsertTestAttribute(const std::string& name, int value);
+  static void InsertTestAttribute(const std::string& name, double value);
+  static void InsertTestAttribute(const std::string& name, bool value);
+  static void InsertListTestAttribute(const std::string& name, const std::string& value);
+
+  // Profiles, 3D sketches and sections. [InteractionProfiles.cpp]
+  Profile* GetProfile(const QORBody& body, bool isParentBody);
+  ThreeDSketch* GetSketch(const QORBody& body, bool isParentBody);
+  bool IsProfileOrSketchBody(const QORBody& body);
+  bool IsProfileEntity(int entity, Profile** profile = nullptr);
+  bool IsSketchEntity(int entity, ThreeDSketch** sketch = nullptr);
+  bool IsProfileOrSketchEntity(int entity);
+  bool EntityIsProfileEdge(int entity);
+  bool EntityIsProfileVertex(int entity);
+  bool EntityIsSketchEdge(int entity);
+  bool EntityIsSketchVertex(int entity);
+  bool EntityIsSketchEdgeOrVertex(int entity);
+  bool EntityIsProfileOrSketchEdge(int entity);
+  bool EntityIsProfileOrSketchVertex(int entity);
+  void GatherAllReferenceableProfileEntities(std::vector<RefDefPair>& pairs);
+  QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
+  void DetermineScalableProfileEntities(const std::vector<RefDefPair>& seeds, RefDefPairSet& found,
+                                        RefDefPairSet& visited);
+  bool TestMergeCoiVerticesOfProfileBodies(bool uniteFirst);
+  bool VertexIsMergeable(int vertex, int& result);
+  void VertexSetMergeable(int vertex, bool isMergeable, int& result);
+  void GetSectionEntities(int entity, std::vector<int>& sectionEntities) const;
+  void GetSectionEntitiesIncludingVertices(int entity, std::vector<int>& sectionEntities) const;
+  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;
+  bool IsASectionEntity(int entity) const;
+  bool IsASourceEntityForSection(int entity, std::vector<Section*>* sections = nullptr) const;
+  bool IsTheInstanceSectioned(Instance* instance) const;
+  bool GetSectionsUsingRefDefPair(const RefDefPair& pair, std::vector<Section*>& sections) const;
+  bool FindSectionReferringToRefDefPair(const RefDefPair& pair, Section*& section) const;
+
+  // Features, connectors and plates. [InteractionFeatures.cpp]
+  FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(const QORBody& body);
+  FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(int entity);
+  void ClearAllFeatureMultipleBodyParameters();
+  bool ContainsKYMFeatures();
+  bool DeleteOrphanUnderOnlyFeatures();
+  bool DeleteFeature(int feature, bool delabelOnly);
+  bool EntityHasDependentComplexFeature(int entity);
+  bool EntityHasDependentFeature(int entity);
+  bool EntityHasLaminarEdgeControl(int entity);
+  bool IsFeatureProcedureMappingOneToOne(int mapping);
+  bool RPFRemoveRecreateCallbacksAreSet() const;
+  bool GetRigidFeatureSingleUnder(int feature, int& under, int* masterFeature = nullptr,
+                                  std::vector<int>* siblings = nullptr);
+  bool GetHoleFeatureData(int feature, HoleFeatureDataUnit& hole);
+  void IdentifyNotchBlends(const std::vector<int>& faces, std::vector<int>& notchBlends,
+                           std::vector<BlendDataUnit>& blends);
+  void CallFeaturePostApplyCallback(int feature, int body, const Xform& transform, bool hasTransform);
+  bool IsCornerThicknessFace(int face);
+  double ConnectorGetNeutralFactor(int connector, QOR::ResultType& result);
+  void ConnectorSetNeutralFactor(int connector, double factor, QOR::ResultType& result);
+  double ConnectorGetOperationNeutralFactor(int connector, QOR::ResultType& result);
+  bool ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const;
+  bool PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const;
+  int DetermineCPFForConnector(int connector);
+  int DetermineConnectorForCPF(int feature);
+  void RemoveFacesRigidWithPlate(int face, std::vector<int>& faces);
+  int CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
+                                 std::vector<QOR::InvalidityType>* types = nullptr);
+  QOR::ResultType SetupReintegrateOperations(int feature, const QORBody& toolBody, const Xform& transform,
+                                             const ReintegrateData& data, FaceChanger& changer, bool flag,
+                                             std::map<int, int>& newFaces);
+  QOR::ResultType SetupReintegrateOperationsForPFOnAlternateBody(int feature, const QORBody& toolBody,
+                                                                 const Xform& transform, const ReintegrateData& data,
+                                                                 FaceChanger& changer, bool flag,
+                                                                 std::map<int, int>& newFaces, int& alternateFeature,
+                                                                 int& alternateMapping);
+
+  // Face regions and the mapping to alternate bodies. [InteractionAlternates.cpp]
+  static int FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
+                                std::vector<std::pair<int, int>>* indices);
+  void FindConnectedFaces(int face, const std::set<int>& allowed, std::set<int>& region);
+  QOR::ResultType MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
+                                           const std::set<int>& allowed, const std::map<int, int>& faceFeature,
+                                           std::set<int>& unassignedFeatures,
+                                           std::map<int, std::vector<int>>& featureFaces);
+  QOR::ResultType FormAlternateMappingData(MappingData& source, MappingData*& made);
+  bool AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
+                                 QOR::InteractionCompareType type);
+
+  // Relations, patterns and other objects of an entity. [InteractionLookups.cpp]
+  int GetRelationsForEntity(int entity, std::vector<Relation*>* relations = nullptr) const;
+  int GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
+                                  std::vector<Relation*>* relations = nullptr) const;
+  bool EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype = nullptr);
+  bool IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype,
+                         std::vector<RefDefPair>* fixed = nullptr);
+  bool IsEntityUsedAsRelationshipReferenceGeometry(int entity);
+  bool IsFindCoplaxisReference(Reference* reference) const;
+  bool IsFindSymmetryPlaneReference(Reference* reference) const;
+  static bool IsRelationTypeQueryable(QOR::RelationType type);
+  CoordinateSystem* FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures = nullptr);
+  BendConstruction* FindBendConstruction(int connector) const;
+  PlateConstruction* FindPlateConstruction(int plate) const;
+  bool AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces);
+  bool FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence);
+  bool AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities);
+  void FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& faces);
+  static bool IsTopolGeometryClassSupported(int geometryClass);
+  bool GetPlanarBlendAxis(int face, Vec* position = nullptr, Vec* direction = nullptr, double* radius = nullptr);
+  QOR::ResultType RunRelationFinder(RelationFinderInputData& vary, RelationFinderInputData& environment);
+  // What a configure governs, for the host.
+  void GetConfiguredEntities(RefDefPairSet& outside, RefDefPairSet& configured, RefDefPairSet& notConfigured);
+  CircularPattern* GetCircularPattern(int index) const;
+  RectangularPattern* GetRectangularPattern(int index) const;
+  Pattern* GetUserDefinedPattern(int index) const;
+  void GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const;
+  int FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns);
+  bool IsStructureSupportedForSparseSolving(Pattern* pattern);
+  bool IsSupportingOffsetChamferConstructions() const;
+  void GetFacesOfPatternsBeingEdited(std::set<int>& faces);
+
+  // The model data cache, and the questions about the model that it answers. [InteractionModelQueries.cpp]
+  ModelDataCache* MakeModelDataCache(bool makeCurrent);
+  void DeleteModelDataCache(ModelDataCache* cache);
+  void DeleteModelDataCache();  // the current one
+  ModelDataCache* GetModelDataCache();
+  void ModelDataCacheSetAllowAdditionalExpansion(bool allow);
+  void PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities);
+  std::set<int> TestGetModelDataCacheBreakers() const;
+  EntityIdentifyChamfersOptions GetDefaultEntityIdentifyChamfersOptions() const;
+  KYMIdentifyBlendsOptions GetDefaultFaceIdentifyBlendsOptions() const;
+  bool EntityGetBlendExcChain(int entity, std::vector<int>& blends);
+  bool EntityGetBlendExcChainWithMutuallyDependent(int entity, std::vector<int>& blends);
+  bool EntityGetBlendExcChainWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
+  bool EntityGetBlendIncChain(int entity, std::vector<int>& blends);
+  bool EntityGetBlendIncChainWithMutuallyDependent(int entity, std::vector<int>& blends);
+  bool EntityGetBlendRadius(int entity, double& radius);
+  bool EntityGetBlendRadiusWithMutuallyDependent(int entity, double& radius);
+  bool EntityGetBlendUnders(int entity, std::vector<int>& unders);
+  bool EntityGetBlendUnders(int entity, TagGroups& undersBySide);
+  bool EntityGetBlendUndersWithMutuallyDependent(int entity, std::vector<int>& unders);
+  bool EntityGetBlendUndersWithMutuallyDependent(int entity, TagGroups& undersBySide);
+  bool EntityGetDependentBlends(int entity, std::vector<int>& blends);
+  bool EntityGetDependentBlends(const std::vector<int>& entities, std::vector<int>& blends);
+  bool EntityGetDependentBlendsWithMutuallyDependent(int entity, std::vector<int>& blends);
+  bool EntityGetDependentBlendsWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
+  bool EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls);
+  bool EntityGetMutuallyDependentBlends(int entity, std::vector<int>& blends);
+  bool EntityGetMutuallyDependentBlendsNoChecks(int entity, std::vector<int>& blends);
+  bool EntityIsBlend(int entity);
+  bool EntityIsBlend(const std::vector<int>& entities, std::vector<int>& blends);
+  bool EntityIsBlendWithMutuallyDependent(int entity);
+  bool EntityIsBlendWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
+  bool EntityIsBlendLabelledOnly(int entity);
+  bool EntityIsBlendUnder(int entity);
+  bool EntityIsBlendUnderLabelledOnly(int entity);
+  bool EntityIsMutuallyDependentBlendNoChecks(int entity);
+  int FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
+                               QOR::BlendIdentifyType type, BlendChainDataUnit* chain, std::vector<int>* blends,
+                               QOR::ResultType* result);
+  bool BlendIsSharp(int blend);
+  int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
+  bool AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blend = nullptr);
+  int EntityIdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
+                             const EntityIdentifyChamfersOptions& options, std::vector<int>* chamfers,
+                             std::vector<std::vector<ChamferDataUnit>>* chains, QOR::ResultType* result);
+  bool EntityGetDependentChamfers(int entity, std::vector<int>* chamfers, QOR::ResultType* result = nullptr);
+  int EntityGetChamferUnders(int entity, std::vector<int>* unders,
+                             const EntityIdentifyChamfersOptions* options = nullptr, QOR::ResultType* result = nullptr);
+  int EntityGetChamferUnders(int entity, TagGroups* undersBySide,
+                             const EntityIdentifyChamfersOptions* options = nullptr, QOR::ResultType* result = nullptr);
+  bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
+  bool EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers, QOR::ResultType* result = nullptr);
+  bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
+  bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
+  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
+  bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
+  bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
+  bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
+  bool FaceGetOffsetFaces(int face, std::vector<int>& opposed, std::vector<int>& aligned);
+  bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
+  bool FaceIsInOffset(int face);
+  int FaceGetPlate(int face);
+  bool FaceIsLayerFace(int face);
+  bool FaceIsThicknessFace(int face);
+  bool FaceIsWrapCutFace(int face, std::vector<WrapCut*>& wrapCuts) const;
+  int TopolGetFeature(int topology);
+  int TopolGetComplexFeature(int topology);
+  int TopolGetRigidFeature(int topology);
+  bool TopolHasFeature(int topology);
+  bool TopolHasComplexFeature(int topology);
+  bool TopolHasRigidFeature(int topology);
+  bool TopolHasNonVariationalComplexFeature(int topology);
+  bool TopolHasAssociatedNonVariationalComplexFeature(int topology);
+  bool TopolIsRemainVariational(int topology);
+  bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
+  bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
+  bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
+  bool EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features);
+  bool EntityGetDependentRigidFeatures(int entity, std::vector<int>& features);
+  bool EntityIsEdgeOfLoop(int entity);
+  bool AreFacesRigid(const std::vector<int>& faces);
+  bool AreRelationsSatisfied() const;
+
+  // What hangs on changing faces, and what a blend or chamfer rests on. [InteractionDependents.cpp]
+  QOR::ResultType FindAllDependentDataRecursivelyFromFaces(QOR::Version version, double tolerance,
+                                                           bool includeMutuallyDependentBlends,
+                                                           const std::set<int>& faces, ReblendChainArray& reblends,
+                                                           OffsetDataArray& offsets, ChamferChainArray& chamfers,
+                                                           LaminarEdgeControlDataUnitArray& laminarEdges,
+                                                           CoincidentControlDataArray& coincidents);
+  bool FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLevel, TagGroups& terminalGroups);
+  bool FindChamfersInOffsets(int face, std::vector<int>* opposed, std::vector<int>* aligned, QOR::ResultType* result);
+  bool AreFacesShellLike(int a, int b, bool useBlendUnders, TagGroups& groups);
+  // Keeps the groups disjoint; answers the index of the group that took the items.
+  static int AddMergingGroup(TagGroups& groups, const std::vector<int>& items);
+
+  // One staged edit, from configure to end. [InteractionOperation.cpp]
+  bool OperationConfigure(QOR::ResultType& result);
+  void OperationPropagate(const std::vector<Reference*>& references, QOR::ResultType& result);
+  QOR::ResultType OperationResetConfigure();
+  bool OperationProcessLateRules(QOR::ResultType* result);
+  bool OperationPreviewConfigure(const std::vector<int>& entities, QOR::ResultType& result);
+  QOR::ResultType OperationStart();
+  QOR::UpdateStatus OperationUpdate(QOR::ResultType& result);
+  QOR::UpdateStatus OperationSnapUpdate(const std::vector<Object*>& objects,
+                                        std::vector<QOR::SnappingConditionStatus>& statuses, QOR::ResultType& result);
+  QOR::ResultType OperationEnd();
+  QOR::ResultType OperationAbort();
+  QOR::ResultType OperationClear();
+  QOR::ResultType OperationGetSolveInformation(int tag, QOR::SolveStatus& status,
+                                               QOR::GeometryMobilityStatus& mobility);
+  void GetSolveStatus(TaggedEntity* object, Solver* solver, QOR::SolveStatus& status, QOR::ResultType& result);
+  bool CheckEntityForSolveInformation(int tag, Solver* solver, QOR::ResultType* result);
+  bool IsOperationSet() const;
+  bool OperationConfigured() const;
+  bool ConfigureHasBeenAttempted() const;
+  bool OperationStarted() const;
+  bool OperationSolveInformationAvailable() const;
+  bool IsC2ConfigureOrPropagateInProgress();
+  bool OptionsCannotBeChanged(QOR::ResultType& result) const;
+  bool ShouldKeepUpdateManager() const;
+  bool CanDestroyObject(Object* object);
+  void GetAllFoundObjects(std::vector<TaggedEntity*>& objects) const;
+  Operation* GetOperation() const;
+  Solver* GetSolver() const;
+  bool CreateUpdateManager();
+  void EnsureUpdateManager();  // makes it, or clears the one there is
+
+  // Staging an edit, one function for each kind. [InteractionStaging.cpp]
+  QOR::ResultType OperationSetChangeConnectorNeutralFactor(const std::vector<int>& connectors,
+                                                           const std::vector<double>& factors);
+  QOR::ResultType OperationSetChangeSheetMetalThicknessValues(const std::vector<int>& entities,
+                                                              const std::vector<double>& thicknesses);
+  QOR::ResultType OperationSetCreateOffset(const TagGroups& faces, const TagGroups& otherFaces,
+                                           const std::vector<double>& offsets, CreateOffsetOptions* options);
+  QOR::ResultType OperationSetDragBlendRadius(const std::vector<int>& blends);
+  QOR::ResultType OperationSetDragByTransform();
+  QOR::ResultType OperationSetDragCircularFacePatternSpacing(CircularPattern* pattern);
+  QOR::ResultType OperationSetDragConicRho(const std::vector<int>& faces);
+  QOR::ResultType OperationSetDragEqualRelationsValue(const std::vector<Relation*>& relations);
+  QOR::ResultType OperationSetDragLinear(const Vec& point, const Vec& direction, const Vec& start);
+  QOR::ResultType OperationSetDragOffsetValues(const std::vector<int>& faces, OffsetFacesOptions* options);
+  QOR::ResultType OperationSetDragPlanar(const Vec& point, const Vec& direction1, const Vec& direction2);
+  QOR::ResultType OperationSetDragRadiateValues(const TagGroups& faces, const Vec& centre, const Dir& direction);
+  QOR::ResultType OperationSetDragRectangularFacePatternXSpacing(RectangularPattern* pattern);
+  QOR::ResultType OperationSetDragRectangularFacePatternYSpacing(RectangularPattern* pattern);
+  QOR::ResultType OperationSetDragRelationValue(Relation* relation);
+  QOR::ResultType OperationSetDragRotate(const Vec& axisPoint, const Vec& axisDirection);
+  QOR::ResultType OperationSetDragScaleValue(const std::vector<int>& entities, const Vec& centre);
+  QOR::ResultType OperationSetDragShellThickness(const std::vector<int>& faces, bool flag);
+  QOR::ResultType OperationSetEditChamfers(const std::vector<std::vector<ChamferDataUnit>>& chains);
+  QOR::ResultType OperationSetEditCircularFacePattern(CircularPattern* pattern,
+                                                      const std::vector<QOR::EditFacePatternActionType>& actions,
+                                                      const double* spacing);
+  QOR::ResultType OperationSetEditCorners(const std::vector<Corner*>& corners);
+  QOR::ResultType OperationSetEditFeatures(const std::vector<int>& features);
+  QOR::ResultType OperationSetEditRectangularFacePattern(RectangularPattern& pattern,
+                                                         const std::vector<QOR::EditFacePatternActionType>& xActions,
+                                                         const std::vector<QOR::EditFacePatternActionType>& yActions,
+                                                         const double* xSpacing, const double* ySpacing);
+  QOR::ResultType OperationSetEntityChanges(const std::vector<EntityChangeDataUnit>& changes);
+  QOR::ResultType OperationSetNewEquivalenceClass(EquivalenceClass* equivalenceClass);
+  QOR::ResultType OperationSetNewRelation(Relation* relation);
+  QOR::ResultType OperationSetReplace(const std::vector<int>& faces, const std::vector<int>& tools,
+                                      const std::vector<int>& thirdTags, ReplaceOptions* options);
+  QOR::ResultType OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
+                                    const std::vector<double>& angles, const Vec& direction, TaperOptions* options);
+
+  // Steps of the staged edit and what it answers. [InteractionSteps.cpp]
+  QOR::ResultType OperationStepDragLinear(const Vec& point);
+  QOR::ResultType OperationStepDragPlanar(const Vec& point);
+  QOR::ResultType OperationStepDragRotate(double angle);
+  QOR::ResultType OperationStepDragByTransform(const KernelMatrix& transform);
+  QOR::ResultType OperationStepDragScaleValue(double scale);
+  QOR::ResultType OperationStepDragConicRho(const std::vector<double>& rhos);
+  QOR::ResultType OperationStepDragRadiateValues(const std::vector<double>& first, const std::vector<double>& second);
+  QOR::ResultType OperationStepDragBlendRadius(double radius);
+  QOR::ResultType OperationStepDragOffsetValues(const std::vector<double>& offsets);
+  QOR::ResultType OperationStepDragShellThickness(double thickness);
+  QOR::ResultType OperationStepDragCircularFacePatternSpacing(CircularPattern& pattern, double spacing);
+  QOR::ResultType OperationStepDragRectangularFacePatternXSpacing(RectangularPattern& pattern, double spacing);
+  QOR::ResultType OperationStepDragRectangularFacePatternYSpacing(RectangularPattern& pattern, double spacing);
+  QOR::ResultType OperationStepDragRelationValue(Relation* relation, double value);
+  QOR::ResultType OperationGetShellOffsetTypeFlag(bool& isOffsetOnBothSides);
+  QOR::ResultType OperationGetDragPlanarDirections(Vec& direction1, Vec& direction2);
+  QOR::ResultType OperationGetDirection(Vec& direction);
+  QOR::ResultType OperationGetDragCurrentPoint(Vec& point);
+  QOR::ResultType OperationGetInitialDragPoint(Vec& point);
+  QOR::ResultType OperationGetPosition(Vec& position);
+  QOR::ResultType OperationGetDragTransform(KernelMatrix& transform);
+  QOR::ResultType OperationGetDragScaleValue(double& scale);
+  QOR::ResultType OperationGetDragBlendRadius(double& radius);
+  double OperationGetDragValue(Object* object, QOR::ResultType& result);  // of the first operation without an object
+  double OperationGetFaceDragValue(int face, QOR::ResultType& result);
+  QOR::ResultType OperationGetSeedData(std::vector<RefDefPair>& seeds);
+  QOR::ResultType OperationGetEntityChanges(std::vector<EntityChangeDataUnit>& changes);
+  void OperationGetMissedRelationships(QOR::Array<QOR::MissedRelationshipData>& relationships, int options,
+                                       QOR::ResultType& result);
+  QOR::ResultType OperationGetChangingEntities(std::vector<int>& entities);
+  QOR::ResultType OperationGetObjects(std::vector<TaggedEntity*>& objects);
+  int OperationGetOptions(int index, QOR::ResultType* result);
+  QOR::ResultType OperationGetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships);
+  QOR::ResultType OperationGetUpdatedEntities(std::set<int>& first, std::set<int>& second);
+  bool DefineInternalDimensionsAsRules() const;
+  bool DefineOffsetRelationDistanceAsRules(Relation* relation) const;
+
+  // What the staged edit concerns. [InteractionOperationQueries.cpp]
+  QOR::OperationType GetOperationType() const;
+  bool GetOperationNeutralFactorConnectors(std::vector<int>& connectors) const;
+  bool IsFaceInOffsetOperation(int face) const;
+  bool IsEquivalenceClassUsedInOperation(EquivalenceClass* equivalenceClass) const;
+  bool IsFaceBeingReplaced(int face) const;
+  bool IsTemporaryNotchBlendLabelled(int face) const;
+  std::vector<Pattern*> GetPatternsOfEditFacePatternOperation(OperationsManager* operations) const;
+  std::vector<Pattern*> GetPatternsOfSpacingOperation(OperationsManager* operations) const;
+  void NoteDeletedEntityForUpdate(int entity);
+
+  // Edits without the staged protocol. [InteractionDirectDrags.cpp]
+  QOR::ResultType DragByTransformStart();
+  QOR::ResultType DragByTransformAboutReferenceStart(Reference* reference);
+  QOR::UpdateStatus DragByTransformStep(const KernelMatrix& transform, QOR::ResultType& result);
+  QOR::ResultType DragByTransformEnd();
+  QOR::ResultType DragLinearStart(const Vec& point, const Vec& direction, const Vec& start);
+  QOR::UpdateStatus DragLinear(const Vec& point, QOR::ResultType& result);
+  QOR::ResultType DragLinearEnd();
+  QOR::ResultType DragPlanarStart(const Vec& point, const Vec& direction1, const Vec& direction2);
+  QOR::UpdateStatus DragPlanar(const Vec& point, QOR::ResultType& result);
+  QOR::ResultType DragPlanarEnd();
+  QOR::ResultType DragRelationValueStart(Relation* relation);
+  QOR::UpdateStatus DragRelationValue(double value, QOR::ResultType& result);
+  QOR::ResultType DragRelationValueEnd();
+  QOR::UpdateStatus EditCircularPatternSpacing(CircularPattern* pattern, double spacing);
+  QOR::UpdateStatus EditRectangularPatternXSpacing(RectangularPattern* pattern, double spacing);
+  QOR::UpdateStatus EditRectangularPatternYSpacing(RectangularPattern* pattern, double spacing);
+  QOR::UpdateStatus Update(OperationsManager* operations = nullptr);
+
+  // Free geometry, wire bodies and features made for the host; a tag of 0 is a refusal.
+  // [InteractionConstructionGeometry.cpp]
+  int CreateCircle(const Vec& centre, const Dir& axis, double radius, const Dir& xAxis, QOR::ResultType& result);
+  int CreateConic(const ConicDef& conic, QOR::ResultType& result);
+  int CreateEllipse(const Vec& centre, const Dir& axis, const Dir& xAxis, double majorRadius, double minorRadius,
+                    QOR::ResultType& result);
+  int CreateLine(const Vec& position, const Dir& direction, QOR::ResultType& result);
+  int CreatePlane(const Vec& position, const Dir& normal, QOR::ResultType& result);
+  int CreatePoint(const Vec& position, QOR::ResultType& result);
+  int CreateSplineCurve(const BcurveDef& curve, QOR::ResultType& result);
+  int CreateOffsetCurve(int baseCurve, double distance, QOR::OffsetCurveSide side, const BcurveDef* approximation,
+                        QOR::ResultType& result);
+  int CreateHoleFeature(const HoleFeatureDataUnit& hole);
+  bool CreateWireBodies(const std::vector<int>& curves, const std::vector<std::pair<double, double>>& intervals,
+                        const std::map<int, int>& connectedEnds, bool asSingleBody, std::vector<int>& bodies,
+                        std::vector<int>& edges, QOR::ResultType& result);
+  const std::set<int>& GetCreatedGeometries() const;
+  bool IsCreatedGeometry(int geometry) const;
+  void ReplaceCreatedGeometry(int oldGeometry, int newGeometry);
+
+  // Options of the host. A changed value is undoable unless said otherwise. [InteractionOptions.cpp]
+  QOR::Version GetInterfaceVersion() const;
+  bool GetExactDragging() const;
+  QOR::ResultType SetExactDragging(bool isExact);
+  QOR::StepFaceType GetStepFaceTypeDragging() const;
+  QOR::ResultType SetStepFaceTypeDragging(QOR::StepFaceType type);
+  QOR::StepFaceType GetStepFaceType() const;
+  void SetStepFaceType(QOR::StepFaceType type);
+  QOR::GrowFaceType GetGrowFaceType() const;
+  QOR::ResultType SetGrowFaceType(QOR::GrowFaceType type);
+  QOR::PreviewMode GetPreviewMode() const;
+  void SetPreviewMode(QOR::PreviewMode mode);
+  QOR::SolutionDataMode GetSolutionDataMode() const;
+  void SetSolutionDataMode(QOR::SolutionDataMode mode);
+  QOR::RepairDistantClashMode GetRepairDistantClashMode() const;
+  void SetRepairDistantClashMode(QOR::RepairDistantClashMode mode);
+  double GetModellingTolerance() const;
+  QOR::ResultType SetModellingTolerance(double tolerance);
+  bool GetMergeFaces() const;
+  void SetMergeFaces(bool merge);
+  bool GetAllowSelfIntersectingProfileBodies() const;
+  void SetAllowSelfIntersectingProfileBodies(bool allow);
+  bool GetAutoRelaxOverdefined() const;  // only with configure algorithm 2
+  void SetAutoRelaxOverdefined(bool relax);
+  bool GetAdaptiveLiftMode() const;
+  QOR::ResultType SetAdaptiveLiftMode(bool isOn);
+  bool GetIncludeMutuallyDependentBlends() const;
+  QOR::ResultType SetIncludeMutuallyDependentBlends(bool include);
+  bool GetBetweenStatusChecking() const;
+  void SetBetweenStatusChecking(bool check);
+  QOR::CreateFoundDataType GetCreateFoundDataOption() const;
+  void SetCreateFoundDataOption(QOR::CreateFoundDataType type);
+  bool GetConfigureSolveChecking() const;
+  void SetConfigureSolveChecking(bool check);
+  bool GetUseBlendRadiusChangeBehaviourControl() const;
+  void SetUseBlendRadiusChangeBehaviourControl(bool use);
+  bool GetAllowCallbackBendConstructions() const;
+  void SetAllowCallbackBendConstructions(bool allow);
+  QOR::BlendRadiusChangeBehaviourAutomaticType GetBlendRadiusChangeBehaviourAutomaticType() const;
+  void SetBlendRadiusChangeBehaviourAutomaticType(QOR::BlendRadiusChangeBehaviourAutomaticType type);
+  double GetBlendRadiusChangeBehaviourAutomaticRadiusRatio() const;
+  void SetBlendRadiusChangeBehaviourAutomaticRadiusRatio(double ratio);
+  QOR::DiscoveredCPFUpdateBehaviourType GetDiscoveredCPFUpdateBehaviour() const;
+  void SetDiscoveredCPFUpdateBehaviour(QOR::DiscoveredCPFUpdateBehaviourType type);
+  QOR::ConnectorAxisType GetConnectorAxisType() const;
+  QOR::ResultType SetConnectorAxisType(QOR::ConnectorAxisType type);
+  bool IsSolverOverdefinedRegionsUsingAPI() const;
+  void SetSolverOverDefinedRegionsUsingAPI(bool use);  // not undone
+  bool GetRPFFeaturesMultibodySupportFlag() const;
+  void SetRPFFeaturesMultibodySupportFlag(bool support);
+  bool GetPositionContourFlangeBends() const;
+  void SetPositionContourFlangeBends(bool position);
+  QOR::UpdateMethod GetUpdateMethod() const;
+  void SetUpdateMethod(QOR::UpdateMethod method);
+  QOR::ProfileSolverType GetProfileSolverType() const;
+  void SetProfileSolverType(QOR::ProfileSolverType type);
+  QOR::UpdateSteppingMode GetUpdateSteppingMode() const;
+  void SetUpdateSteppingMode(QOR::UpdateSteppingMode mode);
+  QOR::OperationDetachMode GetOperationDetachMode() const;
+  void SetOperationDetachMode(QOR::OperationDetachMode mode);
+  const OperationDetachDataUnit& GetOperationDetachData() const;
+  void SetOperationDetachData(const OperationDetachDataUnit& data);
+  bool GetSmallChangeReportingFlag() const;
+  void SetSmallChangeReportingFlag(bool report);
+  bool GetGenerateTippingRulesOnDirectedDistanceEnds() const;
+  void SetGenerateTippingRulesOnDirectedDistanceEnds(bool generate);  // not undone
+  bool ShouldUse2DQSN() const { return false; }
+  std::uint64_t GetClientData() const;
+  void SetClientData(std::uint64_t data);  // not undone
+  bool GetUseSlotdogs() const;
+  QOR::ResultType GetGeometricFindData(QOR::GeometricFindData& data) const;
+  QOR::ResultType SetGeometricFindData(const QOR::GeometricFindData& data);
+  bool GetHostInterfaceFlag() const;
+
+  // Callbacks of the host. [InteractionCallbacks.cpp]
+  QOR::FeatureProcedureCallback GetFeatureProcedureCallback() const;
+  void SetFeatureProcedureCallback(QOR::FeatureProcedureCallback callback);
+  QOR::FeatureTransformCallback GetFeatureTransformCallback() const;
+  void SetFeatureTransformCallback(QOR::FeatureTransformCallback callback);
+  QOR::FeatureRemakeCallback GetFeatureRemakeCallback() const;
+  void SetFeatureRemakeCallback(QOR::FeatureRemakeCallback callback);
+  QOR::ReplaceToolBodyCallback GetReplaceToolBodyCallback() const;
+  void SetReplaceToolBodyCallback(QOR::ReplaceToolBodyCallback callback);
+  QOR::ComplexFeatureRemoveCallback GetComplexFeatureProcedureRemoveCallback() const;
+  QOR::ComplexFeatureRecreateCallback GetComplexFeatureProcedureRecreateCallback() const;
+  QOR::ComplexFeaturePriorityCallback GetComplexFeaturePriorityCallback() const;
+  QOR::ComplexFeatureConstructionCallback GetComplexFeatureConstructionCallback() const;
+  void SetComplexProceduralFeatureCallbacks(QOR::ComplexFeatureRemoveCallback remove,
+                                            QOR::ComplexFeatureRecreateCallback recreate,
+                                            QOR::ComplexFeaturePriorityCallback priority,
+                                            QOR::ComplexFeatureConstructionCallback construction);
+  QOR::FeaturePostApplyCallback GetFeaturePostApplyCallback() const;
+  void SetFeaturePostApplyCallback(QOR::FeaturePostApplyCallback callback);
+  QOR::RigidFeatureRemoveCallback GetRigidFeatureProcedureRemoveCallback() const;
+  QOR::RigidFeatureRecreateCallback GetRigidFeatureProcedureRecreateCallback() const;
+  void SetRigidProceduralFeatureRemoveRecreateCallbacks(QOR::RigidFeatureRemoveCallback remove,
+                                                        QOR::RigidFeatureRecreateCallback recreate);
+  QOR::ClashCallback GetClashCallback(void** userData = nullptr, const char** name = nullptr) const;
+  void SetClashCallback(QOR::ClashCallback callback, void* userData, const char* name);
+  QOR::SurfaceExtensionCallback GetSurfaceExtensionCallback() const;
+  void SetSurfaceExtensionCallback(QOR::SurfaceExtensionCallback callback);
+  bool SurfaceExtensionCallbackIsSet() const;
+
+  // What updates leave for the host. [InteractionResults.cpp]
+  bool TrackingGetTrackChanges() const;
+  void TrackingSetTrackChanges(bool track);
+  bool TrackingGetMergeCallbackData() const;
+  void TrackingSetMergeCallbackData(bool merge);
+  bool TrackingGetReportUpdateData() const;
+  void TrackingSetReportUpdateData(bool report);
+  const std::vector<std::unique_ptr<TrackingData>>& TrackingGetBrentaLabelData() const;
+  const std::vector<std::unique_ptr<TrackingData>>& TrackingGetBrentaMapData() const;
+  const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORData() const;
+  const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORUpdateData() const;
+  void GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const;
+  const std::set<int>& GetFaceChangedFaces() const { return faceChangedFaces_; }
+  void SetFaceChangedFaces(const std::set<int>& faces);  // adds them
+  const std::set<int>& GetCutAndPasteFaces(int* count = nullptr) const;
+  void SetCutAndPasteFaces(const std::set<int>& faces);  // adds them
+  void IncreaseCutAndPasteCount(int number) { cutAndPasteCount_ += number; }
+  const std::set<int>& GetFacesThatMoved() const { return facesThatMoved_; }
+  void SetFacesThatMoved(const std::set<int>& faces);
+  void ClearUpdateMethodFaces();
+  const SolutionChangeData& GetCachedSolutionChangeData() const;
+  bool GetCopyOfCachedSolutionChangeData(SolutionChangeData& data) const;
+  void SetCachedSolutionChangeData(const SolutionChangeData& data);
+  void SetRigidObjectGroups(StructureObject* structure, const ObjectGroups& groups);
+  void GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const;
+  void GetRigidObjectGroups(Object* object, ObjectGroups& groups) const;
+  void RemoveRigidObjectGroupsOfObject(TaggedEntity* object);
+
+  // Validity. [InteractionValidity.cpp]
+  bool CheckIsValidObject(const Entity* object) const;
+  int CheckForBXBodyAndPlateAndBendInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
+                                                std::vector<QOR::InvalidityType>* types = nullptr);
+  std::uint64_t FindItemsToCheck(const std::vector<int>& tags, const std::vector<QOR::CheckItemType>& wanted,
+                                 std::map<QOR::CheckItemType, std::vector<int>>& entityItems,
+                                 std::map<QOR::CheckItemType, std::vector<Object*>>& objectItems,
+                                 QOR::ResultType& result);
+  std::uint64_t CheckItems(const std::map<QOR::CheckItemType, std::vector<int>>& entityItems,
+                           const std::map<QOR::CheckItemType, std::vector<Object*>>& objectItems,
+                           std::vector<int>& tags, std::vector<QOR::InvalidityType>& types);
+  bool IsSelectionEmpty() const;
+  void TestAddSelectedReference(Reference* reference);
+  Reference* TestGetSelectedReference(int index) const;
+  int TestGetSelectedReferenceCount() const;
+
+ private:
+  void DestroyAll(const std::vector<TaggedEntity*>& objects);
+
+  // The only way to change what undo brings back: reports the change first. [InteractionState.h]
+  template <class Value>
+  auto& Change(Value& value);
+
+  void CacheOperationNonBlendFaces(ModelDataCache& cache);
+  QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
+  void FindItemsRelatedToFaces(ItemsToCheck& items);
+
+  std::unique_ptr<InteractionState> state_;  // objects, options, callbacks: what undo brings back
+  std::unique_ptr<BXUtils> kernel_;
+  std::unique_ptr<InfoCollector> infoCollector_;
+  std::unique_ptr<UnitAccessData> unitAccessData_;  // for the host's test harness; decides nothing
+
+  std::unique_ptr<TagManager> tagManager_;
+  std::unique_ptr<RollbackManager> rollbackManager_;
+  std::unique_ptr<TrackingManager> trackingManager_;
+  std::unique_ptr<OperationsManager> operationsManager_;
+  std::unique_ptr<UpdateManager> updateManager_;
+  std::unique_ptr<SelectionManager> selectionManager_;
+  std::unique_ptr<FoundDataManager> foundDataManager_;
+  std::unique_ptr<NonPersistentObjectManager> nonPersistentObjects_;
+  std::unique_ptr<RelationFinder> relationFinder_;
+  std::unique_ptr<RelationshipFinder> relationshipFinder_;
+  std::unique_ptr<ProfileModelUtils> profileModelUtils_;
+  std::unique_ptr<GeometricFindOptions> geometricFindOptions_;
+  std::unique_ptr<ConfigureOptions> configureOptions_;
+  std::unique_ptr<SolutionChangeDataRollable> cachedSolutionChangeData_;
+
+  int partition_ = 0;     // its own, which holds application items only and never rolls
+  int lastEntityId_ = 0;  // survives undo, so that no id is given twice
+  QORBody::MainBodyCache bodyToParentBody_;
+  std::map<int, int> alternateEntities_;
+  struct {
+    int reference = 0, referenceTracking = 0, coordinateSystem = 0, featureProperties = 0, blend = 0, profileEntity = 0,
+        corner = 0, connectorProperties = 0, nonMergeableVertex = 0;
+  } attributeDefinitions_;  // 0 until looked up
+
+  std::unique_ptr<ModelDataCache> modelDataCache_;  // the current one
+  int liveCacheCount_ = 0;                          // with those made for one question
+  struct FeatureParameters;
+  std::unique_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
+
+  std::set<int> faceChangedFaces_;
+  std::set<int> cutAndPasteFaces_;
+  std::set<int> facesThatMoved_;
+  int cutAndPasteCount_ = 0;
+
+  std::vector<int> pendingAppitems_;  // to delete when the batch is destroyed
+  bool isDeferringDeletions_ = false;
+  bool isBeingDestroyed_ = false;
+  bool objectActionReceived_ = false;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "interaction/base/Orderings.h"
+#include "interaction/base/RollableEntity.h"
+
+namespace VOVERAD019 {
+
+class CoplaxisPlane;
+class EquivalenceClass;
+class Interaction;
+class Object;
+class Reference;
+class Relation;
+class SnapshotXMLIO;
+class TaggedEntity;
+class VirtualVertex;
+
+// What a find has made and changed, as long as nobody has decided to keep it: the objects it created, the level at
+// which it found them, and copies of those it may have changed.
+class NonPersistentObjectManager {
+ public:
+  using Objects = std::set<TaggedEntity*, TaggedEntityPtrLessThan>;
+  using FoundLevels = std::map<TaggedEntity*, int, TaggedEntityPtrLessThan>;
+  using Copies = std::map<RollableEntity*, RollableReference, CreatedBefore>;
+
+  NonPersistentObjectManager();
+  ~NonPersistentObjectManager();
+  NonPersistentObjectManager(const NonPersistentObjectManager& other);
+  NonPersistentObjectManager& operator=(const NonPersistentObjectManager& other);
+
+  void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
+
+  void AddCreatedObject(TaggedEntity* object);
+  void AddFoundObject(TaggedEntity* object, int foundLevel);
+  void SetFoundLevel(TaggedEntity* object, int foundLevel);
+  void ClearFoundLevels();
+  bool IsFound(const TaggedEntity* object) const;
+  bool IsCreated(const TaggedEntity* object) const;
+  bool IsFoundRelation(const Relation* relation) const;
+  bool IsFoundEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  bool IsFoundCoplaxisPlane(const CoplaxisPlane* plane) const;
+  bool IsFoundVirtualVertex(const VirtualVertex* vertex) const;
+  bool IsCreatedRelation(const Relation* relation) const;
+  bool IsCreatedEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  bool IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const;
+  bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
+  const Objects& GetCreatedObjects() const { return created_; }
+  void GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const;
+
+  // The state of objects from before the find.
+  void AddPreFindObject(TaggedEntity* object);
+  void AddPreFindObjects();
+  RollableEntity* GetPreFindObject(TaggedEntity* object) const;
+  void RestorePreFindObjects();
+  void ClearPreFindObjects();
+  EquivalenceClass* FindFoundEquivalenceClassOfType(TaggedEntity* object, EquivalenceClass* equivalenceClass) const;
+  const Copies& TestGetPreFindObjectMap() const { return preFind_; }
+
+  // Ends the find: what it made is destroyed and what it changed put back, or everything stays.
+  void Clear(bool destroyCreatedObjects);
+  void RemoveObject(TaggedEntity* object);  // it is being destroyed
+
+  bool Compare(const NonPersistentObjectManager& other, int mode) const;
+  bool DoIO(SnapshotXMLIO& io);
+
+ private:
+  void NotifyModified();
+  void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);
+
+  Interaction* interaction_ = nullptr;
+  FoundLevels foundLevels_;
+  Objects created_;  // also all that were found
+  Copies preFind_;
+  std::map<TaggedEntity*, std::vector<Reference*>, TaggedEntityPtrLessThan> preFindUsers_;  // of copied references
+};
+
+}  // namespace VOVERAD019

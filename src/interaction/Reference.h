@@ -1,0 +1,110 @@
+#pragma once
+
+#include <set>
+
+#include "interaction/base/ReferenceBase.h"
+
+namespace VOVERAD019 {
+
+class Loop;
+class QORBody;
+struct AttributeDefinition;
+struct TrackedEntityMapping;
+
+// The lasting handle on one face, edge, vertex or free geometry, as seen in an instance. An entity of a body is held by
+// a kernel group with an attribute that names this object: the kernel keeps the group right through splits and merges.
+class Reference : public ReferenceBase {
+ public:
+  ~Reference() override;
+
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void ReassignFrom(const RollableEntity& copy) override;  // keeps entity and attribute
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void SwapToAlternate() override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  int GetEntityTag() const override { return entity_; }
+  QOR::ReferenceBehaviour GetBehaviour() const override { return behaviour_; }
+  RefDefBehaviourPair GetRefDefBehaviourPair() const override;
+  RefDefPair GetRefDefPair() const override;
+  bool GetIsDangling() const override;
+  Object* GetReferencedObject() const override { return nullptr; }
+  bool IsFEVGReference() const override { return true; }
+  bool IsLoopReference() const override { return false; }
+  bool IsEquivalenceClassReference() const override { return false; }
+
+  // Making. [Reference.cpp]
+  // The one reference of the entity in the instance, new or existing; null with a code when refused.
+  static Reference* Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result = nullptr,
+                           bool* alreadyExisted = nullptr);
+  static bool CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result = nullptr);
+  static void DestroyInteractionReferences(Interaction* interaction, int entity);  // and the entity
+  static Reference* TestCreate(Interaction* interaction, int entity, Instance* instance);
+  static Reference* TestCreateInvalid(int kind, Interaction* interaction, int entity, int otherEntity,
+                                      Instance* instance);
+  void TestDestroyInvalid(int kind);
+  static void InitialiseAttDef(AttributeDefinition& definition);
+  void WriteBrentaData();
+  void RemoveBrentaData();
+  int GetAttTag() const { return attribute_; }
+  bool ReadQORPointers(std::vector<void*>& pointers) const;
+  bool SetQORPointers(void* hostInterface);
+
+  // Look-ups. [ReferenceLookups.cpp]
+  static void FindInteractionReferences(Interaction* interaction, int entity, std::vector<Reference*>& references,
+                                        bool onlyFirst = false);
+  static void FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body,
+                                               std::vector<Reference*>& references);
+  static void FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction, const QORBody& body,
+                                                                 std::vector<Reference*>& references);
+  static void FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body,
+                                                     std::vector<int>& groups);
+  static void FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
+                                                               std::vector<int>& groups);
+  static void FindReferenceAttributesOnBody(Reference* reference, const QORBody& body, std::vector<int>& attributes);
+  static Reference* GetReferenceFromAttribute(Interaction* interaction, int attribute);
+  static Reference* GetReferenceFromGroup(Interaction* interaction, int group);
+  static bool FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour);
+  static bool HasReferenceAttribute(Interaction* interaction, int entity);
+  static bool IsOwnedPointEntity(Interaction* interaction, int entity);
+  static void GetRefDefPairs(const std::vector<Reference*>& references, std::vector<RefDefPair>& pairs);
+  static void GetRefDefBehaviourPairs(const std::vector<Reference*>& references,
+                                      std::vector<RefDefBehaviourPair>& pairs);
+  void SetBehaviour(QOR::ReferenceBehaviour behaviour);  // of all references to the entity
+  void FindSameEntityReferences(bool alsoWithoutInstance, std::vector<Reference*>& references) const;
+  Loop* GetOwningLoop() const;
+  bool HasEndData() const;
+  void GetEndDataRelations(std::vector<Relation*>& relations) const;
+  Section* DoesReferToSections() const;
+  bool IsSectionPlaneReference() const;
+  bool IsOwnedGeometryProxy() const;
+
+  // Following the model. [ReferenceTracking.cpp]
+  void ReplaceEntityTag(int entity);
+  void UpdateGroupEntity();
+  bool GetEntityMapping(TrackedEntityMapping& mapping) const;
+
+  // Files. [ReferenceIO.cpp]
+  bool DoIODetached(Interaction* interaction, SnapshotXMLIO& io);
+  static Reference* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static Reference* CreateDetachedFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static QOR::ReferenceBehaviour ReferenceBehaviourFromString(const char* text);
+
+ private:
+  Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
+
+  void FindSharingReferenceGroups(int group, int entity, std::set<int>& entities, std::vector<int>& groups) const;
+  bool GetSplitMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities) const;
+  bool GetMergeMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities,
+                       const std::vector<int>& groups) const;
+
+  int entity_;
+  QOR::ReferenceBehaviour behaviour_;
+  int attribute_ = 0;  // on the group; 0 for geometry that lies on no body
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "host/Names.h"
+#include "interaction/base/RefDefPair.h"
+
+namespace VOVERAD019 {
+
+class Interaction;
+class Reference;
+class SnapshotXMLIO;
+
+// What the host has selected, in order. Operations work with the filtered selection: without boundary blends when the
+// options ask for it, and with proxies in place of owned geometry.
+class SelectionManager {
+ public:
+  void Initialise(Interaction* interaction);
+
+  // The selection. Refused with 158 after a preview configure that failed, and 14 for what does not fit together.
+  bool AddSelectedReference(Reference* reference, QOR::ResultType* result = nullptr);
+  void RemoveSelectedReference(Reference* reference, QOR::ResultType* result = nullptr);
+  void ForgetReference(Reference* reference);  // it is being destroyed
+  void ClearSelections(QOR::ResultType* result = nullptr);
+  bool CanChangeSelection(Reference* reference, QOR::ResultType* result = nullptr) const;
+  const std::vector<Reference*>& GetSelectedReferences() const { return selected_; }
+  bool IsSelectionEmpty() const { return selected_.empty(); }
+  bool IsReferenceSelected(Reference* reference) const;
+  bool IsEntitySelected(int entity) const;
+
+  // The filtered selection, computed when it is first needed.
+  const std::vector<Reference*>& GetFilteredSelectedReferences();
+  void GetFilteredSelectedReferences(std::vector<Reference*>& references);
+  const std::vector<RefDefPair>& GetAdditionalRDPsToBeIncludedInSelection() const { return additionalPairs_; }
+  bool IsEntityInFilteredSelection(int entity);
+  void ClearFilteredSelectedReferences();
+
+  bool SnapshotIO(SnapshotXMLIO& io);
+  int Compare(const SelectionManager* other, bool report) const;
+
+  void TestAddFilteredSelectedReference(Reference* reference) { filtered_.push_back(reference); }
+  void TestFilterSelectedReferences() { FilterSelectedReferences(); }
+  bool TestIsFilterSelectedReferencesEmpty() const { return filtered_.empty(); }
+
+ private:
+  using Faces = std::set<int>;
+
+  // What the filter has asked the model so far; empty outside a run.
+  struct FilterCache {
+    std::map<int, bool> considered;
+    std::map<int, bool> isBlend;
+    std::map<int, std::vector<std::vector<int>>> underSides;
+    std::map<int, std::vector<int>> unders;
+    std::map<int, std::vector<int>> dependents;
+  };
+
+  void FilterSelectedReferences();
+  void FilterSelectedBoundaryBlends();
+  void SplitSelectedBlends(const Faces& faces, Faces& blends, Faces& kept);
+  void SplitDependentBlends(const Faces& blends, const Faces& kept, Faces& dependent, Faces& independent);
+  void KeepDependentBlends(const Faces& blends, const Faces& selected, Faces& kept);
+  bool IsDependentBlendKept(int blend, const Faces& selected);
+  void KeepResolvedBlends(Faces& blends, Faces& kept);
+  void CollectUnderFacesOfIgnoredBlends(const std::vector<int>& droppedPositions);
+  bool IsBlendFace(int face);
+  const std::vector<std::vector<int>>& GetBlendUnderSides(int face);
+
+  Interaction* interaction_ = nullptr;
+  std::vector<Reference*> filtered_;  // empty: not computed
+  std::vector<Reference*> selected_;  // without duplicates
+  std::vector<RefDefPair> additionalPairs_;
+  FilterCache cache_;
+};
+
+}  // namespace VOVERAD019

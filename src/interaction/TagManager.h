@@ -1,0 +1,61 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "interaction/base/TaggedEntity.h"
+
+namespace VOVERAD019 {
+
+class Rule;
+class VirtualVertex;
+
+// Finds the objects of one interaction by their tags, and among all interactions of the process the one that the host
+// names. It rolls with the objects: an undone deletion is found again under the same tag.
+class TagManager : public RollableEntity {
+ public:
+  explicit TagManager(Interaction* interaction);
+  ~TagManager() override;
+
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+
+  void AddTaggedEntity(TaggedEntity* object);
+  bool RemoveTaggedEntity(int tag);
+
+  // Look-ups answer null for an unknown tag and for an object of another kind.
+  TaggedEntity* FindTaggedEntityFromTag(int tag) const;
+  Instance* FindInstanceFromTag(int tag) const;
+  Reference* FindReferenceFromTag(int tag) const;
+  Relation* FindRelationFromTag(int tag) const;
+  MappingData* FindMappingDataFromTag(int tag) const;
+  VirtualVertex* FindVirtualVertexFromTag(int tag) const;
+  Rule* FindRuleFromTag(int tag) const;
+
+  // These walk all objects.
+  TaggedEntity* FindTaggedEntityById(int id) const;
+  bool ContainsTaggedEntity(const Entity* object) const;
+  // Gives objects that repeat an id a new one; answers the highest id.
+  int MakeEntityIdsUnique();
+
+  const std::map<int, TaggedEntity*>& GetTaggedEntities() const { return objects_; }
+  std::map<int, TaggedEntity*> TakeTaggedEntities();  // leaves none behind
+  int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }
+
+  // All interactions that a host has made.
+  static void AddThisUnitInteraction(Interaction* interaction);
+  static bool RemoveThisUnitInteraction(Interaction* interaction);
+  // Trusts nothing: null for any number that is not the tag of a living interaction.
+  static Interaction* FindInteractionFromTag(int tag);
+  static int GetThisUnitInteractionCount();
+  static void GetThisUnitInteractions(std::vector<Interaction*>& interactions);
+  static void DeleteThisUnitInteractions();
+  static void ClearThisUnitInteractions();  // forgets them, alive as they are
+
+ private:
+  Interaction* interaction_;              // null in an undo copy
+  std::map<int, TaggedEntity*> objects_;  // not owned
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <list>
+#include <vector>
+
+#include "interaction/base/RefDefBehaviourPair.h"
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+class BendConstruction;
+class ControlPoint;
+class CoordinateSystem;
+class CoplaxisPlane;
+class EquivalenceClass;
+class FoundDataMember;
+class InterpolationPoint;
+class Mirror;
+class Pattern;
+class PlateConstruction;
+class QORBody;
+class Rule;
+class Section;
+class VirtualVertex;
+
+// What persistent objects point at. It keeps the list of the objects that use it, so that they can be asked for and
+// told when it goes. It owns none of them.
+class ReferenceBase : public SerializableObject {
+ public:
+  ~ReferenceBase() override;
+
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+
+  virtual int GetEntityTag() const = 0;
+  virtual QOR::ReferenceBehaviour GetBehaviour() const = 0;
+  virtual RefDefBehaviourPair GetRefDefBehaviourPair() const = 0;
+  virtual RefDefPair GetRefDefPair() const = 0;
+  virtual bool GetIsDangling() const = 0;           // what it names no longer exists
+  virtual Object* GetReferencedObject() const = 0;  // for references to objects
+  virtual bool IsFEVGReference() const = 0;         // names a face, edge, vertex or geometry
+  virtual bool IsLoopReference() const = 0;
+  virtual bool IsEquivalenceClassReference() const = 0;
+
+  Instance* GetInstance() const { return instance_; }
+  FoundDataMember* GetFoundDataMember() const { return foundDataMember_; }
+  void SetFoundDataMember(FoundDataMember* member);
+
+  // The users, in the order of adding; one that was added twice is there twice.
+  void AddUsingObject(Object* object);
+  void RemoveUsingObject(Object* object);  // one entry of it
+  const std::list<Object*>& GetUsingObjects() const { return users_; }
+  int GetObjectCount() const;
+  void GetObjects(std::vector<Object*>& objects) const;
+
+  // The users of one class, appended.
+  int GetRelationCount() const;
+  void GetRelations(std::vector<Relation*>& relations) const;
+  int GetRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations, bool excludeRelaxed) const;
+  int CollectRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations) const;
+  int GetRuleCount() const;
+  void GetRules(std::vector<Rule*>& rules) const;
+  int GetPatternCount() const;
+  void GetUnfilteredFacePatterns(std::vector<Pattern*>& patterns) const;
+  void GetFilteredFacePatterns(std::vector<Pattern*>& patterns) const;  // without those that ignore this face
+  void GetEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
+  EquivalenceClass* GetEquivalenceClass(int index) const;
+  void GetVirtualVertices(std::vector<VirtualVertex*>& vertices) const;
+  void GetControlPoints(std::vector<ControlPoint*>& points, std::vector<Reference*>* pointReferences = nullptr) const;
+  void GetInterpolationPoints(std::vector<InterpolationPoint*>& points,
+                              std::vector<Reference*>* pointReferences = nullptr) const;
+  int GetBendConstructionCount() const;
+  void GetBendConstructions(std::vector<BendConstruction*>& bends) const;
+  void GetCoordinateSystems(std::vector<CoordinateSystem*>& systems) const;
+  int GetCoplaxisPlaneCount() const;
+  void GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const;
+  void GetPersistentMirrors(std::vector<Mirror*>& mirrors) const;
+  void GetNonPersistentMirrors(std::vector<Mirror*>& mirrors) const;
+  void GetPlateConstructions(std::vector<PlateConstruction*>& plates) const;
+  void GetSections(std::vector<Section*>& sections) const;
+
+  // What the reference is for.
+  bool IsEquivalenceClassHeadReference(EquivalenceClass** equivalenceClass = nullptr) const;
+  bool IsCoplaxisPlaneReference(CoplaxisPlane** plane = nullptr) const;
+  bool IsVirtualVertexPointReference(std::vector<VirtualVertex*>& vertices) const;
+  bool IsPlanarAnglePlaneReference() const;
+  bool IsSymmetryPlaneReference() const;
+  bool IsGeometricMirrorLineReference(Relation** relation = nullptr, int* index = nullptr) const;
+  bool IsGeometrySupported() const;
+  bool IsEntityInBody(const QORBody& body) const;
+  static bool IsFreeGeometryRefDefPair(const RefDefPair& pair);
+
+  // Features that use the entity, by the toolkit's identifiers.
+  const std::vector<int>& GetUsingFeatures() const { return usingFeatures_; }
+  void SetUsingFeatures(const std::vector<int>& identifiers);
+
+ protected:
+  ReferenceBase(Interaction* interaction, QOR::ObjectType type, Instance* instance);
+
+  void CheckInstanceValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types);
+  void CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types);
+  bool DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io);
+
+ private:
+  Instance* instance_;  // null: seen in the part itself
+  std::list<Object*> users_;
+  std::vector<int> usingFeatures_;
+  FoundDataMember* foundDataMember_ = nullptr;
+};
+
+}  // namespace VOVERAD019

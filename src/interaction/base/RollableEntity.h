@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "interaction/base/Entity.h"
+
+namespace VOVERAD019 {
+
+class RollableEntity;
+
+struct ReleaseReference {
+  void operator()(RollableEntity* object) const;
+};
+
+// One counted reference on an object: keeps it alive, and names it as an undo copy.
+using RollableReference = std::unique_ptr<RollableEntity, ReleaseReference>;
+
+// An object whose state the undo log can take and put back. It lives as long as somebody holds a reference on
+// it; a new object has one, which stands for its place in its interaction and is given up by its owner.
+class RollableEntity : public Entity {
+ public:
+  ~RollableEntity() override;
+
+  int AddReference() { return ++references_; }
+  void Release();
+
+  // The undo copy: an object of the same class with this state, known to nobody.
+  virtual RollableReference Clone() const = 0;
+  // Undo and redo put a state back with this.
+  virtual void AssignFrom(const RollableEntity& copy);
+  // Puts back the state from before a find.
+  virtual void ReassignFrom(const RollableEntity& copy);
+  // Both copy the base's fields first, then the own ones; nothing when the other is of another class.
+  virtual void CopyStateTo(RollableEntity& target) const = 0;
+  virtual void RestoreStateFrom(const RollableEntity& source) = 0;
+
+  // Rises from object to object, so that an order by it is the same in every run.
+  std::uint64_t GetCreationNumber() const { return creationNumber_; }
+
+ protected:
+  RollableEntity();
+
+  // For Clone: takes over a new object without interaction and gives it this state.
+  RollableReference FillCopy(RollableEntity* detached) const;
+
+ private:
+  int references_ = 1;
+  const std::uint64_t creationNumber_;
+};
+
+struct CreatedBefore {
+  bool operator()(const RollableEntity* a, const RollableEntity* b) const {
+    return a->GetCreationNumber() < b->GetCreationNumber();
+  }
+};
+
+}  // namespace VOVERAD019

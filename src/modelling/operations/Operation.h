@@ -1,0 +1,138 @@
+#pragma once
+
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/Rot.h"
+#include "host/Names.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefBehaviourPair.h"
+
+namespace VOVERAD019 {
+
+class Bond;
+class DimSysTransformData;
+class EntityGroup;
+class FaceChangeOptions;
+class GeometryBase;
+class Interaction;
+class ReferenceBase;
+class Relation;
+class Solver;
+struct Vec;
+
+// What the user has asked for: one staged edit. It puts its moving group and its motion into the solver, takes the new
+// value of each step, and answers what it touches. Most kinds answer only part of the questions; a value that a kind
+// does not have gives result 5 and leaves the output alone.
+class Operation {
+ public:
+  using RefDefPairs = std::vector<RefDefPair>;
+  using RefDefPairSet = std::set<RefDefPair, RefDefPairLessThan>;
+
+  virtual ~Operation();
+  Operation(const Operation&) = delete;
+  Operation& operator=(const Operation&) = delete;
+
+  virtual QOR::OperationType GetType() const = 0;
+  Interaction* GetInteraction() const { return interaction_; }
+
+  // Configure.
+  virtual void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups);
+  virtual bool AddLateSolverData(Solver& solver);  // after the found data; false ends the configure
+  virtual bool HasValidRigidGroups() const;
+  // Fills one list of references for each group that moves by itself; false when there is but one.
+  virtual bool IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups);
+  virtual GeometryBase* MakeRigidGroupConstruction(Solver& solver, const std::vector<RefDefBehaviourPair>& items);
+  virtual void ResetConfigure();
+  virtual bool Reset();     // false when the edit must be staged again
+  virtual void Finalise();  // just before its end
+
+  // Solve.
+  virtual void SetupForSolve(Solver& solver);
+  // False: nothing to solve.
+  virtual bool GetSolveParameters(bool& isDrag, DimSysTransformData& transform, bool& solveFlag, bool& useTransform);
+  virtual bool IsDrivenByBonds() const;
+  virtual void SetNodesForBetweenStatusCheck(Solver& solver);
+  virtual bool ComputeSelectionSolveStatus(QOR::SolveStatus& status);
+  virtual bool CheckRelation(Solver& solver, int& status, Relation* relation);
+  QOR::ResultType DoOperation(Solver& solver);
+  bool SolveSystem(Solver& solver);  // whether the system is solved afterwards
+
+  // Steps and values.
+  virtual QOR::ResultType StepDragLinear(const Vec& position);
+  virtual QOR::ResultType StepDragByTransform(const KernelMatrix& transform);
+  virtual QOR::ResultType StepDragConicRho(const std::vector<double>& rhos);
+  virtual QOR::ResultType SetNewValue(double value);
+  virtual QOR::ResultType GetNewValue(double& value) const;
+  virtual QOR::ResultType GetNewDragPosition(Vec& position) const;
+  virtual QOR::ResultType GetNewDragTransform(KernelMatrix& transform) const;
+  virtual QOR::ResultType GetDirection(Vec& direction) const;
+  virtual QOR::ResultType GetStartPosition(Vec& position) const;
+  virtual QOR::ResultType GetPosition(Vec& position) const;
+
+  // What it touches; all append or insert.
+  virtual void GetSeedData(RefDefPairs& seeds) = 0;
+  virtual bool GetOperationFaces(std::vector<int>& faces) = 0;
+  virtual void GetSeedCPFs(std::vector<int>& features);
+  virtual void GetBodies(std::set<QORBody>& bodies);
+  virtual void GetFixedRDPs(RefDefPairs& pairs);
+  virtual void GetRDPsWithOperationRigidity(RefDefPairSet& pairs);
+  virtual void GetImpureOperationSeeds(std::set<int>& entities);
+  virtual int GetChangeableRhoConics(RefDefPairSet& conics);
+  virtual void GetPlatesChangingRadius(std::set<int>& plates);
+
+  // Blends.
+  virtual void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends);
+  virtual void GetNonBlendFaces(std::vector<int>& faces);
+  virtual bool IsEntityBeingEditedAsBlend(int entity) const;
+  virtual void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends);
+
+  // Face change.
+  virtual bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
+                                  std::vector<std::pair<int, QORBody>>& surfaces);
+  virtual int GenerateReplacementSurfaceForFace(int face);
+  virtual void SetUpFaceChangeOptions(FaceChangeOptions& options);
+  virtual QOR::StepFaceType GetStepFaceType() const;
+
+  // The group that moves with the selection, and its neighbours under adaptive lift.
+  EntityGroup* GetRigidGroup() const { return rigidGroup_; }
+  std::vector<EntityGroup*> GetMultipleRigidGroups() const { return multipleRigidGroups_; }
+  bool UseAdaptiveLiftMode();
+  void SetAdaptiveLiftAllowed(bool isAllowed) { isAdaptiveLiftAllowed_ = isAllowed; }
+  const RefDefPairSet& GetAdaptiveLiftPotentialTippingFaces() const { return lift_.potentialTippingFaces; }
+  bool IsReset() const { return isReset_; }
+  bool IsBlendRadiusFlagged() const { return isBlendRadiusFlagged_; }
+
+ protected:
+  explicit Operation(Interaction* interaction);
+
+  bool MakeRigidGroupFromSelection(Solver& solver, bool useConstruction);
+  bool GetAdaptiveLiftSeedData(RefDefPairs& seeds);
+  bool IsAdaptiveLiftSeedEntity(int entity);
+  bool MakeAdaptiveLiftConstructions(Solver& solver, EntityGroup* group);
+  bool MakeAdaptiveLiftConstructionsForGroups(Solver& solver);
+
+  // Made by the solver of the last configure, which owns all this.
+  struct AdaptiveLift {
+    RefDefPairs neighbourSeeds;  // in the order of finding
+    RefDefPairSet potentialTippingFaces;
+    std::vector<GeometryBase*> constructions;
+    std::vector<Bond*> constructionBonds;
+    std::vector<GeometryBase*> tippingPoints;
+    std::vector<Bond*> tippingPointBonds;
+    std::vector<GeometryBase*> fixedTippingEntities;
+  };
+
+  Interaction* const interaction_;
+  EntityGroup* rigidGroup_ = nullptr;
+  std::vector<EntityGroup*> multipleRigidGroups_;
+  std::set<int> multipleRigidGroupEntities_;
+  AdaptiveLift lift_;
+  bool isAdaptiveLiftAllowed_ = false;
+  bool isReset_ = false;
+  bool isBlendRadiusFlagged_ = false;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,40 @@
+#include "modelling/operations/OperationDetachDataUnit.h"
+
+#include "host/Operations.h"
+
+namespace VOVERAD019 {
+
+OperationDetachDataUnit::OperationDetachDataUnit(const QOR::OperationDetachData& data) {
+  EdgeGroups groups;
+  for (const auto& group : data.GetSelectionEdgeData()) groups.emplace_back(group.begin(), group.end());
+  SetSelectionEdgeData(groups);
+}
+
+void OperationDetachDataUnit::SetSelectionEdgeData(const EdgeGroups& groups) {
+  groups_ = groups;
+  links_.clear();
+  for (const std::vector<int>& group : groups_) {
+    for (std::size_t i = 1; i < group.size(); ++i) {
+      links_[group[0]].push_back(group[i]);
+      links_[group[i]].push_back(group[0]);
+    }
+  }
+}
+
+bool OperationDetachDataUnit::GetLinkedEntities(int edge, std::vector<int>& linked) const {
+  const auto found = links_.find(edge);
+  linked = found == links_.end() ? std::vector<int>() : found->second;
+  return !linked.empty();
+}
+
+void OperationDetachDataUnit::CopyToHost(QOR::OperationDetachData& data) const {
+  QOR::Array<QOR::Array<int>> groups;
+  for (const std::vector<int>& group : groups_) {
+    QOR::Array<int> tags;
+    for (const int tag : group) tags.Add(tag);
+    groups.Add(tags);
+  }
+  data.SetSelectionEdgeData(groups);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "host/Names.h"
+
+namespace VOVERAD019 {
+
+class Operation;
+
+// The staged operations, in the order of staging. One that was made for an object is also found by the object's tag.
+class OperationsData {
+ public:
+  static constexpr int kNone = -1;
+
+  OperationsData();
+  ~OperationsData();
+
+  // Answers the index; kNone without an operation. A tag that is known keeps its operation.
+  int Add(std::unique_ptr<Operation> operation, int objectTag);
+  // A further object of an operation that is here already.
+  void AddObject(int index, int objectTag);
+  void Clear();
+
+  int Count() const { return static_cast<int>(operations_.size()); }
+  const std::vector<std::unique_ptr<Operation>>& GetOperations() const { return operations_; }
+  Operation* GetOperation(int index) const;
+  Operation* GetOperation(QOR::OperationType type) const;  // the only one of its type
+  Operation* GetOperationByQORObjectTag(int objectTag) const;
+  int GetIndex(int objectTag) const;
+  const std::vector<int>& GetIndices(QOR::OperationType type) const;
+  int GetOperationTypes(std::set<int>& types) const;
+
+ private:
+  std::vector<std::unique_ptr<Operation>> operations_;
+  std::map<int, int> byObject_;
+  std::map<int, std::vector<int>> byType_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+// One thing that a configure found and that the host may relax.
+class FoundData : public SerializableObject {
+ public:
+  ~FoundData() override = default;
+
+ protected:
+  using SerializableObject::SerializableObject;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/Object.h"
+
+namespace VOVERAD019 {
+
+// A found relationship, for the host to judge in its callback.
+class FoundRelationshipInformation : public Object {
+ public:
+  ~FoundRelationshipInformation() override = default;
+
+ protected:
+  using Object::Object;
+};
+
+}  // namespace VOVERAD019

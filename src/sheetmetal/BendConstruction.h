@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+// How the bend at a connector is made.
+class BendConstruction : public SerializableObject {
+ public:
+  ~BendConstruction() override = default;
+
+ protected:
+  using SerializableObject::SerializableObject;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+// Flanges that follow a contour, in rows and columns.
+class ContourFlange : public SerializableObject {
+ public:
+  ~ContourFlange() override = default;
+
+ protected:
+  using SerializableObject::SerializableObject;
+};
+
+}  // namespace VOVERAD019

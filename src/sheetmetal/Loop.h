@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+// A closed or open chain of profile edges.
+class Loop : public SerializableObject {
+ public:
+  ~Loop() override = default;
+
+ protected:
+  using SerializableObject::SerializableObject;
+};
+
+}  // namespace VOVERAD019

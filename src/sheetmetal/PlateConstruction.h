@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interaction/base/SerializableObject.h"
+
+namespace VOVERAD019 {
+
+// How a plate is made.
+class PlateConstruction : public SerializableObject {
+ public:
+  ~PlateConstruction() override = default;
+
+ protected:
+  using SerializableObject::SerializableObject;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,8 @@
+#include "sheetmetal/ProfileModelUtils.h"
+
+namespace VOVERAD019 {
+
+ProfileModelUtils::ProfileModelUtils() = default;
+ProfileModelUtils::~ProfileModelUtils() = default;
+
+}  // namespace VOVERAD019

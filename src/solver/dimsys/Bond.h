@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "host/Names.h"
+#include "solver/dimsys/Node.h"
+
+namespace VOVERAD019 {
+
+class GNode;
+class GeometryBase;
+class RuleNode;
+
+// One constraint between geometry nodes, or on one. Operations that a kind of bond does not have answer false.
+class Bond : public Node {
+ public:
+  ~Bond() override;
+
+  // Also false between fixed geometries and within one set.
+  bool IsConfigured() override;
+  std::string ToString() const override;
+
+  // Unknown outside the library.
+  virtual DimSysDNodeStatus GetDStatus() const = 0;
+  virtual bool GetDType(DimSysDType& type) const;
+
+  // The library reads value and rigidity when it evaluates. A value that is not rigid drives.
+  virtual bool SetValue(double value);
+  virtual bool GetValue(double& value) const;
+  virtual bool SetRigid(bool rigid);
+  virtual bool GetRigid(bool& rigid) const;
+
+  // A geometry of the bond that the bond must not move; null for none.
+  virtual bool SetCannotDriveGNode(GNode* node);
+  virtual GNode* GetCannotDriveGNode() const;
+
+  virtual std::string ToStringWithGeometries() const;
+
+  // The nodes in the order given, which decides what the bond says; the geometries among them.
+  const std::vector<GNode*>& GetGNodes() const { return nodes_; }
+  std::vector<GeometryBase*> GetGeoms() const;
+  GeometryBase* GetGeom(int index) const;  // null for a node that is no geometry
+
+  RuleNode* GetOwningRuleNode() const { return owningRuleNode_; }
+  void SetOwningRuleNode(RuleNode* node) { owningRuleNode_ = node; }
+
+  // Appends the geometries whose supports have been worked out already; true when there are some. Adding the bond
+  // while the library configures would make that work wrong.
+  bool GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const;
+  bool TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed) const;
+  // False when nothing is known.
+  bool UpdateInputStatus(QOR::SolveStatus& status) const;
+
+ protected:
+  Bond(DimSys& dimSys, std::vector<GNode*> nodes, void* quaSenNode = nullptr);
+
+ private:
+  const std::vector<GNode*> nodes_;
+  RuleNode* owningRuleNode_ = nullptr;
+};
+
+}  // namespace VOVERAD019

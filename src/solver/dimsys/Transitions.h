@@ -1,0 +1,34 @@
+#pragma once
+
+#include "geometry/Xform.h"
+
+namespace VOVERAD019 {
+
+// How the library changed a geometry.
+struct Transition {
+  enum Kind : int {
+    NoChange = 0,
+    Moved = 1,
+    General = 0x100,  // the matrix is no rigid motion
+  };
+
+  int kind = NoChange;  // these and the library's other bits
+  KernelMatrix matrix = Xform().ToKernelTransform();
+  double radiusChange = 0;
+  double minorRadiusChange = 0;
+};
+
+// What the library did to a geometry since it stood at its first values: its last answer, and all before it.
+class Transitions {
+ public:
+  void Reset() { *this = Transitions(); }
+  void RecordDeltaTransition(const Transition& change);
+  const Transition& GetDeltaTransition() const { return delta_; }
+  Transition GetTotalTransitions() const;
+
+ private:
+  Transition total_;  // without the last one
+  Transition delta_;
+};
+
+}  // namespace VOVERAD019

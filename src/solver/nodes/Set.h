@@ -1,0 +1,48 @@
+#pragma once
+
+#include <set>
+#include <utility>
+
+#include "geometry/Xform.h"
+#include "solver/dimsys/GNode.h"
+
+namespace VOVERAD019 {
+
+class GLine;
+class GeometryBase;
+
+// Geometries that move as one, or also scale as one. A geometry is in one set at most.
+class Set : public GNode {
+ public:
+  using Members = std::set<GeometryBase*, NodePtrLessThan>;
+
+  static Set* Create(DimSys& dimSys, bool addNow, bool isScalable);
+  ~Set() override;
+
+  bool AddToQuaSen() override;  // with the members that are in the library
+  std::string ToString() const override;
+  bool GetGType(DimSysGType& type) const override;
+
+  bool IsRigid() const { return !isScalable_; }
+  bool IsScalable() const { return isScalable_; }
+  Members& GetGeometry() { return members_; }
+  const Members& GetGeometry() const { return members_; }
+
+  // Takes the geometry out of the set that it was in.
+  void AddGeometry(GeometryBase* geometry);
+  void RemoveGeometry(GeometryBase* geometry);
+  // Whether supports have been worked out that such a change would make wrong, and for which geometries.
+  bool AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry, std::vector<GeometryBase*>* processed) const;
+
+  // Two lines that give the set an orientation: of two linear entities that are not parallel, or copies of two lines.
+  bool MakeOrientation(int firstEntity, int secondEntity, std::pair<GeometryBase*, GeometryBase*>& lines);
+  std::pair<GLine*, GLine*> MakeOrientationLinesFromGeoms(GLine* first, GLine* second, const Xform& x);
+
+ private:
+  Set(DimSys& dimSys, bool isScalable);
+
+  const bool isScalable_;
+  Members members_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "update/RollbackState.h"
+
+namespace VOVERAD019 {
+
+class Interaction;
+
+// The undo log of one interaction. Every mark also holds a kernel mark of each partition that the interaction works
+// in, so that the model and the objects always roll together.
+class RollbackManager {
+ public:
+  using Changes = std::map<RollableEntity*, const RollbackAction*, CreatedBefore>;
+
+  explicit RollbackManager(Interaction& interaction);
+  ~RollbackManager();
+
+  // Reports of the objects, made before the change takes place; nothing while recording is off.
+  void ObjectCreated(RollableEntity* object);
+  void ObjectModified(RollableEntity* object);
+  void ObjectDeleted(RollableEntity* object);
+
+  // Marks, named by tags. A new mark drops those ahead of the present one.
+  int CreateMark();
+  // False only when the kernel could not roll. A tag that names no mark changes nothing.
+  bool RollToMark(int tag);
+  // The changes up to a deleted mark pass to the one after it.
+  void DeleteMark(int tag);
+  // 0 without marks. `isUnchanged`: nothing has happened since, to objects or bodies.
+  int GetCurrentMark(bool& isUnchanged);
+  const RollbackState* GetMark(int position) const;
+  const RollbackState* GetMarkByTag(int tag) const;
+  int GetMarkCount() const { return static_cast<int>(marks_.size()); }
+  const RollbackState::Pmarks& GetMarkPmarks(int tag) const;
+  bool IsMarkState(const Entity* entity) const;
+  // One action for each object: what all states after the mark come to together.
+  void GetChangesAfterMark(int tag, Changes& changes);
+
+  // Kernel partitions that roll with the marks.
+  void RegisterPartition(int partition);
+  void GetPartitions(std::vector<int>& partitions) const;
+  bool IsRollingPartition(int partition) const { return partitions_.contains(partition); }
+
+  void EnableRollback() { isRecording_ = true; }
+  void DisableRollback() { isRecording_ = false; }
+  bool IsRollbackEnabled() const { return isRecording_; }
+
+ private:
+  static constexpr int kNoMark = -1;
+
+  int FindMark(int tag) const;
+  RollbackState& OpenState();
+  void Record(RollbackAction::ActionType type, RollableEntity* object);
+
+  Interaction& interaction_;
+  std::vector<std::unique_ptr<RollbackState>> marks_;  // oldest first, each with what led to it
+  std::unique_ptr<RollbackState> open_;                // changes since the newest mark or the last roll
+  int current_ = kNoMark;                              // where the model stands
+  RollbackState::Pmarks partitions_;                   // registered, with a mark of that moment, 0 without marks
+  bool isRecording_ = true;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "interaction/base/Entity.h"
+#include "update/RollbackAction.h"
+
+namespace VOVERAD019 {
+
+class BXUtils;
+
+// The changes between two marks, at most one action for each object. A closed state is the mark at its end: it has
+// a tag, and a kernel mark of every partition that rolls.
+class RollbackState : public Entity {
+ public:
+  using Actions = std::map<RollableEntity*, std::unique_ptr<RollbackAction>, CreatedBefore>;
+  using Pmarks = std::map<int, int>;  // kernel mark by partition
+
+  explicit RollbackState(BXUtils& kernel);
+  ~RollbackState() override;
+
+  const Actions& GetActions() const { return actions_; }
+  int GetTag() const { return tag_; }
+  void SetTag(int tag) { tag_ = tag; }
+
+  void AddAction(RollbackAction::ActionType type, RollableEntity* object);
+  // Puts the changes of the state before in front of the own ones; `previous` is to be destroyed afterwards.
+  void MergePreviousState(RollbackState& previous);
+
+  void Rollback();
+  void Rollforward();
+
+  void MakePmarks(const Pmarks& registered);
+  // Rolls every registered partition to this mark, one registered later to where it was first seen. Stops and
+  // answers false at the first that the kernel cannot roll.
+  bool GotoPmarks(const Pmarks& registered) const;
+  const Pmarks& GetPmarks() const { return pmarks_; }
+
+ private:
+  BXUtils& kernel_;
+  Actions actions_;
+  Pmarks pmarks_;  // empty while the state is open
+  int tag_ = 0;    // the application item that names the mark, 0 while the state is open
+};
+
+}  // namespace VOVERAD019

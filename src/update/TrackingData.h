@@ -1,0 +1,65 @@
+#pragma once
+
+#include <vector>
+
+#include "interaction/base/Entity.h"
+
+struct BX_TOPOL_track_record_r_s;
+struct KYM_ENTITY_track_record_r_s;
+
+namespace VOVERAD019 {
+
+class TrackingManager;
+struct TrackedEntityMapping;
+
+// One record for the host: these tags became those. The host names it by its own tag.
+class TrackingData : public Entity {
+ public:
+  ~TrackingData() override;
+
+  // Make a record in one of the manager's lists.
+  static TrackingData* CreateBrentaLabelData(TrackingManager& manager, QOR::TrackingDataType type);
+  static TrackingData* CreateBrentaMapData(TrackingManager& manager, QOR::TrackingDataType type);
+  static TrackingData* CreateQORData(TrackingManager& manager, QOR::TrackingDataType type);
+  static TrackingData* CreateQORUpdateData(TrackingManager& manager, QOR::TrackingDataType type);
+
+  int GetTag() const { return tag_; }
+  QOR::TrackingDataType GetType() const { return type_; }
+  const std::vector<int>& GetOldTags() const { return oldTags_; }
+  const std::vector<int>& GetNewTags() const { return newTags_; }
+  // The tags of both lists in ascending order, without zeros; sorts the lists.
+  void GetAllTags(std::vector<int>& tags);
+
+  void AddOldTag(int tag);
+  void AddNewTag(int tag);
+  void AddCreatedTag(int tag);
+  void AddDeletedTag(int tag);
+  void AddModifiedTag(int tag);
+
+  // Records of the kernel, of the toolkit and of the model layer.
+  void AddBXTrackRecord(const BX_TOPOL_track_record_r_s& record);
+  void AddKYMTrackRecord(const KYM_ENTITY_track_record_r_s& record);
+  void SetFromTrackRecord(const TrackedEntityMapping& event);
+  void SetFromTrackRecordUnindexed(const TrackedEntityMapping& event);
+  // Same type and tags, in any order; sorts the lists of both.
+  bool IsEquivalent(TrackedEntityMapping& event);
+
+  // Kept for the model layer: recorded straight from lists of changed entities; already merged into a group.
+  bool IsDirectMap() const { return isDirectMap_; }
+  void SetDirectMap(bool isDirect) { isDirectMap_ = isDirect; }
+  bool IsGrouped() const { return isGrouped_; }
+  void SetGrouped(bool isGrouped) { isGrouped_ = isGrouped; }
+
+ private:
+  TrackingData(TrackingManager& manager, QOR::TrackingDataType type);
+
+  TrackingManager& manager_;
+  int tag_;
+  QOR::TrackingDataType type_;
+  std::vector<int> oldTags_;
+  std::vector<int> newTags_;
+  bool isDirectMap_ = false;
+  bool isGrouped_ = false;
+};
+
+}  // namespace VOVERAD019

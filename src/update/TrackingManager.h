@@ -1,0 +1,75 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "update/TrackingData.h"
+
+namespace VOVERAD019 {
+
+class Interaction;
+struct FeatureTrackingUnit;
+
+// What a call of the host has changed, kept for the host to read until its next call. Records of bodies come from the
+// model layer; records of the interaction's own objects are made when the outermost scope of the call ends, from the
+// undo log.
+class TrackingManager {
+ public:
+  using Records = std::vector<std::unique_ptr<TrackingData>>;
+
+  explicit TrackingManager(Interaction& interaction);
+  ~TrackingManager();
+
+  // Every entry's frame; only the outermost scope does more than count.
+  void BeginTrackingScope(bool clearData, bool trackCall);
+  void EndTrackingScope();
+  // What happened so far in the scope is not reported.
+  void RestartTrackingMark();
+
+  // Records, each list in the order of making.
+  const Records& GetBrentaLabelData() const { return labelData_; }
+  const Records& GetBrentaMapData() const { return mapData_; }
+  const Records& GetQORData() const { return objectData_; }
+  const Records& GetQORUpdateData() const { return updateData_; }
+  void ClearData();
+  TrackingData* FindTrackingDataFromTag(int tag) const;
+  TrackingData* GetTrackingDataFromTag(int tag) const { return FindTrackingDataFromTag(tag); }
+  bool IsTrackingData(const Entity* entity) const;
+  bool HasEquivalentData(TrackedEntityMapping& event) const;
+  // Old tags of the map data that tell of deletions; answers their number.
+  int GetMapDataDeletedTags(std::set<int>& tags) const;
+  // The tags of each merge, old and new together; answers their number.
+  int GetMapDataTagGroups(std::vector<std::set<int>>& groups) const;
+
+  // Features, by the toolkit's identifier.
+  FeatureTrackingUnit& FindOrCreateFeatureTracking(int identifier, int feature);
+  void GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const;
+
+  // Switches of the host, saved with the interaction.
+  bool trackChanges = true;
+  bool mergeCallbackData = false;  // merges of one call are reported as a chain's first and last state
+  bool reportUpdateData = false;
+
+  Interaction& GetInteraction() const { return interaction_; }
+
+ private:
+  friend class TrackingData;
+
+  void AddChangesAfterMark();
+
+  Interaction& interaction_;
+  Records labelData_;
+  Records mapData_;
+  Records objectData_;
+  Records updateData_;
+  std::map<int, TrackingData*> byTag_;
+  std::map<int, std::vector<TrackingData*>> byOldTag_;
+  std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
+  bool isCallTracked_ = false;
+  int scopeMark_ = 0;   // undo mark of the outermost scope, 0 when the call is not tracked
+  int scopeDepth_ = 0;  // 0 outside any call
+};
+
+}  // namespace VOVERAD019

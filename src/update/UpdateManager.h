@@ -1,0 +1,248 @@
+#pragma once
+
+#include <cstdio>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "configure/SheetMetalRecords.h"
+#include "geometry/Rot.h"
+#include "host/Names.h"
+#include "interaction/base/Orderings.h"
+
+namespace VOVERAD019 {
+
+class ConfigureConnectionArray;
+class ConfigureManagerBase;
+class FaceChanger;
+class GNode;
+class GeometryBase;
+class GeometryChangeForUpdate;
+class Interaction;
+class LaminarEdgeControlDataUnitArray;
+class Object;
+class OperationsManager;
+class OverdefinedRegionUnit;
+class OverdefiningRelationsAndECs;
+class Pattern;
+class ProfileMappingData;
+class ProfileSweepManager;
+class QORReport;
+class Section;
+class SmallChangeDetector;
+class Solver;
+class TemporaryNotchBlendLabelManager;
+struct FeatureBodyId;
+struct RigidFeatureRecord;
+struct UpdateChangeRecord;
+struct Vec;
+struct Xform;
+
+enum class UpdateManagerState : int {
+  Idle,
+  Propagating,
+  Configuring,
+  Propagated,
+  PreviewConfigureAborted,
+  PreviewConfigureFailed,
+  PreviewConfigured,
+  ConfigureAborted,
+  ConfigureFailed,
+  Configured,
+  Started,
+  Solved,
+  Updated,
+  SnapUpdated,
+  NeedsUpdate,  // a step was taken, or the update failed
+};
+
+// Carries one staged edit from configure to a changed model: it owns the solver and the marks that bound the edit, and
+// keeps what the configure found for the steps after a solve. Made at the first configure, cleared before each further
+// one.
+class UpdateManager {
+ public:
+  using State = UpdateManagerState;
+  using RefDefPairSet = std::set<RefDefPair, RefDefPairLessThan>;
+
+  explicit UpdateManager(Interaction* interaction);
+  ~UpdateManager();
+  UpdateManager(const UpdateManager&) = delete;
+  UpdateManager& operator=(const UpdateManager&) = delete;
+
+  Interaction* GetInteraction() const { return interaction_; }
+  Solver* GetSolver() const { return solver_.get(); }  // null before a configure
+  std::FILE* GetQuaSenJournal() const { return journal_; }
+  // The configure manager at work, null between configures. It sets this link itself.
+  ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
+  void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+
+  // The way of an edit. [UpdateManager.cpp]
+  bool Initialise(OperationsManager* operations, QOR::ResultType& result);
+  bool InitialiseForPreview(OperationsManager* operations, QOR::ResultType& result);
+  QOR::ResultType InitialiseForFinding();  // a fresh solver, for a finder to borrow
+  QOR::ResultType Start();
+  QOR::ResultType Abort();
+  QOR::ResultType ResetConfigure();
+  void Clear();
+  bool CreateSolver();
+  void DestroySolver();
+
+  // Marks. An abort returns to before features were taken out for remaking, an update to after that.
+  int GetSolveUndoMark() const { return solveUndoMark_; }
+  int GetAbortUndoMark() const { return abortUndoMark_; }
+  int GetConfigureUndoMark() const { return configureUndoMark_; }
+  bool RollToSolveUndoMark(bool rollSolverNodes);
+  bool RollToAbortUndoMark();
+  bool DeleteSolveUndoMark();
+  bool DeleteAbortUndoMark();
+  bool DeleteConfigureUndoMark();
+
+  // State. [UpdateManagerState.cpp]
+  State TestGetState() const { return state_; }
+  void SetState(State state) { state_ = state; }
+  void SetNeedsUpdate();
+  bool IsConfigured() const;
+  bool ConfigureHasBeenAttempted() const;
+  bool ConfigureOptionsCannotBeChanged(QOR::ResultType& result) const;
+  bool OptionsCanBeChanged(QOR::ResultType& result) const;
+  bool IsConfigureMarkWithoutOperation() const;
+  bool IsStarted() const;
+  bool IsJustStarted() const;
+  bool HasSolveInformation() const;
+  bool IsConfigureFinished() const;
+  bool IsC2ConfigureOrPropagateInProgress() const;
+  bool IsInPreviewConfigure() const;
+  bool IsPreviewConfigured() const;
+  bool IsPropagated() const;
+  bool IsUpdated() const;
+  bool IsSolvedOrUpdated() const;
+
+  // The configure step, propagation and what may change. [UpdateManagerConfigure.cpp]
+  bool PrepareAndConfigure(OperationsManager* operations, bool full, QOR::ResultType& result);
+  void Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultType& result);
+  QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
+  bool AddAndConfigureLateRules(QOR::ResultType* result);
+
+  // The update loop. [UpdateManagerLoop.cpp]
+  QOR::UpdateStatus Update(OperationsManager* operations, QOR::ResultType& result);
+  QOR::UpdateStatus DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged,
+                                                    const std::vector<Object*>* snappingObjects,
+                                                    std::vector<QOR::SnappingConditionStatus>* snappingStatuses,
+                                                    QOR::ResultType& result);
+  QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
+                             std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
+  void ReportSmallChangesInTest();
+
+  // What others ask. [UpdateManagerQueries.cpp]
+  bool IsAConfiguredEntity(int entity) const { return configuredEntities_.contains(entity); }
+  bool IsBeingReplaced(int entity) const;
+  int IsDependentOffsetOfEntityBeingReplaced(int entity) const;
+  bool ContainsTemporaryNotchBlendLabel(int entity) const;
+  void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
+  bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
+  const std::vector<FeatureBodyId>& GetRecreateFeatures() const { return recreateFeatures_; }
+  const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const { return geometryToFaceLateBinding_; }
+  void GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const;
+  int GetGeometryTransformFromSolver(GNode* node, GeometryChangeForUpdate* change) const;
+  int GetGeometryTransformFromSolver(GeometryBase* geometry, GeometryChangeForUpdate* change) const;
+  bool GetOccurrenceTransform(Pattern* pattern, int occurrence, Xform& transform) const;
+  static bool IsTransformWithinSymmetry(int face, GeometryChangeForUpdate& change);
+  static bool CalculateChamferOrientations(Interaction* interaction, int chamfer,
+                                           const std::vector<std::vector<int>>& sides, std::vector<int>& senses,
+                                           std::vector<int>& orientations, QOR::ResultType& result);
+  // One kernel transform for each matrix of an edit.
+  int GetOrCreateBXTransform(const KernelMatrix& matrix);
+  const GeometryChangeForUpdate* AskGeometryChangeForKYM(int face) const;
+  bool IsPureConfiguredRPFEntity(int entity, int& feature, GeometryChangeForUpdate& change) const;
+  void GetUpdatedEntities(std::vector<int>& first, std::vector<int>& second) const;
+  const std::vector<UpdateChangeRecord>& GetUpdateChangeRecords() const { return changeRecords_; }
+  const RefDefPairSet& GetFixedBoundaryRefDefPairs() const { return fixedBoundaryPairs_; }
+  const RefDefPairSet& GetFixedRefDefPairs() const { return fixedAxisPairs_; }
+  const RefDefPairSet& GetNotFixedReferencesProcessedByConfigureManager() const { return notFixedPairs_; }
+  const std::map<QORBody, Instance*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
+  const std::map<QORBody, Instance*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
+  const ProfileMappingData& GetProfileMappingData() const;
+  int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
+  ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
+  OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs() { return *overdefining_; }
+  bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
+  void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }
+
+  // Flanges and corners, as the configure left them.
+  const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
+  bool GetContourFlangeBendPosition(int bendFace, FlangePosition& position, QOR::ResultType& result) const;
+  QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange, QOR::ResultType& result) const;
+
+  // Seconds that configures and updates of all interactions took last; -1 while running.
+  static double GetBuildTime();
+  static double GetSolveTime();
+  static double GetApplyTime();
+  static double GetFaceChangeTime();
+  static double GetQ3Time();
+  static double IncrementQ3Time(double seconds);
+  static void ResetUpdateTimes();
+
+  // Test hooks of the process.
+  static void SetStatusCallback(void (*callback)());
+  static void SetDebugPostUpdateCallback(void (*callback)(void* updateManager));
+  static void SetDebugFaceChangerCallback(void (*callback)(FaceChanger*));
+
+ private:
+  void CleanOperationData();
+
+  Interaction* interaction_;
+  std::unique_ptr<Solver> solver_;
+  std::FILE* journal_ = nullptr;  // of the constraint library
+  ConfigureManagerBase* configureManager_ = nullptr;
+  State state_ = State::Idle;
+  int solveUndoMark_ = 0;      // where every update starts from
+  int abortUndoMark_ = 0;      // only when features were taken out at the start
+  int configureUndoMark_ = 0;  // outlives Clear
+  bool renewTrackingMark_ = false;
+  bool clearFinderCacheBeforeConfigure_ = false;
+
+  // What the configure hands on.
+  std::unique_ptr<ConfigureConnectionArray> connections_;
+  std::unique_ptr<OverdefiningRelationsAndECs> overdefining_;
+  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
+  std::vector<OverdefinedRegionUnit> overdefinedRegions_;
+  SheetMetalRecords sheetMetal_;
+  std::set<int> configuredEntities_;
+  std::vector<int> updatedEntities_[2];
+  std::vector<std::vector<int>> alternateTopologyGroups_;
+  RefDefPairSet fixedBoundaryPairs_;
+  RefDefPairSet fixedAxisPairs_;
+  RefDefPairSet notFixedPairs_;
+  std::vector<RefDefPair> previewPairs_;
+  std::map<QORBody, Instance*> profileBodies_;
+  std::map<QORBody, Instance*> sketchBodies_;
+
+  // Features that go and come back around an update.
+  std::vector<FeatureBodyId> recreateFeatures_;  // in the order of remaking
+  std::vector<FeatureBodyId> discoveredFeatures_;
+  std::multimap<int, int> geometryToFaceLateBinding_;
+  std::map<int, RigidFeatureRecord> rigidFeatures_;
+  std::set<int> rigidFeaturesToRemove_;
+  std::map<int, int> pureConfiguredRepresentativeFaces_;  // by rigid feature
+
+  // What the steps after a solve leave for each other and for the host.
+  std::map<int, GeometryChangeForUpdate> appliedFaceChanges_;
+  std::vector<UpdateChangeRecord> changeRecords_;
+  std::map<OccurrenceLessThan::Key, Xform, OccurrenceLessThan> occurrenceTransforms_;
+  std::map<KernelMatrix, int> kernelTransforms_;
+  std::map<int, Vec> replacementVertexPositions_;
+  // Each with the instances it cuts.
+  std::map<Section*, std::set<Instance*, TaggedEntityPtrLessThan>, TaggedEntityPtrLessThan> sectionsToRegenerate_;
+  std::set<int> declinedSurfaces_;
+  std::set<int> deletedEntities_;
+  std::unique_ptr<QORReport> faceChangeReport_;
+  std::unique_ptr<ProfileSweepManager> profileSweep_;
+  std::unique_ptr<SmallChangeDetector> smallChanges_;
+  std::unique_ptr<TemporaryNotchBlendLabelManager> notchBlendLabels_;
+};
+
+}  // namespace VOVERAD019

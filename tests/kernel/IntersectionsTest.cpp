@@ -1,0 +1,174 @@
+#include "Shapes.h"
+#include "kernel/geometry/Intersect.h"
+
+namespace kernel {
+namespace {
+
+const Box kRoom{{-50, -50, -50}, {50, 50, 50}};
+
+Frame At(double x, double y, double z, const Vec3& axis = {0, 0, 1}) { return {{x, y, z}, axis}; }
+
+struct SurfacePair {
+  const char* what;
+  SurfacePtr a, b;
+  std::vector<int> kinds;  // of the pieces; 0: a point
+  bool touches = false;
+};
+
+void Check(const SurfacePair& c) {
+  const Transform move = Transform::Rotation({1, 2, 3}, {1, 1, 0}, 0.7).Then(Transform::Translation({5, 0, -3}));
+  for (bool moved : {false, true}) {
+    const SurfacePtr a = moved ? c.a->Transformed(move) : c.a, b = moved ? c.b->Transformed(move) : c.b;
+    for (bool swapped : {false, true}) {
+      const Meeting meeting = IntersectSurfaces(swapped ? b : a, swapped ? a : b, kRoom);
+      std::vector<int> kinds;
+      for (const MeetingPiece& piece : meeting.pieces) {
+        kinds.push_back(piece.curve ? piece.curve->Class() : 0);
+        EXPECT_EQ(c.touches, piece.touches) << c.what;
+        for (double share : {0.0, 0.15, 0.5, 0.77, 1.0}) {
+          const Vec3 p = piece.curve ? piece.curve->Point(piece.interval.At(share)) : piece.point;
+          EXPECT_NEAR(0, a->Height(p), c.touches ? 1e-8 : 1e-12) << c.what;
+          EXPECT_NEAR(0, b->Height(p), c.touches ? 1e-8 : 1e-12) << c.what;
+        }
+      }
+      EXPECT_EQ(c.kinds, kinds) << c.what << moved << swapped;
+    }
+  }
+}
+
+constexpr int kLine = BX_CLASS_line, kCircle = BX_CLASS_circle, kEllipse = BX_CLASS_ellipse;
+
+TEST(SurfaceIntersections, ClosedForms) {
+  const Vec3 x{1, 0, 0}, z{0, 0, 1}, slanted{1, 0, 2};
+  const SurfacePtr cylinder = MakeCylinder({}, 3), cone = MakeCone({}, 2, 0.5), sphere = MakeSphere({}, 5);
+  const SurfacePtr torus = MakeTorus({}, 6, 2);
+  const SurfacePair cases[] = {
+      {"planes", MakePlane({}), MakePlane(At(1, 2, 3, slanted)), {kLine}},
+      {"parallel planes", MakePlane({}), MakePlane(At(1, 2, 3)), {}},
+      {"plane across a cylinder", MakePlane(At(0, 0, 4)), cylinder, {kCircle}},
+      {"plane along a cylinder", MakePlane(At(2, 0, 0, x)), cylinder, {kLine, kLine}},
+      {"plane beside a cylinder", MakePlane(At(3, 0, 0, x)), cylinder, {kLine}, true},
+      {"plane clear of a cylinder", MakePlane(At(4, 0, 0, x)), cylinder, {}},
+      {"slanted plane, cylinder", MakePlane(At(0, 0, 4, slanted)), cylinder, {kEllipse}},
+      {"plane across a cone", MakePlane(At(0, 0, 4)), cone, {kCircle}},
+      {"plane behind the apex", MakePlane(At(0, 0, -40)), cone, {}},
+      {"plane across the apex", MakePlane(At(0, 0, -2 / std::tan(0.5))), cone, {0}, true},
+      {"plane through a cone's axis", MakePlane(At(0, 0, 0, x)), cone, {kLine, kLine}},
+      {"slanted plane, cone", MakePlane(At(0, 0, 4, slanted)), cone, {kEllipse}},
+      {"plane, sphere", MakePlane(At(0, 0, 4, slanted)), sphere, {kCircle}},
+      {"plane on a sphere", MakePlane(At(0, 0, 5)), sphere, {0}, true},
+      {"plane across a torus", MakePlane(At(0, 0, 1)), torus, {kCircle, kCircle}},
+      {"plane on a torus", MakePlane(At(0, 0, 2)), torus, {kCircle}, true},
+      {"plane through a torus' axis", MakePlane(At(0, 0, 0, x)), torus, {kCircle, kCircle}},
+      {"parallel cylinders", cylinder, MakeCylinder(At(4, 0, 0), 2), {kLine, kLine}},
+      {"cylinders side by side", cylinder, MakeCylinder(At(5, 0, 0), 2), {kLine}, true},
+      {"cylinder within another", cylinder, MakeCylinder(At(1, 0, 0), 2), {kLine}, true},
+      {"crossing pipes of one radius", cylinder, MakeCylinder(At(0, 0, 7, slanted), 3), {kEllipse, kEllipse}},
+      {"cylinder, cone", cylinder, cone, {kCircle}},
+      {"cylinder, sphere", cylinder, sphere, {kCircle, kCircle}},
+      {"cylinder round a sphere", MakeCylinder({}, 5), sphere, {kCircle}, true},
+      {"cylinder, torus", MakeCylinder({}, 5), torus, {kCircle, kCircle}},
+      {"cylinder round a fillet", MakeCylinder({}, 8), torus, {kCircle}, true},
+      {"opposite cones", cone, MakeCone(At(0, 0, 9, -z), 1, 0.3), {kCircle}},
+      {"spheres", sphere, MakeSphere(At(1, 2, 6), 4), {kCircle}},
+      {"spheres side by side", sphere, MakeSphere(At(0, 9, 0), 4), {0}, true},
+      {"nested spheres", sphere, MakeSphere({}, 4), {}},
+      {"tori", torus, MakeTorus(At(0, 0, 3), 6, 2), {kCircle, kCircle}},
+  };
+  for (const SurfacePair& c : cases) Check(c);
+  EXPECT_TRUE(IntersectSurfaces(cylinder, MakeCylinder(At(0, 0, 8, -z), 3), kRoom).coincident);
+}
+
+TEST(CurveIntersections, WithSurfacesComeInOrder) {
+  const SurfacePtr torus = MakeTorus({}, 6, 2);
+  const struct {
+    const char* what;
+    CurvePtr curve;
+    Interval interval;
+    SurfacePtr surface;
+    std::vector<double> expected;
+    bool touches = false;
+  } cases[] = {
+      {"line, plane", MakeLine({0, 0, -4}, {0, 0, 1}), {-9, 9}, MakePlane({}), {4}},
+      {"line that ends at a plane", MakeLine({0, 0, -4}, {0, 0, 1}), {-9, 4}, MakePlane({}), {4}},
+      {"line that ends before it", MakeLine({0, 0, -4}, {0, 0, 1}), {-9, 3.9}, MakePlane({}), {}},
+      {"line in a plane", MakeLine({1, 2, 0}, {0, 1, 0}), {-1, 2}, MakePlane({}), {-1, 2}, true},
+      {"line, cylinder", MakeLine({-9, 0, 0}, {1, 0, 0}), {0, 20}, MakeCylinder({}, 3), {6, 12}},
+      {"line beside a cylinder", MakeLine({-9, 3, 0}, {1, 0, 0}), {0, 20}, MakeCylinder({}, 3), {9}, true},
+      {"line on a cylinder", MakeLine({0, 3, 0}, {0, 0, 1}), {0, 20}, MakeCylinder({}, 3), {0, 20}, true},
+      {"line, one nappe", MakeLine({-9, 0, 1}, {1, 0, 0}), {0, 20}, MakeCone({}, 0, kPi / 4), {8, 10}},
+      {"line, other nappe", MakeLine({-9, 0, -1}, {1, 0, 0}), {0, 20}, MakeCone({}, 0, kPi / 4), {}},
+      {"line, sphere", MakeLine({-9, 0, 3}, {1, 0, 0}), {0, 20}, MakeSphere({}, 5), {5, 13}},
+      {"line, torus", MakeLine({-9, 0, 0}, {1, 0, 0}), {0, 20}, torus, {1, 5, 13, 17}},
+      {"line on top of a torus", MakeLine({-9, 0, 2}, {1, 0, 0}), {0, 20}, torus, {3, 15}, true},
+      {"endless line, torus", MakeLine({-9, 0, 0}, {1, 0, 0}), {-kEndless, kEndless}, torus, {1, 5, 13, 17}},
+      {"circle, plane", MakeCircle({}, 2), {0, kTurn}, MakePlane(At(1, 0, 0, {1, 0, 0})), {kPi / 3, 5 * kPi / 3}},
+      {"arc, plane", MakeCircle({}, 2), {0, 2}, MakePlane(At(1, 0, 0, {1, 0, 0})), {kPi / 3}},
+      {"circle at a plane", MakeCircle({}, 2), {0, kTurn}, MakePlane(At(-2, 0, 0, {1, 0, 0})), {kPi}, true},
+      {"circle, cylinder", MakeCircle({}, 2), {0, kTurn}, MakeCylinder(At(2, 0, 0), 2), {kPi / 3, 5 * kPi / 3}},
+      {"circle on a sphere", MakeCircle(At(0, 0, 3), 4), {1, 2}, MakeSphere({}, 5), {1, 2}, true},
+      {"ellipse, plane", MakeEllipse({}, 4, 2), {0, kTurn}, MakePlane(At(2, 0, 0, {1, 0, 0})), {kPi / 3, 5 * kPi / 3}},
+  };
+  for (const auto& c : cases) {
+    const std::vector<CurveHit> hits = IntersectCurve(*c.curve, c.interval, *c.surface);
+    ASSERT_EQ(c.expected.size(), hits.size()) << c.what;
+    for (size_t i = 0; i < hits.size(); ++i) {
+      EXPECT_NEAR(c.expected[i], hits[i].t, c.touches ? 1e-4 : 1e-11) << c.what;
+      EXPECT_EQ(c.touches, hits[i].touches) << c.what;
+      ExpectNear(hits[i].point, c.surface->Point(hits[i].uv), 2e-8, c.what);
+    }
+  }
+}
+
+TEST(CurveIntersections, WithCurves) {
+  const CurvePtr circle = MakeCircle({}, 5), ellipse = MakeEllipse({}, 5, 3);
+  const struct {
+    const char* what;
+    CurvePtr a;
+    Interval ia;
+    CurvePtr b;
+    Interval ib;
+    std::vector<double> expected;  // on the first
+    bool overlaps = false;
+  } cases[] = {
+      {"lines", MakeLine({0, 0, 1}, {1, 0, 0}), {0, 9}, MakeLine({4, 4, 1}, {0, 1, 0}), {-9, 9}, {4}},
+      {"skew lines", MakeLine({0, 0, 1}, {1, 0, 0}), {0, 9}, MakeLine({4, 4, 2}, {0, 1, 0}), {-9, 9}, {}},
+      {"lines that meet outside", MakeLine({0, 0, 1}, {1, 0, 0}), {0, 3}, MakeLine({4, 4, 1}, {0, 1, 0}), {-9, 9}, {}},
+      {"one line", MakeLine({}, {1, 0, 0}), {0, 9}, MakeLine({4, 0, 0}, {-1, 0, 0}), {-9, 1}, {3, 9}, true},
+      {"lines end to end", MakeLine({}, {1, 0, 0}), {0, 4}, MakeLine({4, 0, 0}, {1, 0, 0}), {0, 5}, {4}},
+      {"line, circle", MakeLine({-9, 3, 0}, {1, 0, 0}), {0, 20}, circle, {0, kTurn}, {5, 13}},
+      {"line, half a circle", MakeLine({-9, 3, 0}, {1, 0, 0}), {0, 20}, circle, {0, 1.5}, {13}},
+      {"line through a circle", MakeLine({5, 0, -3}, {0, 0, 1}), {0, 20}, circle, {0, kTurn}, {3}},
+      {"circles", circle, {0, kTurn}, MakeCircle(At(5, 0, 0), 5), {0, kTurn}, {kPi / 3, 5 * kPi / 3}},
+      {"linked circles", circle, {0, kTurn}, MakeCircle(At(5, 0, 0, {0, 1, 0}), 5), {0, kTurn}, {}},
+      {"circles across", circle, {0, kTurn}, MakeCircle(At(5, 0, 5, {0, 1, 0}), 5), {0, kTurn}, {0}},
+      {"arcs of one circle", circle, {0, 2}, circle, {1, 3}, {1, 2}, true},
+      {"ellipse, line", ellipse, {0, kTurn}, MakeLine({2.5, 0, 0}, {0, 1, 0}), {-9, 9}, {kPi / 3, 5 * kPi / 3}},
+      {"ellipse, circle", ellipse, {1, 6}, MakeCircle({}, 3), {0, kTurn}, {kPi / 2, 3 * kPi / 2}},
+  };
+  for (const auto& c : cases) {
+    const std::vector<CurvesHit> hits = IntersectCurves(*c.a, c.ia, *c.b, c.ib);
+    ASSERT_EQ(c.expected.size(), hits.size()) << c.what;
+    for (size_t i = 0; i < hits.size(); ++i) {
+      EXPECT_NEAR(c.expected[i], hits[i].ta, 1e-4 * (std::string(c.what) == "ellipse, circle") + 1e-10) << c.what;
+      EXPECT_EQ(c.overlaps, hits[i].overlaps) << c.what;
+      ExpectNear(hits[i].point, c.b->Point(hits[i].tb), 1e-8, c.what);
+    }
+  }
+}
+
+TEST(TriplePoints, OnlyWhereSurfacesCross) {
+  const SurfacePtr top = MakePlane(At(0, 0, 10)), side = MakePlane(At(2, 0, 0, {1, 0, 0}));
+  const SurfacePtr cylinder = MakeCylinder({}, 4), sphere = MakeSphere(At(0, 0, 10), 4);
+  const auto corner = TriplePoint(*top, *side, *cylinder, {1, 3, 9});
+  ASSERT_TRUE(corner);
+  ExpectNear({2, std::sqrt(12), 10}, *corner, 1e-13, "corner");
+  ASSERT_TRUE(TriplePoint(*top, *side, *cylinder, {1, -3, 9}));
+  EXPECT_LT(TriplePoint(*top, *side, *cylinder, {1, -3, 9})->y, 0);
+
+  EXPECT_FALSE(TriplePoint(*top, *cylinder, *sphere, {4, 0, 10})) << "cylinder and sphere touch";
+  EXPECT_FALSE(TriplePoint(*top, *cylinder, *MakePlane(At(5, 0, 0, {1, 0, 0})), {4, 0, 10})) << "no common point";
+}
+
+}  // namespace
+}  // namespace kernel
