@@ -19,7 +19,7 @@ bench: build/release/build.ninja
 unwritten: build/test/build.ninja
 	@cmake --build build/test -j $(JOBS) --target unwritten
 
-build/%/build.ninja: | prepare
+build/%/build.ninja: CMakePresets.json | prepare
 	@cmake --preset $* > /dev/null
 
 prepare:

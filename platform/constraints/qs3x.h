@@ -658,6 +658,11 @@ class QS3X_VRM_dimension_system_manager {
 
  private:
   friend class QS3X_JXM_system_manager;
+  template <class T>
+  void Erase(T* node);
+  template <class T>
+  void SetLabel(T* node, char const* label);
+
   struct Impl;
   std::unique_ptr<Impl> impl_;
 };

@@ -138,6 +138,12 @@ class AttdefCache {
   static constexpr int kDoublesField = 2;
   static constexpr int kTextField = 3;
 
+  struct OffsetFrame {
+    KernelTag base = 0;  // the ultimate one's geometry
+    double distance = 0;
+    int side = 0;
+  };
+
   KernelTag Find(Label label);
   KernelTag Make(Label label);
   KernelTag GetAttrib(Label label, KernelTag entity);
@@ -145,6 +151,9 @@ class AttdefCache {
   bool IsSwappedEllipse(KernelTag curve);
   bool ZeroLengthEdgeGroupGetMember(KernelTag entity, size_t position, KernelTag* member);
   void ReplaceMember(KernelTag group, KernelTag& member, KernelTag entity, int label);
+  bool GetOffsetFrame(KernelTag curve, OffsetFrame& frame);
+  Vec PointOnOffset(const OffsetFrame& frame, double parameter);
+  bool FindOffsetParameter(KernelTag curve, const Vec& position, double& parameter);
 
   BXUtils& bx_;
   std::array<KernelTag, kLabelCount> attdefs_;  // kNotAsked, 0 for none in the session, or the definition

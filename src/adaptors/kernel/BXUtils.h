@@ -695,6 +695,18 @@ class BXUtils {
   // (low, low), (low, high), (high, low), (high, high). Stops at the first that fails.
   bool SurfaceEvaluateCorners(KernelTag surface, const UVBox& box, std::vector<Vec>& positions);
 
+  bool CurveEvaluatePosition(KernelTag curve, double parameter, Vec& position);
+  // The kernel's circle for one without radius has a small one.
+  void ReplaceByZeroRadiusCentre(KernelTag curve, Vec& position);
+  // False for a curve that is no B-curve or conic, or that closes.
+  bool BcurveGetEnds(KernelTag curve, Interval& interval);
+
+  KernelTag OnlyEdgeOrCurve(KernelTag curve);
+  bool VertexMoveTo(KernelTag vertex, const Vec& position);
+  // Joins an end of an edge to the ends it is wanted with, and parts it from all others.
+  bool ConnectEdgeEnd(QOR::Version version, const QORBody& body, const std::map<KernelTag, KernelTag>& edgeOfCurve,
+                      KernelTag edge, int end, const std::vector<CurveEnd>& wanted);
+
   std::unique_ptr<AttdefCache> attdefCache_;  // null until an attribute definition of the unit is needed
 };
 

@@ -109,9 +109,9 @@ void BXUtils::PolylineInsertPositions(KernelTag curve, std::vector<Vec>& positio
   }
   for (size_t i = insertions.size(); i-- > 0;) {
     if (!insertions[i]) continue;
-    std::vector<Vec> values = {Vec()};
-    CurveEvaluate(curve, *insertions[i], 0, values);
-    positions.insert(positions.begin() + i + 1, values.front());
+    Vec position;
+    CurveEvaluatePosition(curve, *insertions[i], position);
+    positions.insert(positions.begin() + i + 1, position);
     parameters.insert(parameters.begin() + i + 1, *insertions[i]);
   }
 }

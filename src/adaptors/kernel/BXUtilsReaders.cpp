@@ -5,6 +5,7 @@
 #include "adaptors/kernel/GeometryText.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/ConicDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/StringHelpers.h"
 
@@ -137,6 +138,19 @@ bool BXUtils::CircleGetData(KernelTag circle, GeometryDefinition& data) { return
 
 bool BXUtils::EllipseGetData(KernelTag ellipse, GeometryDefinition& data) {
   return GetAttdefCache().EllipseGetLabelledData(ellipse, data);
+}
+
+bool BXUtils::ConicGetData(KernelTag entity, std::vector<Vec>& points, double& rho) {
+  const KernelTag geometry = EntityGetGeometry(entity);
+  return EntityIsClass(geometry, EntityClass::Conic) && GetAttdefCache().ConicGetLabelledData(geometry, &points, &rho);
+}
+
+bool BXUtils::ConicAppendData(KernelTag entity, ConicDef& conic) {
+  std::vector<Vec> points;
+  double rho = 0;
+  if (!ConicGetData(entity, points, rho)) return false;
+  conic.Set(points, rho);
+  return true;
 }
 
 // Points and planes.

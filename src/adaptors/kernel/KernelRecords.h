@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "adaptors/kernel/KernelTag.h"
+#include "geometry/Interval.h"
 #include "geometry/Xform.h"
 
 // The small records in which BXUtils hands out what the kernel knows. None holds anything of the kernel's.
@@ -31,6 +32,16 @@ struct NonAlignedBox {
 struct SurfaceDiscontinuities {
   std::vector<double> u;
   std::vector<double> v;
+};
+
+// Where two surfaces meet. The curves are new and belong to nobody.
+struct SurfaceIntersections {
+  struct Curve {
+    KernelTag curve = 0;
+    Interval interval;
+  };
+  std::vector<Curve> curves;
+  std::vector<Vec> points;  // that lie on no curve
 };
 
 struct AttributeDefinition {
@@ -98,7 +109,7 @@ struct KernelVersion {
   int build = 0;
 };
 
-// Control points with v running fastest. Every knot is repeated by its multiplicity.
+// Control points, divided by their weights, with v running fastest. Every knot is repeated by its multiplicity.
 struct BsurfDef {
   int uDegree = 0;
   int vDegree = 0;

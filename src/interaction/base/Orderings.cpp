@@ -1,12 +1,61 @@
 #include "interaction/base/Orderings.h"
 
-#include "interaction/base/TaggedEntity.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Part.h"
+#include "relations/EquivalenceClass.h"
+#include "sheetmetal/Profile.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// None first, then by tag. Equal for one object and for two that have no tag.
+int Compare(const TaggedEntity* a, const TaggedEntity* b) {
+  if (a == b) return 0;
+  if (!a || !b) return a ? 1 : -1;
+  return a->GetTag() < b->GetTag() ? -1 : a->GetTag() > b->GetTag();
+}
+
+int Compare(int a, int b) { return a < b ? -1 : a > b; }
+
+int Compare(const RefDefPair& a, const RefDefPair& b) {
+  const int order = Compare(a.entity, b.entity);
+  return order ? order : Compare(a.instance, b.instance);
+}
+
+template <class First, class Second>
+bool IsLess(const std::pair<First, Second>& a, const std::pair<First, Second>& b) {
+  const int order = Compare(a.first, b.first);
+  return (order ? order : Compare(a.second, b.second)) < 0;
+}
+
+}  // namespace
 
 bool TaggedEntityPtrLessThan::operator()(const TaggedEntity* a, const TaggedEntity* b) const {
-  if (!a || !b) return !a && b;
-  return a->GetTag() < b->GetTag();
+  return Compare(a, b) < 0;
 }
+
+bool RefDefPairLessThan::operator()(const RefDefPair& a, const RefDefPair& b) const { return Compare(a, b) < 0; }
+
+bool RefDefPairPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool RefDefRelSubtypePairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool ECRefDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool SymmetryPlaneDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool OccurrenceLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool QORPartLessThan::operator()(const QORPart& a, const QORPart& b) const {
+  if (const int order = Compare(a.GetPart(), b.GetPart())) return order < 0;
+  if (const int order = Compare(a.GetProfile(), b.GetProfile())) return order < 0;
+  const std::vector<QORBody>& aBodies = a.GetParentBodies();
+  const std::vector<QORBody>& bBodies = b.GetParentBodies();
+  return aBodies.size() != bBodies.size() ? aBodies.size() < bBodies.size() : aBodies < bBodies;
+}
+
+RecreateFeaturePriorityLessThan::RecreateFeaturePriorityLessThan(const Interaction& interaction)
+    : priority_(interaction.GetComplexFeaturePriorityCallback()), interactionTag_(interaction.GetTag()) {}
 
 }  // namespace VOVERAD019

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+
+// What a source file of this folder needs to measure its subject. Results are ratios within one run, so that they
+// mean the same on every machine.
+namespace bench {
+
+// A subject runs when the program has no argument, or one that is part of its name.
+struct Subject {
+  Subject(const char* name, void (*run)());
+};
+
+// The best of several runs.
+double Seconds(const std::function<void()>& work);
+// Memory that the process has allocated and not released.
+std::size_t HeapBytes();
+
+void Report(const char* what, double ratio);
+
+}  // namespace bench

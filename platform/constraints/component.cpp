@@ -1,0 +1,240 @@
+#include "constraints/component.h"
+
+#include <algorithm>
+
+namespace QS3X160000 {
+namespace {
+
+constexpr int kMostIterations = 50;
+constexpr int kMostHalvings = 10;
+constexpr int kAbortInterval = 16;
+constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
+constexpr int kMostSlow = 4;
+
+double ValueOf(Measure const& measure, RowsOf<double> const& rows) {
+  for (auto const& row : rows) {
+    if (row.isValue) return row.error + measure.relation.value;
+  }
+  return 0;
+}
+
+}  // namespace
+
+RowsOf<double> AtStart(Measure const& measure) {
+  std::array<Shape, 4> shapes;
+  for (int i = 0; i < measure.count; ++i) shapes[i] = measure.ends[i].start;
+  RowsOf<double> rows;
+  Evaluate(measure.relation, shapes.data(), rows);
+  return rows;
+}
+
+double ValueAtStart(Measure const& measure) { return ValueOf(measure, AtStart(measure)); }
+
+void Component::Begin(std::vector<Body> bodies, std::vector<Condition> conditions) {
+  bodies_ = std::move(bodies);
+  conditions_ = std::move(conditions);
+
+  Vec low = bodies_.front().centre, high = low;
+  for (auto const& body : bodies_) {
+    if (body.isNumber) continue;
+    low = {std::min(low.x, body.centre.x), std::min(low.y, body.centre.y), std::min(low.z, body.centre.z)};
+    high = {std::max(high.x, body.centre.x), std::max(high.y, body.centre.y), std::max(high.z, body.centre.z)};
+  }
+  radius_ = std::max(1.0, Length(high - low));
+
+  for (auto& condition : conditions_) Keep(condition);
+}
+
+void Component::Keep(Condition& condition) const {
+  if (!condition.terms.empty()) return;
+  auto const rows = AtStart(condition);
+  for (int i = 0; i < rows.Count(); ++i) {
+    bool const holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
+    condition.kept[i] = holds ? rows[i].error : 0;
+  }
+}
+
+RowsOf<double> Component::Evaluated(Measure const& measure) const {
+  std::array<Shape, 4> shapes;
+  for (int i = 0; i < measure.count; ++i) shapes[i] = Now(measure.ends[i]);
+  RowsOf<double> rows;
+  QS3X160000::Evaluate(measure.relation, shapes.data(), rows);
+  return rows;
+}
+
+void Component::Errors::Add(double error, bool isAngle, double radius) {
+  hold = hold && std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance);
+  double const length = isAngle ? error * radius : error;
+  square += length * length;
+}
+
+double Component::Sum(Condition const& equation) const {
+  double sum = equation.relation.value;
+  for (auto const& term : equation.terms) sum += term.coefficient * ValueOf(term.measure, Evaluated(term.measure));
+  return sum;
+}
+
+Component::Errors Component::Evaluate() const {
+  Errors errors;
+  for (auto const& condition : conditions_) {
+    if (!condition.isHeld) continue;
+    if (!condition.terms.empty()) {
+      errors.Add(Sum(condition) - condition.kept[0], false, radius_);
+      continue;
+    }
+    auto const rows = Evaluated(condition);
+    for (int i = 0; i < rows.Count(); ++i) errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+  }
+  return errors;
+}
+
+// Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
+// part of a row.
+template <int N>
+void Component::Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const {
+  struct Block {
+    int body;
+    bool follows;
+  };
+  std::array<Block, 4> blocks;
+  int blockCount = 0;
+  std::array<ShapeOf<Dual<N>>, 4> shapes;
+  for (int i = 0; i < measure.count; ++i) {
+    End const& end = measure.ends[i];
+    if (end.body == End::kStill || bodies_[end.body].isGiven) {
+      shapes[i] = Constant<Dual<N>>(Now(end));
+      continue;
+    }
+    int block = 0;
+    while (block < blockCount && blocks[block].body != end.body) ++block;
+    if (block == blockCount) blocks[blockCount++] = {end.body, true};
+    blocks[block].follows = blocks[block].follows && end.follows;
+    shapes[i] = Moved<N>(end.start, bodies_[end.body], block * Body::kUnknowns, radius_);
+  }
+
+  RowsOf<Dual<N>> equations;
+  QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
+  for (auto const& equation : equations) {
+    if (coefficient && !equation.isValue) continue;
+    double const factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
+    for (int block = 0; block < blockCount; ++block) {
+      auto const [body, follows] = blocks[block];
+      for (int i = 0; i < Body::kUnknowns; ++i) {
+        if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
+        double const slope = equation.error.d[block * Body::kUnknowns + i];
+        rows.Add(body * Body::kUnknowns + i, slope * factor / bodies_[body].cost, follows);
+      }
+    }
+    if (!coefficient) rows.End();
+  }
+}
+
+void Component::Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const {
+  if (measure.count <= 2) {
+    Enter<2 * Body::kUnknowns>(measure, freedom, coefficient, rows);
+  } else {
+    Enter<4 * Body::kUnknowns>(measure, freedom, coefficient, rows);
+  }
+}
+
+Rows Component::Slopes(Measure const& measure) const {
+  Rows rows;
+  Enter(measure, Freedom::All, nullptr, rows);
+  return rows;
+}
+
+Linearised Component::Linearise(Freedom freedom, std::span<Condition const> conditions) const {
+  Linearised linear;
+  for (int i = 0; i < static_cast<int>(conditions.size()); ++i) {
+    Condition const& condition = conditions[i];
+    if (!condition.isHeld) continue;
+    if (!condition.terms.empty()) {
+      for (auto const& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);
+      linear.rows.End();
+      double const error = Sum(condition) - condition.kept[0];
+      linear.infos.push_back({i, error, true, std::abs(error) <= kLinearTolerance});
+      continue;
+    }
+    Enter(condition, freedom, nullptr, linear.rows);
+    auto const rows = Evaluated(condition);
+    for (int row = 0; row < rows.Count(); ++row) {
+      double const error = rows[row].error - condition.kept[row];
+      bool const isAngle = rows[row].isAngle;
+      linear.infos.push_back({i, isAngle ? error * radius_ : error, rows[row].isValue,
+                              std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance)});
+    }
+  }
+  return linear;
+}
+
+void Component::Advance(std::vector<Body> const& from, std::vector<double> const& step, double part) {
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    bodies_[i] = from[i];
+    if (!from[i].isGiven) bodies_[i].Step(&step[i * Body::kUnknowns], part / from[i].cost, radius_);
+  }
+}
+
+Component::State Component::Iterate(Freedom freedom, GoOn const& goOn) {
+  Errors errors = Evaluate();
+  int slow = 0;
+  for (int iteration = 1; iteration <= kMostIterations && errors.square > 0; ++iteration) {
+    if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
+
+    auto const linear = Linearise(freedom);
+    std::vector<double> wanted;
+    for (int row = 0; row < linear.rows.Count(); ++row) {
+      if (!linear.infos[row].holds && linear.rows[row].empty()) return State::Failed;
+      wanted.push_back(-linear.infos[row].error);
+    }
+
+    auto const from = bodies_;
+    Errors next;
+    auto falls = [&](double damping, int halvings) {
+      auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
+      double part = 1;
+      for (int i = 0; i <= halvings; ++i, part /= 2) {
+        Advance(from, step, part);
+        next = Evaluate();
+        if (next.square < errors.square) return true;
+      }
+      return false;
+    };
+    // What holds already gets one more step to be exact.
+    bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
+    if (!errors.hold && freedom == Freedom::All) {
+      for (double damping = 1e-3; !fell && damping < 1e6; damping *= 10) fell = falls(damping, 0);
+    }
+    if (!fell) {
+      bodies_ = from;
+      break;
+    }
+    bool const isExact = errors.hold;
+    slow = next.square > errors.square * kSlowest * kSlowest ? slow + 1 : 0;
+    errors = next;
+    if (isExact || slow == kMostSlow) break;
+  }
+  return errors.hold ? State::Solved : State::Failed;
+}
+
+Component::State Component::Solve(GoOn const& goOn) {
+  if (Evaluate().hold) return State::Solved;
+  auto const start = bodies_;
+  State state = goOn() ? State::Failed : State::Aborted;
+  for (Freedom const freedom : {Freedom::Shifts, Freedom::All}) {
+    if (state != State::Failed) break;
+    bodies_ = start;
+    state = Iterate(freedom, goOn);
+  }
+  if (state == State::Failed) {
+    auto const infos = Linearise(Freedom::All).infos;
+    auto const error = [](Linearised::Info const& info) { return std::abs(info.error); };
+    worst_ = std::ranges::max_element(infos, {}, error)->condition;
+  }
+  for (auto& body : bodies_) {
+    if (state != State::Solved) body.Rest();
+    if (!body.isGiven) body.Round();
+  }
+  return state;
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "constraints/linear.h"
+#include "constraints/residual.h"
+
+namespace QS3X160000 {
+
+struct Node;
+struct QS3X_g_node;
+struct QS3X_rule_node;
+
+// One end of a condition: its shape at the start, and the body that carries it.
+struct End {
+  static constexpr int kStill = -1;
+
+  QS3X_g_node* node = nullptr;
+  Shape start;
+  int body = kStill;
+  bool follows = false;  // the condition must not move it
+};
+
+// What can be measured between some ends.
+struct Measure {
+  Relation relation;
+  std::array<End, 4> ends;
+  int count = 0;
+};
+
+RowsOf<double> AtStart(Measure const& measure);
+double ValueAtStart(Measure const& measure);  // what it measures, whatever value it imposes
+
+// What has to hold: a dimension, a linear equation, or a shape that stays as it is.
+struct Condition : Measure {
+  struct Term {
+    double coefficient;
+    Measure measure;
+  };
+
+  Node* node = nullptr;            // who asks for it: a d-, r-, e- or rule node, or a fixed geometry
+  QS3X_rule_node* rule = nullptr;  // which can let it go
+  std::vector<Term> terms;  // of a linear equation, in place of the relation; its constant is the relation's value
+  bool isDriving = false;   // the application changes its value
+  bool isHeld = true;       // else it was let go
+  // An equation that holds at the start keeps its small error: noise does not move the model.
+  std::array<double, RowsOf<double>::kMost> kept{};
+};
+
+// Linear equations for the next step of the bodies.
+struct Linearised {
+  struct Info {
+    int condition;
+    double error;  // as a length
+    bool isValue;  // imposes the value of a dimension
+    bool holds;    // within the tolerance
+  };
+  Rows rows;
+  std::vector<Info> infos;
+};
+
+// Geometries joined by conditions: they are solved together, apart from all others.
+class Component {
+ public:
+  enum class State { Pending, Solved, Failed, Aborted };
+  enum class Freedom { Shifts, All };
+  using GoOn = std::function<bool()>;
+
+  // Starts over with these bodies. What the conditions are off by at the start, within the tolerance, they keep.
+  void Begin(std::vector<Body> bodies, std::vector<Condition> conditions);
+  void Keep(Condition& condition) const;
+  // Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
+  State Solve(GoOn const& goOn);
+
+  std::vector<Body>& Bodies() { return bodies_; }
+  std::vector<Body> const& Bodies() const { return bodies_; }
+  std::vector<Condition>& Conditions() { return conditions_; }
+  std::vector<Condition> const& Conditions() const { return conditions_; }
+
+  // After a failure: the condition that stayed furthest from holding.
+  Condition const& Worst() const { return conditions_[worst_]; }
+
+  Shape Now(End const& end) const { return end.body == End::kStill ? end.start : Moved(end.start, bodies_[end.body]); }
+  RowsOf<double> Evaluated(Measure const& measure) const;
+  // All conditions that are held, or others between the same bodies.
+  Linearised Linearise(Freedom freedom) const { return Linearise(freedom, conditions_); }
+  Linearised Linearise(Freedom freedom, std::span<Condition const> conditions) const;
+  Rows Slopes(Measure const& measure) const;  // how it changes with the unknowns
+  double Radius() const { return radius_; }
+  int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
+
+ private:
+  struct Errors {
+    bool hold = true;
+    double square = 0;  // of their norm, as lengths
+    void Add(double error, bool isAngle, double radius);
+  };
+  double Sum(Condition const& equation) const;
+  Errors Evaluate() const;
+  template <int N>
+  void Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const;
+  void Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const;
+  State Iterate(Freedom freedom, GoOn const& goOn);
+  void Advance(std::vector<Body> const& from, std::vector<double> const& step, double part);
+
+  std::vector<Body> bodies_;
+  std::vector<Condition> conditions_;
+  int worst_ = 0;
+  double radius_ = 1;  // turns count as lengths on a circle of this radius
+};
+
+}  // namespace QS3X160000

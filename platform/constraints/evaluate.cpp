@@ -1,0 +1,136 @@
+#include <algorithm>
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+void System::MakeDue(Group& group) {
+  if (!group.isDue) due_.push_back(&group);
+  group.isDue = true;
+}
+
+// Dimensions and equations change their values without a word.
+void System::AskValues() {
+  for (Watch& watch : watches_) {
+    double const value = ask.qsn.value_of_d ? ask.qsn.value_of_d(watch.application) : 0;
+    bool const isRigid = ask.qsn.rigid_d && ask.qsn.rigid_d(watch.application) != 0;
+    if (value == watch.value && isRigid == watch.isRigid) continue;
+    watch.dimension->value = watch.value = value;
+    watch.dimension->isRigid = watch.isRigid = isRigid;
+    MakeDue(*watch.group);
+  }
+  for (auto const& [equation, group] : equations_) {
+    if (auto told = AskNumbers(*equation); told != equation->told) {
+      equation->told = std::move(told);
+      MakeDue(*group);
+    }
+  }
+}
+
+bool System::StillHolds() const {
+  if (!isEvaluated_ || !touched_.empty()) return false;
+  return std::ranges::all_of(watches_,
+                             [this](Watch const& watch) {
+                               return AskValue(*watch.dimension) == watch.value &&
+                                      AskRigid(*watch.dimension) == watch.isRigid;
+                             }) &&
+         std::ranges::all_of(equations_,
+                             [this](auto const& watch) { return AskNumbers(*watch.first) == watch.first->told; });
+}
+
+void System::Evaluate(bool full) {
+  if (isBusy_) return;
+  Regroup();
+  if (full) {
+    for (auto const& group : groups_) MakeDue(*group);
+  }
+  EvaluateDue(nullptr);
+}
+
+bool System::Evaluate(Drag const& drag) {
+  if (isBusy_ || drag.node->IsStill()) return false;
+  Regroup();
+  Group& group = *drag.node->Root()->group;
+  MakeDue(group);
+  group.hasMoved = true;  // so that the next evaluation starts it anew
+  EvaluateDue(&drag);
+  return isEvaluated_ && group.state == Component::State::Solved;
+}
+
+void System::EvaluateDue(Drag const* drag) {
+  Busy const busy(isBusy_);
+  AskValues();
+  ++reading_;
+  std::ranges::sort(due_, {}, [](Group const* group) { return group->geometries.front()->id; });
+
+  isEvaluated_ = false;
+  for (Group* group : due_) {
+    Solve(*group, drag);
+    if (group->state == Component::State::Aborted) return;
+  }
+  isEvaluated_ = true;
+  lastKnown_ = lastId_;
+  std::erase_if(due_, [](Group* group) { return !(group->isDue = group->hasMoved); });
+}
+
+bool System::GoOn() const {
+  return !ask.qsn.abort_check || ask.qsn.abort_check(application_, QS3X_QSN3_abort_code::StartingNumericalSolving) !=
+                                     QS3X_QSN3_abort_response::Stop;
+}
+
+void System::Solve(Group& group, Drag const* drag) {
+  Read(group, true);
+  bool const isDragged = drag && drag->node->Root()->group == &group;
+  group.state = isDragged ? SolveDrag(group, *drag) : SolveWithRules(group, group.component.Bodies(), false);
+  group.blame.reset();
+  group.freeMotion.clear();
+  for (auto* node : group.geometries) {
+    node->hasMoved |= group.component.Bodies()[node->body].Moves();
+    group.hasMoved |= node->hasMoved;
+  }
+}
+
+Component::State System::SolveDrag(Group& group, Drag const& drag) {
+  constexpr double kDear = 1000;  // the dragged body gives way last
+  Component& component = group.component;
+  auto start = component.Bodies();
+  Body& body = start[drag.node->body];
+
+  using enum QS3X_QSN3_drag_transformation;
+  if (drag.transformation >= Radius && drag.transformation <= HalfAngle) {
+    bool const isSecond = drag.transformation == MinorRadius;
+    body.size[isSecond] = drag.shift.x - (isSecond ? drag.node->start.b : drag.node->start.a);
+  } else {
+    if (drag.transformation != Translation) body.rotation = drag.rotation;
+    body.shift = body.rotation * body.centre + drag.shift - body.centre;
+  }
+
+  // With nothing else that drives, the drag itself tells which rules contradict it.
+  bool const isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
+  if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
+    Read(group, false);
+    Assess(group, &body, drag.node->body);
+    group.isAssessed = true;
+  }
+
+  body.isGiven = true;
+  auto state = SolveWithRules(group, start, false);
+  if (state == Component::State::Failed && !drag.isSpecific) {
+    body.isGiven = false;
+    body.cost = kDear;
+    state = SolveWithRules(group, start, false);
+  }
+  component.Bodies()[drag.node->body].isGiven = false;
+  component.Bodies()[drag.node->body].cost = 1;
+  return state;
+}
+
+void System::Reset() { isEvaluated_ = isBusy_ = false; }
+
+Body const* System::Motion(QS3X_g_node const* node) const {
+  Group const* group = node->group;
+  if (!isEvaluated_ || !group || group->state != Component::State::Solved) return nullptr;
+  Body const& body = group->component.Bodies()[node->body];
+  return body.Moves() ? &body : nullptr;
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,151 @@
+#include <algorithm>
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+namespace {
+
+template <class T>
+void EraseForgotten(Nodes<T>& list) {
+  std::erase_if(list, [](auto const& node) { return node->isErased; });
+}
+
+}  // namespace
+
+// The geometries between which a relation works.
+std::vector<QS3X_g_node*> System::Joined(Node const& relation) const {
+  std::vector<QS3X_g_node*> joined;
+  auto add = [&](QS3X_g_node* node) {
+    if (!node) return;
+    joined.push_back(node);
+    if (node->direction) joined.push_back(node->direction);
+  };
+  auto addDimension = [&](Dimension const& dimension) {
+    for (auto* end : dimension.ends) add(end);
+    add(dimension.reference);
+  };
+  switch (relation.kind) {
+    case QS3X_VRM_all_node_types::D:
+    case QS3X_VRM_all_node_types::R:
+      addDimension(static_cast<Dimension const&>(relation));
+      break;
+    case QS3X_VRM_all_node_types::E:
+      for (auto const& term : static_cast<QS3X_e_node const&>(relation).terms) {
+        add(term.variable->number);
+        if (term.variable->dimension) addDimension(*term.variable->dimension);
+      }
+      break;
+    case QS3X_VRM_all_node_types::Rule:
+      for (auto* bond : static_cast<QS3X_rule_node const&>(relation).bonds) addDimension(*bond);
+      if (!joined.empty()) break;
+      for (auto const& record : static_cast<QS3X_rule_node const&>(relation).records) {
+        for (auto* end : record.g) add(end);
+      }
+      break;
+    default:
+      break;
+  }
+  return joined;
+}
+
+void System::Touch(QS3X_g_node* node) {
+  if (!node->isTouched) touched_.push_back(node);
+  node->isTouched = true;
+}
+
+void System::Touch(Node const& relation) {
+  for (auto* node : Joined(relation)) Touch(node);
+}
+
+// Takes a group apart. Its roots have to find another one.
+void System::Dissolve(Group& group, std::vector<QS3X_g_node*>& roots) {
+  for (auto* node : group.geometries) {
+    if (node->group != &group) continue;
+    node->group = nullptr;
+    if (!node->isErased) roots.push_back(node->Root());
+  }
+  group.geometries.clear();
+}
+
+// Takes in what moves with the root, and all that relations join to it.
+void System::Gather(Group& group, QS3X_g_node* first) {
+  std::vector<QS3X_g_node*> roots = {first};
+  auto take = [&](auto&& self, QS3X_g_node* node) -> void {
+    node->group = &group;
+    group.geometries.push_back(node);
+    group.hasMoved |= node->hasMoved;
+    for (auto* member : node->members) self(self, member);
+    if (node->IsStill()) return;  // a fixed member: a constant for its relations
+    for (Node* relation : node->uses) {
+      if (relation->visit == grouping_ || relation->isOrphan) continue;
+      relation->visit = grouping_;
+      group.relations.push_back(relation);
+      AskReference(*relation);
+      for (auto* joined : Joined(*relation)) {
+        auto* root = joined->Root();
+        group.hasMoved |= joined->hasMoved;
+        if (joined->IsStill() || root->group == &group) continue;
+        if (root->group) Dissolve(*root->group, roots);
+        roots.push_back(root);
+      }
+    }
+  };
+  while (!roots.empty()) {
+    auto* root = roots.back();
+    roots.pop_back();
+    if (!root->group && !root->IsStill()) take(take, root);
+  }
+  std::ranges::sort(group.geometries, {}, &Node::id);
+  std::ranges::sort(group.relations, {}, &Node::id);
+}
+
+void System::Regroup() {
+  if (touched_.empty()) return;
+  ++grouping_;
+  std::vector<QS3X_g_node*> roots;
+  for (auto* node : touched_) {
+    node->isTouched = false;
+    if (node->group) Dissolve(*node->group, roots);
+    if (!node->isErased) roots.push_back(node->Root());
+  }
+  touched_.clear();
+  std::ranges::sort(roots, {}, &Node::id);
+  for (auto* root : roots) {
+    if (root->group || root->IsStill()) continue;
+    groups_.push_back(std::make_unique<Group>());
+    Gather(*groups_.back(), root);
+  }
+  std::erase_if(due_, [](Group const* group) { return group->geometries.empty(); });
+  std::erase_if(groups_, [](auto const& group) { return group->geometries.empty(); });
+  for (auto const& group : groups_) {
+    if (group->state == Component::State::Pending) MakeDue(*group);
+  }
+  WatchAll();
+  Sweep();
+}
+
+void System::WatchAll() {
+  watches_.clear();
+  equations_.clear();
+  for (auto const& group : groups_) {
+    for (Node* relation : group->relations) {
+      if (relation->kind == QS3X_VRM_all_node_types::E) {
+        equations_.push_back({static_cast<QS3X_e_node*>(relation), group.get()});
+      } else if (relation->kind != QS3X_VRM_all_node_types::Rule) {
+        auto* dimension = static_cast<Dimension*>(relation);
+        if (!dimension->own) {
+          watches_.push_back({dimension->application, dimension->value, dimension, group.get(), dimension->isRigid});
+        }
+      }
+    }
+  }
+}
+
+void System::Sweep() {
+  if (!hasErased_ || isBusy_) return;
+  EraseForgotten(g), EraseForgotten(d), EraseForgotten(r), EraseForgotten(e);
+  EraseForgotten(v), EraseForgotten(p), EraseForgotten(rules);
+  hasErased_ = false;
+}
+
+}  // namespace QS3X160000

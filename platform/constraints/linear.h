@@ -1,0 +1,94 @@
+#pragma once
+
+#include <map>
+#include <span>
+#include <vector>
+
+namespace QS3X160000 {
+
+// Numbers of which no two are alike, so that none of many freedoms hides behind another.
+double Unlike(int i);
+
+struct Entry {
+  int column;
+  double value;
+  bool follows = false;  // the row sees this unknown move, but must not move it
+};
+
+// Sparse rows of linear equations.
+class Rows {
+ public:
+  void Add(int column, double value, bool follows = false) {
+    if (value != 0) entries_.push_back({column, value, follows});
+  }
+  void End();  // of a row
+
+  int Count() const { return static_cast<int>(starts_.size()) - 1; }
+  std::span<Entry const> operator[](int row) const {
+    return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};
+  }
+
+ private:
+  std::vector<Entry> entries_;
+  std::vector<int> starts_ = {0};
+};
+
+// Finds the shortest x with rows * x = b. Redundant rows do no harm; rows that contradict each other keep an error.
+class LeastNorm {
+ public:
+  static constexpr double kExact = 1e-8;
+
+  // More damping: a shorter x, which only goes towards b.
+  LeastNorm(Rows const& rows, int columns, double damping = kExact);
+
+  std::vector<double> Solve(std::vector<double> const& b) const;
+  // What the last Solve left of b.
+  std::vector<double> const& Error() const { return error_; }
+
+ private:
+  struct Pivot {
+    int vertex;
+    double value;
+    int start;  // of its factors
+  };
+
+  void Factor();
+  std::vector<double> Multipliers(std::vector<double> const& b) const;
+  double Norm(std::vector<double> const& a) const;
+
+  Rows const& rows_;
+  int columns_;
+  double damping_;
+  bool hasFollowers_ = false;
+  std::vector<Pivot> pivots_;
+  std::vector<Entry> factors_;
+  mutable std::vector<double> error_;
+};
+
+// Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
+class RowBasis {
+ public:
+  // For rows like these: the columns that they use least are worked off first.
+  RowBasis(Rows const& rows, int columns);
+
+  enum class Answer { Independent, Redundant, Contradictory };
+  // Takes an independent row in.
+  Answer Add(std::span<Entry const> row, double right);
+
+  void Mark() { changed_.clear(), isMarked_ = true; }
+  void Restore();  // to the last mark
+
+ private:
+  struct Row {
+    std::vector<Entry> entries;  // by rising rank; the first has the row's own rank
+    double right = 0;
+  };
+  void Keep(int rank);
+
+  std::vector<int> rank_;
+  std::vector<Row> rows_;  // by the rank of their first entry; empty where there is none
+  std::map<int, Row> changed_;
+  bool isMarked_ = false;
+};
+
+}  // namespace QS3X160000

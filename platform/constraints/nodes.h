@@ -1,0 +1,130 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "constraints/component.h"
+#include "constraints/qs3x.h"
+
+namespace QS3X160000 {
+
+struct Node {
+  Node(QS3X_VRM_all_node_types kind, void* application) : kind(kind), application(application) {}
+
+  QS3X_VRM_all_node_types kind;
+  void* application;  // a node without one is solved, but never listed
+  int id = 0;         // in the order of making, over all kinds
+  bool isErased = false;
+  bool isOrphan = false;  // something that it names was erased: it imposes nothing
+  int visit = 0;          // the last grouping that came by
+  std::string label;
+};
+
+// What the library says itself of a dimension that it made, until the application has taken it over.
+struct OwnDimension {
+  double value = 0;
+  bool isRigid = true;
+  QS3X_QSN3_half_space halfSpace[3] = {};
+  bool second[3] = {};               // equal radius: the minor radius
+  QS3X_g_node* reference = nullptr;  // an angle is measured about its direction
+};
+
+// What a d- and an r-node have in common.
+struct Dimension : Node {
+  Dimension(QS3X_VRM_all_node_types kind, void* application, QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> ends)
+      : Node(kind, application), type(type), ends(std::move(ends)) {}
+
+  QS3X_QSN3_d_type type;
+  std::vector<QS3X_g_node*> ends;  // null where one was erased; a last one that is no geometry decides what holds
+  QS3X_v_node* variable = nullptr;
+  QS3X_rule_node* rule = nullptr;  // holds it or lets it go
+  std::optional<OwnDimension> own;
+
+  // As last told by the application.
+  QS3X_g_node* reference = nullptr;  // gives a distance its direction or an angle its plane
+  double value = 0;
+  bool isRigid = true;
+};
+
+struct QS3X_d_node : Dimension {
+  using Dimension::Dimension;
+};
+struct QS3X_r_node : Dimension {
+  using Dimension::Dimension;
+};
+
+struct QS3X_g_node : Node {
+  enum class Role { Geometry, Set, RelativeTransform, Pattern, EqualDistance, Variable };
+
+  QS3X_g_node(void* application, Role role, QS3X_QSN3_g_type type)
+      : Node(QS3X_VRM_all_node_types::G, application), role(role), type(type) {}
+
+  bool IsNumber() const { return role >= Role::Pattern; }
+  QS3X_g_node* Root() { return set ? set->Root() : this; }
+  // It cannot move: fixed, not reached by configure, or a member of such a set.
+  bool IsStill() const { return isFixed || isPassive || (set && set->IsStill()); }
+
+  Role role;
+  QS3X_QSN3_g_type type;
+  bool isFixed = false;
+  bool isPassive = false;
+  bool isDesired = false;  // configure starts here, though nothing drives it
+  QS3X_g_node* set = nullptr;
+  std::vector<QS3X_g_node*> members;
+  std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
+  QS3X_g_node* direction = nullptr;  // of a pattern
+  QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
+  std::optional<Shape> own;  // of a geometry that the library made, until the application has taken it over
+
+  bool isTouched = false;
+  bool hasMoved = false;  // so the application changes its shape, or puts it back, without a word
+
+  // The last evaluation.
+  Shape start;
+  int readAt = 0;  // the reading that gave it
+  struct Group* group = nullptr;
+  int body = 0;
+};
+
+struct QS3X_v_node : Node {
+  explicit QS3X_v_node(void* application) : Node(QS3X_VRM_all_node_types::V, application) {}
+  Dimension* dimension = nullptr;  // whose value it is; else it is free
+  QS3X_g_node* number = nullptr;   // a free one
+  std::vector<QS3X_e_node*> equations;
+};
+
+struct QS3X_e_node : Node {
+  struct Term {
+    double coefficient;
+    void* object;  // gives the coefficient, when there is one
+    QS3X_v_node* variable;
+  };
+  explicit QS3X_e_node(void* application) : Node(QS3X_VRM_all_node_types::E, application) {}
+  std::optional<double> constant;  // else the application gives it
+  std::vector<Term> terms;
+  std::vector<double> told;  // the constant and the coefficients, as last told
+};
+
+struct QS3X_p_node : Node {
+  explicit QS3X_p_node(void* application) : Node(QS3X_VRM_all_node_types::P, application) {}
+  QS3X_g_node* g = nullptr;
+  QS3X_d_node* d = nullptr;
+  bool isFixed = false;
+};
+
+struct QS3X_rule_node : Node {
+  explicit QS3X_rule_node(void* application) : Node(QS3X_VRM_all_node_types::Rule, application) {}
+  bool IsImposed() const {
+    return status == QS3X_VRM_rule_status::Imposed || status == QS3X_VRM_rule_status::Redundant;
+  }
+
+  std::vector<QS3X_VRM_rule_data> records;
+  std::vector<Dimension*> bonds;  // which it stands for, in place of the records
+  double order = 0;
+  QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
+  bool isLetGo = false;  // by the last evaluation, which could not be solved with it
+};
+
+}  // namespace QS3X160000

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <array>
+#include <cassert>
+
+#include "constraints/shape.h"
+
+namespace QS3X160000 {
+
+constexpr double kLinearTolerance = 1e-8;
+constexpr double kAngularTolerance = 1e-11;
+
+// One equation: what it is off by.
+template <class T>
+struct RowOf {
+  T error;
+  bool isAngle = false;
+  bool isValue = false;  // it imposes the value of the dimension; the others hold what the dimension implies
+};
+
+template <class T>
+class RowsOf {
+ public:
+  static constexpr int kMost = 10;
+
+  void Add(T const& error, bool isAngle = false, bool isValue = false) {
+    assert(count_ < kMost);
+    rows_[count_++] = {error, isAngle, isValue};
+  }
+  RowOf<T> const* begin() const { return rows_.data(); }
+  RowOf<T> const* end() const { return rows_.data() + count_; }
+  RowOf<T> const& operator[](int i) const { return rows_[i]; }
+  int Count() const { return count_; }
+
+ private:
+  std::array<RowOf<T>, kMost> rows_;
+  int count_ = 0;
+};
+
+// What holds between the shapes of up to four ends.
+enum class Form {
+  None,  // nothing can be said between these shapes
+  Coincident,
+  Concentric,
+  Parallel,
+  Perpendicular,
+  Distance,          // between surfaces
+  DirectedDistance,  // a, b; along the direction of the third
+  Angle,
+  PlanarAngle,  // from a to b, about the direction of the third
+  ConeOnPlane,
+  Pipe,  // the end of a round torus goes on smoothly into a cylinder, a sphere or another torus
+  FirstSize,
+  SecondSize,
+  EqualSize,
+  Midpoint,        // a, b, the middle
+  Symmetric,       // a, b, the mirror
+  AroundSpine,     // a circle is a cross-section of a torus
+  WithSpine,       // a circle is the centre circle of a torus
+  Image,           // b is a, carried by the third
+  Unturned,        // a keeps the direction of b; a set all of them
+  Unshifted,       // a keeps the place of b
+  ShiftedAlong,    // a keeps it but for the direction of the third
+  LinearPattern,   // b is a, moved by a number of spacings (third) along a direction (fourth)
+  CircularPattern  // the same, turned about an axis
+};
+
+// A dimension as one evaluation sees it: its formula, and which branch of it, fixed by the shapes at the start.
+struct Relation {
+  Form form = Form::None;
+  double value = 0;
+  bool imposesValue = true;
+
+  // Distance and tangency.
+  int probe = 0;           // the end that is measured from the surface of the other
+  double side = 1;         // where it lies: outside or on the normal's side (1), or inside (-1)
+  double outward = 1;      // whether it counts with its near side (1) or with its far side (-1)
+  bool nested = false;     // their axes or centres coincide, and stay so
+  bool parallel = false;   // their directions are parallel, and stay so
+  bool isNumber = false;   // the value is the number of the third end
+  bool isInPlane = false;  // and the fourth is the plane to measure in
+
+  int multiplier = 0;   // pattern: how many spacings
+  bool second[2] = {};  // equal size: of which ends the second size counts
+};
+
+// What an application says of an end besides its shape.
+struct EndOptions {
+  QS3X_QSN3_half_space halfSpace = QS3X_QSN3_half_space::NotGiven;
+  bool second = false;  // equal radius: the minor radius
+};
+
+// The relation that a type of dimension makes between these shapes. Form None: there is none.
+Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* shapes, int count,
+                EndOptions const* options);
+// The relation that the value of an equal-distance node makes between the first two shapes.
+Relation RelateEqualDistance(Shape const* shapes, bool isInPlane, EndOptions const* options);
+
+template <class T>
+void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& rows);
+
+extern template void Evaluate(Relation const&, ShapeOf<double> const*, RowsOf<double>&);
+extern template void Evaluate(Relation const&, ShapeOf<Dual<16>> const*, RowsOf<Dual<16>>&);
+extern template void Evaluate(Relation const&, ShapeOf<Dual<32>> const*, RowsOf<Dual<32>>&);
+
+}  // namespace QS3X160000

@@ -1,0 +1,119 @@
+#include "constraints/shape.h"
+
+namespace QS3X160000 {
+namespace {
+
+constexpr double kNoMotion = 1e-12;
+
+double Rounded(double value) { return std::abs(value) < kNoMotion ? 0 : value; }
+
+}  // namespace
+
+Rotation FrameOf(Vec const& direction) {
+  Vec const z = Unit(direction);
+  double const x = std::abs(z.x), y = std::abs(z.y), height = std::abs(z.z);
+  Vec const aside = x <= y && x <= height ? Vec{1, 0, 0} : y <= height ? Vec{0, 1, 0} : Vec{0, 0, 1};
+  Vec const first = Unit(aside - z * Dot(aside, z));
+  return {first, Cross(z, first), z};
+}
+
+Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g) {
+  using enum QS3X_QSN3_g_type;
+  Shape shape{.type = type};
+  double point[3] = {}, direction[3] = {}, major[3] = {};
+
+  auto vector = [g](void (*query)(double[3], void*), double(&out)[3]) {
+    if (query) query(out, g);
+  };
+  auto number = [g](double (*query)(void*)) { return query ? query(g) : 0.0; };
+
+  switch (type) {
+    case Point:
+      vector(ask.point_location, point);
+      break;
+    case Line:
+      vector(ask.line_location, point);
+      vector(ask.line_direction, direction);
+      break;
+    case Circle:
+      vector(ask.circle_centre, point);
+      vector(ask.circle_axis, direction);
+      shape.a = number(ask.circle_radius);
+      break;
+    case Plane:
+      vector(ask.plane_location, point);
+      vector(ask.plane_normal, direction);
+      break;
+    case Cylinder:
+      vector(ask.cylinder_location, point);
+      vector(ask.cylinder_axis, direction);
+      shape.a = number(ask.cylinder_radius);
+      break;
+    case Sphere:
+      vector(ask.sphere_centre, point);
+      shape.a = number(ask.sphere_radius);
+      break;
+    case Cone: {
+      double sine = 0, cosine = 1;
+      if (ask.cone_data) ask.cone_data(g, point, direction, &shape.b, &sine, &cosine);
+      shape.a = std::atan2(sine, cosine);
+      break;
+    }
+    case Torus: {
+      int flag = 0;
+      if (ask.torus_data) ask.torus_data(g, point, direction, &shape.a, &shape.b, &flag);
+      break;
+    }
+    case Ellipse:
+      if (ask.ellipse_data) ask.ellipse_data(g, point, direction, major, &shape.a, &shape.b);
+      break;
+    default:
+      break;
+  }
+
+  auto frame = FrameOf({direction[0], direction[1], direction[2]});
+  if (type == Ellipse) {
+    Vec const x{major[0], major[1], major[2]};
+    frame.x = Unit(x - frame.z * Dot(x, frame.z), frame.x);
+    frame.y = Cross(frame.z, frame.x);
+  }
+  shape.point = {point[0], point[1], point[2]};
+  shape.x = frame.x, shape.y = frame.y, shape.z = frame.z;
+  return shape;
+}
+
+Vec Body::Moved(Vec const& point) const {
+  if (rotation == Rotation()) return point + shift;
+  return centre + rotation * (point - centre) + shift;
+}
+
+void Body::Rest() {
+  rotation = {};
+  shift = {};
+  size[0] = size[1] = 0;
+}
+
+void Body::Step(double const* step, double part, double radius) {
+  shift = shift + Vec{step[0], step[1], step[2]} * part;
+  Vec const turn = Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
+  if (turn != Vec()) rotation = Turn(turn) * rotation;
+  size[0] += part * step[kSizes];
+  size[1] += part * step[kSizes + 1];
+}
+
+void Body::Round() {
+  shift = {Rounded(shift.x), Rounded(shift.y), Rounded(shift.z)};
+  size[0] = Rounded(size[0]);
+  size[1] = Rounded(size[1]);
+  Vec const off = Cross(rotation.x, {1, 0, 0}) + Cross(rotation.y, {0, 1, 0}) + Cross(rotation.z, {0, 0, 1});
+  if (Length(off) < kNoMotion && rotation.x.x > 0 && rotation.y.y > 0) rotation = {};
+}
+
+Shape Moved(Shape const& start, Body const& body) {
+  if (!body.Moves()) return start;
+  Rotation const& turn = body.rotation;
+  return {start.type,     body.Moved(start.point), turn * start.x,        turn * start.y,
+          turn * start.z, start.a + body.size[0],  start.b + body.size[1]};
+}
+
+}  // namespace QS3X160000

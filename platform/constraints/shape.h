@@ -1,0 +1,78 @@
+#pragma once
+
+#include "constraints/number.h"
+#include "constraints/qs3x.h"
+
+namespace QS3X160000 {
+
+// A geometry as the formulas see it.
+template <class T>
+struct ShapeOf {
+  QS3X_QSN3_g_type type = QS3X_QSN3_g_type::Point;
+  Vec3<T> point;    // a centre, a point of a line or plane; of a cone where its radius is b
+  Vec3<T> x, y, z;  // unit and perpendicular: z is the direction, axis or normal, x an ellipse's major direction
+  T a{};            // the radius or major radius; a cone's half angle; the number of a pattern
+  T b{};            // the minor radius; a cone's radius at its point, which no solve changes
+};
+using Shape = ShapeOf<double>;
+
+Rotation FrameOf(Vec const& direction);  // z along the direction
+
+// What the application says of a geometry that is neither a set nor a spline.
+Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g);
+
+// What moves: a rigid set, a free geometry, a relative transform; or a lone number, which only has its first size.
+struct Body {
+  static constexpr int kUnknowns = 8;  // 3 translations, 3 turns, 2 sizes
+  static constexpr int kTurns = 3;     // the first of the turns
+  static constexpr int kSizes = 6;     // the first of the sizes
+
+  Vec centre;     // it turns about this point
+  int sizes = 0;  // how many sizes can change
+  bool isNumber = false;
+  double cost = 1;       // how dear its movement is
+  bool isGiven = false;  // its motion is given, and stays so
+
+  Rotation rotation;  // the motion since the start: rotation about the centre, then the shift
+  Vec shift;
+  double size[2] = {};
+
+  bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
+  Vec Moved(Vec const& point) const;
+  void Rest();  // back to the start
+  // Moves on by a part of a small step. The turns count as lengths on a circle of the given radius.
+  void Step(double const* step, double part, double radius);
+  void Round();  // what is far below the tolerance becomes nothing
+};
+
+Shape Moved(Shape const& start, Body const& body);
+
+// The same with the derivatives by the unknowns of the body, from the given one on.
+template <int N>
+ShapeOf<Dual<N>> Moved(Shape const& start, Body const& body, int unknown, double radius) {
+  using T = Dual<N>;
+  Shape const now = Moved(start, body);
+  auto turned = [&](Vec const& a, Vec const& arm) {
+    Vec3<T> result{a.x, a.y, a.z};
+    int const turn = unknown + Body::kTurns;
+    double const perLength = 1 / radius;
+    result.x.d[turn + 1] = arm.z * perLength, result.x.d[turn + 2] = -arm.y * perLength;
+    result.y.d[turn + 2] = arm.x * perLength, result.y.d[turn + 0] = -arm.z * perLength;
+    result.z.d[turn + 0] = arm.y * perLength, result.z.d[turn + 1] = -arm.x * perLength;
+    return result;
+  };
+  ShapeOf<T> shape{now.type, {}, turned(now.x, now.x), turned(now.y, now.y), turned(now.z, now.z), now.a, now.b};
+  shape.point = turned(now.point, now.point - body.centre - body.shift);
+  if (!body.isNumber) shape.point.x.d[unknown] = shape.point.y.d[unknown + 1] = shape.point.z.d[unknown + 2] = 1;
+  if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
+  if (body.sizes > 1) shape.b.d[unknown + Body::kSizes + 1] = 1;
+  return shape;
+}
+
+template <class T>
+ShapeOf<T> Constant(Shape const& s) {
+  auto lift = [](Vec const& a) { return Vec3<T>{a.x, a.y, a.z}; };
+  return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b};
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,167 @@
+#include <algorithm>
+#include <cmath>
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+namespace {
+
+using GStatus = QS3X_QSN3_g_node_status;
+using DStatus = QS3X_QSN3_d_node_status;
+using State = Component::State;
+
+constexpr double kDrift = 1e-6;  // more, and a free motion changes the shape
+
+bool Names(Node const& relation, QS3X_g_node const& node) {
+  return std::ranges::find(node.uses, &relation) != node.uses.end();
+}
+
+}  // namespace
+
+Blame System::BlameOf(Group const& group) {
+  Component const& component = group.component;
+  auto const linear = component.Linearise(Component::Freedom::All);
+
+  // What drives comes first: not the drag is to blame, but the relation that stops it.
+  RowBasis basis(linear.rows, component.Columns());
+  for (bool const isDriving : {true, false}) {
+    for (int row = 0; row < linear.rows.Count(); ++row) {
+      auto const& condition = component.Conditions()[linear.infos[row].condition];
+      if (condition.isDriving != isDriving) continue;
+      if (basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory) {
+        return {condition.node, true};
+      }
+    }
+  }
+  return {component.Worst().node, false};
+}
+
+DStatus System::GroupStatus(Group& group, Node const& relation) const {
+  if (group.state == State::Solved) return DStatus::Solved;
+  if (group.state != State::Failed) return DStatus::Unknown;
+  if (!group.blame) group.blame = BlameOf(group);
+  if (group.blame->node != &relation) return DStatus::Solved;
+  return group.blame->isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
+}
+
+DStatus System::Status(Dimension const& dimension) {
+  Standing const standing = StandingOf(dimension);
+  if (!IsKnown(dimension) || standing == Standing::Orphan) return DStatus::Unknown;
+  if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
+  if (standing == Standing::InOneSet) return DStatus::InOneSet;
+  auto* const end = *std::ranges::find_if(dimension.ends, [](auto* end) { return end && !end->IsStill(); });
+  return GroupStatus(*end->group, dimension);
+}
+
+DStatus System::JoiningStatus(Node const& relation) {
+  if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
+  for (auto* node : Joined(relation)) {
+    if (!node->IsStill()) return GroupStatus(*node->group, relation);
+  }
+  return DStatus::BetweenFixed;
+}
+
+DStatus System::Status(QS3X_e_node const& equation) { return JoiningStatus(equation); }
+
+DStatus System::Status(QS3X_rule_node const& rule) {
+  return rule.IsImposed() && !rule.isLetGo ? JoiningStatus(rule) : DStatus::Unknown;
+}
+
+// A motion in which every geometry moves that can.
+std::vector<double> const& System::FreeMotion(Group& group) {
+  auto& motion = group.freeMotion;
+  if (!motion.empty()) return motion;
+  auto const linear = group.component.Linearise(Component::Freedom::All);
+  for (int i = 0; i < group.component.Columns(); ++i) motion.push_back(Unlike(i));
+  std::vector<double> against;
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    double sum = 0;
+    for (auto const& entry : linear.rows[row]) sum += entry.value * motion[entry.column];
+    against.push_back(sum);
+  }
+  auto const held = LeastNorm(linear.rows, group.component.Columns()).Solve(against);
+  for (size_t i = 0; i < motion.size(); ++i) motion[i] -= held[i];
+  return motion;
+}
+
+bool System::IsFree(Group& group, Measure const& measure) {
+  Rows const rows = group.component.Slopes(measure);
+  auto const& motion = FreeMotion(group);
+  for (int row = 0; row < rows.Count(); ++row) {
+    double drift = 0;
+    for (auto const& entry : rows[row]) drift += entry.value * motion[entry.column];
+    if (std::abs(drift) > kDrift) return true;
+  }
+  return false;
+}
+
+GStatus System::Status(QS3X_g_node const& node) {
+  if (node.isFixed) return GStatus::Fixed;
+  if (!IsKnown(node) || node.IsStill()) return GStatus::Unknown;
+  Group& group = *node.group;
+  if (group.state == State::Failed) {
+    if (!group.blame) group.blame = BlameOf(group);
+    if (!Names(*group.blame->node, node)) return GStatus::NotChanged;
+    return group.blame->isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
+  }
+  if (group.state != State::Solved) return GStatus::Unknown;
+
+  Measure place;
+  place.relation.form = node.IsNumber() ? Form::FirstSize : Form::Coincident;
+  place.ends[0] = {nullptr, node.start, node.body};
+  place.ends[1] = {nullptr, group.component.Now(place.ends[0])};
+  place.count = node.IsNumber() ? 1 : 2;
+  return IsFree(group, place) ? GStatus::UnderDefined : GStatus::WellDefined;
+}
+
+GStatus System::Status(QS3X_v_node const& variable) {
+  if (variable.number) return Status(*variable.number);
+  if (!variable.dimension || !IsKnown(variable)) return GStatus::Unknown;
+  Measure measure = MeasureOf(*variable.dimension);
+  measure.relation.imposesValue = true;
+  for (int i = 0; i < measure.count; ++i) {
+    if (measure.ends[i].body == End::kStill) continue;
+    Group& group = *measure.ends[i].node->group;
+    return group.state == State::Solved && !IsFree(group, measure) ? GStatus::WellDefined : GStatus::UnderDefined;
+  }
+  return GStatus::WellDefined;
+}
+
+GStatus System::Status(QS3X_p_node const& parameter) {
+  return parameter.isFixed ? GStatus::Fixed : parameter.g ? Status(*parameter.g) : GStatus::Unknown;
+}
+
+double System::NumberOf(QS3X_g_node& number) {
+  if (!isEvaluated_) ++reading_;
+  auto const* motion = Motion(&number);
+  return StartShape(&number).a + (motion ? motion->size[0] : 0);
+}
+
+double System::Value(QS3X_v_node const& variable) {
+  if (!isEvaluated_) ++reading_;
+  if (variable.dimension && !variable.dimension->isOrphan) return ValueAtStart(SolvedMeasureOf(*variable.dimension));
+  return variable.number ? NumberOf(*variable.number) : 0;
+}
+
+QS3X_QSN3_satisfied_status System::Satisfied(Dimension const& dimension, double linear, double angular) {
+  using enum QS3X_QSN3_satisfied_status;
+  if (dimension.isOrphan) return NotMeasurable;
+  if (!isEvaluated_) ++reading_;
+  auto const measure = SolvedMeasureOf(dimension);
+  if (measure.relation.form == Form::None) return NotMeasurable;
+  for (auto const& row : AtStart(measure)) {
+    if (std::abs(row.error) > (row.isAngle ? angular : linear)) return NotSatisfied;
+  }
+  return QS3X_QSN3_satisfied_status::Satisfied;
+}
+
+QS3X_QSN3_satisfied_status System::Satisfied(QS3X_e_node const& equation, double linear) {
+  using enum QS3X_QSN3_satisfied_status;
+  if (equation.isOrphan) return NotMeasurable;
+  auto const numbers = AskNumbers(equation);
+  double sum = numbers.front();
+  for (size_t i = 0; i < equation.terms.size(); ++i) sum += numbers[i + 1] * Value(*equation.terms[i].variable);
+  return std::abs(sum) > linear ? NotSatisfied : QS3X_QSN3_satisfied_status::Satisfied;
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,268 @@
+#include "constraints/system.h"
+
+#include <algorithm>
+
+namespace QS3X160000 {
+namespace {
+
+using Role = QS3X_g_node::Role;
+
+// Whether the application sends this type between these ends, and something can be said between them.
+bool CanRelate(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends) {
+  std::array<Shape, 3> shapes;
+  EndOptions const options[3];
+  for (size_t i = 0; i < ends.size(); ++i) {
+    if (ends[i]->role != Role::Geometry) return false;
+    shapes[i] = {ends[i]->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, 1, 0.5};
+  }
+  return Relate(type, 1, true, shapes.data(), static_cast<int>(ends.size()), options).form != Form::None;
+}
+
+}  // namespace
+
+System::~System() {
+  std::vector<Node*> all;
+  auto collect = [&](auto const& list) {
+    for (auto const& node : list) all.push_back(node.get());
+  };
+  collect(g), collect(d), collect(r), collect(e), collect(v), collect(p), collect(rules);
+  std::ranges::sort(all, {}, &Node::id);
+  for (Node* node : all) Forget(*node);
+}
+
+// The last that the application hears of a node.
+void System::Forget(Node& node) {
+  if (node.isErased) return;
+  node.isErased = hasErased_ = true;
+  if (node.application && ask.qsn.node_deleted) ask.qsn.node_deleted(0, 0, node.application);
+}
+
+// Lets what a relation joins know of it.
+void System::Use(Node& relation) {
+  for (auto* node : Joined(relation)) {
+    if (node->uses.empty() || node->uses.back() != &relation) node->uses.push_back(&relation);
+    Touch(node);
+  }
+}
+
+void System::Unuse(Node& relation) {
+  for (auto* node : Joined(relation)) {
+    std::erase(node->uses, &relation);
+    Touch(node);
+  }
+}
+
+QS3X_g_node* System::AddGeometry(void* application, Role role, QS3X_QSN3_g_type type) {
+  auto* node = Make(g, application, role, type);
+  Touch(node);
+  return node;
+}
+
+QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> const& ends) {
+  for (auto* end : ends) {
+    if (!end && !(ends.size() == 4 && end == ends[2])) return nullptr;
+  }
+  auto type = QS3X_QSN3_d_type::Distance;
+  bool const isDecidedByLast = ends.size() > 2 && ends.back()->role > Role::Set;
+  if (isDecidedByLast) {
+    if (ends[0]->role != Role::Geometry || ends[1]->role != Role::Geometry) return nullptr;
+    if (ends.size() == 4 && ends.back()->role != Role::EqualDistance) return nullptr;
+  } else {
+    if (ask.qsn.d_type_of_d) type = ask.qsn.d_type_of_d(application);
+    if (ends.size() > 3 || !CanRelate(type, ends)) return nullptr;
+  }
+  auto* node = Make(d, QS3X_VRM_all_node_types::D, application, type, ends);
+  Use(*node);
+  return node;
+}
+
+QS3X_g_node* System::AddOwn(Shape const& shape) {
+  auto* node = AddGeometry(nullptr, Role::Geometry, shape.type);
+  node->own = shape;
+  return node;
+}
+
+QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own) {
+  if (std::ranges::find(ends, nullptr) != ends.end() || !CanRelate(type, ends)) return nullptr;
+  auto* node = Make(d, QS3X_VRM_all_node_types::D, nullptr, type, ends);
+  node->own = own;
+  node->value = own.value;
+  node->isRigid = own.isRigid;
+  Use(*node);
+  return node;
+}
+
+void System::TakeOver(QS3X_g_node* node, void* application) {
+  node->application = application;
+  node->own.reset();
+  Touch(node);
+}
+
+void System::TakeOver(QS3X_d_node* dimension, void* application) {
+  dimension->application = application;
+  dimension->own.reset();
+  Touch(*dimension);
+}
+
+Vec System::PlaceOf(QS3X_g_node* node) {
+  ++reading_;
+  return StartShape(node).point;
+}
+
+QS3X_r_node* System::AddDimension(void* application, QS3X_g_node* end) {
+  if (!end || end->role == Role::Set || end->role == Role::RelativeTransform) return nullptr;
+  auto type = QS3X_QSN3_d_type::Distance;
+  if (!end->IsNumber()) {
+    if (ask.qsn.d_type_of_d) type = ask.qsn.d_type_of_d(application);
+    if (!CanRelate(type, {end})) return nullptr;
+  }
+  auto* node = Make(r, QS3X_VRM_all_node_types::R, application, type, std::vector{end});
+  Use(*node);
+  return node;
+}
+
+QS3X_v_node* System::AddVariable(void* application, Dimension* dimension) {
+  auto* node = Make(v, application);
+  node->dimension = dimension;
+  if (dimension) {
+    dimension->variable = node;
+    Touch(*dimension);
+  } else {
+    node->number = AddGeometry(nullptr, Role::Variable, QS3X_QSN3_g_type::Point);
+  }
+  return node;
+}
+
+QS3X_e_node* System::AddEquation(void* application, std::optional<double> constant) {
+  auto* node = Make(e, application);
+  node->constant = constant;
+  return node;
+}
+
+bool System::AddTerm(QS3X_e_node* equation, QS3X_e_node::Term const& term) {
+  if (!equation || !term.variable) return false;
+  equation->terms.push_back(term);
+  term.variable->equations.push_back(equation);
+  Use(*equation);
+  return true;
+}
+
+QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X_d_node* dimension) {
+  if (!geometry || !dimension || std::ranges::find(dimension->ends, geometry) == dimension->ends.end()) return nullptr;
+  auto* node = Make(p, application);
+  node->g = geometry;
+  node->d = dimension;
+  return node;
+}
+
+QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order) {
+  for (auto const& record : records) {
+    if (!record.g[0]) return nullptr;
+  }
+  if (records.empty()) return nullptr;
+  auto* node = Make(rules, application);
+  node->records = std::move(records);
+  node->order = order;
+  Use(*node);
+  return node;
+}
+
+bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
+  if (!rule || !bond || bond->rule) return false;
+  Unuse(*rule);
+  bond->rule = rule;
+  rule->bonds.push_back(bond);
+  Use(*rule);
+  return true;
+}
+
+void System::Fix(QS3X_g_node* node) {
+  Touch(node);
+  node->isFixed = !node->isFixed;
+  Touch(node);
+}
+
+bool System::MoveToSet(QS3X_g_node* node, QS3X_g_node* set) {
+  if (!node || (set && set->role != Role::Set)) return false;
+  if (node->set == set) return true;
+  for (auto* above = set; above; above = above->set) {
+    if (above == node) return false;
+  }
+  Touch(node);
+  if (node->set) std::erase(node->set->members, node);
+  node->set = set;
+  if (set) set->members.push_back(node);
+  Touch(node);
+  return true;
+}
+
+void System::Erase(QS3X_g_node* node) {
+  Touch(node);
+  MoveToSet(node, nullptr);
+  while (!node->members.empty()) MoveToSet(node->members.back(), nullptr);
+  for (Node* relation : node->uses) {
+    if (relation->kind == QS3X_VRM_all_node_types::D || relation->kind == QS3X_VRM_all_node_types::R) {
+      auto* dimension = static_cast<Dimension*>(relation);
+      if (dimension->reference == node) {
+        dimension->reference = nullptr;
+        if (std::ranges::find(dimension->ends, node) == dimension->ends.end()) continue;
+      }
+      std::ranges::replace(dimension->ends, node, nullptr);
+    }
+    relation->isOrphan = true;
+    if (relation->kind == QS3X_VRM_all_node_types::Rule) {
+      for (auto& record : static_cast<QS3X_rule_node*>(relation)->records)
+        std::ranges::replace(record.g, node, nullptr);
+    }
+  }
+  for (auto const& other : g) {
+    if (other->direction == node) other->direction = nullptr;
+  }
+  for (auto const& other : p) {
+    if (other->g == node) other->g = nullptr;
+  }
+  Forget(*node);
+}
+
+void System::Erase(Dimension* dimension) {
+  Unuse(*dimension);
+  if (dimension->variable) {
+    dimension->variable->dimension = nullptr;
+    for (auto* equation : dimension->variable->equations) equation->isOrphan = true;
+  }
+  if (dimension->rule) std::erase(dimension->rule->bonds, dimension);
+  for (auto const& other : p) {
+    if (other->d == dimension) other->d = nullptr;
+  }
+  Forget(*dimension);
+}
+
+void System::Erase(QS3X_e_node* equation) {
+  Unuse(*equation);
+  for (auto const& term : equation->terms) std::erase(term.variable->equations, equation);
+  Forget(*equation);
+}
+
+void System::Erase(QS3X_v_node* variable) {
+  for (auto* equation : variable->equations) {
+    Touch(*equation);
+    equation->isOrphan = true;
+    std::erase_if(equation->terms, [=](auto const& term) { return term.variable == variable; });
+  }
+  if (variable->dimension) {
+    Touch(*variable->dimension);
+    variable->dimension->variable = nullptr;
+  }
+  if (variable->number) Erase(variable->number);
+  Forget(*variable);
+}
+
+void System::Erase(QS3X_p_node* parameter) { Forget(*parameter); }
+
+void System::Erase(QS3X_rule_node* rule) {
+  Unuse(*rule);
+  for (auto* bond : rule->bonds) bond->rule = nullptr;
+  Forget(*rule);
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,212 @@
+#pragma once
+
+#include "constraints/journal.h"
+#include "constraints/nodes.h"
+
+namespace QS3X160000 {
+
+// Why an evaluation failed: the node that contradicts others, or else the one that stayed furthest from holding.
+struct Blame {
+  Node const* node;
+  bool isOverDefined;
+};
+
+// Geometries that relations join, with those relations. Groups are solved apart from each other.
+struct Group {
+  std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
+  std::vector<Node*> relations;          // d-, r-, e- and rule nodes, likewise
+  bool isDue = false;                    // the next evaluation has to solve it
+  bool hasMoved = false;                 // so the application changes its shapes, or puts them back, without a word
+
+  bool isAssessed = false;  // its rules, for a drag without a driving dimension
+
+  // The last evaluation.
+  Component component;
+  Component::State state = Component::State::Pending;
+  std::optional<Blame> blame;      // of a failure; worked out when asked for
+  std::vector<double> freeMotion;  // uses every freedom that is left; likewise
+};
+
+template <class T>
+using Nodes = std::vector<std::unique_ptr<T>>;
+
+// For as long as it lives, callbacks cannot start another evaluation.
+class Busy {
+ public:
+  explicit Busy(bool& isBusy) : isBusy_(isBusy), wasBusy_(isBusy) { isBusy_ = true; }
+  ~Busy() { isBusy_ = wasBusy_; }
+  Busy(Busy const&) = delete;
+  Busy& operator=(Busy const&) = delete;
+
+ private:
+  bool& isBusy_;
+  bool wasBusy_;
+};
+
+// A dimension system.
+class System {
+ public:
+  explicit System(void* application) : application_(application) {}
+  ~System();  // tells of each node
+
+  struct Tables {
+    QS3X_frustum_functions base;
+    QS3X_QSN3_frustum_functions qsn;
+    QS3X_KVF_frustum_functions kvf;
+    QS3X_VRM_frustum_functions vrm;
+  } ask;
+  Journal journal;
+
+  // Nodes, in the order of making. Erased ones stay until nothing can refer to them.
+  Nodes<QS3X_g_node> g;
+  Nodes<QS3X_d_node> d;
+  Nodes<QS3X_r_node> r;
+  Nodes<QS3X_e_node> e;
+  Nodes<QS3X_v_node> v;
+  Nodes<QS3X_p_node> p;
+  Nodes<QS3X_rule_node> rules;
+
+  QS3X_g_node* AddGeometry(void* application, QS3X_g_node::Role role, QS3X_QSN3_g_type type);
+  QS3X_d_node* AddDimension(void* application, std::vector<QS3X_g_node*> const& ends);
+  QS3X_r_node* AddDimension(void* application, QS3X_g_node* g);
+  // Made by the library itself: it answers for them until the application takes them over.
+  QS3X_g_node* AddOwn(Shape const& shape);
+  QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
+  void TakeOver(QS3X_g_node* g, void* application);
+  void TakeOver(QS3X_d_node* d, void* application);
+  Vec PlaceOf(QS3X_g_node* g);
+  QS3X_v_node* AddVariable(void* application, Dimension* dimension);
+  QS3X_e_node* AddEquation(void* application, std::optional<double> constant);
+  bool AddTerm(QS3X_e_node* e, QS3X_e_node::Term const& term);
+  QS3X_p_node* AddParameter(void* application, QS3X_g_node* g, QS3X_d_node* d);
+  void Fix(QS3X_g_node* g);
+  bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
+
+  // What named an erased node stays, as an orphan.
+  void Erase(QS3X_g_node* g);
+  void Erase(Dimension* dimension);
+  void Erase(QS3X_e_node* e);
+  void Erase(QS3X_v_node* v);
+  void Erase(QS3X_p_node* p);
+  void Erase(QS3X_rule_node* rule);
+
+  QS3X_rule_node* AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order);
+  bool AddBond(QS3X_rule_node* rule, Dimension* bond);
+
+  // Evaluation (evaluate.cpp).
+  void Evaluate(bool full);
+  struct Drag {
+    QS3X_g_node* node;
+    Rotation rotation;
+    Vec shift;  // after the rotation about the origin
+    QS3X_QSN3_drag_transformation transformation;
+    bool isSpecific;  // exactly so, or not at all
+  };
+  bool Evaluate(Drag const& drag);
+  bool StillHolds() const;
+  Busy BeBusy() { return Busy(isBusy_); }
+  void Undo() { isEvaluated_ = false; }
+  void Reset();
+  Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it
+
+  // Rules (rules.cpp).
+  QS3X_VRM_autodefine_result Autodefine();
+
+  // Statuses and values (status.cpp).
+  QS3X_QSN3_g_node_status Status(QS3X_g_node const& node);
+  QS3X_QSN3_g_node_status Status(QS3X_v_node const& variable);
+  QS3X_QSN3_g_node_status Status(QS3X_p_node const& parameter);
+  QS3X_QSN3_d_node_status Status(Dimension const& dimension);
+  QS3X_QSN3_d_node_status Status(QS3X_e_node const& equation);
+  QS3X_QSN3_d_node_status Status(QS3X_rule_node const& rule);
+  double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
+  double Value(QS3X_v_node const& variable);
+  QS3X_QSN3_satisfied_status Satisfied(Dimension const& dimension, double linear, double angular);
+  QS3X_QSN3_satisfied_status Satisfied(QS3X_e_node const& equation, double linear);
+
+ private:
+  template <class T, class... Args>
+  T* Make(Nodes<T>& list, Args&&... args) {
+    list.push_back(std::make_unique<T>(std::forward<Args>(args)...));
+    list.back()->id = ++lastId_;
+    return list.back().get();
+  }
+  void Use(Node& relation);
+  void Unuse(Node& relation);
+  void Forget(Node& node);
+
+  // Grouping (group.cpp). Whoever changes how nodes hang together touches what is concerned.
+  void Touch(QS3X_g_node* g);
+  void Touch(Node const& relation);
+  void Regroup();
+  void Gather(Group& group, QS3X_g_node* root);
+  void MakeDue(Group& group);
+  void Dissolve(Group& group, std::vector<QS3X_g_node*>& roots);
+  void WatchAll();
+  void Sweep();
+  std::vector<QS3X_g_node*> Joined(Node const& relation) const;
+
+  // What the application says (read.cpp).
+  double AskValue(Dimension const& dimension) const;
+  bool AskRigid(Dimension const& dimension) const;
+  std::vector<double> AskNumbers(QS3X_e_node const& equation) const;
+  void AskReference(Node& relation);
+  EndOptions AskOptions(Dimension const& dimension, int end) const;
+  Shape const& StartShape(QS3X_g_node* g);
+  Measure MeasureOf(Dimension const& dimension);
+  Measure SolvedMeasureOf(Dimension dimension);
+  enum class Standing { Free, InOneSet, BetweenFixed, Orphan };  // all but the first impose nothing
+  Standing StandingOf(Dimension const& dimension) const;
+  void Read(Group& group, bool withRules);
+  void ReadDimension(Dimension& dimension, std::vector<Condition>& conditions);
+  void ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditions);
+  void ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions);
+  Condition Kept(QS3X_VRM_rule_data const& record);
+  Condition Unchanged(QS3X_g_node& node, Form form, Node& by);  // its shape stays, in some way, as it is
+
+  // Evaluation (evaluate.cpp).
+  void AskValues();
+  void EvaluateDue(Drag const* drag);
+  void Solve(Group& group, Drag const* drag);
+  Component::State SolveDrag(Group& group, Drag const& drag);
+  bool GoOn() const;
+
+  // Rules (rules.cpp).
+  std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order
+  // Finds the rules that contradict nothing and joins them to the conditions. A dragged body moves as it is given.
+  void Assess(Group& group, Body const* dragged = nullptr, int draggedBody = 0);
+  void Prove(Group& group);
+  Component::State SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof);
+
+  static Blame BlameOf(Group const& group);
+  QS3X_QSN3_d_node_status JoiningStatus(Node const& relation);
+  QS3X_QSN3_d_node_status GroupStatus(Group& group, Node const& relation) const;
+  bool IsKnown(Node const& node) const { return isEvaluated_ && node.id <= lastKnown_; }
+  std::vector<double> const& FreeMotion(Group& group);
+  bool IsFree(Group& group, Measure const& measure);  // whether that motion changes it
+
+  void* application_;
+  int lastId_ = 0;
+  std::vector<std::unique_ptr<Group>> groups_;
+  std::vector<QS3X_g_node*> touched_;  // their groups have to be made anew
+  int grouping_ = 0;
+  bool hasErased_ = false;
+
+  // What each evaluation has to ask for, close together.
+  struct Watch {
+    void* application;
+    double value;
+    Dimension* dimension;
+    Group* group;
+    bool isRigid;
+  };
+  std::vector<Watch> watches_;
+  std::vector<std::pair<QS3X_e_node*, Group*>> equations_;
+  std::vector<Group*> due_;
+  int reading_ = 0;  // counts the times at which the application's geometry is read
+  bool isEvaluated_ = false;
+  int lastKnown_ = 0;    // the last node that the evaluation knows
+  bool isBusy_ = false;  // evaluating or configuring: callbacks may not start another
+};
+
+}  // namespace QS3X160000

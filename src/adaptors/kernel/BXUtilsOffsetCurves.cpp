@@ -1,0 +1,112 @@
+#include "adaptors/kernel/AttdefCache.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+
+namespace VOVERAD019 {
+
+bool BXUtils::EntityGetOffsetCurveData(KernelTag entity, OffsetCurveData& data) {
+  const KernelTag geometry = EntityGetGeometry(entity);
+  return EntityIsClass(geometry, EntityClass::OffsetCurve) && GetAttdefCache().OffsetCurveGetData(geometry, data);
+}
+
+void BXUtils::OffsetCurveSetData(KernelTag curve, double distance, int side, bool approximate) {
+  GetAttdefCache().OffsetCurveSetData(curve, distance, side, approximate);
+}
+
+bool BXUtils::EntityGetOffsetCurveGroupEntities(KernelTag curve, OffsetCurveGroupRecord& record) {
+  return GetAttdefCache().OffsetCurveGetGroupRecord(curve, record);
+}
+
+KernelTag BXUtils::OnlyEdgeOrCurve(KernelTag curve) {
+  const KernelTags edges = CurveGetEdges(curve);
+  return edges.size() == 1 ? edges.front() : curve;
+}
+
+bool BXUtils::EntityGetOffsetEntities(KernelTag entity, KernelTags* offsetEntities) {
+  KernelTags curves;
+  if (!GetAttdefCache().OffsetCurveGetOffsetCurves(EntityGetGeometry(entity), &curves)) return false;
+  if (offsetEntities) {
+    for (const KernelTag curve : curves) offsetEntities->push_back(OnlyEdgeOrCurve(curve));
+  }
+  return true;
+}
+
+bool BXUtils::OffsetCurveGetBaseEntity(KernelTag entity, KernelTag& base) {
+  OffsetCurveData data;
+  if (!EntityGetOffsetCurveData(entity, data)) return false;
+  base = OnlyEdgeOrCurve(data.base);
+  return true;
+}
+
+bool BXUtils::OffsetCurveGetUltimateBase(KernelTag entity, KernelTag& base, double* offset, int* side) {
+  if (!EntityIsLabelledOffsetCurve(entity)) return false;
+  AttdefCache& labels = GetAttdefCache();
+  OffsetCurveData own;
+  labels.OffsetCurveGetData(EntityGetGeometry(entity), own);
+  double total = own.distance;
+  KernelTag below = own.base;
+  KernelTagSet seen = {EntityGetGeometry(entity)};  // a damaged model may lead in a circle
+  while (EntityIsLabelledOffsetCurve(below) && seen.insert(below).second) {
+    OffsetCurveData data;
+    labels.OffsetCurveGetData(below, data);
+    total += data.side == own.side ? data.distance : -data.distance;
+    below = data.base;
+  }
+  base = below ? OnlyEdgeOrCurve(below) : 0;
+  if (offset) *offset = total;
+  if (side) *side = own.side;
+  return true;
+}
+
+KernelTags BXUtils::OffsetCurveGetFamily(KernelTag entity) {
+  KernelTags family;
+  KernelTag base = 0;
+  if (OffsetCurveGetUltimateBase(entity, base)) {
+    family.push_back(base);
+  } else if (EntityGetOffsetEntities(entity)) {
+    family.push_back(entity);
+  }
+  KernelTagSet seen(family.begin(), family.end());
+  for (size_t i = 0; i < family.size(); ++i) {
+    KernelTags offsetEntities;
+    EntityGetOffsetEntities(family[i], &offsetEntities);
+    for (const KernelTag next : offsetEntities) {
+      if (seen.insert(next).second) family.push_back(next);
+    }
+  }
+  return family;
+}
+
+bool BXUtils::OffsetCurveCheckAtParameter(KernelTag curve, double parameter) {
+  KernelTag base = 0;
+  double offset = 0;
+  int side = 0;
+  return OffsetCurveGetUltimateBase(curve, base, &offset, &side) &&
+         GetAttdefCache().OffsetCurveCheckAtParameter(curve, EntityGetGeometry(base), parameter, side, offset);
+}
+
+bool BXUtils::OffsetCurveGroupJoin(KernelTag base, KernelTag offsetCurve) {
+  return GetAttdefCache().OffsetCurveGroupJoin(base, offsetCurve);
+}
+
+void BXUtils::EntityClearOffsetCurveData(KernelTag entity) { GetAttdefCache().OffsetCurveGroupsClear(entity); }
+
+void BXUtils::OffsetCurveGroupReplaceFirst(OffsetCurveGroupRecord& record, KernelTag entity) {
+  GetAttdefCache().ReplaceFirstMember(record, entity);
+}
+
+void BXUtils::OffsetCurveGroupReplaceSecond(OffsetCurveGroupRecord& record, KernelTag entity) {
+  GetAttdefCache().ReplaceSecondMember(record, entity);
+}
+
+void BXUtils::OffsetCurveGroupsReplaceEntity(KernelTag oldEntity, KernelTag newEntity) {
+  for (OffsetCurveGroupRecord& record : GetAttdefCache().OffsetCurveGroupsGetRecords(oldEntity)) {
+    if (record.base == oldEntity) {
+      OffsetCurveGroupReplaceFirst(record, newEntity);
+    } else {
+      OffsetCurveGroupReplaceSecond(record, newEntity);
+    }
+  }
+}
+
+}  // namespace VOVERAD019

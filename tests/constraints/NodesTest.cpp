@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "constraints/FakeApp.h"
+
+namespace {
+
+using namespace fake;
+
+TEST(ConstraintNodes, AreListedInTheOrderOfMaking) {
+  App app;
+  auto& a = app.AddPlane(0);
+  auto& b = app.AddPlane(10);
+  auto& bond = app.AddDistance(a, b, 10);
+
+  QS3X_g_node* nodes[2];
+  void* applications[2];
+  EXPECT_EQ(2, app.system.list_g_nodes(0, nullptr, nullptr));
+  EXPECT_EQ(2, app.system.list_g_nodes(1, nodes, applications)) << "counts all, writes what fits";
+  EXPECT_EQ(2, app.system.get_g_of_d(bond.d, 2, nodes, applications));
+  EXPECT_EQ(&a, applications[0]);
+  EXPECT_EQ(&b, applications[1]);
+
+  QS3X_d_node* d = nullptr;
+  EXPECT_EQ(1, app.system.get_d_of_g(b.node, 1, &d, applications));
+  EXPECT_EQ(bond.d, d);
+}
+
+TEST(ConstraintNodes, RefuseWhatCannotBeMeasured) {
+  App app;
+  auto& point = app.AddPoint({});
+  auto& line = app.AddLine({}, {0, 0, 1});
+  EXPECT_EQ(nullptr, app.Add({.type = DType::Parallel, .ends = {&point, &line}}).d);
+  EXPECT_EQ(nullptr, app.Add({.type = DType::Dependence, .ends = {&line, &line}}).d);
+  EXPECT_EQ(nullptr, app.Add({.type = DType::Radius, .ends = {&line}}).r);
+  EXPECT_EQ(nullptr, app.system.add_d(&point, point.node, static_cast<QS3X_g_node*>(nullptr)));
+  EXPECT_EQ(0, app.system.list_d_nodes(0, nullptr, nullptr));
+}
+
+TEST(ConstraintNodes, AnErasedGeometryLeavesOrphans) {
+  App app;
+  auto& a = app.AddPlane(0);
+  auto& b = app.AddPlane(10);
+  auto& bond = app.AddDistance(a, b, 15);
+  app.system.erase(b.node);
+  EXPECT_EQ(std::vector<void*>{&b}, app.deleted);
+
+  app.Evaluate();
+  EXPECT_EQ(1, app.system.list_d_nodes(0, nullptr, nullptr));
+  EXPECT_EQ(1, app.system.get_g_of_d(bond.d, 0, nullptr, nullptr));
+  EXPECT_EQ(DStatus::Unknown, app.Status(bond));
+  EXPECT_EQ(0, app.MoveOf(a).change);
+
+  app.system.erase(bond.d);
+  EXPECT_EQ(0, app.system.list_d_nodes(0, nullptr, nullptr));
+  app.Evaluate();
+}
+
+TEST(ConstraintNodes, ASetHoldsItsMembersUntilTheyMoveOut) {
+  App app;
+  auto& a = app.AddPlane(0);
+  auto& set = app.AddSet({&a});
+  EXPECT_EQ(1, app.system.move_to_set(a.node, set.node)) << "it is there already";
+  EXPECT_EQ(0, app.system.move_to_set(a.node, a.node)) << "not a set";
+  EXPECT_EQ(1, app.system.get_g_of_g(set.node, 0, nullptr, nullptr));
+
+  void* holder = nullptr;
+  QS3X_g_node* node = nullptr;
+  EXPECT_EQ(1, app.system.get_s_of_g(a.node, &node, &holder));
+  EXPECT_EQ(&set, holder);
+  app.system.erase(set.node);
+  EXPECT_EQ(0, app.system.get_s_of_g(a.node, &node, &holder));
+}
+
+}  // namespace
