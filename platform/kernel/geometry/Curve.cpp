@@ -27,7 +27,7 @@ double SpeedIntegral(const Curve& curve, const Interval& span) {
 double RefinedLength(const Curve& curve, const Interval& span, double whole, int depth) {
   const Interval left{span.low, span.Middle()}, right{span.Middle(), span.high};
   const double a = SpeedIntegral(curve, left), b = SpeedIntegral(curve, right);
-  if (depth == 0 || std::abs(a + b - whole) <= 1e-13 * whole) return a + b;
+  if (depth == 0 || std::abs(a + b - whole) <= 1e-11 * whole) return a + b;
   return RefinedLength(curve, left, a, depth - 1) + RefinedLength(curve, right, b, depth - 1);
 }
 

@@ -106,7 +106,6 @@ class Ellipse final : public Curve {
   Ellipse(const Frame& frame, double major, double minor) : Curve(kClass), frame(frame), major(major), minor(minor) {}
   Range Parameters() const override { return {{0, kTurn}, true}; }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Feet(const Vec3& p, const Interval& within) const override;
   std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;

@@ -32,7 +32,8 @@ class Surface {
   virtual double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const;
   // Every place where the distance to a point is stationary; of a whole curve of them, one.
   virtual std::vector<Uv> Feet(const Vec3& p) const;
-  // Places where the normal runs along a direction; of a whole curve of them, one.
+  // Places where the normal runs along a direction. Of a whole curve of them one, or none when it is a straight
+  // line, which runs out of every face.
   virtual std::vector<Uv> Extremes(const Vec3& direction) const;
   // Parameters inside the range where the tangent plane (order 1) or also the curvature (order 2) jumps.
   virtual void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const;
@@ -86,7 +87,7 @@ class Cylinder final : public Surface {
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Feet(const Vec3& p) const override;
-  std::vector<Uv> Extremes(const Vec3& direction) const override;
+  std::vector<Uv> Extremes(const Vec3&) const override { return {}; }
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;
 
@@ -105,7 +106,7 @@ class Cone final : public Surface {
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Feet(const Vec3& p) const override;
-  std::vector<Uv> Extremes(const Vec3& direction) const override;
+  std::vector<Uv> Extremes(const Vec3&) const override { return {}; }
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;
   Vec3 Apex() const { return frame.origin - radius / tan * frame.z; }
