@@ -1,0 +1,7 @@
+#include "solver/dimsys/EqualDistanceNode.h"
+
+namespace VOVERAD019 {
+
+EqualDistanceNode::~EqualDistanceNode() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/dimsys/EqualDistanceValue.h"
+
+namespace VOVERAD019 {
+
+EqualDistanceValue::~EqualDistanceValue() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/dimsys/EqualParameterConstraint.h"
+
+namespace VOVERAD019 {
+
+EqualParameterConstraint::~EqualParameterConstraint() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/nodes/LinearEquation.h"
+
+namespace VOVERAD019 {
+
+LinearEquation::~LinearEquation() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/nodes/LoopGeometry.h"
+
+namespace VOVERAD019 {
+
+LoopGeometry::~LoopGeometry() = default;
+
+}  // namespace VOVERAD019

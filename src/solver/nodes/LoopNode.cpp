@@ -1,0 +1,7 @@
+#include "solver/nodes/LoopNode.h"
+
+namespace VOVERAD019 {
+
+LoopNode::~LoopNode() = default;
+
+}  // namespace VOVERAD019

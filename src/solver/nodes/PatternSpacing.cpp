@@ -1,0 +1,7 @@
+#include "solver/nodes/PatternSpacing.h"
+
+namespace VOVERAD019 {
+
+PatternSpacing::~PatternSpacing() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/nodes/RTNode.h"
+
+namespace VOVERAD019 {
+
+RTNode::~RTNode() = default;
+
+}  // namespace VOVERAD019

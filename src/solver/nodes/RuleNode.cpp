@@ -1,0 +1,7 @@
+#include "solver/nodes/RuleNode.h"
+
+namespace VOVERAD019 {
+
+RuleNode::~RuleNode() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/nodes/Set.h"
+
+namespace VOVERAD019 {
+
+Set::~Set() = default;
+
+}  // namespace VOVERAD019

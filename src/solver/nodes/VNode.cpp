@@ -1,0 +1,7 @@
+#include "solver/nodes/VNode.h"
+
+namespace VOVERAD019 {
+
+VNode::~VNode() = default;
+
+}  // namespace VOVERAD019
