@@ -35,6 +35,8 @@ void Model::Enrol(int tag, const Entity& head, bool add) {
 
 void Model::Swap(Saved& saved) {
   Slot& slot = NeedSlot(saved.tag);
+  Tell(saved.tag, slot.record);
+  Tell(saved.tag, saved.record);
   if (const Entity* head = HeadOf(slot.record)) {
     Enrol(saved.tag, *head, false);
     --live_;
@@ -55,6 +57,7 @@ void Model::Save(int tag) {
   if (slot.stamp == stamp_) return;
   open_.push_back({tag, HeadOf(slot.record)->partition, slot.record});
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
 }
 
 int Model::Put(Record record) {
@@ -66,6 +69,7 @@ int Model::Put(Record record) {
   Slot& slot = NeedSlot(tag);
   slot.record = std::move(record);
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
   Enrol(tag, *HeadOf(slot.record), true);
   ++live_;
   ++pages_[tag / kPageSize]->live;

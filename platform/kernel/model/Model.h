@@ -102,6 +102,18 @@ class Model {
   bool IsIdle() const { return open_.empty(); }
   int SwapCount() const { return swaps_; }  // records swapped by undoing and rolling, for the proofs of its cost
 
+  // Who keeps something worked out from faces and edges, as their boxes are, is told when one is written or swapped.
+  // It may be written on without a word while its record is open.
+  struct Listener {
+    virtual ~Listener() = default;
+    virtual void Written(int faceOrEdge) = 0;
+  };
+  std::unique_ptr<Listener> listener;
+  bool IsOpen(int tag) const {
+    const Slot* slot = SlotOf(tag);
+    return slot && slot->stamp == stamp_;
+  }
+
   Definitions& AttributeDefinitions() const { return *definitions_; }
   int NewTag() { return ++highest_; }
 
@@ -128,6 +140,10 @@ class Model {
   void Save(int tag);
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);
+  void Tell(int tag, const Record& record) {
+    if (listener && (std::holds_alternative<Face>(record) || std::holds_alternative<Edge>(record)))
+      listener->Written(tag);
+  }
   void Discard(int tag);  // for good, without a trace in the journal
   void ReleasePages();
 
