@@ -222,6 +222,33 @@ QS3X_VRM_autodefine_result Manager::autodefine() {
   return request.Answer(impl_->Autodefine());
 }
 
+QS3X_VRM_configure_result Manager::configure_model() {
+  auto request = impl_->Note("configure_model");
+  return request.Answer(impl_->Configure());
+}
+
+void Manager::reset_configure() {
+  auto request = impl_->Note("reset_configure");
+  impl_->ResetConfigure();
+}
+
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_g_node* g) const {
+  return impl_->Excitation(g);
+}
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_v_node* v) const {
+  return v ? impl_->Excitation(*v) : QS3X_VRM_freedom_excitation_status::NotReached;
+}
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_p_node* p) const {
+  return impl_->Excitation(p ? p->g : nullptr);
+}
+
+int Manager::enquire_configure_failures(int capacity, QS3X_VRM_configure_failure* failures) const {
+  auto const& all = impl_->ConfigureFailures();
+  int const count = static_cast<int>(all.size());
+  if (failures) std::copy_n(all.begin(), std::min(capacity, count), failures);
+  return count;
+}
+
 // Any node
 
 template <class T>

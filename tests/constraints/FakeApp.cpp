@@ -111,6 +111,18 @@ App::App() : system(this, 530002), maker(this, 530002, system) {
   system.register_frustum(GeometryTable());
   QS3X_VRM_frustum_functions vrm;
   vrm.bond_cannot_drive_gnode = [](void* d) { return B(d).cannotDrive ? B(d).cannotDrive->node : nullptr; };
+  vrm.abort_check = [](void* app, QS3X_VRM_abort_code code) {
+    auto const& goOn = static_cast<App*>(app)->goOn;
+    return goOn && !goOn(100 + static_cast<int>(code)) ? QS3X_VRM_abort_response::Stop : QS3X_VRM_abort_response::GoOn;
+  };
+  vrm.add_supports_g = [](void* g) {
+    bool const done = !current->addSupports || current->addSupports(G(g));
+    return done ? QS3X_VRM_add_supports_result::Added : QS3X_VRM_add_supports_result::Failed;
+  };
+  vrm.next_rule = [](void* app) {
+    auto const& next = static_cast<App*>(app)->nextRule;
+    return next ? next() : nullptr;
+  };
   system.register_frustum(vrm);
   QS3X_JXM_frustum_functions jxm;
   jxm.bond_for_d = TakeOver;

@@ -86,6 +86,8 @@ class App {
   std::vector<Bond*> DriveAlong(Geometry& set, Point const& direction);
 
   std::function<bool(int)> goOn;  // by abort code; the checks of configure count from 100
+  std::function<bool(Geometry&)> addSupports;
+  std::function<QS3X_rule_node*()> nextRule;
   std::deque<Geometry> geometries;
   std::deque<Bond> bonds;
   std::vector<void*> deleted;
