@@ -59,6 +59,8 @@ class Instance : public SerializableObject {
                                      const KernelMatrix* transform, Reference* reference);
 
  private:
+  void TakeFieldsOf(const Instance& other);
+
   QORPart part_;
   Xform transform_;
   std::list<Reference*> references_;

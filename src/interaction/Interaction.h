@@ -101,6 +101,7 @@ class VirtualVertex;
 class WrapCut;
 class Xform;
 struct FeatureTrackingUnit;
+struct InteractionOptions;
 struct InteractionState;
 struct ItemsToCheck;
 struct UnitAccessData;
@@ -199,7 +200,7 @@ class Interaction : public TaggedEntity {
   void ClearAndDestroyFoundRelationships(bool destroyCreatedObjects);
   void ClearSelections(QOR::ResultType* result = nullptr);
   TaggedEntity* FindTaggedEntityById(int id) const;
-  int GetNextEntityId();
+  int GetNextEntityId() { return ++lastEntityId_; }  // undo gives none back
   int GetLastEntityId() const { return lastEntityId_; }
   void UpdateNextEntityId(int id, bool makeIdsUnique);
   bool ObjectIsInOperation(TaggedEntity* object, bool recurse);
@@ -847,10 +848,15 @@ class Interaction : public TaggedEntity {
 
  private:
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
+  void DestroyOwnObjects();
 
   // The only way to change what undo brings back: reports the change first. [InteractionState.h]
   template <class Value>
   auto& Change(Value& value);
+  template <class Value>
+  void SetOption(Value InteractionOptions::*option, const Value& value);
+  template <class Value>
+  QOR::ResultType SetOptionUnlessStaged(Value InteractionOptions::*option, const Value& value);
 
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
@@ -861,7 +867,7 @@ class Interaction : public TaggedEntity {
   std::unique_ptr<InfoCollector> infoCollector_;
   std::unique_ptr<UnitAccessData> unitAccessData_;  // for the host's test harness; decides nothing
 
-  std::unique_ptr<TagManager> tagManager_;
+  Counted<TagManager> tagManager_;
   std::unique_ptr<RollbackManager> rollbackManager_;
   std::unique_ptr<TrackingManager> trackingManager_;
   std::unique_ptr<OperationsManager> operationsManager_;
@@ -872,9 +878,9 @@ class Interaction : public TaggedEntity {
   std::unique_ptr<RelationFinder> relationFinder_;
   std::unique_ptr<RelationshipFinder> relationshipFinder_;
   std::unique_ptr<ProfileModelUtils> profileModelUtils_;
-  std::unique_ptr<GeometricFindOptions> geometricFindOptions_;
-  std::unique_ptr<ConfigureOptions> configureOptions_;
-  std::unique_ptr<SolutionChangeDataRollable> cachedSolutionChangeData_;
+  Counted<GeometricFindOptions> geometricFindOptions_;
+  Counted<ConfigureOptions> configureOptions_;
+  Counted<SolutionChangeDataRollable> cachedSolutionChangeData_;
 
   int partition_ = 0;     // its own, which holds application items only and never rolls
   int lastEntityId_ = 0;  // survives undo, so that no id is given twice
@@ -885,10 +891,10 @@ class Interaction : public TaggedEntity {
         corner = 0, connectorProperties = 0, nonMergeableVertex = 0;
   } attributeDefinitions_;  // 0 until looked up
 
-  std::unique_ptr<ModelDataCache> modelDataCache_;  // the current one
-  int liveCacheCount_ = 0;                          // with those made for one question
+  ModelDataCache* modelDataCache_ = nullptr;  // the current one
+  int liveCacheCount_ = 0;                    // with those made for one question
   struct FeatureParameters;
-  std::unique_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
+  std::shared_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
 
   std::set<int> faceChangedFaces_;
   std::set<int> cutAndPasteFaces_;
@@ -899,6 +905,12 @@ class Interaction : public TaggedEntity {
   bool isDeferringDeletions_ = false;
   bool isBeingDestroyed_ = false;
   bool objectActionReceived_ = false;
+  bool isCollectingTestAttributes_ = false;
+
+  // Options that undo leaves alone.
+  QOR::FeatureRemakeCallback featureRemake_ = nullptr;
+  std::uint64_t clientData_ = 0;
+  bool overdefinedRegionsUsingAPI_ = true;
 };
 
 }  // namespace VOVERAD019

@@ -114,7 +114,7 @@ struct InteractionState {
   List<Object> optionsObjects;   // told after every solve
   FoundRelationshipInformation* foundRelationshipInformation = nullptr;
 
-  CopyOnWrite<std::multimap<RefDefPair, Reference*, RefDefPairLessThan>> references;
+  CopyOnWrite<std::vector<std::pair<RefDefPair, Reference*>>> references;  // in the order of the pairs
   CopyOnWrite<
       std::multimap<std::pair<EquivalenceClass*, Instance*>, EquivalenceClassReference*, ObjectInInstanceLessThan>>
       equivalenceClassReferences;

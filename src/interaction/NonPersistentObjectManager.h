@@ -69,6 +69,7 @@ class NonPersistentObjectManager {
 
  private:
   void NotifyModified();
+  void RemoveFromPreFindObjects(TaggedEntity* object);
   void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);
 
   Interaction* interaction_ = nullptr;

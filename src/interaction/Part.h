@@ -49,6 +49,10 @@ class Part : public SerializableObject {
   void TestSetSketch(int index, ThreeDSketch* sketch);
 
  private:
+  void TakeFieldsOf(const Part& other);
+  template <class T>
+  void Remove(std::vector<T*>& objects, T* object);
+
   std::vector<QORBody> bodies_;
   std::vector<Instance*> instances_;  // none of these is owned
   std::vector<Profile*> profiles_;

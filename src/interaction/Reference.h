@@ -97,6 +97,7 @@ class Reference : public ReferenceBase {
  private:
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
 
+  void TakeFieldsOf(const Reference& other);
   void FindSharingReferenceGroups(int group, int entity, std::set<int>& entities, std::vector<int>& groups) const;
   bool GetSplitMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities) const;
   bool GetMergeMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities,

@@ -1,12 +1,18 @@
 #include "interaction/TagManager.h"
 
+#include <algorithm>
+#include <map>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/owned/VirtualVertex.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/MappingData.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -37,17 +43,96 @@ void TagManager::RestoreStateFrom(const RollableEntity& source) {
 
 void TagManager::AddTaggedEntity(TaggedEntity* object) {
   if (interaction_) interaction_->ObjectModified(this);
-  objects_.emplace(object->GetTag(), object);
+  const auto position = Position(object->GetTag());
+  if (position == objects_.end() || position->first != object->GetTag()) {
+    objects_.emplace(position, object->GetTag(), object);
+  }
 }
 
 bool TagManager::RemoveTaggedEntity(int tag) {
-  if (!objects_.contains(tag)) return false;
+  const auto position = Position(tag);
+  if (position == objects_.end() || position->first != tag) return false;
   if (interaction_) interaction_->ObjectModified(this);
-  objects_.erase(tag);
+  objects_.erase(position);
   return true;
 }
 
+TagManager::Objects::const_iterator TagManager::Position(int tag) const {
+  return std::ranges::lower_bound(objects_, tag, {}, &Objects::value_type::first);
+}
+
 TaggedEntity* TagManager::FindTaggedEntityFromTag(int tag) const {
-  const auto found = objects_.find(tag);
+  const auto found = Position(tag);
+  return found == objects_.end() || found->first != tag ? nullptr : found->second;
+}
+
+template <class T>
+T* TagManager::Find(int tag, QOR::ObjectType type) const {
+  TaggedEntity* const object = FindTaggedEntityFromTag(tag);
+  return object && object->GetType() == type ? static_cast<T*>(object) : nullptr;
+}
+
+Instance* TagManager::FindInstanceFromTag(int tag) const { return Find<Instance>(tag, QOR::ObjectTypeInstance); }
+Reference* TagManager::FindReferenceFromTag(int tag) const { return Find<Reference>(tag, QOR::ObjectTypeReference); }
+Relation* TagManager::FindRelationFromTag(int tag) const { return Find<Relation>(tag, QOR::ObjectTypeRelation); }
+MappingData* TagManager::FindMappingDataFromTag(int tag) const {
+  return Find<MappingData>(tag, QOR::ObjectTypeMappingData);
+}
+VirtualVertex* TagManager::FindVirtualVertexFromTag(int tag) const {
+  return Find<VirtualVertex>(tag, QOR::ObjectTypeVirtualVertex);
+}
+Rule* TagManager::FindRuleFromTag(int tag) const { return Find<Rule>(tag, QOR::ObjectTypeRule); }
+
+TaggedEntity* TagManager::FindTaggedEntityById(int id) const {
+  if (!id) return nullptr;
+  const auto found =
+      std::find_if(objects_.begin(), objects_.end(), [id](const auto& entry) { return entry.second->GetId() == id; });
   return found == objects_.end() ? nullptr : found->second;
 }
+
+bool TagManager::ContainsTaggedEntity(const Entity* object) const {
+  return std::any_of(objects_.begin(), objects_.end(), [&](const auto& entry) { return entry.second == object; });
+}
+
+int TagManager::MakeEntityIdsUnique() {
+  std::set<int> ids;
+  std::vector<TaggedEntity*> repeated;
+  for (const auto& [tag, object] : objects_) {
+    if (!ids.insert(object->GetId()).second) repeated.push_back(object);
+  }
+  int last = ids.empty() ? 0 : *ids.rbegin();
+  for (TaggedEntity* const object : repeated) object->SetId(++last);
+  return last;
+}
+
+void TagManager::AddThisUnitInteraction(Interaction* interaction) {
+  if (interaction->GetTag()) UnitInteractions().emplace(interaction->GetTag(), interaction);
+}
+
+bool TagManager::RemoveThisUnitInteraction(Interaction* interaction) {
+  return UnitInteractions().erase(interaction->GetTag()) > 0;
+}
+
+Interaction* TagManager::FindInteractionFromTag(int tag) {
+  // Other objects have such items too, and a dead interaction may still be in the kernel's memory.
+  if (!BXUtils().AppitemIs(tag)) return nullptr;
+  const auto found = UnitInteractions().find(tag);
+  return found == UnitInteractions().end() ? nullptr : found->second;
+}
+
+int TagManager::GetThisUnitInteractionCount() { return static_cast<int>(UnitInteractions().size()); }
+
+void TagManager::GetThisUnitInteractions(std::vector<Interaction*>& interactions) {
+  for (const auto& [tag, interaction] : UnitInteractions()) interactions.push_back(interaction);
+}
+
+void TagManager::DeleteThisUnitInteractions() {
+  std::vector<Interaction*> interactions;
+  GetThisUnitInteractions(interactions);
+  for (Interaction* const interaction : interactions) interaction->Destroy();
+  ClearThisUnitInteractions();
+}
+
+void TagManager::ClearThisUnitInteractions() { UnitInteractions().clear(); }
+
+}  // namespace VOVERAD019

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <utility>
 #include <vector>
 
 #include "interaction/base/TaggedEntity.h"
@@ -14,6 +14,9 @@ class VirtualVertex;
 // names. It rolls with the objects: an undone deletion is found again under the same tag.
 class TagManager : public RollableEntity {
  public:
+  // In the order of the tags. One block, since the undo log copies it at nearly every call of the host.
+  using Objects = std::vector<std::pair<int, TaggedEntity*>>;
+
   explicit TagManager(Interaction* interaction);
   ~TagManager() override;
 
@@ -39,8 +42,7 @@ class TagManager : public RollableEntity {
   // Gives objects that repeat an id a new one; answers the highest id.
   int MakeEntityIdsUnique();
 
-  const std::map<int, TaggedEntity*>& GetTaggedEntities() const { return objects_; }
-  std::map<int, TaggedEntity*> TakeTaggedEntities();  // leaves none behind
+  const Objects& GetTaggedEntities() const { return objects_; }
   int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }
 
   // All interactions that a host has made.
@@ -54,8 +56,13 @@ class TagManager : public RollableEntity {
   static void ClearThisUnitInteractions();  // forgets them, alive as they are
 
  private:
-  Interaction* interaction_;              // null in an undo copy
-  std::map<int, TaggedEntity*> objects_;  // not owned
+  template <class T>
+  T* Find(int tag, QOR::ObjectType type) const;
+
+  Objects::const_iterator Position(int tag) const;
+
+  Interaction* interaction_;  // null in an undo copy
+  Objects objects_;
 };
 
 }  // namespace VOVERAD019

@@ -9,6 +9,8 @@ class FoundDataMember : public SerializableObject {
  public:
   ~FoundDataMember() override = default;
 
+  void ClearQORObject();  // what it stands for is being destroyed
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -9,6 +9,8 @@ class FoundRelationshipInformation : public Object {
  public:
   ~FoundRelationshipInformation() override = default;
 
+  static FoundRelationshipInformation* Create(Interaction* interaction);
+
  protected:
   using Object::Object;
 };

@@ -40,6 +40,10 @@ class GeometricFindOptions : public RollableEntity {
 
  private:
   Interaction* interaction_;  // null in an undo copy
+  std::vector<Reference*> symmetryPlanes_;
+  std::vector<Reference*> coplaxisReferences_;
+  std::vector<Reference*> localVirtualGeometries_;
+  std::vector<Reference*> globalVirtualGeometries_;
 };
 
 }  // namespace VOVERAD019

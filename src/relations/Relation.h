@@ -4,13 +4,20 @@
 
 namespace VOVERAD019 {
 
+class FoundData;
+
 // A geometric relation between references that an edit keeps.
 class Relation : public RelationBindableObject {
  public:
   ~Relation() override = default;
 
+  FoundData* GetFoundData() const { return foundData_; }
+
  protected:
   using RelationBindableObject::RelationBindableObject;
+
+ private:
+  FoundData* foundData_ = nullptr;  // when a configure found it
 };
 
 }  // namespace VOVERAD019

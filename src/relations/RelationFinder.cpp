@@ -64,6 +64,8 @@ void RelationFinder::ClearFoundVirtualVertices() {
 }
 
 void RelationFinder::Clear(bool destroyCreated) {
+  if (createdRelations_.empty() && createdVertices_.empty() && foundRelations_.empty() && foundVertices_.empty())
+    return;
   NotifyModified();
   // Objects that go take themselves out of the records, so these are emptied first.
   auto relations = std::move(createdRelations_);

@@ -5,8 +5,6 @@ namespace VOVERAD019 {
 RelationshipFinder::RelationshipFinder() = default;
 RelationshipFinder::~RelationshipFinder() = default;
 
-void RelationshipFinder::CopyRollableState(const RelationshipFinder&) {}
-
 void RelationshipFinder::ClearFoundRelationships() { redundantPairOwners_.clear(); }
 
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
@@ -19,8 +20,14 @@ class RelationshipFinder {
   RelationshipFinder& operator=(const RelationshipFinder&) = delete;
 
   void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
-  // Between the finder and its undo copy.
-  void CopyRollableState(const RelationshipFinder& other);
+  // What rolls with the interaction.
+  struct RollableState {
+    std::set<int> currentEntities;  // seeds of the running find
+    std::map<int, bool> pureBlends;
+    unsigned skippedTypes = 0;  // a bit for each relationship type
+  };
+  const RollableState& GetRollableState() const { return rollable_; }
+  void SetRollableState(const RollableState& state) { rollable_ = state; }
   void ClearFoundRelationships();
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
 
@@ -29,6 +36,7 @@ class RelationshipFinder {
 
  private:
   Interaction* interaction_ = nullptr;
+  RollableState rollable_;
   std::map<RefDefPair, EquivalenceClass*, RefDefPairLessThan> redundantPairOwners_;
 };
 

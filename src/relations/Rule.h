@@ -9,8 +9,14 @@ class Rule : public SerializableObject {
  public:
   ~Rule() override = default;
 
+  // Added after a configure, and gone before the next.
+  bool IsLate() const { return isLate_; }
+
  protected:
   using SerializableObject::SerializableObject;
+
+ private:
+  bool isLate_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -1,15 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "interaction/base/Entity.h"
 
-struct BX_TOPOL_track_record_r_s;
-struct KYM_ENTITY_track_record_r_s;
-
 namespace VOVERAD019 {
 
 class TrackingManager;
+struct TrackRecord;
 struct TrackedEntityMapping;
 
 // One record for the host: these tags became those. The host names it by its own tag.
@@ -37,8 +36,8 @@ class TrackingData : public Entity {
   void AddModifiedTag(int tag);
 
   // Records of the kernel, of the toolkit and of the model layer.
-  void AddBXTrackRecord(const BX_TOPOL_track_record_r_s& record);
-  void AddKYMTrackRecord(const KYM_ENTITY_track_record_r_s& record);
+  void AddBXTrackRecord(const TrackRecord& record);
+  void AddKYMTrackRecord(const TrackRecord& record);
   void SetFromTrackRecord(const TrackedEntityMapping& event);
   void SetFromTrackRecordUnindexed(const TrackedEntityMapping& event);
   // Same type and tags, in any order; sorts the lists of both.
@@ -51,7 +50,12 @@ class TrackingData : public Entity {
   void SetGrouped(bool isGrouped) { isGrouped_ = isGrouped; }
 
  private:
+  using Records = std::vector<std::unique_ptr<TrackingData>>;
+
   TrackingData(TrackingManager& manager, QOR::TrackingDataType type);
+
+  static TrackingData* Create(TrackingManager& manager, Records& records, QOR::TrackingDataType type);
+  void AddTrackRecord(const TrackRecord& record, int firstType, int typeCount);
 
   TrackingManager& manager_;
   int tag_;

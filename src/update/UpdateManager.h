@@ -29,6 +29,7 @@ class OperationsManager;
 class OverdefinedRegionUnit;
 class OverdefiningRelationsAndECs;
 class Pattern;
+class Profile;
 class ProfileMappingData;
 class ProfileSweepManager;
 class QORReport;
@@ -36,6 +37,7 @@ class Section;
 class SmallChangeDetector;
 class Solver;
 class TemporaryNotchBlendLabelManager;
+class ThreeDSketch;
 struct FeatureBodyId;
 struct RigidFeatureRecord;
 struct UpdateChangeRecord;
@@ -163,8 +165,8 @@ class UpdateManager {
   const RefDefPairSet& GetFixedBoundaryRefDefPairs() const { return fixedBoundaryPairs_; }
   const RefDefPairSet& GetFixedRefDefPairs() const { return fixedAxisPairs_; }
   const RefDefPairSet& GetNotFixedReferencesProcessedByConfigureManager() const { return notFixedPairs_; }
-  const std::map<QORBody, Instance*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
-  const std::map<QORBody, Instance*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
+  const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
+  const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
   const ProfileMappingData& GetProfileMappingData() const;
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
@@ -218,8 +220,8 @@ class UpdateManager {
   RefDefPairSet fixedAxisPairs_;
   RefDefPairSet notFixedPairs_;
   std::vector<RefDefPair> previewPairs_;
-  std::map<QORBody, Instance*> profileBodies_;
-  std::map<QORBody, Instance*> sketchBodies_;
+  std::map<QORBody, Profile*> profileBodies_;  // wire bodies of the edit
+  std::map<QORBody, ThreeDSketch*> sketchBodies_;
 
   // Features that go and come back around an update.
   std::vector<FeatureBodyId> recreateFeatures_;  // in the order of remaking

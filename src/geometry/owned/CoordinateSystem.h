@@ -1,5 +1,6 @@
 #pragma once
 
+#include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -8,6 +9,10 @@ namespace VOVERAD019 {
 class CoordinateSystem : public SerializableObject {
  public:
   ~CoordinateSystem() override = default;
+
+  QORBody GetBody() const;
+  bool SetAuxiliaryBody(int body);  // 0 for none
+  void RemoveInstance(Instance* instance);
 
  protected:
   using SerializableObject::SerializableObject;

@@ -104,6 +104,8 @@ class ReferenceBase : public SerializableObject {
   bool DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io);
 
  private:
+  void TakeFieldsOf(const ReferenceBase& other);
+
   Instance* instance_;  // null: seen in the part itself
   std::list<Object*> users_;
   std::vector<int> usingFeatures_;

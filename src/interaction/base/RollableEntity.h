@@ -13,8 +13,10 @@ struct ReleaseReference {
   void operator()(RollableEntity* object) const;
 };
 
-// One counted reference on an object: keeps it alive, and names it as an undo copy.
-using RollableReference = std::unique_ptr<RollableEntity, ReleaseReference>;
+// One counted reference on an object, which keeps it alive.
+template <class T>
+using Counted = std::unique_ptr<T, ReleaseReference>;
+using RollableReference = Counted<RollableEntity>;
 
 // An object whose state the undo log can take and put back. It lives as long as somebody holds a reference on
 // it; a new object has one, which stands for its place in its interaction and is given up by its owner.

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "geometry/Vec.h"
+
+namespace VOVERAD019 {
+
+struct BcurveDef;
+
+// How deep an entity lay in the behaviour graph of the last configure.
+struct BehaviourGraphEntityDepthStruct_s {
+  int entity = 0;
+  int instance = 0;
+  int greatestDepth = 0;
+  int leastDepth = 0;
+};
+
+// What the last configure, update and face change decided, for the host's test harness. Nothing in the system reads it
+// to decide anything. An instance is given by its tag, 0 for none.
+struct UnitAccessData {
+  using Entities = std::vector<int>;
+  using EntitiesInInstances = std::vector<std::pair<int, int>>;
+  using PointsInInstances = std::vector<std::pair<Vec, int>>;
+
+  // Configure.
+  Entities fixedPlates;
+  std::set<int> rigidThicknessFaces;
+  std::set<int> nonRigidThicknessFaces;
+  std::map<int, bool> rigidIfPossibleThicknessFaces;
+  std::map<int, bool> rigidIfPossibleWrapCutFaces;
+  Entities hardOrtholockedFaces;
+  Entities foundDataAffectedByAutoRelax;
+  PointsInInstances planarAngleRelationRotationPoints;
+  std::vector<BehaviourGraphEntityDepthStruct_s> behaviourGraphEntityDepths;
+
+  // Adaptive lift.
+  PointsInInstances adaptiveLiftTippingPoints;
+  EntitiesInInstances adaptiveLiftNeighbourEntities;
+
+  // Selection and finds.
+  EntitiesInInstances boundaryBlendEntities;
+  bool isCloneFeatureFindDebugged = false;
+  EntitiesInInstances cloneFeatureFindDebugEntities;
+  EntitiesInInstances cloneFeatureFindExactMatchEdges;
+  void* cloneFeatureMatchData = nullptr;  // the harness's own
+  std::string* cloneFeatureMatchError = nullptr;
+
+  // Update and face change.
+  Entities sweptProfileEdges;
+  Entities rechamferEntities;
+  Entities reblendEntities;
+  std::map<int, std::shared_ptr<const BcurveDef>> profileBcurveChanges;
+  Entities faceChangeParameters[3];  // faces, record of each, token of each record
+  std::set<int> edgesWithEdgeGeometryData;
+
+  // Comparison.
+  EntitiesInInstances unmatchedEntityPairs;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,107 @@
+#include "interaction/Interaction.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
+#include "diagnostics/InfoCollector.h"
+#include "diagnostics/TestAttributeCollector.h"
+#include "diagnostics/UnitAccessData.h"
+#include "features/ModelDataCache.h"
+#include "host/StaticData.h"
+#include "interaction/InteractionState.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/SelectionManager.h"
+#include "interaction/TagManager.h"
+#include "interaction/base/QORPart.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/FoundDataManager.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationshipFinder.h"
+#include "sheetmetal/ProfileModelUtils.h"
+#include "solver/SolutionChangeDataRollable.h"
+#include "update/RollbackManager.h"
+#include "update/TrackingManager.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+Interaction::Interaction(QOR::Version version)
+    : TaggedEntity(nullptr, QOR::ObjectTypeInteraction),
+      state_(std::make_unique<InteractionState>()),
+      kernel_(std::make_unique<BXUtils>()),
+      infoCollector_(std::make_unique<InfoCollector>()),
+      unitAccessData_(std::make_unique<UnitAccessData>()),
+      selectionManager_(std::make_unique<SelectionManager>()),
+      foundDataManager_(std::make_unique<FoundDataManager>()),
+      nonPersistentObjects_(std::make_unique<NonPersistentObjectManager>()),
+      relationFinder_(std::make_unique<RelationFinder>()),
+      relationshipFinder_(std::make_unique<RelationshipFinder>()),
+      profileModelUtils_(std::make_unique<ProfileModelUtils>()) {
+  state_->version = version;
+  SetTag(CreateEntityTag(this));
+  TagManager::AddThisUnitInteraction(this);
+
+  // Each of these reports its own making to the ones before it.
+  EnableRollback();
+  trackingManager_ = std::make_unique<TrackingManager>(*this);
+  NotifyCreated();
+  tagManager_.reset(new TagManager(this));
+  cachedSolutionChangeData_.reset(new SolutionChangeDataRollable(this));
+  relationFinder_->SetInteraction(this);
+  nonPersistentObjects_->SetInteraction(this);
+  relationshipFinder_->SetInteraction(this);
+  geometricFindOptions_.reset(new GeometricFindOptions(this));
+  configureOptions_.reset(new ConfigureOptions(this));
+  operationsManager_ = std::make_unique<OperationsManager>(this);
+  selectionManager_->Initialise(this);
+  profileModelUtils_->Initialise(this);
+  foundDataManager_->SetInteraction(this);
+
+  if (GetTag()) {
+    const bool isTested = QOR::StaticData::GetCurrentTestNameIsAvailable();
+    isCollectingTestAttributes_ = TestAttributeCollector::GetOrMakeTestAttributeCollector(
+        isTested ? QOR::StaticData::GetCurrentTestName() : "",
+        isTested ? QOR::StaticData::GetCurrentTestLocation() : "");
+    IncrementTestAttribute("InteractionCount");
+  }
+}
+
+void Interaction::Destroy() {
+  // Nothing of what goes now is to be recorded, and the log holds references on objects and on this.
+  DisableRollback();
+  trackingManager_.reset();
+  TaggedEntity::Destroy();
+}
+
+Interaction::~Interaction() {
+  updateManager_.reset();
+  operationsManager_.reset();
+  if (isCollectingTestAttributes_) TestAttributeCollector::Get()->Release();
+  TagManager::RemoveThisUnitInteraction(this);
+  isBeingDestroyed_ = true;
+  relationFinder_->Clear(false);
+  nonPersistentObjects_->Clear(false);
+  relationshipFinder_->ClearFoundRelationships();
+  DestroyOwnObjects();
+  DeleteReferenceGroupsOfSeenBodies();
+  DeleteOwnCornerFeatures();
+  cachedSolutionChangeData_.reset();
+  DeleteTag();
+  if (partition_) kernel_->PartitionDelete(partition_);
+  DeleteModelDataCache();
+}
+
+int Interaction::CreateEntityTag(void* object) {
+  const CurrentPartitionSwitch partition(GetQORPartition(true));
+  return kernel_->AppitemCreate(object);
+}
+
+void Interaction::DeleteEntityTag(int tag) {
+  if (isDeferringDeletions_) {
+    pendingAppitems_.push_back(tag);
+  } else {
+    kernel_->AppitemDelete(tag);
+  }
+}
+
+}  // namespace VOVERAD019

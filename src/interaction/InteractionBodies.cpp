@@ -1,0 +1,168 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionState.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "interaction/base/QORPart.h"
+#include "sheetmetal/Corner.h"
+#include "update/RollbackManager.h"
+
+namespace VOVERAD019 {
+
+void Interaction::AddSeenBody(const QORBody& body) {
+  if (!body.IsBody()) return;
+  const QORBody parent = GetParentBody(body);
+  if (!IsSeenBody(parent)) Change(state_->seenBodies).insert(parent);
+}
+
+void Interaction::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
+  if (bodies.empty()) return;
+  std::set<QORBody>& seen = Change(state_->seenBodies);
+  for (const QORBody& body : bodies) seen.insert(areParentBodies ? body : GetParentBody(body));
+}
+
+void Interaction::RemoveSeenBody(const QORBody& body) {
+  if (IsSeenBody(body)) state_->seenBodies.Edit().erase(body);
+}
+
+bool Interaction::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
+
+void Interaction::GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction,
+                                bool includeParts) const {
+  bodies.clear();
+  for (const QORBody& body : *state_->seenBodies) {
+    if (!includeConstruction && body.IsConstructionBody(GetInterfaceVersion())) continue;
+    if (!includeDead && !body.IsBody()) continue;
+    if (!includeParts && QORPart(GetInteraction(), body, false).GetPart()) continue;
+    bodies.push_back(body);
+  }
+}
+
+void Interaction::BodyAdded(const QORBody& body) {
+  PartitionSetRolling(body.GetPartition());
+  AddSeenBody(body);
+}
+
+void Interaction::EntitySeen(int entity) {
+  PartitionSetRolling(kernel_->EntityGetPartition(entity));
+  AddSeenBody(QORBody::QORBodyOfEntity(entity));
+}
+
+void Interaction::EntitiesSeen(const std::vector<int>& entities) {
+  for (const int entity : entities) EntitySeen(entity);
+}
+
+QORBody Interaction::GetParentBody(const QORBody& body, QOR::ResultType* result) {
+  return body.GetMainBody(GetInterfaceVersion(), &bodyToParentBody_, result);
+}
+
+QORBody Interaction::EntityGetParentBody(int entity, QOR::ResultType* result) {
+  return QORBody::GetMainBodyOfEntity(GetInterfaceVersion(), entity, &bodyToParentBody_, result);
+}
+
+void Interaction::UpdateBodyToParentBodyCache() {
+  for (auto entry = bodyToParentBody_.begin(); entry != bodyToParentBody_.end();) {
+    if (entry->first.IsValid()) {
+      entry->second = entry->first.GetMainBody(GetInterfaceVersion());
+      ++entry;
+    } else {
+      entry = bodyToParentBody_.erase(entry);
+    }
+  }
+}
+
+void Interaction::GetAllBodies(std::vector<QORBody>& bodies) {
+  std::set<QORBody> all;
+  for (const Instance* const instance : GetInstances()) {
+    const std::vector<QORBody>& parents = instance->GetQORPart().GetParentBodies();
+    all.insert(parents.begin(), parents.end());
+  }
+  bodies.assign(all.begin(), all.end());
+}
+
+Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
+  if (GetParts().empty()) return nullptr;
+  const QORBody parent = isParentBody ? body : GetParentBody(body);
+  const auto found = std::ranges::find_if(GetParts(), [&](const Part* part) {
+    return std::ranges::find(part->GetParentBodies(), parent) != part->GetParentBodies().end();
+  });
+  return found == GetParts().end() ? nullptr : *found;
+}
+
+int Interaction::GetQORPartition(bool create) {
+  if (!partition_ && create) partition_ = kernel_->PartitionCreateEmpty();
+  return partition_;
+}
+
+void Interaction::GetPartitions(std::vector<int>& partitions) {
+  if (rollbackManager_) rollbackManager_->GetPartitions(partitions);
+  partitions.push_back(GetQORPartition(true));
+}
+
+bool Interaction::IsBodyInstanced(const QORBody& body) {
+  const QORBody parent = GetParentBody(body);
+  return std::ranges::any_of(GetInstances(), [&](const Instance* instance) {
+    const std::vector<QORBody>& bodies = instance->GetQORPart().GetParentBodies();
+    return std::ranges::find(bodies, parent) != bodies.end();
+  });
+}
+
+bool Interaction::IsBodyReferenced(const QORBody& body) {
+  std::vector<Reference*> references;
+  Reference::FindInteractionReferencesForBody(this, body, references);
+  return !references.empty();
+}
+
+bool Interaction::IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body,
+                                                                     std::vector<Reference*>& references) {
+  Reference::FindInteractionReferencesForConstructionBodiesOnly(this, body, references);
+  return !references.empty();
+}
+
+bool Interaction::IsBareBody(const QORBody& body) {
+  return !IsBodyInstanced(body) && !IsBodyReferenced(body) && !GetPart(body, false);
+}
+
+void Interaction::CleanBody(const QORBody& body) {
+  if (!body.IsBody()) return;
+  std::vector<int> references;
+  body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag(), references);
+  for (const int attribute : references) kernel_->EntityDelete(kernel_->AttribGetOwner(attribute));
+
+  std::vector<int> markers;
+  body.GetOwnAttribs(GetProfileEntityAttDefTag(), markers);
+  kernel_->EntitiesDelete(markers);
+}
+
+bool Interaction::EntityIsInBodyList(int entity, const std::set<QORBody>& bodies) {
+  return bodies.contains(EntityGetParentBody(entity));
+}
+
+void Interaction::DeleteReferenceGroupsOfSeenBodies() {
+  for (const QORBody& body : *state_->seenBodies) DeleteReferenceGroupsOfBody(body);
+}
+
+void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
+  if (!body.IsBody()) return;
+  std::vector<int> groups;
+  Reference::FindInteractionReferencesGroupsForParentBodyOnly(this, body, groups);
+  kernel_->EntitiesDelete(groups);
+}
+
+void Interaction::DeleteOwnCornerFeatures() {
+  if (!attributeDefinitions_.corner) return;  // no corner has ever been asked for
+  for (const QORBody& body : *state_->seenBodies) {
+    if (body.IsBody()) Corner::DeleteFeaturesOnBody(*this, body);
+  }
+}
+
+void Interaction::AddInvalidEntity(int* count, std::vector<int>* entities, std::vector<int>* codes, int entity,
+                                   int code) {
+  if (count) ++*count;
+  if (entities) entities->push_back(entity);
+  if (codes) codes->push_back(code);
+}
+
+}  // namespace VOVERAD019

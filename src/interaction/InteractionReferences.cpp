@@ -1,0 +1,110 @@
+#include <algorithm>
+
+#include "host/Interface.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionState.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "sheetmetal/Loop.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Entry = std::pair<RefDefPair, Reference*>;
+
+auto EntriesOf(const std::vector<Entry>& references, const RefDefPair& pair) {
+  return std::ranges::equal_range(references, pair, RefDefPairLessThan(), &Entry::first);
+}
+
+}  // namespace
+
+void Interaction::AddToReferenceMap(int entity, Instance* instance, Reference* reference) {
+  const auto& references = *state_->references;
+  const auto present = EntriesOf(references, {entity, instance});
+  if (std::ranges::find(present, reference, &Entry::second) != present.end()) return;
+  const auto position = present.end() - references.begin();
+  auto& changed = Change(state_->references);
+  changed.insert(changed.begin() + position, {{entity, instance}, reference});
+}
+
+void Interaction::RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference) {
+  const auto& references = *state_->references;
+  const auto present = EntriesOf(references, {entity, instance});
+  const auto found = std::ranges::find(present, reference, &Entry::second);
+  if (found == present.end()) return;
+  const auto position = found - references.begin();
+  auto& changed = Change(state_->references);
+  changed.erase(changed.begin() + position);
+}
+
+Reference* Interaction::FindInReferenceMap(int entity, Instance* instance) const {
+  const auto present = EntriesOf(*state_->references, {entity, instance});
+  return present.size() == 1 ? present.front().second : nullptr;
+}
+
+Reference* Interaction::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
+  const bool hasNone = EntriesOf(*state_->references, pair).empty();
+  return FindInReferenceMap(pair.entity, hasNone && fallBackToNoInstance ? nullptr : pair.instance);
+}
+
+void Interaction::FindInReferenceMap(int entity, Instance* instance, std::vector<Reference*>& references) const {
+  for (const Entry& entry : EntriesOf(*state_->references, {entity, instance})) references.push_back(entry.second);
+}
+
+void Interaction::FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass, Instance* instance,
+                                                     std::vector<EquivalenceClassReference*>& references) const {
+  const auto [first, last] = state_->equivalenceClassReferences->equal_range({equivalenceClass, instance});
+  for (auto entry = first; entry != last; ++entry) references.push_back(entry->second);
+}
+
+EquivalenceClassReference* Interaction::FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
+                                                                      Instance* instance) const {
+  std::vector<EquivalenceClassReference*> references;
+  FindInEquivalenceClassReferenceMap(equivalenceClass, instance, references);
+  return references.size() == 1 ? references[0] : nullptr;
+}
+
+void Interaction::GetAllEquivalenceClassReferences(std::vector<EquivalenceClassReference*>& references) const {
+  for (const auto& [key, reference] : *state_->equivalenceClassReferences) references.push_back(reference);
+}
+
+LoopReference* Interaction::FindInLoopReferenceMap(Loop* loop, Instance* instance) const {
+  const auto found = state_->loopReferences->find({loop, instance});
+  return found == state_->loopReferences->end() ? nullptr : found->second;
+}
+
+std::vector<LoopReference*> Interaction::GetLoopReferences() const {
+  std::vector<LoopReference*> references;
+  for (const auto& [key, reference] : *state_->loopReferences) references.push_back(reference);
+  return references;
+}
+
+void Interaction::AddToUnreferenceableEntityList(int entity) { Change(state_->unreferenceableEntities).insert(entity); }
+
+void Interaction::RemoveFromUnreferenceableEntityList(int entity) {
+  if (FindInUnreferenceableEntityList(entity)) Change(state_->unreferenceableEntities).erase(entity);
+}
+
+bool Interaction::FindInUnreferenceableEntityList(int entity) const {
+  return state_->unreferenceableEntities->contains(entity);
+}
+
+const std::set<int>& Interaction::TestGetUnreferenceableEntityList() const { return *state_->unreferenceableEntities; }
+
+void Interaction::GetAllReferences(std::set<Reference*, TaggedEntityPtrLessThan>& references) const {
+  for (const Entry& entry : *state_->references) references.insert(entry.second);
+}
+
+void Interaction::InterfaceSetOnReferences() {
+  QOR::Interface* const hostInterface = QOR::InterfaceManager::FindInterface(GetTag());
+  if (!hostInterface) return;
+  for (const Entry& entry : *state_->references) entry.second->SetQORPointers(hostInterface);
+}
+
+bool Interaction::PositioningReferencesExist() const {
+  return std::ranges::any_of(*state_->references, [](const Entry& entry) {
+    return entry.second->GetBehaviour() == QOR::ReferenceBehaviourPositioning;
+  });
+}
+
+}  // namespace VOVERAD019

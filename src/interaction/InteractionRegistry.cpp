@@ -1,0 +1,362 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
+#include "features/CircularPattern.h"
+#include "features/Mirror.h"
+#include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
+#include "geometry/owned/CentrePoint.h"
+#include "geometry/owned/CoincidentPoint.h"
+#include "geometry/owned/ControlPoint.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "geometry/owned/InterpolationPoint.h"
+#include "geometry/owned/VirtualVertex.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionState.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+#include "interaction/TagManager.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataMember.h"
+#include "relations/FoundRelationshipInformation.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationshipFinder.h"
+#include "relations/Rule.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/LoopReference.h"
+#include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/Section.h"
+#include "sheetmetal/ThreeDSketch.h"
+#include "sheetmetal/WrapCut.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Calls with the list that holds objects of this kind; some kinds have none.
+template <class Visit>
+void WithListOf(const TaggedEntity& object, InteractionState& state, Visit visit) {
+  switch (object.GetType()) {
+    case QOR::ObjectTypeInstance:
+      return visit(state.instances);
+    case QOR::ObjectTypeRelation:
+      return visit(state.relations);
+    case QOR::ObjectTypeUserDefinedPattern:
+    case QOR::ObjectTypeRectangularPattern:
+    case QOR::ObjectTypeCircularPattern:
+      return visit(state.patterns);
+    case QOR::ObjectTypeSection:
+      return visit(state.sections);
+    case QOR::ObjectTypeVirtualVertex:
+      return visit(state.virtualVertices);
+    case QOR::ObjectTypeRule:
+      return visit(static_cast<const Rule&>(object).IsLate() ? state.lateRules : state.rules);
+    case QOR::ObjectTypeFoundData:
+      return visit(state.foundData);
+    case QOR::ObjectTypeFoundDataMember:
+      return visit(state.foundDataMembers);
+    case QOR::ObjectTypeCoordinateSystem:
+      return visit(state.coordinateSystems);
+    case QOR::ObjectTypeEquivalenceClass:
+      return visit(state.equivalenceClasses);
+    case QOR::ObjectTypeCoplaxisPlane:
+      return visit(state.coplaxisPlanes);
+    case QOR::ObjectTypePart:
+      return visit(state.parts);
+    case QOR::ObjectTypeBendConstruction:
+      return visit(state.bendConstructions);
+    case QOR::ObjectTypePlateConstruction:
+      return visit(state.plateConstructions);
+    case QOR::ObjectTypeProfile:
+      return visit(state.profiles);
+    case QOR::ObjectTypeThreeDSketch:
+      return visit(state.threeDSketches);
+    case QOR::ObjectTypeContourFlange:
+      return visit(state.contourFlanges);
+    case QOR::ObjectTypeCorner:
+      return visit(state.corners);
+    case QOR::ObjectTypeWrapCut:
+      return visit(state.wrapCuts);
+    case QOR::ObjectTypeMirror:
+      return visit(state.mirrors);
+    case QOR::ObjectTypeControlPoint:
+      return visit(state.controlPoints);
+    case QOR::ObjectTypeInterpolationPoint:
+      return visit(state.interpolationPoints);
+    case QOR::ObjectTypeCentrePoint:
+      return visit(state.centrePoints);
+    case QOR::ObjectTypeCoincidentPoint:
+      return visit(state.coincidentPoints);
+    case QOR::ObjectTypeDimension:
+      return visit(state.dimensions);
+    case QOR::ObjectTypeLoop:
+      return visit(state.loops);
+    default:
+      return;
+  }
+}
+
+// The test attribute that tells of a kind; null for most.
+const char* PresenceAttribute(QOR::ObjectType type) {
+  switch (type) {
+    case QOR::ObjectTypeUserDefinedPattern:
+    case QOR::ObjectTypeRectangularPattern:
+    case QOR::ObjectTypeCircularPattern:
+      return "ModelHasPatterns";
+    case QOR::ObjectTypeProfile:
+      return "ModelHasProfiles";
+    case QOR::ObjectTypeMirror:
+      return "ModelHasMirrors";
+    case QOR::ObjectTypeThreeDSketch:
+      return "ModelHas3DSketch";
+    default:
+      return nullptr;
+  }
+}
+
+template <class Key>
+Key KeyOf(const ReferenceBase& reference) {
+  return {static_cast<typename Key::first_type>(reference.GetReferencedObject()), reference.GetInstance()};
+}
+
+template <class T>
+int CountOf(const std::vector<Pattern*>& patterns) {
+  return static_cast<int>(std::count_if(patterns.begin(), patterns.end(),
+                                        [](const Pattern* pattern) { return dynamic_cast<const T*>(pattern); }));
+}
+
+}  // namespace
+
+const std::vector<Instance*>& Interaction::GetInstances() const { return *state_->instances; }
+const std::vector<Relation*>& Interaction::GetRelations() const { return *state_->relations; }
+const std::vector<Pattern*>& Interaction::GetPatterns() const { return *state_->patterns; }
+const std::vector<Section*>& Interaction::GetSections() const { return *state_->sections; }
+const std::vector<VirtualVertex*>& Interaction::GetVirtualVertices() const { return *state_->virtualVertices; }
+const std::vector<Rule*>& Interaction::GetRules() const { return *state_->rules; }
+const std::vector<Rule*>& Interaction::GetLateRules() const { return *state_->lateRules; }
+const std::vector<FoundData*>& Interaction::GetFoundData() const { return *state_->foundData; }
+const std::vector<FoundDataMember*>& Interaction::GetFoundDataMembers() const { return *state_->foundDataMembers; }
+const std::vector<CoordinateSystem*>& Interaction::GetCoordinateSystems() const { return *state_->coordinateSystems; }
+const std::vector<Object*>& Interaction::GetCallbackCreatedObjects() const { return *state_->callbackCreated; }
+const std::vector<EquivalenceClass*>& Interaction::GetEquivalenceClasses() const { return *state_->equivalenceClasses; }
+const std::vector<CoplaxisPlane*>& Interaction::GetCoplaxisPlanes() const { return *state_->coplaxisPlanes; }
+const std::vector<Part*>& Interaction::GetParts() const { return *state_->parts; }
+const std::vector<BendConstruction*>& Interaction::GetBendConstructions() const { return *state_->bendConstructions; }
+const std::vector<PlateConstruction*>& Interaction::GetPlateConstructions() const {
+  return *state_->plateConstructions;
+}
+const std::vector<Profile*>& Interaction::GetProfiles() const { return *state_->profiles; }
+const std::vector<ThreeDSketch*>& Interaction::GetThreeDSketches() const { return *state_->threeDSketches; }
+const std::vector<ContourFlange*>& Interaction::GetContourFlanges() const { return *state_->contourFlanges; }
+const std::vector<Corner*>& Interaction::GetCorners() const { return *state_->corners; }
+const std::vector<WrapCut*>& Interaction::GetWrapCuts() const { return *state_->wrapCuts; }
+const std::vector<Mirror*>& Interaction::GetMirrors() const { return *state_->mirrors; }
+const std::vector<ControlPoint*>& Interaction::GetControlPoints() const { return *state_->controlPoints; }
+const std::vector<InterpolationPoint*>& Interaction::GetInterpolationPoints() const {
+  return *state_->interpolationPoints;
+}
+const std::vector<CentrePoint*>& Interaction::GetCentrePoints() const { return *state_->centrePoints; }
+const std::vector<CoincidentPoint*>& Interaction::GetCoincidentPoints() const { return *state_->coincidentPoints; }
+const std::vector<Dimension*>& Interaction::GetDimensions() const { return *state_->dimensions; }
+const std::vector<Loop*>& Interaction::GetLoops() const { return *state_->loops; }
+const std::vector<Object*>& Interaction::GetRegisteredOptionsObjects() const { return *state_->optionsObjects; }
+
+void Interaction::AddObject(TaggedEntity* object) {
+  WithListOf(*object, *state_,
+             [&]<class T>(InteractionState::List<T>& list) { Change(list).push_back(static_cast<T*>(object)); });
+
+  if (object->GetType() == QOR::ObjectTypeReference) {
+    auto* const reference = static_cast<Reference*>(object);
+    AddToReferenceMap(reference->GetEntityTag(), reference->GetInstance(), reference);
+  } else if (object->GetType() == QOR::ObjectTypeEquivalenceClassReference) {
+    auto* const reference = static_cast<EquivalenceClassReference*>(object);
+    const auto& references = *state_->equivalenceClassReferences;
+    const auto key = KeyOf<std::pair<EquivalenceClass*, Instance*>>(*reference);
+    const auto [first, last] = references.equal_range(key);
+    if (std::none_of(first, last, [&](const auto& entry) { return entry.second == reference; })) {
+      Change(state_->equivalenceClassReferences).emplace(key, reference);
+    }
+  } else if (object->GetType() == QOR::ObjectTypeLoopReference) {
+    auto* const reference = static_cast<LoopReference*>(object);
+    Change(state_->loopReferences).emplace(KeyOf<std::pair<Loop*, Instance*>>(*reference), reference);
+  }
+
+  const char* const attribute = PresenceAttribute(object->GetType());
+  if (attribute && GetTag() && !QOR::StaticData::GetCollectTestAttributeData2DMode()) {
+    InsertTestAttribute(attribute, true);
+  }
+}
+
+void Interaction::RemoveObject(TaggedEntity* object) {
+  if (isBeingDestroyed_) return;
+
+  const auto removeFrom = [&]<class T>(InteractionState::List<T>& list) {
+    const auto found = std::find(list->begin(), list->end(), object);
+    if (found == list->end()) return;
+    const auto position = found - list->begin();
+    auto& objects = Change(list);
+    objects.erase(objects.begin() + position);
+  };
+  WithListOf(*object, *state_, removeFrom);
+
+  switch (object->GetType()) {
+    case QOR::ObjectTypeReference: {
+      auto* const reference = static_cast<Reference*>(object);
+      selectionManager_->ForgetReference(reference);
+      RemoveFromReferenceMap(reference->GetEntityTag(), reference->GetInstance(), reference);
+      geometricFindOptions_->RemoveReference(reference);
+      configureOptions_->RemovePrinciplePlane(reference);
+      RemoveRigidObjectGroupsOfObject(reference);
+      break;
+    }
+    case QOR::ObjectTypeEquivalenceClassReference: {
+      const auto key = KeyOf<std::pair<EquivalenceClass*, Instance*>>(*static_cast<ReferenceBase*>(object));
+      auto& references = Change(state_->equivalenceClassReferences);
+      const auto [first, last] = references.equal_range(key);
+      const auto found = std::find_if(first, last, [&](const auto& entry) { return entry.second == object; });
+      if (found != last) references.erase(found);
+      break;
+    }
+    case QOR::ObjectTypeLoopReference:
+      Change(state_->loopReferences).erase(KeyOf<std::pair<Loop*, Instance*>>(*static_cast<ReferenceBase*>(object)));
+      break;
+    case QOR::ObjectTypeRelation:
+      relationFinder_->ForgetRelation(static_cast<Relation*>(object));
+      break;
+    case QOR::ObjectTypeVirtualVertex:
+      relationFinder_->ForgetVirtualVertex(static_cast<VirtualVertex*>(object));
+      break;
+    case QOR::ObjectTypeUserDefinedPattern:
+    case QOR::ObjectTypeRectangularPattern:
+    case QOR::ObjectTypeCircularPattern:
+    case QOR::ObjectTypeMirror:
+      RemoveRigidObjectGroupsOfObject(object);
+      break;
+    case QOR::ObjectTypeFoundRelationshipInformation:
+      Change(state_->foundRelationshipInformation) = nullptr;
+      break;
+    default:
+      break;
+  }
+
+  while (std::find(state_->callbackCreated->begin(), state_->callbackCreated->end(), object) !=
+         state_->callbackCreated->end()) {
+    removeFrom(state_->callbackCreated);
+  }
+  nonPersistentObjects_->RemoveObject(object);
+  removeFrom(state_->optionsObjects);
+}
+
+void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
+  if (objects.empty()) return;
+  // Objects destroy others: only the outermost batch deletes the application items.
+  const bool isOutermost = !isDeferringDeletions_;
+  isDeferringDeletions_ = true;
+  std::vector<int> tags;
+  for (const TaggedEntity* const object : objects) tags.push_back(object->GetTag());
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    // One before may have taken it along.
+    if (!tags[i] || tagManager_->FindTaggedEntityFromTag(tags[i]) == objects[i]) objects[i]->Destroy();
+  }
+  if (!isOutermost) return;
+  isDeferringDeletions_ = false;
+  if (!pendingAppitems_.empty()) kernel_->AppitemDestroy(pendingAppitems_);
+  pendingAppitems_.clear();
+}
+
+void Interaction::DestroyOwnObjects() {
+  DestroyObjects(state_->instances.Edit());
+  DestroyObjects(state_->virtualVertices.Edit());
+  DestroyObjects(state_->dimensions.Edit());
+  DestroyObjects(state_->coordinateSystems.Edit());
+  DestroyObjects(state_->equivalenceClasses.Edit());
+  DestroyObjects(state_->coplaxisPlanes.Edit());
+  DestroyObjects(state_->parts.Edit());
+  DestroyObjects(state_->bendConstructions.Edit());
+  DestroyObjects(state_->plateConstructions.Edit());
+  DestroyObjects(state_->profiles.Edit());
+  DestroyObjects(state_->threeDSketches.Edit());
+  DestroyObjects(state_->contourFlanges.Edit());
+  DestroyObjects(state_->corners.Edit());
+  DestroyObjects(state_->wrapCuts.Edit());
+  DestroyObjects(state_->mirrors.Edit());
+  DestroyObjects(state_->loops.Edit());
+  // What is left: all that no list above holds, such as references without an instance.
+  std::vector<TaggedEntity*> others;
+  for (const auto& [tag, object] : tagManager_->GetTaggedEntities()) others.push_back(object);
+  DestroyAll(others);
+}
+
+void Interaction::AddCallbackCreatedObject(Object* object) { Change(state_->callbackCreated).push_back(object); }
+
+void Interaction::DestroyCallbackCreatedObjects() {
+  if (state_->callbackCreated->empty()) return;
+  std::vector<Object*> objects = std::move(Change(state_->callbackCreated));
+  state_->callbackCreated.Edit().clear();
+
+  std::set<TaggedEntity*, TaggedEntityPtrLessThan> created(objects.begin(), objects.end());
+  std::vector<TaggedEntity*> foundData;
+  for (TaggedEntity* const object : created) {
+    if (object->GetType() != QOR::ObjectTypeRelation) continue;
+    if (FoundData* const found = static_cast<Relation*>(object)->GetFoundData()) foundData.push_back(found);
+  }
+  DestroyObjects(foundData);
+  DestroyObjects(created);
+}
+
+void Interaction::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
+
+void Interaction::RunAfterSolverOperation() {
+  const std::vector<Object*> options = *state_->optionsObjects;
+  for (Object* const object : options) object->AfterSolverOperation();
+}
+
+FoundRelationshipInformation* Interaction::GetFoundRelationshipInformation() const {
+  return state_->foundRelationshipInformation;
+}
+
+FoundRelationshipInformation* Interaction::CreateFoundRelationshipInformation() {
+  if (!state_->foundRelationshipInformation) {
+    ObjectModified(this);
+    state_->foundRelationshipInformation = FoundRelationshipInformation::Create(this);
+  }
+  return state_->foundRelationshipInformation;
+}
+
+void Interaction::DestroyFoundRelationshipInformation() {
+  if (state_->foundRelationshipInformation) state_->foundRelationshipInformation->Destroy();
+}
+
+void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) {
+  nonPersistentObjects_->Clear(destroyCreatedObjects);
+  relationshipFinder_->ClearFoundRelationships();
+}
+
+void Interaction::ClearSelections(QOR::ResultType* result) { selectionManager_->ClearSelections(result); }
+
+TaggedEntity* Interaction::FindTaggedEntityById(int id) const { return tagManager_->FindTaggedEntityById(id); }
+
+void Interaction::UpdateNextEntityId(int id, bool makeIdsUnique) {
+  if (makeIdsUnique) lastEntityId_ = tagManager_->MakeEntityIdsUnique();
+  lastEntityId_ = std::max(lastEntityId_, id);
+}
+
+int Interaction::CountCircularPatterns() const { return CountOf<CircularPattern>(GetPatterns()); }
+int Interaction::CountRectangularPatterns() const { return CountOf<RectangularPattern>(GetPatterns()); }
+int Interaction::CountUserDefinedPatterns() const { return CountOf<UserDefinedPattern>(GetPatterns()); }
+
+}  // namespace VOVERAD019

@@ -1,0 +1,188 @@
+#include "interaction/Reference.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Interface.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/QORPart.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr const char* kAttributeName = "ZOL/QOR_REF_DEV";
+constexpr const char* kPointerField = "QORObject";
+// The kernel's numbers.
+constexpr int kAttributeClass = 5806;
+constexpr int kGroupClass = 6005;
+constexpr int kPointerType = 5909;
+constexpr int kAcornBody = 5603;  // nothing but a vertex
+
+}  // namespace
+
+Reference::Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
+    : ReferenceBase(interaction, QOR::ObjectTypeReference, instance), entity_(entity), behaviour_(behaviour) {
+  NotifyCreated();
+}
+
+Reference::~Reference() = default;
+
+RefDefPair Reference::GetRefDefPair() const { return {entity_, GetInstance()}; }
+
+RefDefBehaviourPair Reference::GetRefDefBehaviourPair() const { return {GetRefDefPair(), behaviour_}; }
+
+bool Reference::GetIsDangling() const { return !BXUtils().EntityIsValid(entity_); }
+
+void Reference::InitialiseAttDef(AttributeDefinition& definition) {
+  definition = {kAttributeName, kAttributeClass, {kGroupClass}, {{kPointerField, kPointerType}}};
+}
+
+bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result) {
+  const auto answer = [result](QOR::ResultType code) {
+    if (result) *result = code;
+    return code == QOR::ResultTypeSuccess;
+  };
+  BXUtils& kernel = interaction->GetBXUtils();
+  if (interaction->FindInUnreferenceableEntityList(entity) || !kernel.EntityIsValid(entity)) {
+    return answer(QOR::ResultTypeNotFound);
+  }
+
+  const EntityClass entityClass = kernel.EntityGetClass(entity);
+  const QORBody body = QORBody::QORBodyOfEntity(entity);
+  const bool isEdge = entityClass == EntityClass::Edge;
+  const bool isVertex = entityClass == EntityClass::Vertex;
+  if (isEdge || isVertex) {
+    bool isExcluded = false;
+    if (body.IsConstructionBody(interaction->GetInterfaceVersion())) {
+      isExcluded = isEdge ? kernel.EntityIsEdgeOfType3701(entity) : kernel.VertexGetEdgesOfType(entity);
+    } else {
+      for (const int edge : isEdge ? std::vector<int>{entity} : kernel.VertexGetOrientedEdges(entity)) {
+        isExcluded = isExcluded || interaction->EntityHasLaminarEdgeControl(edge);
+      }
+    }
+    if (isExcluded) return answer(QOR::ResultTypeTopologyExcluded);
+  }
+
+  if (body.IsNotNull()) {
+    std::vector<int> bound = {entity};
+    if (interaction->IsASectionEntity(entity)) interaction->GetSourceEntities(entity, bound);
+    for (const int topology : bound) {
+      if (interaction->TopolHasAssociatedNonVariationalComplexFeature(topology)) {
+        return answer(QOR::ResultTypeComplexFeatureInTheWay);
+      }
+    }
+  }
+  if (isVertex && body.GetType() == kAcornBody) return answer(QOR::ResultTypeGeometryUnfit);
+  return answer(QOR::ResultTypeSuccess);
+}
+
+Reference* Reference::Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result,
+                             bool* alreadyExisted) {
+  QOR::ResultType ignored;
+  QOR::ResultType& code = result ? *result : ignored;
+  code = QOR::ResultTypeSuccess;
+  if (alreadyExisted) *alreadyExisted = false;
+  if (Reference* const existing = interaction->FindInReferenceMap(entity, instance)) {
+    if (alreadyExisted) *alreadyExisted = true;
+    return existing;
+  }
+
+  if (instance && (instance->GetInteraction() != interaction ||
+                   !(instance->GetQORPart() == QORPart::EntityGetQORPart(interaction, entity)))) {
+    code = QOR::ResultTypeNotFound;
+    return nullptr;
+  }
+  if (!CanCreateReference(interaction, entity, &code)) return nullptr;
+
+  QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+  const bool isOnBody = QORBody::QORBodyOfEntity(entity).IsNotNull();
+  if (isOnBody) FindBehaviourForEntity(interaction, entity, behaviour);
+  auto* const reference = new Reference(interaction, entity, instance, behaviour);
+  if (isOnBody) {
+    interaction->EntitySeen(entity);
+    reference->RegisterWithInteraction();
+    if (instance) instance->AddReference(reference);
+    reference->WriteBrentaData();
+  } else {
+    reference->RegisterWithInteraction();
+  }
+  return reference;
+}
+
+Reference* Reference::TestCreate(Interaction* interaction, int entity, Instance* instance) {
+  interaction->EntitySeen(entity);
+  auto* const reference = new Reference(interaction, entity, instance, QOR::ReferenceBehaviourModelling);
+  reference->RegisterWithInteraction();
+  if (instance) instance->AddReference(reference);
+  reference->WriteBrentaData();
+  return reference;
+}
+
+void Reference::WriteBrentaData() {
+  NotifyModified();
+  BXUtils& kernel = GetInteraction()->GetBXUtils();
+  const int group = kernel.GroupCreateFromEntities(QORBody::BodyTagOfEntity(entity_), {entity_});
+  attribute_ = 0;
+  kernel.AttribCreateEmpty(group, GetInteraction()->GetReferenceAttDefTag(), attribute_);
+  SetQORPointers(QOR::InterfaceManager::FindInterface(GetInteraction()->GetTag()));
+}
+
+void Reference::RemoveBrentaData() {
+  if (!attribute_) return;
+  BXUtils kernel;
+  if (kernel.EntityIsValid(attribute_)) kernel.EntityDelete(kernel.AttribGetOwner(attribute_));
+  NotifyModified();
+  attribute_ = 0;
+}
+
+bool Reference::ReadQORPointers(std::vector<void*>& pointers) const {
+  return BXUtils().AttribGetNamedPointers(attribute_, kPointerField, pointers) == 2;
+}
+
+bool Reference::SetQORPointers(void* hostInterface) {
+  return !attribute_ || BXUtils().AttribSetNamedPointers(attribute_, kPointerField, {this, hostInterface});
+}
+
+RollableReference Reference::Clone() const {
+  return FillCopy(new Reference(nullptr, entity_, GetInstance(), QOR::ReferenceBehaviourModelling));
+}
+
+void Reference::ReassignFrom(const RollableEntity& copy) {
+  const int entity = entity_;
+  const int attribute = attribute_;
+  ReferenceBase::ReassignFrom(copy);
+  entity_ = entity;
+  attribute_ = attribute;
+}
+
+void Reference::CopyStateTo(RollableEntity& target) const {
+  ReferenceBase::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<Reference*>(&target)) copy->TakeFieldsOf(*this);
+}
+
+void Reference::RestoreStateFrom(const RollableEntity& source) {
+  ReferenceBase::RestoreStateFrom(source);
+  if (const auto* const copy = dynamic_cast<const Reference*>(&source)) TakeFieldsOf(*copy);
+}
+
+void Reference::TakeFieldsOf(const Reference& other) {
+  entity_ = other.entity_;
+  attribute_ = other.attribute_;
+  behaviour_ = other.behaviour_;
+}
+
+void Reference::Destroy() {
+  RemoveBrentaData();
+  ReferenceBase::Destroy();
+}
+
+void Reference::DestroyInteractionReferences(Interaction* interaction, int entity) {
+  std::vector<Reference*> references;
+  FindInteractionReferences(interaction, entity, references);
+  for (Reference* const reference : references) reference->Destroy();
+  if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
+}
+
+}  // namespace VOVERAD019

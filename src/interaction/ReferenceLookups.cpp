@@ -1,0 +1,164 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
+#include "host/Interface.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr const char* kPointerField = "QORObject";
+
+// What the attribute of a reference holds. The pointers are addresses of this process, so nothing is read through them
+// before the host has confirmed whose they are.
+struct Anchor {
+  explicit Anchor(int attribute) {
+    std::vector<void*> pointers;
+    BXUtils().AttribGetNamedPointers(attribute, kPointerField, pointers);
+    if (pointers.size() != 2) return;
+    reference = static_cast<Reference*>(pointers[0]);
+    hostInterface = pointers[1];
+  }
+
+  bool IsOf(const Interaction* interaction) const {
+    return reference && hostInterface &&
+           hostInterface == static_cast<void*>(QOR::InterfaceManager::FindInterface(interaction->GetTag()));
+  }
+  bool IsOfOtherLiveInteraction(const Interaction* interaction) const {
+    return hostInterface && !IsOf(interaction) && QOR::InterfaceManager::IsInterfacePointer(hostInterface);
+  }
+
+  Reference* reference = nullptr;
+  void* hostInterface = nullptr;
+};
+
+void AppendReferences(Interaction* interaction, const std::vector<int>& attributes,
+                      std::vector<Reference*>& references) {
+  for (const int attribute : attributes) {
+    const Anchor anchor(attribute);
+    if (anchor.IsOf(interaction)) references.push_back(anchor.reference);
+  }
+}
+
+// Also the groups of interactions that are gone.
+void AppendGroups(Interaction* interaction, const std::vector<int>& attributes, std::vector<int>& groups) {
+  for (const int attribute : attributes) {
+    if (!Anchor(attribute).IsOfOtherLiveInteraction(interaction)) groups.push_back(BXUtils().AttribGetOwner(attribute));
+  }
+}
+
+std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body) {
+  std::vector<int> attributes;
+  body.GetAllAttribs(interaction->GetInterfaceVersion(), interaction->GetReferenceAttDefTag(), attributes);
+  return attributes;
+}
+
+}  // namespace
+
+void Reference::FindInteractionReferences(Interaction* interaction, int entity, std::vector<Reference*>& references,
+                                          bool onlyFirst) {
+  references.clear();
+  BXUtils& kernel = interaction->GetBXUtils();
+  if (!kernel.EntityIsValid(entity)) return;
+  const std::vector<int> groups = kernel.EntityGetOwningGroups(entity);
+  if (groups.empty()) {
+    if (kernel.EntityIsGeometry(entity)) interaction->FindInReferenceMap(entity, nullptr, references);
+    return;
+  }
+  for (const int group : groups) {
+    std::vector<int> attributes;
+    if (!kernel.EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), attributes)) continue;
+    AppendReferences(interaction, {attributes.front()}, references);
+    if (onlyFirst && !references.empty()) return;
+  }
+}
+
+void Reference::FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body,
+                                                 std::vector<Reference*>& references) {
+  references.clear();
+  AppendReferences(interaction, AttributesOnBody(interaction, body), references);
+}
+
+void Reference::FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction, const QORBody& body,
+                                                                   std::vector<Reference*>& references) {
+  references.clear();
+  std::vector<QORBody> constructions;
+  body.GetConstructionBodies(interaction->GetInterfaceVersion(), &constructions);
+  for (const QORBody& construction : constructions) {
+    AppendReferences(interaction, AttributesOnBody(interaction, construction), references);
+  }
+}
+
+void Reference::FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body,
+                                                       std::vector<int>& groups) {
+  AppendGroups(interaction, AttributesOnBody(interaction, body), groups);
+}
+
+void Reference::FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
+                                                                 std::vector<int>& groups) {
+  std::vector<int> attributes;
+  body.GetOwnAttribs(interaction->GetReferenceAttDefTag(), attributes);
+  AppendGroups(interaction, attributes, groups);
+}
+
+void Reference::FindReferenceAttributesOnBody(Reference* reference, const QORBody& body, std::vector<int>& attributes) {
+  for (const int attribute : AttributesOnBody(reference->GetInteraction(), body)) {
+    if (Anchor(attribute).reference == reference) attributes.push_back(attribute);
+  }
+}
+
+Reference* Reference::GetReferenceFromAttribute(Interaction* interaction, int attribute) {
+  const bool isOurs = interaction->GetBXUtils().AttribGetAttdef(attribute) == interaction->GetReferenceAttDefTag();
+  return isOurs ? Anchor(attribute).reference : nullptr;
+}
+
+Reference* Reference::GetReferenceFromGroup(Interaction* interaction, int group) {
+  std::vector<int> attributes;
+  interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), attributes);
+  return attributes.empty() ? nullptr : GetReferenceFromAttribute(interaction, attributes.front());
+}
+
+bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
+  std::vector<int> attributes;
+  interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag(), attributes);
+  return !attributes.empty();
+}
+
+bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour) {
+  std::vector<Reference*> references;
+  FindInteractionReferences(interaction, entity, references, true);
+  behaviour = references.empty() ? QOR::ReferenceBehaviourModelling : references.front()->GetBehaviour();
+  return !references.empty();
+}
+
+void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
+  std::vector<Reference*> references;
+  FindInteractionReferences(GetInteraction(), entity_, references);
+  for (Reference* const reference : references) {
+    reference->NotifyModified();
+    reference->behaviour_ = behaviour;
+  }
+}
+
+void Reference::GetRefDefPairs(const std::vector<Reference*>& references, std::vector<RefDefPair>& pairs) {
+  pairs.clear();
+  for (const Reference* const reference : references) pairs.push_back(reference->GetRefDefPair());
+}
+
+void Reference::GetRefDefBehaviourPairs(const std::vector<Reference*>& references,
+                                        std::vector<RefDefBehaviourPair>& pairs) {
+  pairs.clear();
+  for (const Reference* const reference : references) {
+    if (reference) pairs.push_back(reference->GetRefDefBehaviourPair());
+  }
+}
+
+void Reference::FindSameEntityReferences(bool alsoWithoutInstance, std::vector<Reference*>& references) const {
+  GetInteraction()->FindInReferenceMap(entity_, GetInstance(), references);
+  if (alsoWithoutInstance && GetInstance()) GetInteraction()->FindInReferenceMap(entity_, nullptr, references);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,104 @@
+#include "interaction/base/QORPart.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "interaction/Interaction.h"
+#include "interaction/Part.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/ThreeDSketch.h"
+
+namespace VOVERAD019 {
+namespace {
+
+int TagOf(const TaggedEntity* object) { return object ? object->GetTag() : 0; }
+
+void Append(std::vector<QORBody>& bodies, const std::vector<QORBody>& more) {
+  bodies.insert(bodies.end(), more.begin(), more.end());
+}
+
+}  // namespace
+
+QORPart::QORPart(Part* part) : interaction_(part->GetInteraction()), part_(part) { CollectBodies(); }
+
+QORPart::QORPart(Interaction* interaction, const QORBody& body, bool isParentBody) : interaction_(interaction) {
+  InitialiseFromBody(body, isParentBody);
+}
+
+QORPart::QORPart(Interaction* interaction, int entity) : interaction_(interaction) {
+  const QORBody parent = interaction->EntityGetParentBody(entity);
+  if (parent.IsNotNull()) InitialiseFromBody(parent, true);
+}
+
+void QORPart::InitialiseFromBody(const QORBody& body, bool isParentBody) {
+  profile_ = interaction_->GetProfile(body, false);
+  if (!profile_) sketch_ = interaction_->GetSketch(body, false);
+  if (profile_) {
+    part_ = profile_->GetPart();
+  } else if (sketch_) {
+    part_ = sketch_->GetPart();
+  } else {
+    part_ = interaction_->GetPart(body, isParentBody);
+    if (!part_) {
+      const QORBody parent = isParentBody ? body : interaction_->GetParentBody(body);
+      if (parent.IsNotNull()) bodies_.push_back(parent);
+    }
+  }
+  CollectBodies();
+}
+
+void QORPart::CollectBodies() {
+  if (part_) {
+    bodies_ = part_->GetParentBodies();
+    for (const Profile* const profile : part_->GetProfiles()) Append(bodies_, profile->GetWireBodies());
+    for (const ThreeDSketch* const sketch : part_->GetSketches()) Append(bodies_, sketch->GetWireBodies());
+  } else if (profile_) {
+    bodies_ = profile_->GetWireBodies();
+  } else if (sketch_) {
+    bodies_ = sketch_->GetWireBodies();
+  }
+}
+
+const std::vector<QORBody>& QORPart::GetParentBodies() const {
+  const bool holdsBodiesOnly = part_ && part_->GetProfiles().empty() && part_->GetSketches().empty();
+  return holdsBodiesOnly ? part_->GetParentBodies() : bodies_;
+}
+
+std::vector<int> QORPart::GetPartitions() const {
+  std::vector<int> partitions;
+  for (const QORBody& body : GetParentBodies()) {
+    const int partition = body.GetPartition();
+    if (std::find(partitions.begin(), partitions.end(), partition) == partitions.end()) partitions.push_back(partition);
+  }
+  return partitions;
+}
+
+bool QORPart::operator==(const QORPart& other) const {
+  if (part_ != other.part_) return false;
+  if (!part_ && profile_ != other.profile_ && sketch_ != other.sketch_) return false;
+  return bodies_ == other.bodies_;
+}
+
+bool QORPart::operator<(const QORPart& other) const {
+  const auto key = [](const QORPart& part) {
+    return std::tuple(TagOf(part.part_), TagOf(part.profile_), TagOf(part.sketch_), part.bodies_.size());
+  };
+  const auto mine = key(*this);
+  const auto theirs = key(other);
+  return mine != theirs ? mine < theirs : bodies_ < other.bodies_;
+}
+
+bool QORPart::FeatureGetBodiesInSameQORPart(Interaction* interaction, int feature, std::vector<QORBody>& bodies) {
+  if (!interaction) return true;
+  const QORPart part = FeatureGetQORPart(interaction, feature);
+  if (part.IsNull()) return false;
+  bodies = part.GetParentBodies();
+  return true;
+}
+
+void QORPart::TestSetInvalidPartTag(Part* part) {
+  part_ = part;
+  CollectBodies();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,122 @@
+#include "interaction/base/ReferenceBase.h"
+
+#include <algorithm>
+
+#include "features/Mirror.h"
+#include "features/Pattern.h"
+#include "geometry/owned/ControlPoint.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "geometry/owned/InterpolationPoint.h"
+#include "geometry/owned/VirtualVertex.h"
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataMember.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/Section.h"
+
+namespace VOVERAD019 {
+namespace {
+
+template <class T>
+void Collect(const std::list<Object*>& users, std::vector<T*>& found) {
+  for (Object* const user : users) {
+    if (auto* const object = dynamic_cast<T*>(user)) found.push_back(object);
+  }
+}
+
+template <class T>
+int Count(const std::list<Object*>& users) {
+  return static_cast<int>(std::ranges::count_if(users, [](Object* user) { return dynamic_cast<T*>(user); }));
+}
+
+}  // namespace
+
+ReferenceBase::ReferenceBase(Interaction* interaction, QOR::ObjectType type, Instance* instance)
+    : SerializableObject(interaction, type), instance_(instance) {}
+
+ReferenceBase::~ReferenceBase() = default;
+
+void ReferenceBase::CopyStateTo(RollableEntity& target) const {
+  SerializableObject::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<ReferenceBase*>(&target)) copy->TakeFieldsOf(*this);
+}
+
+void ReferenceBase::RestoreStateFrom(const RollableEntity& source) {
+  SerializableObject::RestoreStateFrom(source);
+  if (const auto* const copy = dynamic_cast<const ReferenceBase*>(&source)) TakeFieldsOf(*copy);
+}
+
+void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
+  instance_ = other.instance_;
+  users_ = other.users_;
+  foundDataMember_ = other.foundDataMember_;
+  usingFeatures_ = other.usingFeatures_;
+}
+
+void ReferenceBase::Destroy() {
+  // Users take themselves out of the list, and may take others along.
+  const std::list<Object*> users = users_;
+  for (Object* const user : users) {
+    if (std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
+  }
+  if (instance_) instance_->RemoveReference(this);
+  if (foundDataMember_) foundDataMember_->ClearQORObject();
+  SerializableObject::Destroy();
+}
+
+int ReferenceBase::Compare(const TaggedEntity*, CompareMode) { return 0; }
+
+void ReferenceBase::SetFoundDataMember(FoundDataMember* member) {
+  if (member == foundDataMember_) return;
+  NotifyModified();
+  foundDataMember_ = member;
+}
+
+void ReferenceBase::SetUsingFeatures(const std::vector<int>& identifiers) {
+  NotifyModified();
+  usingFeatures_ = identifiers;
+}
+
+void ReferenceBase::AddUsingObject(Object* object) {
+  NotifyModified();
+  users_.push_back(object);
+}
+
+void ReferenceBase::RemoveUsingObject(Object* object) {
+  const auto found = std::ranges::find(users_, object);
+  if (found == users_.end()) return;
+  NotifyModified();
+  users_.erase(found);
+}
+
+int ReferenceBase::GetObjectCount() const { return Count<Object>(users_); }
+void ReferenceBase::GetObjects(std::vector<Object*>& objects) const { Collect(users_, objects); }
+int ReferenceBase::GetRelationCount() const { return Count<Relation>(users_); }
+void ReferenceBase::GetRelations(std::vector<Relation*>& relations) const { Collect(users_, relations); }
+int ReferenceBase::GetRuleCount() const { return Count<Rule>(users_); }
+void ReferenceBase::GetRules(std::vector<Rule*>& rules) const { Collect(users_, rules); }
+int ReferenceBase::GetPatternCount() const { return Count<Pattern>(users_); }
+void ReferenceBase::GetUnfilteredFacePatterns(std::vector<Pattern*>& patterns) const { Collect(users_, patterns); }
+void ReferenceBase::GetEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const { Collect(users_, classes); }
+void ReferenceBase::GetVirtualVertices(std::vector<VirtualVertex*>& vertices) const { Collect(users_, vertices); }
+int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(users_); }
+void ReferenceBase::GetBendConstructions(std::vector<BendConstruction*>& bends) const { Collect(users_, bends); }
+void ReferenceBase::GetCoordinateSystems(std::vector<CoordinateSystem*>& systems) const { Collect(users_, systems); }
+int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(users_); }
+void ReferenceBase::GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const { Collect(users_, planes); }
+void ReferenceBase::GetPlateConstructions(std::vector<PlateConstruction*>& plates) const { Collect(users_, plates); }
+void ReferenceBase::GetSections(std::vector<Section*>& sections) const { Collect(users_, sections); }
+
+EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
+  std::vector<EquivalenceClass*> classes;
+  GetEquivalenceClasses(classes);
+  return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
+}
+
+}  // namespace VOVERAD019

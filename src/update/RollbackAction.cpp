@@ -1,0 +1,47 @@
+#include "update/RollbackAction.h"
+
+namespace VOVERAD019 {
+namespace {
+
+RollableReference Share(RollableEntity* object) {
+  object->AddReference();
+  return RollableReference(object);
+}
+
+}  // namespace
+
+RollbackAction::RollbackAction(ActionType type, RollableEntity* object) : type_(type), object_(Share(object)) {
+  if (type != Created) before_ = object->Clone();
+}
+
+RollbackAction::~RollbackAction() = default;
+
+void RollbackAction::AddActionType(ActionType type) {
+  if (type_ == Modified && type == Deleted) type_ = Deleted;
+}
+
+void RollbackAction::MergePreviousAction(RollbackAction& earlier) {
+  if (type_ == Created) return;
+  if (type_ == Modified && earlier.type_ == Created) type_ = Created;
+  before_ = std::move(earlier.before_);
+}
+
+void RollbackAction::Rollback() {
+  if (isRolledBack_) return;
+  isRolledBack_ = true;
+  // Taken anew each time: a merge may have added later changes.
+  if (type_ != Deleted) after_ = object_->Clone();
+  if (type_ != Created) object_->AssignFrom(*before_);
+  if (type_ == Created) object_->Release();
+  if (type_ == Deleted) object_->AddReference();
+}
+
+void RollbackAction::Rollforward() {
+  if (!isRolledBack_) return;
+  isRolledBack_ = false;
+  if (type_ != Deleted) object_->AssignFrom(*after_);
+  if (type_ == Created) object_->AddReference();
+  if (type_ == Deleted) object_->Release();
+}
+
+}  // namespace VOVERAD019

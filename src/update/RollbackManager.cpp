@@ -1,0 +1,172 @@
+#include "update/RollbackManager.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Putting states back is not to be recorded itself.
+class RecordingPause {
+ public:
+  explicit RecordingPause(RollbackManager& manager) : manager_(manager) { manager_.DisableRollback(); }
+  ~RecordingPause() { manager_.EnableRollback(); }
+  RecordingPause(const RecordingPause&) = delete;
+  RecordingPause& operator=(const RecordingPause&) = delete;
+
+ private:
+  RollbackManager& manager_;
+};
+
+// Folds a later action of an object into the one that sums up the earlier ones.
+void AddChange(RollbackManager::Changes& changes, RollableEntity* object, const RollbackAction* later) {
+  const auto [known, isFirst] = changes.emplace(object, later);
+  if (isFirst) return;
+  const auto before = known->second->GetActionType();
+  const auto after = later->GetActionType();
+  if (before == RollbackAction::Modified && after == RollbackAction::Deleted) {
+    known->second = later;
+  } else if (after != RollbackAction::Modified || before == RollbackAction::Deleted) {
+    changes.erase(known);
+  }
+}
+
+}  // namespace
+
+RollbackManager::RollbackManager(Interaction& interaction) : interaction_(interaction) {}
+
+RollbackManager::~RollbackManager() {
+  isRecording_ = false;
+  open_.reset();
+  while (!marks_.empty()) marks_.pop_back();
+  for (const auto& [partition, pmark] : partitions_) {
+    if (pmark) interaction_.GetBXUtils().PmarkDelete(pmark);
+  }
+}
+
+RollbackState& RollbackManager::OpenState() {
+  if (!open_) open_ = std::make_unique<RollbackState>(interaction_.GetBXUtils());
+  return *open_;
+}
+
+void RollbackManager::ObjectCreated(RollableEntity* object) {
+  if (!isRecording_) return;
+  OpenState().AddAction(RollbackAction::Created, object);
+
+  if (const auto* const instance = dynamic_cast<Instance*>(object)) {
+    for (const int partition : instance->GetQORPart().GetPartitions()) RegisterPartition(partition);
+  } else if (const auto* const reference = dynamic_cast<Reference*>(object); reference && reference->GetEntityTag()) {
+    const QORBody body = QORBody::QORBodyOfEntity(reference->GetEntityTag());
+    RegisterPartition(body.IsNotNull() ? body.GetPartition()
+                                       : interaction_.GetBXUtils().EntityGetPartition(reference->GetEntityTag()));
+  }
+}
+
+void RollbackManager::ObjectModified(RollableEntity* object) {
+  if (isRecording_) OpenState().AddAction(RollbackAction::Modified, object);
+}
+
+void RollbackManager::ObjectDeleted(RollableEntity* object) {
+  if (isRecording_) OpenState().AddAction(RollbackAction::Deleted, object);
+}
+
+int RollbackManager::CreateMark() {
+  while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
+  RollbackState& mark = OpenState();
+  mark.SetTag(interaction_.CreateEntityTag(&mark));
+  mark.MakePmarks(partitions_);
+  marks_.push_back(std::move(open_));
+  current_ = GetMarkCount() - 1;
+  return mark.GetTag();
+}
+
+bool RollbackManager::RollToMark(int tag) {
+  const int target = FindMark(tag);
+  if (target == kNoMark) return true;
+
+  const RecordingPause pause(*this);
+  if (open_) open_->Rollback();
+  open_.reset();
+  while (current_ > target) marks_[current_--]->Rollback();
+  while (current_ < target) marks_[++current_]->Rollforward();
+  return marks_[target]->GotoPmarks(partitions_);
+}
+
+void RollbackManager::DeleteMark(int tag) {
+  const int position = FindMark(tag);
+  if (position == kNoMark) return;
+
+  if (position == current_) {
+    OpenState().MergePreviousState(*marks_[position]);
+    while (GetMarkCount() > position) marks_.pop_back();
+    current_ = position - 1;
+    return;
+  }
+  if (position + 1 < GetMarkCount()) marks_[position + 1]->MergePreviousState(*marks_[position]);
+  marks_.erase(marks_.begin() + position);
+  if (position < current_) --current_;
+}
+
+int RollbackManager::GetCurrentMark(bool& isUnchanged) {
+  isUnchanged = false;
+  if (marks_.empty()) return 0;
+  if (current_ == kNoMark) return 0;
+
+  const RollbackState& mark = *marks_[current_];
+  const auto standsAtMark = [&](const std::pair<const int, int>& registered) {
+    const auto mine = mark.GetPmarks().find(registered.first);
+    bool isAtNewest = false;
+    const int newest = interaction_.GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);
+    return isAtNewest && newest == (mine == mark.GetPmarks().end() ? registered.second : mine->second);
+  };
+  isUnchanged =
+      (!open_ || open_->GetActions().empty()) && std::all_of(partitions_.begin(), partitions_.end(), standsAtMark);
+  return mark.GetTag();
+}
+
+int RollbackManager::FindMark(int tag) const {
+  if (!tag) return kNoMark;  // a mark whose tag could not be made is only found by its position
+  const auto found =
+      std::find_if(marks_.begin(), marks_.end(), [tag](const auto& mark) { return mark->GetTag() == tag; });
+  return found == marks_.end() ? kNoMark : static_cast<int>(found - marks_.begin());
+}
+
+const RollbackState* RollbackManager::GetMark(int position) const {
+  return position >= 0 && position < GetMarkCount() ? marks_[position].get() : nullptr;
+}
+
+const RollbackState* RollbackManager::GetMarkByTag(int tag) const { return GetMark(FindMark(tag)); }
+
+const RollbackState::Pmarks& RollbackManager::GetMarkPmarks(int tag) const { return GetMarkByTag(tag)->GetPmarks(); }
+
+bool RollbackManager::IsMarkState(const Entity* entity) const {
+  return std::any_of(marks_.begin(), marks_.end(), [&](const auto& mark) { return mark.get() == entity; });
+}
+
+void RollbackManager::GetChangesAfterMark(int tag, Changes& changes) {
+  const int mark = FindMark(tag);
+  const auto addAll = [&](const RollbackState& state) {
+    for (const auto& [object, action] : state.GetActions()) AddChange(changes, object, action.get());
+  };
+  if (mark != kNoMark) {
+    for (int position = mark + 1; position < GetMarkCount(); ++position) addAll(*marks_[position]);
+  }
+  if (open_) addAll(*open_);
+}
+
+void RollbackManager::RegisterPartition(int partition) {
+  if (!isRecording_ || !partition || partition == interaction_.GetQORPartition(false)) return;
+  if (IsRollingPartition(partition)) return;
+  partitions_[partition] = marks_.empty() ? 0 : interaction_.GetBXUtils().PartitionMakePmark(partition);
+}
+
+void RollbackManager::GetPartitions(std::vector<int>& partitions) const {
+  for (const auto& [partition, pmark] : partitions_) partitions.push_back(partition);
+}
+
+}  // namespace VOVERAD019

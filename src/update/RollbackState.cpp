@@ -1,0 +1,72 @@
+#include "update/RollbackState.h"
+
+#include "adaptors/kernel/BXUtils.h"
+
+namespace VOVERAD019 {
+
+RollbackState::RollbackState(BXUtils& kernel) : kernel_(kernel) {}
+
+RollbackState::~RollbackState() {
+  std::vector<int> pmarks;
+  for (const auto& [partition, pmark] : pmarks_) {
+    if (pmark) pmarks.push_back(pmark);
+  }
+  if (!pmarks.empty()) kernel_.PmarksDelete(pmarks);
+  if (tag_) kernel_.AppitemDelete(tag_);
+}
+
+void RollbackState::AddAction(RollbackAction::ActionType type, RollableEntity* object) {
+  const auto found = actions_.find(object);
+  if (found == actions_.end()) {
+    actions_.emplace(object, std::make_unique<RollbackAction>(type, object));
+  } else if (found->second->GetActionType() == RollbackAction::Created && type == RollbackAction::Deleted) {
+    actions_.erase(found);  // it came and went between two marks
+  } else {
+    found->second->AddActionType(type);
+  }
+}
+
+void RollbackState::MergePreviousState(RollbackState& previous) {
+  // The longer list takes in the shorter one: every tracked call ends with a merge into all that happened before it.
+  const bool isPreviousLonger = previous.actions_.size() > actions_.size();
+  Actions& longer = isPreviousLonger ? previous.actions_ : actions_;
+  Actions& shorter = isPreviousLonger ? actions_ : previous.actions_;
+  for (auto& [object, action] : shorter) {
+    const auto [known, isNew] = longer.try_emplace(object);
+    if (isNew) {
+      known->second = std::move(action);
+      continue;
+    }
+    auto& earlier = isPreviousLonger ? known->second : action;
+    auto& later = isPreviousLonger ? action : known->second;
+    if (earlier->GetActionType() == RollbackAction::Created && later->GetActionType() == RollbackAction::Deleted) {
+      longer.erase(known);
+    } else {
+      later->MergePreviousAction(*earlier);
+      if (isPreviousLonger) earlier = std::move(later);
+    }
+  }
+  if (isPreviousLonger) actions_.swap(previous.actions_);
+}
+
+void RollbackState::Rollback() {
+  for (const auto& [object, action] : actions_) action->Rollback();
+}
+
+void RollbackState::Rollforward() {
+  for (const auto& [object, action] : actions_) action->Rollforward();
+}
+
+void RollbackState::MakePmarks(const Pmarks& registered) {
+  for (const auto& [partition, first] : registered) pmarks_[partition] = kernel_.PartitionMakePmark(partition);
+}
+
+bool RollbackState::GotoPmarks(const Pmarks& registered) const {
+  for (const auto& [partition, first] : registered) {
+    const auto mine = pmarks_.find(partition);
+    if (!kernel_.PmarkGoto(mine == pmarks_.end() ? first : mine->second)) return false;
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,115 @@
+#include "update/TrackingData.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/KernelRecords.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "modelling/TrackedEntityMapping.h"
+#include "update/TrackingManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The types of kernel and toolkit records run in the order of ours, from these on.
+constexpr int kFirstKernelType = 21500;
+constexpr int kKernelTypes = 5;
+constexpr int kFirstToolkitType = 50000;
+constexpr int kToolkitTypes = 7;
+
+}  // namespace
+
+TrackingData::TrackingData(TrackingManager& manager, QOR::TrackingDataType type)
+    : manager_(manager), tag_(manager.GetInteraction().CreateEntityTag(this)), type_(type) {}
+
+TrackingData::~TrackingData() {
+  if (tag_) manager_.GetInteraction().DeleteEntityTag(tag_);
+}
+
+TrackingData* TrackingData::Create(TrackingManager& manager, Records& records, QOR::TrackingDataType type) {
+  TrackingData* const data = records.emplace_back(new TrackingData(manager, type)).get();
+  if (data->tag_) manager.byTag_[data->tag_] = data;
+  return data;
+}
+
+TrackingData* TrackingData::CreateBrentaLabelData(TrackingManager& manager, QOR::TrackingDataType type) {
+  return Create(manager, manager.labelData_, type);
+}
+
+TrackingData* TrackingData::CreateBrentaMapData(TrackingManager& manager, QOR::TrackingDataType type) {
+  return Create(manager, manager.mapData_, type);
+}
+
+TrackingData* TrackingData::CreateQORData(TrackingManager& manager, QOR::TrackingDataType type) {
+  return Create(manager, manager.objectData_, type);
+}
+
+TrackingData* TrackingData::CreateQORUpdateData(TrackingManager& manager, QOR::TrackingDataType type) {
+  return Create(manager, manager.updateData_, type);
+}
+
+void TrackingData::GetAllTags(std::vector<int>& tags) {
+  std::sort(oldTags_.begin(), oldTags_.end());
+  std::sort(newTags_.begin(), newTags_.end());
+  tags.clear();
+  std::set_union(oldTags_.begin(), oldTags_.end(), newTags_.begin(), newTags_.end(), std::back_inserter(tags));
+  std::erase(tags, 0);
+}
+
+void TrackingData::AddOldTag(int tag) {
+  oldTags_.push_back(tag);
+  manager_.byOldTag_[tag].push_back(this);
+}
+
+void TrackingData::AddNewTag(int tag) { newTags_.push_back(tag); }
+
+void TrackingData::AddCreatedTag(int tag) {
+  type_ = QOR::TrackingDataTypeCreated;
+  AddNewTag(tag);
+}
+
+void TrackingData::AddDeletedTag(int tag) {
+  type_ = QOR::TrackingDataTypeDeleted;
+  AddOldTag(tag);
+}
+
+void TrackingData::AddModifiedTag(int tag) {
+  type_ = QOR::TrackingDataTypeChanged;
+  AddNewTag(tag);
+}
+
+void TrackingData::AddTrackRecord(const TrackRecord& record, int firstType, int typeCount) {
+  const int position = record.type - firstType;
+  if (position >= 0 && position < typeCount) type_ = static_cast<QOR::TrackingDataType>(position + 1);
+  for (const int tag : record.inputs) AddOldTag(tag);
+  newTags_.insert(newTags_.end(), record.outputs.begin(), record.outputs.end());
+}
+
+void TrackingData::AddBXTrackRecord(const TrackRecord& record) {
+  AddTrackRecord(record, kFirstKernelType, kKernelTypes);
+}
+
+void TrackingData::AddKYMTrackRecord(const TrackRecord& record) {
+  AddTrackRecord(record, kFirstToolkitType, kToolkitTypes);
+}
+
+void TrackingData::SetFromTrackRecord(const TrackedEntityMapping& event) {
+  SetFromTrackRecordUnindexed(event);
+  for (const int tag : oldTags_) manager_.byOldTag_[tag].push_back(this);
+}
+
+void TrackingData::SetFromTrackRecordUnindexed(const TrackedEntityMapping& event) {
+  type_ = event.kind;
+  oldTags_ = event.oldTags;
+  newTags_ = event.newTags;
+}
+
+bool TrackingData::IsEquivalent(TrackedEntityMapping& event) {
+  for (std::vector<int>* const tags : {&oldTags_, &newTags_, &event.oldTags, &event.newTags}) {
+    std::sort(tags->begin(), tags->end());
+  }
+  return type_ == event.kind && oldTags_ == event.oldTags && newTags_ == event.newTags;
+}
+
+}  // namespace VOVERAD019
