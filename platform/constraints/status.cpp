@@ -18,30 +18,61 @@ bool Names(Node const& relation, QS3X_g_node const& node) {
 
 }  // namespace
 
-Blame System::BlameOf(Group const& group) {
+Blame System::FindBlame(Group const& group) {
   Component const& component = group.component;
   auto const linear = component.Linearise(Component::Freedom::All);
+  auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
 
   // What drives comes first: not the drag is to blame, but the relation that stops it.
   RowBasis basis(linear.rows, component.Columns());
+  std::vector<int> order;
   for (bool const isDriving : {true, false}) {
     for (int row = 0; row < linear.rows.Count(); ++row) {
-      auto const& condition = component.Conditions()[linear.infos[row].condition];
-      if (condition.isDriving != isDriving) continue;
-      if (basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory) {
-        return {condition.node, true};
-      }
+      if (component.Conditions()[linear.infos[row].condition].isDriving == isDriving) order.push_back(row);
     }
   }
-  return {component.Worst().node, false};
+  auto const culprit = std::ranges::find_if(order, [&](int row) {
+    return basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory;
+  });
+  if (culprit == order.end()) return {component.Worst().node, false, {}};
+
+  // Asked for alone, its change cannot be had without the rows that it depends on.
+  Blame blame{nodeOf(*culprit), true, {}};
+  std::vector<double> wanted(linear.rows.Count());
+  wanted[*culprit] = 1;
+  LeastNorm solver(linear.rows, component.Columns());
+  solver.Solve(wanted);
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    if (std::abs(solver.Error()[row]) > kDrift && nodeOf(row) != blame.node) blame.with.push_back(nodeOf(row));
+  }
+  std::ranges::sort(blame.with, {}, &Node::id);
+  auto const repeated = std::ranges::unique(blame.with);
+  blame.with.erase(repeated.begin(), repeated.end());
+  return blame;
+}
+
+Blame const& System::BlameOf(Group& group) const {
+  if (!group.blame) group.blame = FindBlame(group);
+  return *group.blame;
+}
+
+std::vector<Blame const*> System::Failures() {
+  std::vector<Group*> failed;
+  for (auto const& group : groups_) {
+    if (isEvaluated_ && group->state == State::Failed) failed.push_back(group.get());
+  }
+  std::ranges::sort(failed, {}, [](Group const* group) { return group->geometries.front()->id; });
+  std::vector<Blame const*> failures;
+  for (Group* group : failed) failures.push_back(&BlameOf(*group));
+  return failures;
 }
 
 DStatus System::GroupStatus(Group& group, Node const& relation) const {
   if (group.state == State::Solved) return DStatus::Solved;
   if (group.state != State::Failed) return DStatus::Unknown;
-  if (!group.blame) group.blame = BlameOf(group);
-  if (group.blame->node != &relation) return DStatus::Solved;
-  return group.blame->isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
+  Blame const& blame = BlameOf(group);
+  if (blame.node != &relation) return DStatus::Solved;
+  return blame.isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
 }
 
 DStatus System::Status(Dimension const& dimension) {
@@ -123,9 +154,9 @@ GStatus System::Status(QS3X_g_node const& node) {
   if (!isEvaluated_ || !IsKnown(node) || node.IsStill()) return GStatus::Unknown;
   Group& group = *node.group;
   if (group.state == State::Failed) {
-    if (!group.blame) group.blame = BlameOf(group);
-    if (!Names(*group.blame->node, node)) return GStatus::NotChanged;
-    return group.blame->isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
+    Blame const& blame = BlameOf(group);
+    if (!Names(*blame.node, node)) return GStatus::NotChanged;
+    return blame.isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
   }
   if (group.state != State::Solved) return GStatus::Unknown;
 

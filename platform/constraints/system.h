@@ -9,6 +9,7 @@ namespace QS3X160000 {
 struct Blame {
   Node const* node;
   bool isOverDefined;
+  std::vector<Node const*> with;  // the others that take part, in the order of making
 };
 
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
@@ -86,6 +87,8 @@ class System {
   void Fix(QS3X_g_node* g);
   bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
 
+  static std::vector<QS3X_g_node*> Joined(Node const& relation);  // the geometries between which it works
+
   // What named an erased node stays, as an orphan.
   void Erase(QS3X_g_node* g);
   void Erase(Dimension* dimension);
@@ -131,6 +134,7 @@ class System {
   QS3X_QSN3_d_node_status Status(Dimension const& dimension);
   QS3X_QSN3_d_node_status Status(QS3X_e_node const& equation);
   QS3X_QSN3_d_node_status Status(QS3X_rule_node const& rule);
+  std::vector<Blame const*> Failures();  // one for each group that could not be solved
   double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
   double Value(QS3X_v_node const& variable);
   QS3X_QSN3_satisfied_status Satisfied(Dimension const& dimension, double linear, double angular);
@@ -156,7 +160,6 @@ class System {
   void Dissolve(Group& group, std::vector<QS3X_g_node*>& roots);
   void WatchAll();
   void Sweep();
-  std::vector<QS3X_g_node*> Joined(Node const& relation) const;
 
   // What the application says (read.cpp).
   double AskValue(Dimension const& dimension) const;
@@ -200,7 +203,8 @@ class System {
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, Node const& node);
 
-  static Blame BlameOf(Group const& group);
+  static Blame FindBlame(Group const& group);
+  Blame const& BlameOf(Group& group) const;
   QS3X_QSN3_d_node_status JoiningStatus(Node const& relation);
   QS3X_QSN3_d_node_status GroupStatus(Group& group, Node const& relation) const;
   bool IsKnown(Node const& node) const { return (isEvaluated_ || isConfigured_) && node.id <= lastKnown_; }

@@ -379,6 +379,54 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, dou
   return e ? impl_->Satisfied(*e, linear) : QS3X_QSN3_satisfied_status::NotMeasurable;
 }
 
+// Failures
+
+QS3X_QSN3_overdefined_regions_return Manager::overdefined_regions(int* count) const {
+  using enum QS3X_QSN3_overdefined_regions_return;
+  auto const failures = impl_->Failures();
+  if (count) *count = static_cast<int>(failures.size());
+  if (failures.empty()) return None;
+  return std::ranges::any_of(failures, &Blame::isOverDefined) ? OverDefined : NotConsistent;
+}
+
+int Manager::get_overdefined_region(int index, QS3X_QSN3_overdefined_region_type* type, int capacity,
+                                    QS3X_QSN3_piece_data* pieces) const {
+  auto const failures = impl_->Failures();
+  if (index < 0 || index >= static_cast<int>(failures.size())) return 0;
+  if (type) *type = QS3X_QSN3_overdefined_region_type::General;
+
+  std::vector<QS3X_QSN3_piece_data> all;
+  auto add = [&](Node const& node, QS3X_QSN3_piece_type piece) {
+    if (node.application) all.push_back({.application1 = node.application, .kind1 = node.kind, .type = piece});
+  };
+  std::vector<Node const*> relations = {failures[index]->node};
+  relations.insert(relations.end(), failures[index]->with.begin(), failures[index]->with.end());
+  std::vector<QS3X_g_node*> ends;
+  for (Node const* relation : relations) {
+    using enum QS3X_VRM_all_node_types;
+    if (relation->kind == Rule) continue;
+    add(*relation, relation->kind == G   ? QS3X_QSN3_piece_type::GNodeFixed
+                   : relation->kind == D ? QS3X_QSN3_piece_type::DNode
+                   : relation->kind == R ? QS3X_QSN3_piece_type::RNode
+                                         : QS3X_QSN3_piece_type::ENode);
+    auto const joined = impl_->Joined(*relation);
+    ends.insert(ends.end(), joined.begin(), joined.end());
+  }
+  std::ranges::sort(ends, {}, &Node::id);
+  auto const repeated = std::ranges::unique(ends);
+  ends.erase(repeated.begin(), repeated.end());
+  for (auto* end : ends) {
+    if (end->isFixed) add(*end, QS3X_QSN3_piece_type::GNodeFixed);
+    if (!end->isFixed && end->set) add(*end, QS3X_QSN3_piece_type::GNodeRigid);
+  }
+  int const count = static_cast<int>(all.size());
+  if (pieces) std::copy_n(all.begin(), std::min(capacity, count), pieces);
+  return count;
+}
+
+// The list of a region is flat: no piece has pieces of its own.
+int Manager::get_pieces(void*, int, QS3X_QSN3_piece_data*) const { return 0; }
+
 // Lists
 
 int Manager::list_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const {

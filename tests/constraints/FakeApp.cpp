@@ -124,6 +124,16 @@ App::App() : system(this, 530002), maker(this, 530002, system) {
     return next ? next() : nullptr;
   };
   system.register_frustum(vrm);
+  QS3X_KVF_frustum_functions kvf;
+  kvf.initial_transform_of_rt = [](double out[4][4], void* g) {
+    out[0][3] = G(g).at.x, out[1][3] = G(g).at.y, out[2][3] = G(g).at.z;
+  };
+  kvf.multiplier_of_pattern_d = [](void* d, void*, void*) { return B(d).multiplier; };
+  kvf.flag_of_rt_constraint = [](void* d) { return B(d).places ? 1 : 0; };
+  kvf.initial_spacing_of_pattern = [](double* out, void* g) { return *out = G(g).a, 1; };
+  kvf.value_of_equal_distance_node = Radius;
+  kvf.half_space_of_g_in_equal_distance_d = SideOf;
+  system.register_frustum(kvf);
   QS3X_JXM_frustum_functions jxm;
   jxm.bond_for_d = TakeOver;
   maker.register_frustum(jxm);
@@ -163,6 +173,9 @@ Bond& App::Add(Bond bond) {
   if (ends.size() == 1) b.r = system.add_r(&b, ends[0]->node);
   if (ends.size() == 2) b.d = system.add_d(&b, ends[0]->node, ends[1]->node);
   if (ends.size() == 3) b.d = system.add_d(&b, ends[0]->node, ends[1]->node, ends[2]->node);
+  if (ends.size() == 4) {
+    b.d = system.add_d(&b, ends[0]->node, ends[1]->node, ends[2] ? ends[2]->node : nullptr, ends[3]->node);
+  }
   return b;
 }
 

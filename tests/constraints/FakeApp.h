@@ -25,6 +25,7 @@ struct Geometry {
   GType type = GType::Point;
   Point point, direction, major;
   double a = 0, b = 0;  // radii; a cone's half angle and radius; the number of a pattern or an equal-distance node
+  Point at;             // a relative transform: the initial shift
   QS3X_g_node* node = nullptr;
   int reads = 0;
 };
