@@ -42,13 +42,15 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   }
   radius_ = std::max(1.0, Length(high - low));
 
-  for (auto& condition : conditions_) {
-    if (!condition.terms.empty()) continue;
-    auto const rows = Evaluated(condition);
-    for (int i = 0; i < rows.Count(); ++i) {
-      bool const holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
-      condition.kept[i] = holds ? rows[i].error : 0;
-    }
+  for (auto& condition : conditions_) Keep(condition);
+}
+
+void Component::Keep(Condition& condition) const {
+  if (!condition.terms.empty()) return;
+  auto const rows = AtStart(condition);
+  for (int i = 0; i < rows.Count(); ++i) {
+    bool const holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
+    condition.kept[i] = holds ? rows[i].error : 0;
   }
 }
 
@@ -141,10 +143,10 @@ Rows Component::Slopes(Measure const& measure) const {
   return rows;
 }
 
-Linearised Component::Linearise(Freedom freedom) const {
+Linearised Component::Linearise(Freedom freedom, std::span<Condition const> conditions) const {
   Linearised linear;
-  for (int i = 0; i < static_cast<int>(conditions_.size()); ++i) {
-    Condition const& condition = conditions_[i];
+  for (int i = 0; i < static_cast<int>(conditions.size()); ++i) {
+    Condition const& condition = conditions[i];
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
       for (auto const& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);

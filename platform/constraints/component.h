@@ -11,6 +11,7 @@ namespace QS3X160000 {
 
 struct Node;
 struct QS3X_g_node;
+struct QS3X_rule_node;
 
 // One end of a condition: its shape at the start, and the body that carries it.
 struct End {
@@ -39,10 +40,11 @@ struct Condition : Measure {
     Measure measure;
   };
 
-  Node* node = nullptr;     // who asks for it: a d-, r-, e- or rule node, or a fixed geometry
+  Node* node = nullptr;            // who asks for it: a d-, r-, e- or rule node, or a fixed geometry
+  QS3X_rule_node* rule = nullptr;  // which can let it go
   std::vector<Term> terms;  // of a linear equation, in place of the relation; its constant is the relation's value
   bool isDriving = false;   // the application changes its value
-  bool isHeld = true;       // rules can be let go
+  bool isHeld = true;       // else it was let go
   // An equation that holds at the start keeps its small error: noise does not move the model.
   std::array<double, RowsOf<double>::kMost> kept{};
 };
@@ -68,6 +70,7 @@ class Component {
 
   // Starts over with these bodies. What the conditions are off by at the start, within the tolerance, they keep.
   void Begin(std::vector<Body> bodies, std::vector<Condition> conditions);
+  void Keep(Condition& condition) const;
   // Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
   State Solve(GoOn const& goOn);
 
@@ -81,8 +84,11 @@ class Component {
 
   Shape Now(End const& end) const { return end.body == End::kStill ? end.start : Moved(end.start, bodies_[end.body]); }
   RowsOf<double> Evaluated(Measure const& measure) const;
-  Linearised Linearise(Freedom freedom) const;
+  // All conditions that are held, or others between the same bodies.
+  Linearised Linearise(Freedom freedom) const { return Linearise(freedom, conditions_); }
+  Linearised Linearise(Freedom freedom, std::span<Condition const> conditions) const;
   Rows Slopes(Measure const& measure) const;  // how it changes with the unknowns
+  double Radius() const { return radius_; }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
  private:

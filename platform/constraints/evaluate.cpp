@@ -3,20 +3,6 @@
 #include "constraints/system.h"
 
 namespace QS3X160000 {
-namespace {
-
-// For as long as it lives, callbacks cannot start another evaluation.
-class Busy {
- public:
-  explicit Busy(bool& isBusy) : isBusy_(isBusy) { isBusy_ = true; }
-  ~Busy() { isBusy_ = false; }
-
- private:
-  bool& isBusy_;
-};
-
-}  // namespace
-
 void System::MakeDue(Group& group) {
   if (!group.isDue) due_.push_back(&group);
   group.isDue = true;
@@ -54,17 +40,31 @@ bool System::StillHolds() const {
 void System::Evaluate(bool full) {
   if (isBusy_) return;
   Regroup();
-  Busy const busy(isBusy_);
-  AskValues();
-  ++reading_;
   if (full) {
     for (auto const& group : groups_) MakeDue(*group);
   }
+  EvaluateDue(nullptr);
+}
+
+bool System::Evaluate(Drag const& drag) {
+  if (isBusy_ || drag.node->IsStill()) return false;
+  Regroup();
+  Group& group = *drag.node->Root()->group;
+  MakeDue(group);
+  group.hasMoved = true;  // so that the next evaluation starts it anew
+  EvaluateDue(&drag);
+  return isEvaluated_ && group.state == Component::State::Solved;
+}
+
+void System::EvaluateDue(Drag const* drag) {
+  Busy const busy(isBusy_);
+  AskValues();
+  ++reading_;
   std::ranges::sort(due_, {}, [](Group const* group) { return group->geometries.front()->id; });
 
   isEvaluated_ = false;
   for (Group* group : due_) {
-    Solve(*group);
+    Solve(*group, drag);
     if (group->state == Component::State::Aborted) return;
   }
   isEvaluated_ = true;
@@ -72,19 +72,56 @@ void System::Evaluate(bool full) {
   std::erase_if(due_, [](Group* group) { return !(group->isDue = group->hasMoved); });
 }
 
-bool System::GoOn(QS3X_QSN3_abort_code code) const {
-  return !ask.qsn.abort_check || ask.qsn.abort_check(application_, code) != QS3X_QSN3_abort_response::Stop;
+bool System::GoOn() const {
+  return !ask.qsn.abort_check || ask.qsn.abort_check(application_, QS3X_QSN3_abort_code::StartingNumericalSolving) !=
+                                     QS3X_QSN3_abort_response::Stop;
 }
 
-void System::Solve(Group& group) {
-  Read(group);
-  group.state = group.component.Solve([this] { return GoOn(QS3X_QSN3_abort_code::StartingNumericalSolving); });
+void System::Solve(Group& group, Drag const* drag) {
+  Read(group, true);
+  bool const isDragged = drag && drag->node->Root()->group == &group;
+  group.state = isDragged ? SolveDrag(group, *drag) : SolveWithRules(group, group.component.Bodies(), false);
   group.blame.reset();
   group.freeMotion.clear();
   for (auto* node : group.geometries) {
     node->hasMoved |= group.component.Bodies()[node->body].Moves();
     group.hasMoved |= node->hasMoved;
   }
+}
+
+Component::State System::SolveDrag(Group& group, Drag const& drag) {
+  constexpr double kDear = 1000;  // the dragged body gives way last
+  Component& component = group.component;
+  auto start = component.Bodies();
+  Body& body = start[drag.node->body];
+
+  using enum QS3X_QSN3_drag_transformation;
+  if (drag.transformation >= Radius && drag.transformation <= HalfAngle) {
+    bool const isSecond = drag.transformation == MinorRadius;
+    body.size[isSecond] = drag.shift.x - (isSecond ? drag.node->start.b : drag.node->start.a);
+  } else {
+    if (drag.transformation != Translation) body.rotation = drag.rotation;
+    body.shift = body.rotation * body.centre + drag.shift - body.centre;
+  }
+
+  // With nothing else that drives, the drag itself tells which rules contradict it.
+  bool const isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
+  if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
+    Read(group, false);
+    Assess(group, &body, drag.node->body);
+    group.isAssessed = true;
+  }
+
+  body.isGiven = true;
+  auto state = SolveWithRules(group, start, false);
+  if (state == Component::State::Failed && !drag.isSpecific) {
+    body.isGiven = false;
+    body.cost = kDear;
+    state = SolveWithRules(group, start, false);
+  }
+  component.Bodies()[drag.node->body].isGiven = false;
+  component.Bodies()[drag.node->body].cost = 1;
+  return state;
 }
 
 void System::Reset() { isEvaluated_ = isBusy_ = false; }

@@ -36,10 +36,11 @@ std::vector<QS3X_g_node*> System::Joined(Node const& relation) const {
       }
       break;
     case QS3X_VRM_all_node_types::Rule:
+      for (auto* bond : static_cast<QS3X_rule_node const&>(relation).bonds) addDimension(*bond);
+      if (!joined.empty()) break;
       for (auto const& record : static_cast<QS3X_rule_node const&>(relation).records) {
         for (auto* end : record.g) add(end);
       }
-      for (auto* bond : static_cast<QS3X_rule_node const&>(relation).bonds) addDimension(*bond);
       break;
     default:
       break;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <queue>
 
 namespace QS3X160000 {
@@ -32,6 +33,11 @@ void AddTo(std::vector<Entry>& row, int own, std::vector<Entry> const& other, in
 }
 
 }  // namespace
+
+double Unlike(int i) {
+  constexpr double kGolden = 0.6180339887498949;
+  return 0.5 + std::fmod(i * kGolden, 1.0);
+}
 
 void Rows::End() {
   auto const first = entries_.begin() + starts_.back();
@@ -158,8 +164,14 @@ std::vector<double> LeastNorm::Solve(std::vector<double> const& b) const {
   return x;
 }
 
-RowBasis::RowBasis(std::vector<int> const& order) : rank_(order.size()), rows_(order.size()) {
-  for (size_t i = 0; i < order.size(); ++i) rank_[order[i]] = static_cast<int>(i);
+RowBasis::RowBasis(Rows const& rows, int columns) : rank_(columns), rows_(columns) {
+  std::vector<int> uses(columns), order(columns);
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (auto const& entry : rows[row]) ++uses[entry.column];
+  }
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, {}, [&](int column) { return uses[column]; });
+  for (int i = 0; i < columns; ++i) rank_[order[i]] = i;
 }
 
 void RowBasis::Keep(int rank) {

@@ -6,6 +6,9 @@
 
 namespace QS3X160000 {
 
+// Numbers of which no two are alike, so that none of many freedoms hides behind another.
+double Unlike(int i);
+
 struct Entry {
   int column;
   double value;
@@ -65,8 +68,8 @@ class LeastNorm {
 // Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
 class RowBasis {
  public:
-  // The columns in the order in which they are worked off: those with the fewest rows first.
-  explicit RowBasis(std::vector<int> const& order);
+  // For rows like these: the columns that they use least are worked off first.
+  RowBasis(Rows const& rows, int columns);
 
   enum class Answer { Independent, Redundant, Contradictory };
   // Takes an independent row in.

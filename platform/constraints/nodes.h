@@ -70,6 +70,7 @@ struct QS3X_g_node : Node {
   QS3X_QSN3_g_type type;
   bool isFixed = false;
   bool isPassive = false;
+  bool isDesired = false;  // configure starts here, though nothing drives it
   QS3X_g_node* set = nullptr;
   std::vector<QS3X_g_node*> members;
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
@@ -123,6 +124,7 @@ struct QS3X_rule_node : Node {
   std::vector<Dimension*> bonds;  // which it stands for, in place of the records
   double order = 0;
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
+  bool isLetGo = false;  // by the last evaluation, which could not be solved with it
 };
 
 }  // namespace QS3X160000

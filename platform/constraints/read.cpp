@@ -201,7 +201,7 @@ System::Standing System::StandingOf(Dimension const& dimension) const {
 }
 
 void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditions) {
-  if (StandingOf(dimension) != Standing::Free || (dimension.rule && !dimension.rule->IsImposed())) return;
+  if (StandingOf(dimension) != Standing::Free) return;
   Condition condition;
   static_cast<Measure&>(condition) = MeasureOf(dimension);
   if (condition.relation.form == Form::None) return;
@@ -238,7 +238,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
   if (!isStill) conditions.push_back(std::move(condition));
 }
 
-void System::Read(Group& group) {
+void System::Read(Group& group, bool withRules) {
   std::vector<Body> bodies;
   for (auto* node : group.geometries) {
     if (node->set) continue;
@@ -260,31 +260,96 @@ void System::Read(Group& group) {
     if (!node->set) continue;
     StartShape(node);
     node->body = node->Root()->body;
-    if (node->isFixed) conditions.push_back(Unchanged(*node, Form::Coincident, node));
+    if (!node->isFixed) continue;
+    conditions.push_back(Unchanged(*node, Form::Coincident, *node));
+    conditions.back().ends[0].body = node->body;
   }
   for (Node* relation : group.relations) {
-    switch (relation->kind) {
-      case QS3X_VRM_all_node_types::E:
-        ReadEquation(static_cast<QS3X_e_node&>(*relation), conditions);
-        break;
-      case QS3X_VRM_all_node_types::Rule:
-        break;
-      default:
-        ReadDimension(static_cast<Dimension&>(*relation), conditions);
+    if (relation->kind == QS3X_VRM_all_node_types::E) {
+      ReadEquation(static_cast<QS3X_e_node&>(*relation), conditions);
+    } else if (relation->kind == QS3X_VRM_all_node_types::Rule) {
+      auto& rule = static_cast<QS3X_rule_node&>(*relation);
+      if (withRules && rule.IsImposed()) ReadRule(rule, conditions);
+    } else if (auto& dimension = static_cast<Dimension&>(*relation); !dimension.rule) {
+      ReadDimension(dimension, conditions);
     }
   }
   group.component.Begin(std::move(bodies), std::move(conditions));
 }
 
-// The shape of a geometry stays in some way as it is.
-Condition System::Unchanged(QS3X_g_node& node, Form form, Node* by) {
+Condition System::Unchanged(QS3X_g_node& node, Form form, Node& by) {
   Condition condition;
-  condition.node = by;
+  condition.node = &by;
   condition.relation.form = form;
-  condition.ends[0] = {&node, StartShape(&node), node.Root()->body};
+  condition.ends[0] = {&node, StartShape(&node), node.IsStill() ? End::kStill : node.body};
   condition.ends[1] = {&node, node.start, End::kStill};
-  condition.count = 2;
+  condition.count = form == Form::FirstSize || form == Form::SecondSize ? 1 : form == Form::ShiftedAlong ? 3 : 2;
   return condition;
+}
+
+namespace {
+
+// A direction that nothing moves.
+End Still(double const (&direction)[3]) {
+  Rotation const frame = FrameOf({direction[0], direction[1], direction[2]});
+  return {nullptr, {QS3X_QSN3_g_type::Line, {}, frame.x, frame.y, frame.z}};
+}
+
+}  // namespace
+
+// The relation between the geometries of a rule stays as it is.
+Condition System::Kept(QS3X_VRM_rule_data const& record) {
+  using enum QS3X_VRM_rule_type;
+  Condition condition;
+  for (auto* node : record.g) {
+    if (!node) continue;
+    condition.ends[condition.count++] = {node, StartShape(node), node->IsStill() ? End::kStill : node->body};
+  }
+  if (condition.count == 1) condition.ends[condition.count++] = Still(record.axis);
+
+  D const type = record.type == KeepParallel     ? D::Parallel
+                 : record.type == KeepCoincident ? D::Coincident
+                 : record.type == KeepDistance   ? D::Distance
+                                                 : D::Angle;
+  std::array<Shape, 4> shapes;
+  for (int i = 0; i < condition.count; ++i) shapes[i] = condition.ends[i].start;
+  EndOptions const options[4];
+  condition.relation = Relate(type, 1, false, shapes.data(), condition.count, options);
+  condition.relation = Relate(type, ValueAtStart(condition), true, shapes.data(), condition.count, options);
+  return condition;
+}
+
+void System::ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions) {
+  using enum QS3X_VRM_rule_type;
+  if (rule.isOrphan) return;
+  size_t const first = conditions.size();
+  auto keep = [&](QS3X_g_node& node, Form form) -> Condition& {
+    return conditions.emplace_back(Unchanged(node, form, rule));
+  };
+  for (auto* bond : rule.bonds) ReadDimension(*bond, conditions);
+  for (auto const& record : rule.records) {
+    if (!rule.bonds.empty()) break;
+    if (record.type == RelativeAngle || (record.type >= KeepPlanarAngle && record.type <= KeepDistance)) {
+      conditions.push_back(Kept(record));
+      conditions.back().node = &rule;
+      continue;
+    }
+    for (auto* node : record.g) {
+      if (!node) continue;
+      if (record.type == DoNotMove) keep(*node, Form::Coincident);
+      if (record.type == DoNotRotate || record.type == Translate) keep(*node, Form::Unturned);
+      if (record.type == MinimiseTranslation) keep(*node, Form::Unshifted);
+      if (record.type == Translate) keep(*node, Form::ShiftedAlong).ends[2] = Still(record.translate);
+      if (record.type == KeepMinorRadius) keep(*node, Form::SecondSize).relation.value = node->start.b;
+      if (record.type == KeepRadius || record.type == KeepHalfAngle || record.type == KeepPatternValue) {
+        keep(*node, Form::FirstSize).relation.value = node->start.a;
+      }
+    }
+  }
+  for (size_t i = first; i < conditions.size(); ++i) {
+    conditions[i].rule = &rule;
+    conditions[i].isDriving = false;
+  }
 }
 
 }  // namespace QS3X160000

@@ -22,15 +22,8 @@ Blame System::BlameOf(Group const& group) {
   Component const& component = group.component;
   auto const linear = component.Linearise(Component::Freedom::All);
 
-  std::vector<int> uses(component.Columns()), order(component.Columns());
-  for (int row = 0; row < linear.rows.Count(); ++row) {
-    for (auto const& entry : linear.rows[row]) ++uses[entry.column];
-  }
-  for (size_t i = 0; i < order.size(); ++i) order[i] = static_cast<int>(i);
-  std::ranges::stable_sort(order, {}, [&](int column) { return uses[column]; });
-
   // What drives comes first: not the drag is to blame, but the relation that stops it.
-  RowBasis basis(order);
+  RowBasis basis(linear.rows, component.Columns());
   for (bool const isDriving : {true, false}) {
     for (int row = 0; row < linear.rows.Count(); ++row) {
       auto const& condition = component.Conditions()[linear.infos[row].condition];
@@ -60,12 +53,18 @@ DStatus System::Status(Dimension const& dimension) {
   return GroupStatus(*end->group, dimension);
 }
 
-DStatus System::Status(QS3X_e_node const& equation) {
-  if (!IsKnown(equation) || equation.isOrphan) return DStatus::Unknown;
-  for (auto* node : Joined(equation)) {
-    if (!node->IsStill()) return GroupStatus(*node->group, equation);
+DStatus System::JoiningStatus(Node const& relation) {
+  if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
+  for (auto* node : Joined(relation)) {
+    if (!node->IsStill()) return GroupStatus(*node->group, relation);
   }
   return DStatus::BetweenFixed;
+}
+
+DStatus System::Status(QS3X_e_node const& equation) { return JoiningStatus(equation); }
+
+DStatus System::Status(QS3X_rule_node const& rule) {
+  return rule.IsImposed() && !rule.isLetGo ? JoiningStatus(rule) : DStatus::Unknown;
 }
 
 // A motion in which every geometry moves that can.
@@ -73,9 +72,7 @@ std::vector<double> const& System::FreeMotion(Group& group) {
   auto& motion = group.freeMotion;
   if (!motion.empty()) return motion;
   auto const linear = group.component.Linearise(Component::Freedom::All);
-  // Numbers of which no two are alike, so that no freedom hides behind another.
-  constexpr double kGolden = 0.6180339887498949;
-  for (int i = 0; i < group.component.Columns(); ++i) motion.push_back(0.5 + std::fmod(i * kGolden, 1.0));
+  for (int i = 0; i < group.component.Columns(); ++i) motion.push_back(Unlike(i));
   std::vector<double> against;
   for (int row = 0; row < linear.rows.Count(); ++row) {
     double sum = 0;

@@ -76,6 +76,39 @@ QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> c
   return node;
 }
 
+QS3X_g_node* System::AddOwn(Shape const& shape) {
+  auto* node = AddGeometry(nullptr, Role::Geometry, shape.type);
+  node->own = shape;
+  return node;
+}
+
+QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own) {
+  if (std::ranges::find(ends, nullptr) != ends.end() || !CanRelate(type, ends)) return nullptr;
+  auto* node = Make(d, QS3X_VRM_all_node_types::D, nullptr, type, ends);
+  node->own = own;
+  node->value = own.value;
+  node->isRigid = own.isRigid;
+  Use(*node);
+  return node;
+}
+
+void System::TakeOver(QS3X_g_node* node, void* application) {
+  node->application = application;
+  node->own.reset();
+  Touch(node);
+}
+
+void System::TakeOver(QS3X_d_node* dimension, void* application) {
+  dimension->application = application;
+  dimension->own.reset();
+  Touch(*dimension);
+}
+
+Vec System::PlaceOf(QS3X_g_node* node) {
+  ++reading_;
+  return StartShape(node).point;
+}
+
 QS3X_r_node* System::AddDimension(void* application, QS3X_g_node* end) {
   if (!end || end->role == Role::Set || end->role == Role::RelativeTransform) return nullptr;
   auto type = QS3X_QSN3_d_type::Distance;
@@ -120,6 +153,27 @@ QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X
   node->g = geometry;
   node->d = dimension;
   return node;
+}
+
+QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order) {
+  for (auto const& record : records) {
+    if (!record.g[0]) return nullptr;
+  }
+  if (records.empty()) return nullptr;
+  auto* node = Make(rules, application);
+  node->records = std::move(records);
+  node->order = order;
+  Use(*node);
+  return node;
+}
+
+bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
+  if (!rule || !bond || bond->rule) return false;
+  Unuse(*rule);
+  bond->rule = rule;
+  rule->bonds.push_back(bond);
+  Use(*rule);
+  return true;
 }
 
 void System::Fix(QS3X_g_node* node) {

@@ -18,6 +18,8 @@ struct Group {
   bool isDue = false;                    // the next evaluation has to solve it
   bool hasMoved = false;                 // so the application changes its shapes, or puts them back, without a word
 
+  bool isAssessed = false;  // its rules, for a drag without a driving dimension
+
   // The last evaluation.
   Component component;
   Component::State state = Component::State::Pending;
@@ -27,6 +29,19 @@ struct Group {
 
 template <class T>
 using Nodes = std::vector<std::unique_ptr<T>>;
+
+// For as long as it lives, callbacks cannot start another evaluation.
+class Busy {
+ public:
+  explicit Busy(bool& isBusy) : isBusy_(isBusy), wasBusy_(isBusy) { isBusy_ = true; }
+  ~Busy() { isBusy_ = wasBusy_; }
+  Busy(Busy const&) = delete;
+  Busy& operator=(Busy const&) = delete;
+
+ private:
+  bool& isBusy_;
+  bool wasBusy_;
+};
 
 // A dimension system.
 class System {
@@ -54,6 +69,12 @@ class System {
   QS3X_g_node* AddGeometry(void* application, QS3X_g_node::Role role, QS3X_QSN3_g_type type);
   QS3X_d_node* AddDimension(void* application, std::vector<QS3X_g_node*> const& ends);
   QS3X_r_node* AddDimension(void* application, QS3X_g_node* g);
+  // Made by the library itself: it answers for them until the application takes them over.
+  QS3X_g_node* AddOwn(Shape const& shape);
+  QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
+  void TakeOver(QS3X_g_node* g, void* application);
+  void TakeOver(QS3X_d_node* d, void* application);
+  Vec PlaceOf(QS3X_g_node* g);
   QS3X_v_node* AddVariable(void* application, Dimension* dimension);
   QS3X_e_node* AddEquation(void* application, std::optional<double> constant);
   bool AddTerm(QS3X_e_node* e, QS3X_e_node::Term const& term);
@@ -69,12 +90,27 @@ class System {
   void Erase(QS3X_p_node* p);
   void Erase(QS3X_rule_node* rule);
 
+  QS3X_rule_node* AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order);
+  bool AddBond(QS3X_rule_node* rule, Dimension* bond);
+
   // Evaluation (evaluate.cpp).
   void Evaluate(bool full);
+  struct Drag {
+    QS3X_g_node* node;
+    Rotation rotation;
+    Vec shift;  // after the rotation about the origin
+    QS3X_QSN3_drag_transformation transformation;
+    bool isSpecific;  // exactly so, or not at all
+  };
+  bool Evaluate(Drag const& drag);
   bool StillHolds() const;
+  Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
   Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it
+
+  // Rules (rules.cpp).
+  QS3X_VRM_autodefine_result Autodefine();
 
   // Statuses and values (status.cpp).
   QS3X_QSN3_g_node_status Status(QS3X_g_node const& node);
@@ -82,6 +118,7 @@ class System {
   QS3X_QSN3_g_node_status Status(QS3X_p_node const& parameter);
   QS3X_QSN3_d_node_status Status(Dimension const& dimension);
   QS3X_QSN3_d_node_status Status(QS3X_e_node const& equation);
+  QS3X_QSN3_d_node_status Status(QS3X_rule_node const& rule);
   double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
   double Value(QS3X_v_node const& variable);
   QS3X_QSN3_satisfied_status Satisfied(Dimension const& dimension, double linear, double angular);
@@ -120,17 +157,29 @@ class System {
   Measure SolvedMeasureOf(Dimension dimension);
   enum class Standing { Free, InOneSet, BetweenFixed, Orphan };  // all but the first impose nothing
   Standing StandingOf(Dimension const& dimension) const;
-  void Read(Group& group);
+  void Read(Group& group, bool withRules);
   void ReadDimension(Dimension& dimension, std::vector<Condition>& conditions);
   void ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditions);
-  Condition Unchanged(QS3X_g_node& node, Form form, Node* by);
+  void ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions);
+  Condition Kept(QS3X_VRM_rule_data const& record);
+  Condition Unchanged(QS3X_g_node& node, Form form, Node& by);  // its shape stays, in some way, as it is
 
   // Evaluation (evaluate.cpp).
   void AskValues();
-  void Solve(Group& group);
-  bool GoOn(QS3X_QSN3_abort_code code) const;
+  void EvaluateDue(Drag const* drag);
+  void Solve(Group& group, Drag const* drag);
+  Component::State SolveDrag(Group& group, Drag const& drag);
+  bool GoOn() const;
+
+  // Rules (rules.cpp).
+  std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order
+  // Finds the rules that contradict nothing and joins them to the conditions. A dragged body moves as it is given.
+  void Assess(Group& group, Body const* dragged = nullptr, int draggedBody = 0);
+  void Prove(Group& group);
+  Component::State SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof);
 
   static Blame BlameOf(Group const& group);
+  QS3X_QSN3_d_node_status JoiningStatus(Node const& relation);
   QS3X_QSN3_d_node_status GroupStatus(Group& group, Node const& relation) const;
   bool IsKnown(Node const& node) const { return isEvaluated_ && node.id <= lastKnown_; }
   std::vector<double> const& FreeMotion(Group& group);

@@ -1,22 +1,11 @@
 #include <algorithm>
 
-#include "constraints/system.h"
+#include "constraints/impl.h"
 
 namespace QS3X160000 {
 
 using Role = QS3X_g_node::Role;
 using Manager = QS3X_VRM_dimension_system_manager;
-
-struct Manager::Impl : System {
-  Impl(void* application, int behaviourVersion) : System(application), version(behaviourVersion) {}
-
-  template <class... Args>
-  Request Note(char const* name, Args const&... args) {
-    return Request(journal, name, args...);
-  }
-
-  int version;
-};
 
 namespace {
 
@@ -191,6 +180,48 @@ int Manager::add_v_to_e(void* coefficient, QS3X_e_node* e, QS3X_v_node* v) {
   return request.Answer(impl_->AddTerm(e, {0, coefficient, v}) ? 1 : 0);
 }
 
+// Rules
+
+QS3X_rule_node* Manager::add_rule(void* application, QS3X_VRM_rule_data const& data, double order) {
+  auto request = impl_->Note("add_rule", data.type, data.g, data.axis, data.translate, order);
+  return request.Answer(impl_->AddRule(application, {data}, order));
+}
+
+QS3X_rule_node* Manager::add_composite_rule(void* application, int count, QS3X_VRM_rule_data const* data,
+                                            double order) {
+  auto request = impl_->Note("add_composite_rule", count, order);
+  return request.Answer(impl_->AddRule(application, {data, data + count}, order));
+}
+
+int Manager::add_bond_to_rule(QS3X_rule_node* rule, QS3X_d_node* d) {
+  auto request = impl_->Note("add_bond_to_rule", rule, d);
+  return request.Answer(impl_->AddBond(rule, d) ? 1 : 0);
+}
+
+int Manager::add_bond_to_rule(QS3X_rule_node* rule, QS3X_r_node* r) {
+  auto request = impl_->Note("add_bond_to_rule", rule, r);
+  return request.Answer(impl_->AddBond(rule, r) ? 1 : 0);
+}
+
+void Manager::update_rule_order(QS3X_rule_node* rule, double order) {
+  auto request = impl_->Note("update_rule_order", rule, order);
+  if (rule) rule->order = order;
+}
+
+QS3X_VRM_rule_status Manager::get_rule_status(QS3X_rule_node* rule) const {
+  if (!rule) return QS3X_VRM_rule_status::Unknown;
+  return rule->isLetGo ? QS3X_VRM_rule_status::OverDefining : rule->status;
+}
+
+QS3X_QSN3_d_node_status Manager::get_rule_qsn_status(QS3X_rule_node* rule) const {
+  return rule ? impl_->Status(*rule) : QS3X_QSN3_d_node_status::Unknown;
+}
+
+QS3X_VRM_autodefine_result Manager::autodefine() {
+  auto request = impl_->Note("autodefine");
+  return request.Answer(impl_->Autodefine());
+}
+
 // Any node
 
 template <class T>
@@ -230,6 +261,22 @@ void Manager::re_evaluate(bool full, QS3X_QSN3_evaluate_mode, QS3X_QSN3_solve_ty
     bool const holds = !full && impl_->StillHolds();
     if (type) *type = holds ? QS3X_QSN3_solve_type::StillHolds : QS3X_QSN3_solve_type::NeedsSolve;
     impl_->Evaluate(full);
+  }
+  impl_->journal.Flush();
+}
+
+void Manager::dynamic_evaluate(int count, QS3X_g_node* const* g, double const m[4][4], QS3X_QSN3_drag_result* result,
+                               QS3X_QSN3_drag_transformation transformation, QS3X_QSN3_drag_mode,
+                               QS3X_QSN3_drag_option option) {
+  {
+    auto* node = count > 0 && g ? *g : nullptr;
+    auto request = impl_->Note("dynamic_evaluate", node, std::span(&m[0][0], 16), transformation, option);
+    auto column = [m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
+    Rotation const rotation{column(0), column(1), column(2)};
+    bool const isSpecific = option == QS3X_QSN3_drag_option::Specific;
+    bool const moved = node && impl_->Evaluate({node, rotation, column(3), transformation, isSpecific});
+    auto const answer = request.Answer(moved ? QS3X_QSN3_drag_result::Moved : QS3X_QSN3_drag_result::Refused);
+    if (result) *result = answer;
   }
   impl_->journal.Flush();
 }

@@ -1,11 +1,23 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "constraints/FakeApp.h"
 
 namespace {
 
 using namespace fake;
+using std::numbers::pi;
+
 constexpr double kClose = 1e-9;
+constexpr double kDegree = pi / 180;
+
+void ExpectShift(Point const& expected, Move const& move, char const* what = "") {
+  EXPECT_TRUE(move.IsTranslation()) << what;
+  EXPECT_NEAR(expected.x, move.Shift().x, kClose) << what;
+  EXPECT_NEAR(expected.y, move.Shift().y, kClose) << what;
+  EXPECT_NEAR(expected.z, move.Shift().z, kClose) << what;
+}
 
 TEST(ConstraintEvaluation, ADrivenPlaneMovesAlongItsNormal) {
   App app;
@@ -17,14 +29,280 @@ TEST(ConstraintEvaluation, ADrivenPlaneMovesAlongItsNormal) {
 
   bond.value = 15;
   app.Evaluate();
-  Move const move = app.MoveOf(plane);
-  EXPECT_EQ(QS3X_QSN3_change_motion, move.change);
-  EXPECT_TRUE(move.IsTranslation());
-  EXPECT_NEAR(5, move.Shift().z, kClose);
+  ExpectShift({0, 0, 5}, app.MoveOf(plane));
+  EXPECT_EQ(QS3X_QSN3_change_motion, app.MoveOf(plane).change);
   EXPECT_EQ(0, app.MoveOf(ground).change);
   EXPECT_EQ(GStatus::Fixed, app.Status(ground));
   EXPECT_EQ(GStatus::WellDefined, app.Status(plane));
   EXPECT_EQ(DStatus::Solved, app.Status(bond));
+}
+
+// Planes at 0 (fixed), 10 and 25.
+struct Chain : App {
+  Geometry& ground = Fixed(AddPlane(0));
+  Geometry& first = AddPlane(10);
+  Geometry& second = AddPlane(25);
+  Bond& driven = AddDistance(ground, first, 10, false);
+  Bond& between = AddDistance(first, second, 15);
+};
+
+TEST(ConstraintEvaluation, WhatHangsOnAPlaneFollowsIt) {
+  Chain chain;
+  chain.driven.value = 12;
+  chain.Evaluate();
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.first));
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
+}
+
+TEST(ConstraintEvaluation, ARedundantDimensionDoesNoHarm) {
+  Chain chain;
+  auto& redundant = chain.AddDistance(chain.ground, chain.second, 27);
+  chain.driven.value = 12;
+  chain.Evaluate();
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
+  for (auto* bond : {&chain.driven, &chain.between, &redundant}) EXPECT_EQ(DStatus::Solved, chain.Status(*bond));
+}
+
+TEST(ConstraintEvaluation, AContradictionIsBlamedOnTheRelationAndMovesNothing) {
+  Chain chain;
+  auto& contrary = chain.AddDistance(chain.ground, chain.second, 25);
+  auto& apart = chain.AddPlane({0, 0, 0}, {1, 0, 0});
+  chain.driven.value = 12;
+  chain.Evaluate();
+  EXPECT_EQ(0, chain.MoveOf(chain.first).change);
+  EXPECT_EQ(0, chain.MoveOf(chain.second).change);
+  EXPECT_EQ(DStatus::OverDefined, chain.Status(contrary));
+  EXPECT_EQ(DStatus::Solved, chain.Status(chain.driven));
+  EXPECT_EQ(GStatus::OverDefined, chain.Status(chain.second));
+  EXPECT_EQ(GStatus::NotChanged, chain.Status(chain.first));
+  EXPECT_EQ(GStatus::UnderDefined, chain.Status(apart));
+}
+
+TEST(ConstraintEvaluation, WhatIsOutOfReachIsNotConsistent) {
+  App app;
+  auto& left = app.Fixed(app.AddPoint({-10, 0, 0}));
+  auto& right = app.Fixed(app.AddPoint({10, 0, 0}));
+  auto& point = app.AddPoint({1, 8, 0});
+  auto& a = app.AddDistance(left, point, 5);
+  auto& b = app.AddDistance(right, point, 5);
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(point).change);
+  EXPECT_EQ(GStatus::NotConsistent, app.Status(point));
+  EXPECT_EQ(1, (app.Status(a) == DStatus::NotConsistent) + (app.Status(b) == DStatus::NotConsistent));
+}
+
+TEST(ConstraintEvaluation, ReadsAndMovesOnlyWhatADragReaches) {
+  Chain chain;
+  auto& a = chain.AddPoint({1, 2, 3});
+  auto& b = chain.AddPoint({4, 5, 6});
+  chain.Add({.type = DType::Distance, .value = std::sqrt(27.0), .ends = {&a, &b}});
+  for (double const value : {11, 12, 13}) {
+    chain.driven.value = value;
+    chain.Evaluate();
+    EXPECT_EQ(0, chain.MoveOf(a).change);
+  }
+  EXPECT_EQ(1, a.reads);
+}
+
+TEST(ConstraintEvaluation, ASetMovesAsOneAndKeepsItsSizes) {
+  App app;
+  auto& ground = app.Fixed(app.AddPlane(0));
+  auto& plane = app.AddPlane(10);
+  auto& line = app.AddLine({1, 2, 3}, {1, 0, 0});
+  auto& cylinder = app.Add({.type = GType::Cylinder, .point = {5, 5, 5}, .direction = {0, 0, 1}, .a = 3});
+  auto& set = app.AddSet({&plane, &line, &cylinder});
+  app.AddDistance(ground, plane, 15);
+  auto& inside = app.AddDistance(line, plane, 99);
+  app.Evaluate();
+  for (auto* member : {&plane, &line, &cylinder, &set}) {
+    ExpectShift({0, 0, 5}, app.MoveOf(*member));
+    EXPECT_EQ(QS3X_QSN3_change_motion, app.MoveOf(*member).change);
+  }
+  EXPECT_EQ(DStatus::InOneSet, app.Status(inside)) << "not imposed, whatever its value";
+}
+
+TEST(ConstraintEvaluation, AnAppliedEvaluationIsDoneAndARolledBackOneComesAgain) {
+  Chain chain;
+  chain.driven.value = 12;
+  chain.Evaluate();
+  chain.Apply();
+  EXPECT_DOUBLE_EQ(27, chain.second.point.z);
+  chain.Evaluate();
+  EXPECT_EQ(0, chain.MoveOf(chain.second).change);
+
+  chain.RollBack();
+  chain.system.undo_evaluation(QS3X_QSN3_undo_mode::Evaluation);
+  EXPECT_EQ(0, chain.MoveOf(chain.second).change);
+  EXPECT_EQ(DStatus::Unknown, chain.Status(chain.driven));
+  chain.Evaluate();
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
+}
+
+// A distance between two shapes that is satisfied as they stand, or moves the second along z.
+struct SideCase {
+  char const* what;
+  Geometry first, second;
+  HalfSpace side1, side2;
+  double value, shift;
+};
+
+TEST(ConstraintEvaluation, HalfSpacesSayOnWhichSideADistanceLies) {
+  using enum HalfSpace;
+  Geometry const low{.type = GType::Plane, .direction = {0, 0, 1}};
+  Geometry const high{.type = GType::Plane, .point = {0, 0, 2}, .direction = {0, 0, 1}};
+  auto cylinder = [](double radius) { return Geometry{.type = GType::Cylinder, .direction = {0, 0, 1}, .a = radius}; };
+  SideCase const cases[] = {
+      {"plane on the normal side", low, high, Positive, Negative, 2, 0},
+      {"turned over", low, high, Negative, Positive, -2, 0},
+      {"the side of the start", low, high, NotGiven, NotGiven, 2, 0},
+      {"crossing over", low, high, Positive, Negative, -5, -7},
+      {"at the start side", high, low, NotGiven, NotGiven, 3, -1},
+      {"larger coaxial cylinder second", cylinder(3), cylinder(5), Positive, Negative, 2, 0},
+      {"turned over cylinders", cylinder(3), cylinder(5), Negative, Positive, -2, 0},
+      {"cylinders without sides", cylinder(3), cylinder(5), NotGiven, NotGiven, 2, 0},
+  };
+  for (auto const& c : cases) {
+    App app;
+    auto& first = app.Fixed(app.Add(c.first));
+    auto& second = app.Add(c.second);
+    auto& bond = app.Add({.value = c.value, .ends = {&first, &second}, .sides = {c.side1, c.side2}});
+    EXPECT_EQ(c.shift == 0, app.system.satisfied(bond.d, 1e-8, 1000) == QS3X_QSN3_satisfied_status::Satisfied)
+        << c.what;
+    app.Evaluate();
+    ExpectShift({0, 0, c.shift}, app.MoveOf(second), c.what);
+    EXPECT_EQ(0, app.MoveOf(second).a) << c.what;
+    EXPECT_EQ(QS3X_QSN3_satisfied_status::Satisfied, app.system.satisfied(bond.d, 1e-8, 1000)) << c.what;
+  }
+}
+
+TEST(ConstraintEvaluation, APlaneTurnsAboutItsHinge) {
+  App app;
+  auto& ground = app.Fixed(app.AddPlane(0));
+  auto& hinge = app.Fixed(app.AddLine({5, 0, 0}, {0, 1, 0}));
+  auto& wall = app.AddPlane({5, 3, 7}, {1, 0, 0});
+  app.Add({.type = DType::Coincident, .ends = {&hinge, &wall}});
+  auto& angle = app.Add({.type = DType::Angle, .value = pi / 2, .isRigid = false, .ends = {&ground, &wall}});
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(wall).change);
+
+  angle.value = 60 * kDegree;
+  app.Evaluate();
+  Move const move = app.MoveOf(wall);
+  Point const normal = move.Apply(wall.direction, 0), onHinge = move({5, -4, 0});
+  EXPECT_NEAR(0.5, normal.z, kClose);
+  EXPECT_NEAR(0, normal.y, kClose);
+  EXPECT_NEAR(0, (onHinge.x - 5) * normal.x + onHinge.z * normal.z, kClose);
+  EXPECT_EQ(GStatus::WellDefined, app.Status(wall));
+}
+
+TEST(ConstraintEvaluation, AnAngleCrossesZeroOnTheShortWay) {
+  App app;
+  auto& axis = app.Fixed(app.AddLine({}, {0, 0, 1}));
+  auto& ground = app.Fixed(app.AddLine({}, {1, 0, 0}));
+  auto& hand = app.AddLine({}, {std::cos(350 * kDegree), std::sin(350 * kDegree), 0});
+  app.Add({.type = DType::Perpendicular, .ends = {&axis, &hand}});
+  app.Add(
+      {.type = DType::Angle, .value = 10 * kDegree, .isRigid = false, .ends = {&ground, &hand}, .reference = &axis});
+  app.Evaluate();
+  Move const move = app.MoveOf(hand);
+  EXPECT_NEAR(std::sin(20 * kDegree), move.m[1][0], kClose);
+  EXPECT_NEAR(std::cos(20 * kDegree), move.m[0][0], kClose);
+}
+
+TEST(ConstraintEvaluation, ALongStackOfPlanesTurnsWhole) {
+  App app;
+  std::vector<Geometry*> planes;
+  constexpr int kCount = 300;
+  for (int i = 0; i < kCount; ++i) planes.push_back(&app.AddPlane(i * 10));
+  for (int i = 1; i < kCount; ++i) app.AddDistance(*planes[i - 1], *planes[i], 10);
+  double const angle = 10 * kDegree;
+  auto& ground = app.Fixed(app.AddPlane({}, {std::sin(angle), 0, std::cos(angle)}));
+  app.Add({.type = DType::Coincident, .ends = {&ground, planes[0]}});
+  app.Evaluate();
+  for (auto* plane : planes) {
+    Point const normal = app.MoveOf(*plane).Apply(plane->direction, 0);
+    EXPECT_NEAR(std::sin(angle), normal.x, kClose);
+  }
+}
+
+TEST(ConstraintEvaluation, ATangentPlaneFollowsTheRadius) {
+  App app;
+  auto& axis = app.Fixed(app.AddLine({}, {1, 0, 0}));
+  auto& cylinder = app.Add({.type = GType::Cylinder, .direction = {1, 0, 0}, .a = 3});
+  auto& plane = app.AddPlane(3);
+  app.Add({.type = DType::Concentric, .ends = {&axis, &cylinder}});
+  app.Add({.type = DType::Tangent, .ends = {&cylinder, &plane}});
+  auto& radius = app.Add({.type = DType::Radius, .value = 3, .isRigid = false, .ends = {&cylinder}});
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(cylinder).change);
+
+  radius.value = 4;
+  app.Evaluate();
+  EXPECT_EQ(QS3X_QSN3_change_first_size, app.MoveOf(cylinder).change);
+  EXPECT_NEAR(1, app.MoveOf(cylinder).a, kClose);
+  ExpectShift({0, 0, 1}, app.MoveOf(plane));
+}
+
+// A relation between fixed shapes and a free last one, which ends where it is expected.
+TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
+  auto point = [](double x, double y, double z) { return Geometry{.type = GType::Point, .point = {x, y, z}}; };
+  auto line = [](Point const& at, Point const& along) {
+    return Geometry{.type = GType::Line, .point = at, .direction = along};
+  };
+  auto round = [](GType type, Point const& at, double a, double b = 0) {
+    return Geometry{.type = type, .point = at, .direction = {0, 0, 1}, .a = a, .b = b};
+  };
+  Geometry const wall{.type = GType::Plane, .direction = {1, 0, 0}};
+  struct {
+    char const* what;
+    DType type;
+    std::vector<Geometry> shapes;
+    Point shift;
+    double a;
+  } const cases[] = {
+      {"point on plane", DType::Coincident, {wall, point(3, 4, 5)}, {-3, 0, 0}, 0},
+      {"point on line", DType::Coincident, {line({}, {0, 0, 1}), point(3, 4, 5)}, {-3, -4, 0}, 0},
+      {"point on cylinder", DType::Coincident, {round(GType::Cylinder, {}, 1), point(3, 0, 5)}, {-2, 0, 0}, 0},
+      {"point on torus", DType::Coincident, {round(GType::Torus, {}, 5, 1), point(8, 0, 0)}, {-2, 0, 0}, 0},
+      {"concentric holes",
+       DType::Concentric,
+       {round(GType::Cylinder, {}, 1), round(GType::Cylinder, {3, 4, 5}, 2)},
+       {-3, -4, 0},
+       0},
+      {"sphere in a hole",
+       DType::Concentric,
+       {round(GType::Cylinder, {}, 1), round(GType::Sphere, {3, 4, 5}, 2)},
+       {-3, -4, 0},
+       0},
+      {"equal radius", DType::EqualRadius, {round(GType::Cylinder, {}, 1), round(GType::Sphere, {3, 4, 5}, 3)}, {}, -2},
+      {"midpoint", DType::Midpoint, {point(0, 0, 0), point(4, 2, 0), point(2, 2, 2)}, {0, -1, -2}, 0},
+      {"symmetric planes",
+       DType::Symmetric,
+       {{.type = GType::Plane, .point = {-4, 0, 0}, .direction = {1, 0, 0}},
+        wall,
+        {.type = GType::Plane, .point = {3, 0, 0}, .direction = {-1, 0, 0}}},
+       {1, 0, 0},
+       0},
+      {"tangent spheres",
+       DType::Tangent,
+       {round(GType::Sphere, {}, 2), round(GType::Sphere, {6, 0, 0}, 2)},
+       {-1, 0, 0},
+       1},
+  };
+  for (auto const& c : cases) {
+    App app;
+    std::vector<Geometry*> ends;
+    for (auto const& shape : c.shapes) ends.push_back(&app.Add(shape));
+    auto& free = *ends.back();
+    for (auto* end : ends) {
+      if (end != &free) app.Fixed(*end);
+    }
+    if (c.type == DType::Symmetric) std::swap(ends[1], ends[2]);
+    app.Add({.type = c.type, .ends = ends});
+    app.Evaluate();
+    ExpectShift(c.shift, app.MoveOf(free), c.what);
+    EXPECT_NEAR(c.a, app.MoveOf(free).a, kClose) << c.what;
+  }
 }
 
 }  // namespace

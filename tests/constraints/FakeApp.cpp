@@ -63,6 +63,31 @@ QS3X_QSN3_frustum_functions GeometryTable() {
   return t;
 }
 
+// Takes over what the library made.
+void TakeOver(QS3X_JXM_made_dimension const& made, void*, void** bond, void* newApplication[3]) {
+  Bond taken{.type = made.type, .value = made.value, .isRigid = made.rigid == 1, .d = made.d};
+  for (int i = 0; i < 3; ++i) {
+    auto const& end = made.geometry[i];
+    if (!end.g) break;
+    auto* geometry = static_cast<Geometry*>(end.application);
+    if (end.creation == QS3X_JXM_made_geometry::kNew) {
+      auto point = [](double const(&a)[3]) { return Point{a[0], a[1], a[2]}; };
+      GType const types[] = {GType::Point, GType::Line, GType::Circle, GType::Plane};
+      current->geometries.push_back({.type = types[static_cast<int>(end.kind)],
+                                     .point = point(end.position),
+                                     .direction = point(end.direction),
+                                     .a = end.radius,
+                                     .node = end.g});
+      newApplication[i] = geometry = &current->geometries.back();
+    }
+    (i < 2 ? taken.ends.emplace_back() : taken.reference) = geometry;
+    if (i < 2) taken.sides.push_back(end.halfSpace);
+  }
+  current->bonds.push_back(std::move(taken));
+  current->made.push_back(&current->bonds.back());
+  *bond = current->made.back();
+}
+
 }  // namespace
 
 bool Move::IsTranslation() const {
@@ -79,7 +104,7 @@ Point Move::Apply(Point const& p, double w) const {
   return {row(0), row(1), row(2)};
 }
 
-App::App() : system(this, 530002) {
+App::App() : system(this, 530002), maker(this, 530002, system) {
   current = this;
   QS3X_QSN3_frustum_functions unset;
   system.ask_frustum(unset);
@@ -87,6 +112,19 @@ App::App() : system(this, 530002) {
   QS3X_VRM_frustum_functions vrm;
   vrm.bond_cannot_drive_gnode = [](void* d) { return B(d).cannotDrive ? B(d).cannotDrive->node : nullptr; };
   system.register_frustum(vrm);
+  QS3X_JXM_frustum_functions jxm;
+  jxm.bond_for_d = TakeOver;
+  maker.register_frustum(jxm);
+  maker.initialise();
+}
+
+std::vector<Bond*> App::DriveAlong(Geometry& set, Point const& direction) {
+  double const along[] = {direction.x, direction.y, direction.z};
+  made.clear();
+  maker.add_desired_translation(set.node, along, 0);
+  maker.get_bonds(this);
+  maker.reset_changes();
+  return made;
 }
 
 Geometry& App::Add(Geometry geometry) {

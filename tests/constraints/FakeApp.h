@@ -82,16 +82,22 @@ class App {
   void Apply();     // takes all motions over into the geometry
   void RollBack();  // puts the geometry back to where it was before the first Apply
 
+  // The dimensions that let the set be driven; the last one has a value to change.
+  std::vector<Bond*> DriveAlong(Geometry& set, Point const& direction);
+
   std::function<bool(int)> goOn;  // by abort code; the checks of configure count from 100
   std::deque<Geometry> geometries;
   std::deque<Bond> bonds;
   std::vector<void*> deleted;
+  std::vector<Bond*> made;  // by the library
 
  private:
   std::deque<Geometry> backup_;
 
  public:
-  QS3X_VRM_dimension_system_manager system;  // ends first: it tells of its nodes
+  // These end first: they tell of their nodes.
+  QS3X_VRM_dimension_system_manager system;
+  QS3X_JXM_system_manager maker;
 };
 
 }  // namespace fake

@@ -22,11 +22,11 @@ TEST(Curves, DerivativesAgreeWithDifferences) {
   for (const auto& [name, curve, interval] : Samples()) {
     for (double share : {0.1, 0.37, 0.8}) {
       const double t = interval.At(share);
-      Vec3 d[4], before[4], after[4];
-      curve->Evaluate(t, 3, d);
-      curve->Evaluate(t - h, 3, before);
-      curve->Evaluate(t + h, 3, after);
-      for (int i = 0; i < 3; ++i) {
+      Vec3 d[3], before[3], after[3];
+      curve->Evaluate(t, 2, d);
+      curve->Evaluate(t - h, 2, before);
+      curve->Evaluate(t + h, 2, after);
+      for (int i = 0; i < 2; ++i) {
         ExpectNear((after[i] - before[i]) / (2 * h), d[i + 1], 1e-6 * (1 + Length(d[i + 1])),
                    name + " derivative " + std::to_string(i + 1));
       }

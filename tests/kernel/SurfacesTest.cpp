@@ -18,6 +18,12 @@ std::vector<Sample> Samples() {
       {"torus", MakeTorus(kTilted, 7, 2), {{1, 3}, {4, -0.7}, {3, 1}}},
       {"apple", MakeTorus(kTilted, 1, 2), {{1, 0.5}, {4, -1.8}}},
       {"lemon", MakeTorus(kTilted, -1, 2), {{1, 0.5}, {4, -0.9}}},
+      {"B-surface", Hills(), {{0.4, 0.3}, {1.3, 0.8}}},
+      {"rational B-surface", Hills(true), {{0.4, 0.3}, {1.3, 0.8}}},
+      {"swept", MakeSwept(Wave(), {1, 2, 5}), {{0.4, 3}, {2, -4}}},
+      {"slanted pipe", MakeSwept(MakeCircle({}, 3), {0, 1, 1}), {{0.4, 3}, {2, -4}}},
+      {"spun", MakeSpun(Wave(), {0, -9, 0}, {1, 0, 0}), {{0.4, 3}, {2.2, 1}}},
+      {"offset", MakeOffset(Hills(), 0.5), {{0.4, 0.3}, {1.3, 0.8}}},
   };
 }
 
@@ -89,7 +95,7 @@ TEST(Surfaces, OffsetsLieAtTheirDistance) {
 TEST(Surfaces, BoundsEncloseAndFeetAreStationary) {
   const Vec3 p{1, 9, -4};
   for (const auto& [name, surface, places] : Samples()) {
-    const UvBox piece{{places[0].u - 1, places[0].u + 1}, {places[0].v - 0.2, places[0].v + 0.1}};
+    const UvBox piece{{places[0].u - 0.3, places[0].u + 1}, {places[0].v - 0.2, places[0].v + 0.1}};
     const Box box = surface->Bounds(piece).Grown(1e-12);
     for (double a : {0.0, 0.3, 0.5, 1.0}) {
       for (double b : {0.0, 0.6, 1.0}) {

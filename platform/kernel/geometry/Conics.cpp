@@ -12,7 +12,6 @@ void EvaluateRound(const Frame& f, double a, double b, double t, int order, Vec3
   if (order < 1) return;
   d[1] = b * std::cos(t) * f.y - a * std::sin(t) * f.x;
   if (order > 1) d[2] = -(x + y);
-  if (order > 2) d[3] = -d[1];
 }
 
 // An angle brought into an interval; outside it, the end that is fewer degrees away.
@@ -37,7 +36,7 @@ std::vector<double> Inside(std::initializer_list<double> angles, const Interval&
 void Line::Evaluate(double t, int order, Vec3* d) const {
   d[0] = position + t * direction;
   if (order > 0) d[1] = direction;
-  for (int i = 2; i <= order; ++i) d[i] = {};
+  if (order > 1) d[2] = {};
 }
 
 double Line::Nearest(const Vec3& p, const Interval& within) const { return within.Clamp(Dot(p - position, direction)); }

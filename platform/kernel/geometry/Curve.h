@@ -18,7 +18,7 @@ using SurfacePtr = std::shared_ptr<const Surface>;
 
 class Curve {
  public:
-  static constexpr int kMaxOrder = 3;
+  static constexpr int kMaxOrder = 2;
 
   explicit Curve(int kind) : class_(kind) {}
   virtual ~Curve();
@@ -154,6 +154,7 @@ constexpr int kMaxDegree = 25;
 class BCurve final : public Curve {
  public:
   static constexpr int kClass = BX_CLASS_bcurve;
+  static constexpr int kMaxOrder = 3;
   BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;

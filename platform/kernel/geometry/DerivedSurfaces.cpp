@@ -336,7 +336,7 @@ Uv BlendSurface::Nearest(const Vec3& p, const Uv* guess) const {
 }
 
 double BlendSurface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
-  const Uv foot = Nearest(p, guess);
+  const Uv foot = Nearest(p, guess && !std::isnan(guess->u) ? guess : nullptr);
   if (guess) *guess = foot;
   const Vec3 out = p - spine->Point(foot.v);
   if (gradient) *gradient = Unit(out);

@@ -102,11 +102,55 @@ Vec3 Surface::Normal(Uv at) const {
 }
 
 double Surface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
-  const Uv foot = Nearest(p, guess);
+  const Uv foot = Nearest(p, guess && !std::isnan(guess->u) ? guess : nullptr);
   if (guess) *guess = foot;
   const Vec3 normal = Normal(foot);
   if (gradient) *gradient = normal;
   return Dot(p - Point(foot), normal);
+}
+
+bool Surface::Settle(const Vec3& p, Uv& at) const {
+  const Domain domain = Parameters();
+  const auto into = [](const Range& range, double t) { return range.periodic ? t : range.Clamp(t); };
+  // An end of the range holds what would leave it.
+  const auto held = [](const Range& range, double t, double slope) {
+    return !range.periodic && ((t <= range.low && slope > 0) || (t >= range.high && slope < 0));
+  };
+  at = {into(domain.u, at.u), into(domain.v, at.v)};
+  for (int i = 0; i < 40; ++i) {
+    Jet j;
+    Evaluate(at, 2, j);
+    const Vec3 away = j.p - p;
+    const double u = Dot(away, j.u), v = Dot(away, j.v), square = Dot(away, away);
+    const bool holdU = held(domain.u, at.u, u), holdV = held(domain.v, at.v, v);
+    double uu = Dot(j.u, j.u), uv = Dot(j.u, j.v), vv = Dot(j.v, j.v);
+    const double fullUu = uu + Dot(away, j.uu), fullUv = uv + Dot(away, j.uv), fullVv = vv + Dot(away, j.vv);
+    // Far from the surface the full form may lead away: then its first part alone is sure to come nearer.
+    if (fullUu > 0 && fullVv > 0 && (holdU || holdV || fullUu * fullVv > fullUv * fullUv)) {
+      uu = fullUu, uv = fullUv, vv = fullVv;
+    }
+    Uv step;
+    if (holdU || holdV) {
+      if (!holdU && uu > 0) step.u = -u / uu;
+      if (!holdV && vv > 0) step.v = -v / vv;
+    } else {
+      const double determinant = uu * vv - uv * uv;
+      if (!(determinant > 1e-14 * uu * vv)) return false;
+      step = {(v * uv - u * vv) / determinant, (u * uv - v * uu) / determinant};
+    }
+    Uv next;
+    for (double share = 1; share > 1e-3; share /= 2) {
+      next = {into(domain.u, at.u + share * step.u), into(domain.v, at.v + share * step.v)};
+      const Vec3 there = Point(next) - p;
+      if (Dot(there, there) <= square * (1 + 1e-12) + 1e-30) break;
+    }
+    const bool settled = std::abs(next.u - at.u) <= 1e-15 * (1 + std::abs(at.u)) &&
+                         std::abs(next.v - at.v) <= 1e-15 * (1 + std::abs(at.v));
+    at = next;
+    if (settled) break;
+  }
+  at = {domain.u.Wrap(at.u), domain.v.Wrap(at.v)};
+  return true;
 }
 
 std::vector<Uv> Surface::Feet(const Vec3& p) const {

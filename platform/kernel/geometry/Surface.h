@@ -10,6 +10,8 @@ struct Jet {
   Vec3 p, u, v, uu, uv, vv;
 };
 
+constexpr Uv kNoGuess{std::numeric_limits<double>::quiet_NaN(), 0};
+
 struct Curvature {
   Vec3 normal, first, second;  // unit directions of the greatest and least curvature
   double k1 = 0, k2 = 0;       // above 0 where the surface bends towards its normal
@@ -26,7 +28,7 @@ class Surface {
   virtual Vec3 Normal(Uv at) const;                             // by continuity at poles and apexes
   // The parameters of the nearest point. A guess near the answer saves the search for it.
   virtual Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const = 0;
-  // Signed distance along the normal, with its gradient. A guess is renewed with the foot.
+  // Signed distance along the normal, with its gradient. A guess is renewed with the foot; kNoGuess starts one.
   virtual double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const;
   // Every place where the distance to a point is stationary; of a whole curve of them, one.
   virtual std::vector<Uv> Feet(const Vec3& p) const;
@@ -42,6 +44,10 @@ class Surface {
 
   Vec3 Point(Uv at) const;
   Curvature CurvatureAt(Uv at) const;
+
+ protected:
+  // Runs from a place to the nearest point next to it, inside the range; false when it does not settle.
+  bool Settle(const Vec3& p, Uv& at) const;
 
  private:
   int class_;
@@ -164,7 +170,16 @@ class BSurface final : public Surface {
   const int form;                 // BX::BsurfForm
 
  private:
+  // Points of a grid over the surface, made when the first nearest point is asked for.
+  struct Grid {
+    std::vector<double> u, v;
+    std::vector<Vec3> points;
+    double spacing = 0;
+  };
+  const Grid& Samples() const;
+
   bool rational_;
+  mutable Grid grid_;
 };
 
 // The profile moved along a direction: u the profile's parameter, v the distance.

@@ -1,6 +1,8 @@
 #include "kernel/topology/Inside.h"
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/BoxGrid.h"
+#include "kernel/topology/Measure.h"
 
 namespace kernel {
 namespace {
@@ -193,13 +195,36 @@ bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv fro
 
 }  // namespace
 
-Boundary Boundary::Of(const Patch& patch) {
-  return {[&patch](const Box&) {
-            std::vector<Arc> arcs;
-            for (const auto& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
-            return arcs;
+Boundary Boundary::Of(std::vector<Arc> arcs) {
+  constexpr std::size_t kFew = 64;
+  if (arcs.size() <= kFew) return {[arcs = std::move(arcs)](const Box&) { return arcs; }, {}};
+
+  struct Index {
+    std::vector<Arc> arcs;
+    BoxGrid grid;
+  };
+  std::vector<Box> boxes;
+  std::vector<double> sizes;
+  Box reach;
+  for (const Arc& arc : arcs) {
+    boxes.push_back(BoxOf(*arc.curve, arc.within));
+    sizes.push_back(boxes.back().Diagonal());
+    reach.Add(boxes.back());
+  }
+  const auto index = std::make_shared<Index>(Index{std::move(arcs), BoxGrid(BoxGrid::CellSizeFor(sizes))});
+  for (std::size_t i = 0; i < boxes.size(); ++i) index->grid.Put(static_cast<int>(i), boxes[i]);
+  return {[index](const Box& box) {
+            std::vector<Arc> met;
+            for (const int i : index->grid.Meeting(box)) met.push_back(index->arcs[i]);
+            return met;
           },
-          {}};
+          reach};
+}
+
+Boundary Boundary::Of(const Patch& patch) {
+  std::vector<Arc> arcs;
+  for (const auto& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
+  return Of(std::move(arcs));
 }
 
 Holding HoldingOf(const Surface& surface, bool forward, const Boundary& boundary, const Vec3& p) {
@@ -223,8 +248,10 @@ Holding HoldingOf(const Surface& surface, bool forward, const Boundary& boundary
 std::optional<Vec3> InteriorPoint(const Patch& patch) {
   const Surface& surface = *patch.surface;
   const Boundary boundary = Boundary::Of(patch);
-  const std::vector<Arc> arcs = boundary.near({});
-  const auto isInside = [&](const Vec3& p) { return HoldingOf(patch, p).place == Holding::In; };
+  const std::vector<Arc> arcs = boundary.near(boundary.reach);
+  const auto isInside = [&](const Vec3& p) {
+    return HoldingOf(surface, patch.forward, boundary, p).place == Holding::In;
+  };
   if (arcs.empty()) {
     const Domain domain = surface.Parameters();
     return surface.Point({domain.u.Middle(), domain.v.Middle()});

@@ -14,6 +14,7 @@ struct Boundary {
   std::function<std::vector<Arc>(const Box&)> near;  // all arcs that meet the box, and maybe others
   Box reach;                                         // round all of them; empty: they are few and come at once
 
+  static Boundary Of(std::vector<Arc> arcs);
   static Boundary Of(const Patch& patch);
 };
 

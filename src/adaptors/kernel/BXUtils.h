@@ -702,6 +702,10 @@ class BXUtils {
   bool BcurveGetEnds(KernelTag curve, Interval& interval);
 
   KernelTag OnlyEdgeOrCurve(KernelTag curve);
+  bool VertexMoveTo(KernelTag vertex, const Vec& position);
+  // Joins an end of an edge to the ends it is wanted with, and parts it from all others.
+  bool ConnectEdgeEnd(QOR::Version version, const QORBody& body, const std::map<KernelTag, KernelTag>& edgeOfCurve,
+                      KernelTag edge, int end, const std::vector<CurveEnd>& wanted);
 
   std::unique_ptr<AttdefCache> attdefCache_;  // null until an attribute definition of the unit is needed
 };

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "geometry/GeometrySubtype.h"
 #include "geometry/Xform.h"
 #include "host/Names.h"
 #include "interaction/base/RefDefPair.h"
@@ -11,9 +12,6 @@ namespace VOVERAD019 {
 
 class ConicDef;
 struct BcurveDef;
-
-// What of a geometry is meant.
-enum class GeometrySubtype : int { Whole, Centre, Axis, Plane };
 
 // The analytic geometry of one entity, by value: read from the kernel once, then compared, moved and mirrored without
 // it. Positions and directions stay in the frame of the part.

@@ -32,7 +32,7 @@ struct EntityChangeDataUnit;
 class DimSys {
  public:
   // The journal gets what the library is asked; it stays the caller's, who calls CloseJournal before closing it.
-  static std::unique_ptr<DimSys> CreateDimSys3D(int nodeTableSize, std::FILE* journal);
+  static std::unique_ptr<DimSys> CreateDimSys3D(int behaviourVersion, std::FILE* journal);
   virtual ~DimSys();
   DimSys(const DimSys&) = delete;
   DimSys& operator=(const DimSys&) = delete;

@@ -1,0 +1,117 @@
+#include "constraints/bonds.h"
+
+#include <algorithm>
+
+namespace QS3X160000 {
+
+using D = QS3X_QSN3_d_type;
+using G = QS3X_QSN3_g_type;
+
+namespace {
+
+bool IsSet(QS3X_g_node const* node) { return node && node->role == QS3X_g_node::Role::Set; }
+
+QS3X_JXM_made_kind KindOf(G type) {
+  using enum QS3X_JXM_made_kind;
+  return type == G::Plane ? Plane : type == G::Circle ? Circle : type == G::Line ? Line : Point;
+}
+
+void Write(double (&out)[3], Vec const& a) { out[0] = a.x, out[1] = a.y, out[2] = a.z; }
+
+// How the application learns of an end.
+QS3X_JXM_made_geometry Describe(QS3X_d_node const& d, QS3X_g_node* node, size_t end) {
+  QS3X_JXM_made_geometry made{.g = node, .application = node->application};
+  made.halfSpace = d.own->halfSpace[end];
+  // Between tori, an equal radius is one of the minor radii when it names the type.
+  made.type = d.type == D::EqualRadius && node->type == G::Torus && !d.own->second[end] ? G::Circle : node->type;
+  if (!node->own) return made;
+  made.isNew = 1;
+  made.creation = QS3X_JXM_made_geometry::kNew;
+  made.kind = KindOf(node->type);
+  Write(made.position, node->own->point);
+  Write(made.direction, node->own->z);
+  made.radius = node->own->a;
+  return made;
+}
+
+}  // namespace
+
+Bonds::Pair Bonds::AddPair(QS3X_g_node* set, G type, Vec const& point, Vec const& direction) {
+  Rotation const frame = FrameOf(direction);
+  Shape const shape{type, point, frame.x, frame.y, frame.z};
+  Pair const pair{system_.AddOwn(shape), system_.AddOwn(shape)};
+  system_.Fix(pair.ground);
+  system_.MoveToSet(pair.moving, set);
+  return pair;
+}
+
+QS3X_d_node* Bonds::Make(D type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own) {
+  auto* d = system_.AddOwn(type, ends, own);
+  if (d) made_.push_back(d);
+  return d;
+}
+
+void Bonds::Drive(Pair const& pair) {
+  using enum QS3X_QSN3_half_space;
+  Make(D::Distance, {pair.ground, pair.moving}, {.isRigid = false, .halfSpace = {Positive, Negative}});
+}
+
+bool Bonds::AddTranslation(QS3X_g_node* set, Vec const& direction) {
+  if (!IsSet(set) || direction == Vec()) return false;
+  Vec const place = system_.PlaceOf(set);
+  Rotation const frame = FrameOf(direction);
+  Hold(AddPair(set, G::Plane, place, frame.x));
+  Hold(AddPair(set, G::Plane, place, frame.y));
+  Drive(AddPair(set, G::Plane, place, frame.z));
+  return true;
+}
+
+bool Bonds::AddPlanarTranslation(QS3X_g_node* set, Vec const& normal) {
+  if (!IsSet(set) || normal == Vec()) return false;
+  Vec const place = system_.PlaceOf(set);
+  Rotation const frame = FrameOf(normal);
+  Hold(AddPair(set, G::Plane, place, frame.z));
+  Drive(AddPair(set, G::Plane, place, frame.x));
+  Drive(AddPair(set, G::Plane, place, frame.y));
+  return true;
+}
+
+bool Bonds::AddRotation(QS3X_g_node* set, Vec const& point, Vec const& axis) {
+  if (!IsSet(set) || axis == Vec()) return false;
+  Rotation const frame = FrameOf(axis);
+  Pair const axes = AddPair(set, G::Line, point, frame.z);
+  Hold(axes);
+  Hold(AddPair(set, G::Plane, point, frame.z));
+  Pair const hands = AddPair(set, G::Line, point, frame.x);
+  Make(D::Angle, {hands.ground, hands.moving}, {.isRigid = false, .reference = axes.ground});
+  return true;
+}
+
+bool Bonds::AddGeneral(QS3X_g_node* set) {
+  if (!IsSet(set)) return false;
+  set->isDesired = true;
+  return true;
+}
+
+void Bonds::Tell(QS3X_JXM_frustum_functions const& ask) {
+  if (!ask.bond_for_d) return;
+  auto const busy = system_.BeBusy();
+  for (size_t i = 0; i < made_.size(); ++i) {
+    QS3X_d_node* const d = made_[i];
+    if (d->isErased || !d->own) continue;
+    QS3X_JXM_made_dimension made{.type = d->type, .value = d->own->value, .rigid = d->own->isRigid ? 1 : 0, .d = d};
+    std::vector<QS3X_g_node*> ends = d->ends;
+    if (d->own->reference) ends.push_back(d->own->reference);
+    for (size_t end = 0; end < ends.size(); ++end) made.geometry[end] = Describe(*d, ends[end], end);
+
+    void* bond = nullptr;
+    void* applications[3] = {};
+    ask.bond_for_d(made, nullptr, &bond, applications);
+    for (size_t end = 0; end < ends.size(); ++end) {
+      if (ends[end]->own && applications[end]) system_.TakeOver(ends[end], applications[end]);
+    }
+    if (bond) system_.TakeOver(d, bond);
+  }
+}
+
+}  // namespace QS3X160000

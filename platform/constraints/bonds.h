@@ -1,0 +1,37 @@
+#pragma once
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+
+// Makes dimensions that let the application drive a set, or that hold relationships, and tells it of them.
+class Bonds {
+ public:
+  explicit Bonds(System& system) : system_(system) {}
+
+  // Each makes the driving dimensions last. False when nothing was made.
+  bool AddTranslation(QS3X_g_node* set, Vec const& direction);
+  bool AddPlanarTranslation(QS3X_g_node* set, Vec const& normal);
+  bool AddRotation(QS3X_g_node* set, Vec const& point, Vec const& axis);
+  bool AddGeneral(QS3X_g_node* set);
+  bool Add(QS3X_JXM_dnode_data_s const& relationship);
+
+  void Tell(QS3X_JXM_frustum_functions const& ask);  // of each dimension made since the last Forget
+  void Forget() { made_.clear(); }
+
+ private:
+  struct Pair {
+    QS3X_g_node* ground;
+    QS3X_g_node* moving;
+  };
+  // The same shape twice: fixed in space, and as a member of the set.
+  Pair AddPair(QS3X_g_node* set, QS3X_QSN3_g_type type, Vec const& point, Vec const& direction);
+  QS3X_d_node* Make(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own = {});
+  void Hold(Pair const& pair) { Make(QS3X_QSN3_d_type::Coincident, {pair.ground, pair.moving}); }
+  void Drive(Pair const& pair);
+
+  System& system_;
+  std::vector<QS3X_d_node*> made_;
+};
+
+}  // namespace QS3X160000

@@ -1,0 +1,90 @@
+#include <algorithm>
+
+#include "constraints/bonds.h"
+#include "constraints/impl.h"
+
+namespace QS3X160000 {
+
+using Manager = QS3X_JXM_system_manager;
+
+struct Manager::Impl {
+  Impl(void* application, int behaviourVersion, System& system)
+      : application(application), version(behaviourVersion), bonds(system) {}
+
+  template <class... Args>
+  Request Note(char const* name, Args const&... args) {
+    return Request(journal, name, args...);
+  }
+
+  void* application;
+  int version;
+  QS3X_JXM_frustum_functions ask;
+  Journal journal;
+  Bonds bonds;
+};
+
+namespace {
+
+constexpr int kDone = 0;
+constexpr int kRefused = 1;
+
+int AnswerOf(bool done) { return done ? kDone : kRefused; }
+
+}  // namespace
+
+Manager::QS3X_JXM_system_manager(void* application, int behaviourVersion, QS3X_VRM_dimension_system_manager& system)
+    : impl_(std::make_unique<Impl>(application, behaviourVersion, *system.impl_)) {}
+Manager::~QS3X_JXM_system_manager() = default;
+
+void Manager::ask_frustum(QS3X_JXM_frustum_functions& table) const { table = impl_->ask; }
+void Manager::register_frustum(QS3X_JXM_frustum_functions const& table) { impl_->ask = table; }
+int Manager::initialise() { return kDone; }
+
+int Manager::add_desired_translation(QS3X_g_node* set, double const direction[3], int) {
+  auto request = impl_->Note("add_desired_translation", set, std::span(direction, 3));
+  return request.Answer(AnswerOf(impl_->bonds.AddTranslation(set, {direction[0], direction[1], direction[2]})));
+}
+
+int Manager::add_desired_planar_translate(QS3X_g_node* set, double const normal[3], int) {
+  auto request = impl_->Note("add_desired_planar_translate", set, std::span(normal, 3));
+  return request.Answer(AnswerOf(impl_->bonds.AddPlanarTranslation(set, {normal[0], normal[1], normal[2]})));
+}
+
+int Manager::add_desired_rotation(QS3X_g_node* set, double const point[3], double const axis[3], int) {
+  auto request = impl_->Note("add_desired_rotation", set, std::span(point, 3), std::span(axis, 3));
+  return request.Answer(
+      AnswerOf(impl_->bonds.AddRotation(set, {point[0], point[1], point[2]}, {axis[0], axis[1], axis[2]})));
+}
+
+int Manager::add_desired_general_transform(QS3X_g_node* set, int) {
+  auto request = impl_->Note("add_desired_general_transform", set);
+  return request.Answer(AnswerOf(impl_->bonds.AddGeneral(set)));
+}
+
+int Manager::add_bonds(QS3X_JXM_dnode_data_s const* relationships, int count, void*, int) {
+  auto request = impl_->Note("add_bonds", count);
+  for (int i = 0; i < count; ++i) {
+    if (!impl_->bonds.Add(relationships[i])) return request.Answer(kRefused);
+  }
+  return request.Answer(kDone);
+}
+
+int Manager::get_bonds(void*) {
+  auto request = impl_->Note("get_bonds");
+  impl_->bonds.Tell(impl_->ask);
+  return request.Answer(kDone);
+}
+
+int Manager::reset_changes() {
+  auto request = impl_->Note("reset_changes");
+  impl_->bonds.Forget();
+  return request.Answer(kDone);
+}
+
+void Manager::journal_by_ptr(QS3X_file* file, int level, int) {
+  constexpr int kStart = 12, kEnd = 0;
+  if (level == kStart && file) impl_->journal.Open(*file);
+  if (level == kEnd) impl_->journal.Close();
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <tuple>
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+
+using State = Component::State;
+using RuleStatus = QS3X_VRM_rule_status;
+
+namespace {
+
+constexpr double kTrialStep = 1e-3;  // of the model's size
+
+// The body moves as it is dragged.
+void AddSpeed(RowBasis& basis, Body const& body, int first, double radius) {
+  Rotation const& turn = body.rotation;
+  Vec const off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
+  double const half = radius / 2;
+  double const speeds[] = {body.shift.x, body.shift.y, body.shift.z, off.x * half, off.y * half, off.z * half};
+  double fastest = 0;
+  for (double const speed : speeds) fastest = std::max(fastest, std::abs(speed));
+  if (fastest == 0) return;
+  for (int i = 0; i < 6; ++i) {
+    Entry const entry{first + i, 1};
+    basis.Mark();
+    if (basis.Add({&entry, 1}, speeds[i] / fastest) == RowBasis::Answer::Contradictory) basis.Restore();
+  }
+}
+
+// A rule keeps what holds; it does not bring about what does not.
+bool HoldsAtStart(Condition const& condition) {
+  return std::ranges::all_of(AtStart(condition), [](auto const& row) {
+    return std::abs(row.error) <= (row.isAngle ? kAngularTolerance : kLinearTolerance);
+  });
+}
+
+}  // namespace
+
+std::vector<QS3X_rule_node*> System::RulesOf(Group const& group) const {
+  std::vector<QS3X_rule_node*> found;
+  for (Node* relation : group.relations) {
+    if (relation->kind == QS3X_VRM_all_node_types::Rule) found.push_back(static_cast<QS3X_rule_node*>(relation));
+  }
+  std::ranges::stable_sort(found, {}, &QS3X_rule_node::order);
+  return found;
+}
+
+void System::Assess(Group& group, Body const* dragged, int draggedBody) {
+  Component& component = group.component;
+  auto const structure = component.Linearise(Component::Freedom::All);
+  RowBasis basis(structure.rows, component.Columns());
+
+  // What drives moves at speeds of its own. A driving dimension that contradicts the structure drives nothing.
+  for (bool const isDriving : {false, true}) {
+    for (int row = 0; row < structure.rows.Count(); ++row) {
+      auto const& info = structure.infos[row];
+      bool const drives = info.isValue && component.Conditions()[info.condition].isDriving;
+      if (drives != isDriving) continue;
+      basis.Mark();
+      if (basis.Add(structure.rows[row], drives ? Unlike(row) : 0) == RowBasis::Answer::Contradictory) basis.Restore();
+    }
+  }
+  if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
+
+  for (auto* rule : RulesOf(group)) {
+    std::vector<Condition> conditions;
+    ReadRule(*rule, conditions);
+    for (auto& condition : conditions) component.Keep(condition);
+    auto const rows = component.Linearise(Component::Freedom::All, conditions);
+
+    basis.Mark();
+    bool const isTrue = !rule->bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
+    rule->status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
+    for (int row = 0; row < rows.rows.Count() && rule->status != RuleStatus::OverDefining; ++row) {
+      auto const answer = basis.Add(rows.rows[row], -rows.infos[row].error);
+      if (answer == RowBasis::Answer::Independent) rule->status = RuleStatus::Imposed;
+      if (answer == RowBasis::Answer::Contradictory) rule->status = RuleStatus::OverDefining;
+    }
+    if (rule->status == RuleStatus::OverDefining) {
+      basis.Restore();
+    } else {
+      std::ranges::move(conditions, std::back_inserter(component.Conditions()));
+    }
+  }
+}
+
+// A distance kept across a drag is free to first order only. So the driving dimensions take a small step with all
+// rules: those that have to be let go contradict the drag after all.
+void System::Prove(Group& group) {
+  Component& component = group.component;
+  bool isDriven = false;
+  for (size_t i = 0; i < component.Conditions().size(); ++i) {
+    Condition& condition = component.Conditions()[i];
+    if (!condition.isDriving) continue;
+    isDriven = true;
+    condition.relation.value += kTrialStep * component.Radius() * Unlike(static_cast<int>(i));
+  }
+  if (!isDriven || SolveWithRules(group, component.Bodies(), true) != State::Solved) return;
+  for (auto* rule : RulesOf(group)) {
+    if (rule->isLetGo) rule->status = RuleStatus::OverDefining;
+  }
+}
+
+// When the group cannot be solved with its rules, as many of them are held as can be, by their order. What must not
+// move stays all the same, unless this is only a proof: configure has looked no further than there.
+State System::SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof) {
+  Component& component = group.component;
+  auto const goOn = [this] { return GoOn(); };
+  auto solve = [&] {
+    component.Bodies() = start;
+    return component.Solve(goOn);
+  };
+  auto yields = [&](QS3X_rule_node const* rule) {
+    auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
+    return rule->IsImposed() && (isProof || !rule->bonds.empty() || !std::ranges::any_of(rule->records, isFirm));
+  };
+  auto rules = RulesOf(group);
+  for (auto* rule : rules) rule->isLetGo = false;
+  State state = solve();
+  if (state != State::Failed) return state;
+  std::erase_if(rules, [&](auto* rule) { return !yields(rule); });
+  if (rules.empty()) return state;
+
+  using Part = std::span<QS3X_rule_node* const>;
+  auto hold = [&](Part part, bool isHeld) {
+    for (auto* rule : part) rule->isLetGo = !isHeld;
+    for (auto& condition : component.Conditions()) {
+      if (condition.rule) condition.isHeld = !condition.rule->isLetGo;
+    }
+  };
+  hold(rules, false);
+  state = solve();
+  if (state != State::Solved) {
+    hold(rules, true);
+    return state;
+  }
+  auto best = component.Bodies();
+  auto add = [&](auto&& self, Part part) -> void {
+    hold(part, true);
+    if (state = solve(); state == State::Solved) {
+      best = component.Bodies();
+      return;
+    }
+    hold(part, false);
+    if (state == State::Aborted || part.size() == 1) return;
+    self(self, part.first(part.size() / 2));
+    if (state != State::Aborted) self(self, part.subspan(part.size() / 2));
+  };
+  if (rules.size() > 1) {
+    add(add, Part(rules).first(rules.size() / 2));
+    if (state != State::Aborted) add(add, Part(rules).subspan(rules.size() / 2));
+  }
+  if (state == State::Aborted) return state;
+  component.Bodies() = best;
+  return State::Solved;
+}
+
+QS3X_VRM_autodefine_result System::Autodefine() {
+  using enum QS3X_VRM_autodefine_result;
+  if (isBusy_) return Failed;
+  auto const code = QS3X_VRM_abort_code::AutodefineEvaluationStart;
+  if (ask.vrm.abort_check && ask.vrm.abort_check(application_, code) == QS3X_VRM_abort_response::Stop) return Aborted;
+
+  Regroup();
+  Busy const busy(isBusy_);
+  isEvaluated_ = false;
+  AskValues();
+  ++reading_;
+  auto result = Succeeded;
+  for (auto const& group : groups_) {
+    MakeDue(*group);
+    Read(*group, false);
+    // The structure as it stands, driven by nothing yet.
+    for (auto& condition : group->component.Conditions()) {
+      if (condition.isDriving && condition.terms.empty()) condition.relation.value = ValueAtStart(condition);
+    }
+    group->state = group->component.Solve([this] { return GoOn(); });
+    if (group->state == State::Aborted) return Aborted;
+    if (group->state == State::Failed) {
+      result = InitialModelFailed;
+      continue;
+    }
+    if (RulesOf(*group).empty()) continue;
+    Assess(*group);
+    Prove(*group);
+  }
+  return result;
+}
+
+}  // namespace QS3X160000

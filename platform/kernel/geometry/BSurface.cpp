@@ -1,0 +1,244 @@
+// Splines in two directions.
+#include "kernel/geometry/Surface.h"
+
+namespace kernel {
+
+namespace {
+
+bool IsRational(const std::vector<Pole>& poles) {
+  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
+}
+
+// The poles with the other direction running fastest.
+std::vector<Pole> Turned(const std::vector<Pole>& poles, int rows, int columns) {
+  std::vector<Pole> turned;
+  turned.reserve(poles.size());
+  for (int j = 0; j < columns; ++j) {
+    for (int i = 0; i < rows; ++i) turned.push_back(poles[i * columns + j]);
+  }
+  return turned;
+}
+
+}  // namespace
+
+BSurface::BSurface(Knots u, Knots v, std::vector<Pole> poles, int form)
+    : Surface(kClass),
+      u(std::move(u)),
+      v(std::move(v)),
+      poles(std::move(poles)),
+      form(form),
+      rational_(kernel::IsRational(this->poles)) {}
+
+void BSurface::Evaluate(Uv at, int order, Jet& jet) const {
+  const Domain domain = Parameters();
+  at = {domain.u.Wrap(at.u), domain.v.Wrap(at.v)};
+  const int p = u.degree, q = v.degree, columns = v.Poles();
+  const int spanU = u.Span(at.u), spanV = v.Span(at.v);
+  double basisU[3 * (kMaxDegree + 1)], basisV[3 * (kMaxDegree + 1)];
+  u.Basis(spanU, at.u, order, basisU);
+  v.Basis(spanV, at.v, order, basisV);
+
+  Vec3* const out[3][3] = {{&jet.p, &jet.v, &jet.vv}, {&jet.u, &jet.uv, nullptr}, {&jet.uu, nullptr, nullptr}};
+  double weights[3][3] = {};
+  for (int k = 0; k <= order; ++k) {
+    for (int l = 0; k + l <= order; ++l) {
+      Vec3 sum;
+      double weight = 0;
+      for (int i = 0; i <= p; ++i) {
+        const Pole* row = &poles[(spanU - p + i) * columns + spanV - q];
+        Pole across{0, 0, 0, 0};
+        for (int j = 0; j <= q; ++j) {
+          const double b = basisV[l * (q + 1) + j];
+          across = {across.x + b * row[j].x, across.y + b * row[j].y, across.z + b * row[j].z, across.w + b * row[j].w};
+        }
+        const double b = basisU[k * (p + 1) + i];
+        sum += b * Vec3{across.x, across.y, across.z};
+        weight += b * across.w;
+      }
+      *out[k][l] = sum;
+      weights[k][l] = weight;
+    }
+  }
+  if (!rational_) return;
+  const double w = weights[0][0];
+  jet.p = jet.p / w;
+  if (order < 1) return;
+  jet.u = (jet.u - weights[1][0] * jet.p) / w;
+  jet.v = (jet.v - weights[0][1] * jet.p) / w;
+  if (order < 2) return;
+  jet.uu = (jet.uu - 2 * weights[1][0] * jet.u - weights[2][0] * jet.p) / w;
+  jet.uv = (jet.uv - weights[1][0] * jet.v - weights[0][1] * jet.u - weights[1][1] * jet.p) / w;
+  jet.vv = (jet.vv - 2 * weights[0][1] * jet.v - weights[0][2] * jet.p) / w;
+}
+
+const BSurface::Grid& BSurface::Samples() const {
+  if (!grid_.points.empty()) return grid_;
+  Steps({u.Parameters(), v.Parameters()}, grid_.u, grid_.v);
+  for (double s : grid_.u) {
+    for (double t : grid_.v) grid_.points.push_back(Point({s, t}));
+  }
+  const size_t columns = grid_.v.size();
+  for (size_t i = columns + 1; i < grid_.points.size(); ++i) {
+    if (i % columns == 0) continue;
+    grid_.spacing = std::max(grid_.spacing, Distance(grid_.points[i], grid_.points[i - columns - 1]));
+  }
+  return grid_;
+}
+
+Uv BSurface::Nearest(const Vec3& p, const Uv* guess) const {
+  if (guess) {
+    Uv at = *guess;
+    if (Settle(p, at)) return at;
+  }
+  const Grid& grid = Samples();
+  const size_t rows = grid.u.size(), columns = grid.v.size();
+  const auto square = [&](size_t i) { return Dot(grid.points[i] - p, grid.points[i] - p); };
+  std::vector<double> squares(grid.points.size());
+  size_t best = 0;
+  for (size_t i = 0; i < squares.size(); ++i) {
+    squares[i] = square(i);
+    if (squares[i] < squares[best]) best = i;
+  }
+  const auto place = [&](size_t i) { return Uv{grid.u[i / columns], grid.v[i % columns]}; };
+  Uv nearest = place(best);
+  Settle(p, nearest);
+  double distance = Distance(Point(nearest), p);
+  // Another valley of the grid may hide a nearer point between its samples.
+  for (size_t i = 0; i < squares.size(); ++i) {
+    if (i == best || std::sqrt(squares[i]) > distance + grid.spacing / 2) continue;
+    const size_t row = i / columns, column = i % columns;
+    if ((row > 0 && squares[i - columns] < squares[i]) || (row + 1 < rows && squares[i + columns] < squares[i]) ||
+        (column > 0 && squares[i - 1] < squares[i]) || (column + 1 < columns && squares[i + 1] < squares[i])) {
+      continue;
+    }
+    Uv at = place(i);
+    if (!Settle(p, at)) continue;
+    const double other = Distance(Point(at), p);
+    if (other < distance) nearest = at, distance = other;
+  }
+  return nearest;
+}
+
+void BSurface::Breaks(int order, std::vector<double>& us, std::vector<double>& vs) const {
+  const auto jumps = [&](Uv before, Uv after, Vec3 Jet::*slope, Vec3 Jet::*bend) {
+    Jet a, b;
+    Evaluate(before, 2, a);
+    Evaluate(after, 2, b);
+    const Vec3 normalA = Normal(before), normalB = Normal(after);
+    if (Distance(normalA, normalB) > kLinear) return true;
+    const double bendA = Dot(a.*bend, normalA) / Dot(a.*slope, a.*slope);
+    const double bendB = Dot(b.*bend, normalB) / Dot(b.*slope, b.*slope);
+    return order > 1 && std::abs(bendA - bendB) > 1e-6 * (std::abs(bendA) + std::abs(bendB)) + kAngular;
+  };
+  const std::vector<double> stepsU = u.Steps(u.Parameters()), stepsV = v.Steps(v.Parameters());
+  const auto below = [](double t) { return std::nextafter(t, -kEndless); };
+  for (double joint : u.Joints(order)) {
+    if (std::any_of(stepsV.begin(), stepsV.end(), [&](double t) {
+          return jumps({below(joint), t}, {joint, t}, &Jet::u, &Jet::uu);
+        })) {
+      us.push_back(joint);
+    }
+  }
+  for (double joint : v.Joints(order)) {
+    if (std::any_of(stepsU.begin(), stepsU.end(), [&](double t) {
+          return jumps({t, below(joint)}, {t, joint}, &Jet::v, &Jet::vv);
+        })) {
+      vs.push_back(joint);
+    }
+  }
+}
+
+void BSurface::Steps(const UvBox& within, std::vector<double>& us, std::vector<double>& vs) const {
+  us = u.Steps(within.u);
+  vs = v.Steps(within.v);
+}
+
+SurfacePtr BSurface::Transformed(const Transform& move) const {
+  std::vector<Pole> moved;
+  for (const Pole& pole : poles) {
+    const Vec3 p = move.Point(pole.Place());
+    moved.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
+  }
+  Knots across = u;
+  if (move.Reflects()) {
+    // Run backwards, so that the normals move along.
+    across.Reverse();
+    const int rows = u.Poles(), columns = v.Poles();
+    for (int i = 0; i < rows / 2; ++i) {
+      std::swap_ranges(&moved[i * columns], &moved[i * columns] + columns, &moved[(rows - 1 - i) * columns]);
+    }
+  }
+  return std::make_shared<BSurface>(std::move(across), v, std::move(moved), form);
+}
+
+Box BSurface::Bounds(const UvBox& within) const {
+  // The piece lies in the hull of the poles that reach it; where it runs over a joint, all of them.
+  const auto reach = [](const Knots& knots, const Interval& piece) {
+    const Range range = knots.Parameters();
+    if (!range.Contains(piece.low) || !range.Contains(piece.high)) return std::pair{0, knots.Poles() - 1};
+    return std::pair{knots.Span(piece.low) - knots.degree, knots.Span(piece.high)};
+  };
+  const auto [lowU, highU] = reach(u, within.u);
+  const auto [lowV, highV] = reach(v, within.v);
+  Box box;
+  for (int i = lowU; i <= highU; ++i) {
+    for (int j = lowV; j <= highV; ++j) box.Add(poles[i * v.Poles() + j].Place());
+  }
+  return box;
+}
+
+SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
+  if (!u.IsSound() || !v.IsSound() || poles.size() != size_t(u.Poles()) * v.Poles()) return nullptr;
+  for (const Pole& pole : poles) {
+    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
+  }
+  const Range wholeU = u.Parameters(), wholeV = v.Parameters();
+  if (u.periodic) {
+    ExtendSpline(u, wholeU, poles, v.Poles());
+    for (int j = 0; j < v.Poles(); ++j) {
+      u.periodic = u.periodic && SamePoint(poles[j].Place(), poles[(u.Poles() - 1) * v.Poles() + j].Place());
+    }
+  }
+  if (v.periodic) {
+    poles = Turned(poles, u.Poles(), v.Poles());
+    ExtendSpline(v, wholeV, poles, u.Poles());
+    poles = Turned(poles, v.Poles(), u.Poles());
+    for (int i = 0; i < u.Poles(); ++i) {
+      v.periodic = v.periodic && SamePoint(poles[i * v.Poles()].Place(), poles[(i + 1) * v.Poles() - 1].Place());
+    }
+  }
+  return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), form);
+}
+
+SurfacePtr MakeExtended(const SurfacePtr& surface, const UvBox& needed) {
+  const Domain domain = surface->Parameters();
+  const auto reaches = [](const Range& range, const Interval& wanted) {
+    return range.periodic || (range.Contains(wanted.low) && range.Contains(wanted.high));
+  };
+  if (reaches(domain.u, needed.u) && reaches(domain.v, needed.v)) return surface;
+  if (const auto* offset = As<OffsetSurface>(surface)) {
+    const SurfacePtr under = MakeExtended(offset->under, needed);
+    return under ? MakeOffset(under, offset->distance) : nullptr;
+  }
+  if (const auto* swept = As<SweptSurface>(surface)) {
+    const CurvePtr profile = MakeExtended(swept->profile, needed.u);
+    return profile ? MakeSwept(profile, swept->direction) : nullptr;
+  }
+  if (const auto* spun = As<SpunSurface>(surface)) {
+    const CurvePtr profile = MakeExtended(spun->profile, needed.u);
+    return profile ? MakeSpun(profile, spun->frame.origin, spun->frame.z) : nullptr;
+  }
+  const auto* spline = As<BSurface>(surface);
+  if (!spline) return nullptr;
+  Knots u = spline->u, v = spline->v;
+  std::vector<Pole> poles = spline->poles;
+  if (!u.periodic && !ExtendSpline(u, needed.u, poles, v.Poles())) return nullptr;
+  if (!v.periodic) {
+    poles = Turned(poles, u.Poles(), v.Poles());
+    if (!ExtendSpline(v, needed.v, poles, u.Poles())) return nullptr;
+    poles = Turned(poles, v.Poles(), u.Poles());
+  }
+  return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), spline->form);
+}
+
+}  // namespace kernel

@@ -1,0 +1,259 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "configure/SheetMetalRecords.h"
+#include "geometry/Dir.h"
+#include "host/Names.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/QORPart.h"
+
+namespace VOVERAD019 {
+
+class BendConstruction;
+class ChamferChainArray;
+class CoincidentControlDataArray;
+class ConfigureConnectionArray;
+class ConfigureFoundData;
+class ConfigureFoundDataArray;
+class ConfigureRule;
+class ConfigureRuleArray;
+class CoordinateSystem;
+class EntitiesWithImpliedRadius;
+class LaminarEdgeControlDataUnitArray;
+class MirrorManager;
+class Object;
+class OffsetDataArray;
+class OperationsManager;
+class OrtholockFaceExcluder;
+class Pattern;
+class PlateConstruction;
+class ReblendChainArray;
+class Relation;
+class Rule;
+class Solver;
+class UpdateManager;
+class VirtualVertex;
+enum class RedundantConditionType : int;
+struct BlendRadiusChangeRuleData;
+
+// One configure of one edit: which entities follow the staged operation, which stay, and which rules hold. The two
+// algorithms derive from it. Solver and update manager know it while it lives, and others ask them for it.
+class ConfigureManagerBase {
+ public:
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+  using Pairs = std::vector<RefDefPair>;
+
+  // Tells solver and update manager that it stays here until then, and ends the interaction's model data cache.
+  virtual ~ConfigureManagerBase();
+  ConfigureManagerBase(const ConfigureManagerBase&) = delete;
+  ConfigureManagerBase& operator=(const ConfigureManagerBase&) = delete;
+
+  // The work. False when the configure failed or was refused; the result says why. The light form finds nothing new.
+  virtual bool Configure() = 0;
+  virtual bool ConfigureFromExistingData() = 0;
+  QOR::ResultType GetConfigureResult() const { return configureResult_; }
+  void SetConfigureResult(QOR::ResultType result) { configureResult_ = result; }
+
+  Interaction* GetInteraction() const { return interaction_; }
+  Solver* GetSolver() const { return solver_; }  // null without an update manager
+  void SolverDestroyed() { solver_ = nullptr; }
+  QOR::Version GetVersion() const;
+  QOR::GeometricFindAlgorithm GetGeometricFindAlgorithm() const;
+  ConfigureFoundDataArray& GetFoundData() { return *foundData_; }
+  int GetFoundDataCount() const;
+  const std::vector<int>& GetRecreateFeatures() const { return recreateFeatures_; }
+
+  // What it has found: connections between faces, and rules.
+  virtual LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() = 0;
+  virtual OffsetDataArray& GetOffsetDataArray() = 0;
+  virtual CoincidentControlDataArray& GetCoincidentControlDataArray() = 0;
+  virtual const ReblendChainArray& GetReblendChainData() = 0;
+  virtual ChamferChainArray& GetChamferChainArray() = 0;
+  virtual ConfigureRuleArray& GetRules() = 0;
+  virtual void GetConfigureConnectionsArray(ConfigureConnectionArray& copy) = 0;
+  virtual ConfigureConnectionArray* TestGetConfigureConnectionArray() const = 0;
+  virtual void MergeDependentReblendChains() = 0;
+  virtual MirrorManager* GetMirrorManager();
+
+  // Which entities it reached. The lists are replaced.
+  virtual void GetSeedData(Pairs& pairs);
+  virtual void CollectConfiguredEntities(std::set<int>& entities) = 0;
+  virtual void CollectUnfixedConfiguredRefDefPairs(PairSet& pairs) = 0;
+  virtual void CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) = 0;  // those without an instance
+  // True when every relation counts, false when only those in the set do.
+  virtual bool CollectAddedRelationIds(std::set<int>& relations);
+
+  // Purity: nothing but the change of its neighbours moves a pure entity.
+  virtual bool IsReblendPure(int face, double* radius) = 0;
+  virtual bool IsChamferPure(int face) = 0;
+  virtual bool IsFirstEntityListOnlyPure(int plate, const std::vector<int>& first, const std::vector<int>& second) = 0;
+  virtual bool AreAllEntitiesPure(const Pairs& pairs) = 0;
+
+  // Relaxed: found, and let go for this edit.
+  virtual bool IsRelationRelaxed(Relation* relation) = 0;
+  virtual bool IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) = 0;
+  virtual bool IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const = 0;
+  virtual bool HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, int* subtype) = 0;
+  virtual bool GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) = 0;
+
+  // Fixed and rigid.
+  virtual bool IsRefDefPairFixed(const RefDefPair& pair);
+  virtual bool IsRefDefPairAxisFixed(const RefDefPair& pair);
+  virtual bool IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR::RelationSubtype subtype) = 0;
+  virtual void GetFixedRefDefPairs(Pairs& pairs);
+  virtual void GetFixedAxisRefDefPairs(Pairs& pairs);
+  virtual bool CanDefineRPFUnderRigidityForFacePair(const std::pair<int, int>& faces);
+  virtual bool RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature);
+  virtual bool ShouldAddProfileArcHeightConstruction(int entity);
+  virtual bool GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices);
+  virtual void GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices);
+  virtual bool IsExcludedFromOrtholock(const RefDefPair& pair);
+  virtual bool IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders);
+  virtual bool IsRedundantConditionTypeIgnored(RedundantConditionType type);
+
+  // Rules, and the persistent ones that they stand for.
+  virtual void MapInteractionRules() = 0;
+  virtual Rule* FindExistingRule(const ConfigureRule& rule) = 0;
+  virtual bool IsRuleAdded(const ConfigureRule& rule) = 0;
+  virtual ConfigureRule* GetAddedRule(const ConfigureRule& rule) = 0;
+  virtual bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) = 0;
+  virtual bool UpdatePersistentRules() = 0;
+  virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
+  virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;
+  virtual int TestCountUserDefinedRules() = 0;
+  virtual int TestCountFoundRules() = 0;  // those that are not user-defined
+
+  // Selection.
+  bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
+  void TestSetInitialSeedEntities(const std::set<int>& entities) { initialSeedEntities_ = entities; }
+  bool IsEffectivelySelected(const RefDefPair& pair) const { return effectivelySelected_.contains(pair); }
+  bool IsEffectivelyScaled(const RefDefPair& pair) const { return effectivelyScaled_.contains(pair); }
+  bool IsEntityRigidlySelected(const RefDefPair& pair) const;
+  void TestSetEntitiesAsRigidlySelected(const Pairs& pairs);
+  bool IsMadeRigid(const RefDefPair& pair) const { return madeRigid_.contains(pair); }
+  void AddMadeRigidEntity(const RefDefPair& pair) { madeRigid_.insert(pair); }
+
+  // Parts, flanges, corners and features, as the configure has cached them.
+  struct PartInstances {
+    bool isModelling = true;  // the part is edited, not only placed
+    std::vector<Instance*> instances;
+  };
+  const auto& GetQORPartInstancesMap() const { return partInstances_; }
+  bool IsModellingQORPart(const QORPart& part) const;
+  bool IsReblend(int face);
+  bool IsBeingReplaced(int entity) const;
+  virtual const std::map<int, std::vector<int>>& GetWrapCutBendPartnerData();
+  const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
+  bool IsCPFConstructionCallbackInProgress() const { return isCPFConstructionCallbackInProgress_; }
+  bool IsCPFConstructionCallbackAllowed() const;
+
+  // Test hooks.
+  const auto& TestGetProcessedObjects() const { return processedObjects_; }
+  const auto& TestGetRedundantRuleFaces() const { return redundantRuleFaces_; }
+  const auto& TestGetImpliedNCSRPFs() const { return impliedNCSRPFs_; }
+  const auto& TestGetFixedEquivalenceClasses() const { return fixedEquivalenceClasses_; }
+  const auto& TestGetFixedAxisEquivalenceClasses() const { return fixedAxisEquivalenceClasses_; }
+  OrtholockFaceExcluder& TestGetOrtholockFaceExcluder() { return *ortholockFaceExcluder_; }
+  EntitiesWithImpliedRadius& TestGetEntitiesWithImpliedRadiusCache() { return *entitiesWithImpliedRadius_; }
+  const auto& TestGetBlendRadiusChangeRuleData() const { return blendRadiusChangeRuleData_; }
+  const auto& TestGetBodyToBodyCoordinateSystem() const { return bodyCoordinateSystems_; }
+  const auto& TestGetCPFToBendConstructionMap() const { return cpfBendConstructions_; }
+  const auto& TestGetCPFToPlateConstructionsMap() const { return cpfPlateConstructions_; }
+
+ protected:
+  template <class Kind>
+  using ObjectSet = std::set<Kind*, TaggedEntityPtrLessThan>;
+  template <class Kind, class Value>
+  using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
+
+  // Takes the solver from the update manager, which may be missing, and tells both of itself.
+  ConfigureManagerBase(Interaction* interaction, UpdateManager* updateManager, OperationsManager* operationsManager);
+
+  Interaction* interaction_;
+  Solver* solver_ = nullptr;
+  UpdateManager* updateManager_;
+  OperationsManager* operationsManager_;  // may be null: nothing is selected then
+  QOR::ResultType configureResult_{};
+
+  // What was found, and what of it must get persistent found data.
+  std::unique_ptr<ConfigureFoundDataArray> foundData_;
+  ObjectSet<Object> processedObjects_;  // have found data already
+  std::vector<EquivalenceClass*> foundClassesToRecord_;
+  std::vector<Relation*> foundRelationsToRecord_;
+  std::map<int, std::map<QOR::RuleType, ConfigureRule>> rulesByEquivalenceClass_;  // the first of each type
+  std::vector<int> recreateFeatures_;                     // those whose construction callback ran, in order
+  std::vector<std::vector<int>> dependentReblendChains_;  // to be merged after propagation
+
+  // Selection.
+  std::set<int> initialSeedEntities_;
+  std::set<int> selectedEntities_;
+  PairSet effectivelySelected_;
+  PairSet effectivelyScaled_;
+  Pairs rigidlySelected_;
+  PairSet madeRigid_;
+  std::unique_ptr<PairSet> selection_;  // of the operations' seeds, made when first asked for
+
+  // Parts and coordinate systems.
+  std::map<QORPart, PartInstances, QORPartLessThan> partInstances_;
+  std::map<QORBody, std::vector<CoordinateSystem*>> auxiliaryBodyCoordinateSystemLists_;
+  std::map<QORBody, CoordinateSystem*> auxiliaryBodyCoordinateSystems_;
+  std::map<QORBody, CoordinateSystem*> bodyCoordinateSystems_;
+
+  // Fixed and rigid.
+  ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
+  ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
+  std::map<std::pair<int, int>, bool> rpfUnderRigidity_;  // by rigid feature and under
+  std::set<int> processedRigidFeatures_;
+  PairSet supportingReferences_;
+
+  // Blends and radii.
+  std::set<int> reblendFaces_;     // as the operations say
+  std::set<int> nonReblendFaces_;  // likewise
+  std::set<int> labelledBlends_;
+  struct BlendRadiusBehaviour {
+    QOR::BlendRadiusChangeBehaviourType type{};
+    bool isChained = false;
+  };
+  std::map<int, BlendRadiusBehaviour> blendRadiusChangeBehaviours_;
+  std::map<int, BlendRadiusChangeRuleData> blendRadiusChangeRuleData_;
+  std::unique_ptr<EntitiesWithImpliedRadius> entitiesWithImpliedRadius_;
+
+  // Patterns.
+  std::map<int, Pattern*> impliedNCSRPFs_;
+  ByObject<Pattern, std::vector<std::pair<int, int>>> redundantPositions_;
+  std::set<int> redundantRuleFaces_;
+  ByObject<Pattern, std::set<int>> processedPatternMembers_;
+
+  // Ortho-locking.
+  std::unique_ptr<OrtholockFaceExcluder> ortholockFaceExcluder_;
+  PairSet orthoLockedPairs_;
+  std::vector<Dir> localXYZDirections_;
+  std::map<QORBody, std::vector<Dir>> principlePlaneDirections_;
+
+  // Sheet metal and features with constructions of the host.
+  SheetMetalRecords sheetMetal_;
+  std::map<int, std::vector<int>> connectorPartners_;
+  std::set<std::pair<int, int>> processedPlatePairs_;
+  std::map<int, BendConstruction*> cpfBendConstructions_;
+  std::map<int, std::vector<PlateConstruction*>> cpfPlateConstructions_;
+  bool isCPFConstructionCallbackInProgress_ = false;
+
+  // Steps of the propagation that are done.
+  std::set<int> processedCoincidentControlFaces_;
+  std::set<int> visitedCoincidentUnders_;
+  ObjectSet<Relation> processedTangentRelations_;
+  std::map<int, std::vector<int>> splittingVertexEdges_;
+
+  // For the host's test channel.
+  bool tangentPropagations_[3] = {};
+  bool areEndDataRelationsSeen_ = false;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,489 @@
+#pragma once
+
+#include <cstdio>
+#include <list>
+#include <map>
+#include <memory>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/EntityClass.h"
+#include "geometry/GeometrySubtype.h"
+#include "geometry/Stopwatch.h"
+#include "geometry/ValueOrderings.h"
+#include "interaction/base/Orderings.h"
+#include "relations/records/RuleData.h"
+#include "relations/records/TippingPointData.h"
+#include "solver/HardOrthoLockingConstruction.h"
+#include "solver/dimsys/DimSysRecords.h"
+#include "solver/dimsys/Node.h"
+
+namespace VOVERAD019 {
+
+class BodyStar;
+class Bond;
+class ConfigureCallbackHandler;
+class ConfigureEmulationRecord;
+class ConfigureFoundData;
+class ConfigureManagerBase;
+class ConfigureRule;
+class ConfigureRuleArray;
+class Connector;
+class ContourFlange;
+class ContourFlangeStar;
+class Corner;
+class Dimension;
+class DimSys;
+class DimSysEquationCoefficient;
+class EntityGroup;
+class EntityPatternStarBase;
+class EqualDistanceValue;
+class EquationDataForRelation;
+class Geometry;
+class GeometryBase;
+class GeometryChangeForUpdate;
+class GeometrySubtypeConstruction;
+class GNode;
+class Interaction;
+class LinearEquation;
+class Loop;
+class LoopNode;
+class Object;
+class OffsetConstruction;
+class OperationsManager;
+class OverdefinedRegionUnit;
+class Pattern;
+class Plate;
+class PNode;
+class Profile;
+class QORPart;
+class Reference;
+class ReferenceBase;
+class Relation;
+class ReplacementLookup;
+class Rule;
+class RuleNode;
+class SameProjectionGeometrySolverConstruction;
+class Set;
+class Slotdog;
+class SolverDimension;
+class SolverDimSysExtension;
+class SolverEquivalenceClass;
+class SolverHeightLockedBcurve;
+class SolverMirrorRigidGroup;
+class SolverMirrorRigidSymmetryPair;
+class SolverMirrorSymmetryPair;
+class SolverRelation;
+class SolverRigidFeature;
+class SolverRule;
+class SolverScaledEntity;
+class SolverSlotdog;
+class SolverWrapCut;
+class TypedBond;
+class VirtualVertex;
+class VNode;
+class WrapCut;
+struct EquationDataForBond;
+struct GeometryDefinition;
+
+// What became of the last solve. Only Solved is a success.
+enum class SolvedStatus : int {
+  NotSolved,
+  Solved,
+  OverDefined,
+  NotConsistent,
+  NotChanged,
+  ValueCollapsed,
+  Refused,
+  BetweenFixed = 8,  // a dimension drives fixed geometry
+  Aborted,
+};
+
+// The constraint model of one edit. Every object of it is made once and kept under the entity or the persistent object
+// that it stands for, so that later requests find it. Nodes belong to the dimension system, the other objects to the
+// solver.
+class Solver {
+ public:
+  using Pairs = std::vector<RefDefPair>;
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+  template <class Value>
+  using ByPair = std::map<RefDefPair, Value, RefDefPairLessThan>;
+  template <class Kind, class Value>
+  using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
+
+  // The interaction may be missing. A temporary solver writes no journal of its own.
+  Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, int behaviourVersion);
+  virtual ~Solver();
+  Solver(const Solver&) = delete;
+  Solver& operator=(const Solver&) = delete;
+
+  virtual bool IsTemporarySolver() const;
+  virtual bool CollectAdditionalCurveDataForGeometry(Geometry* curve);
+
+  Interaction* GetInteraction() const { return interaction_; }
+  DimSys& GetDimSys() const { return *dimSys_; }
+  // The manager that configures with this solver sets the link, and takes it back when it goes.
+  ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
+  void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+  ReplacementLookup* GetReplacementLookup() const { return replacementLookup_.get(); }
+  void SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup);
+
+  // The first failure of model building, 0 for none.
+  QOR::ResultType GetSolverResult() const { return solverResult_; }
+  void SetSolveResult(QOR::ResultType result);
+  void TestResetSolverResult() { solverResult_ = {}; }
+
+  // Solving. [SolverSolve.cpp]
+  SolvedStatus SolveSystem(const DimSysTransformData* drag, bool full);
+  SolvedStatus GetSolvedStatus() const { return solvedStatus_; }
+  bool CallReEvaluate(const DimSysTransformData* drag, bool full);
+  void BackupDimSysNodeData();
+  void UpdateDimSysNodes();
+  void RollToInitialDimSysNodes();
+  void LabelNodesForJournal();
+
+  // Statuses. A solve status that an object cannot tell stays as it was, and the answer is false. [SolverStatus.cpp]
+  void CalculateDimSysStatus();
+  bool ComputeSolveStatus(Dimension* dimension, QOR::SolveStatus& status);
+  bool ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveStatus& status);
+  bool ComputeSolveStatus(Pattern* pattern, QOR::SolveStatus& status);
+  bool ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status);
+  bool ComputeSolveStatus(Rule* rule, QOR::SolveStatus& status);
+  bool ExtractNodesForSolveStatus(const std::vector<Bond*>& bonds, const std::vector<GNode*>& nodes,
+                                  std::vector<Bond*>& chosenBonds, std::vector<GNode*>& chosenNodes,
+                                  QOR::SolveStatus& status, bool checkSatisfied);
+  bool ExtractSolveStatusFromInputStatus(const std::vector<Bond*>& bonds, const std::vector<GNode*>& nodes,
+                                         QOR::SolveStatus& status, bool checkSatisfied);
+  void GetOverdefinedRegions(std::vector<OverdefinedRegionUnit>& regions, QOR::ResultType* result);
+  bool CheckAllConstraintsSatisfied();
+
+  // What moved. [SolverReadBack.cpp]
+  int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
+  void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
+                              std::list<Geometry*>& others, std::map<GeometryBase*, int>& tippingVertices,
+                              bool onlyDriven);
+  void ReadBackRelationsAfterSolve();
+
+  // Measuring: the value that a relation or dimension has now. [SolverMeasure.cpp]
+  bool MeasureRelationValueAndValidate(Relation* relation, double& value, bool& isValueSet);
+  bool MeasureDimensionValueAndValidate(Dimension& dimension, double& value, bool& isValueSet);
+
+  // Geometry of the model. Get... makes what is missing, Find... answers null. [SolverGeometry.cpp]
+  Geometry* GetOrMakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
+  GeometryBase* GetOrMakeGeometry(ReferenceBase* reference);
+  Geometry* MakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
+  Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
+  GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
+  LoopNode* GetOrMakeLoopNode(Loop* loop);
+  Geometry* DetachEquivalentEntity(int entity, Geometry* geometry, TypedBond** bond);
+  void DetachEquivalentEntity(const RefDefPair& pair);
+  bool FixReference(ReferenceBase* reference, Relation* relation);
+  bool FixReferences(const std::vector<ReferenceBase*>& references, Relation* relation);
+  void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
+                                const ByPair<GeometryBase*>* replacements);
+  bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
+  void BuildFaceNormalPlanarFaces();
+  void AddOperationSeedFaces(const Pairs& faces);
+  void AddEntitiesToFix(const std::vector<int>& entities);
+
+  // Construction geometry. [SolverConstructionGeometry.cpp]
+  GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
+  GeometryBase* MakeConstructionGeometryFromDefinition(const GeometryDefinition& definition);
+  GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
+  GeometryBase* FindOrMakeProfilePlane(Object* profile);
+  GeometryBase* FindOrMakeOperationScaleCentre();
+  GeometryBase* GetOrMakeSameProjectionPlane(EquivalenceClass* equivalenceClass);
+  GeometryBase* FindConstructionLineForBendEndCapIntersectionEdge(int edge) const;
+  GeometryBase* FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const;
+  void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
+
+  // Centres, axes and planes of geometries. The main one comes first. [SolverSubtypeGeometry.cpp]
+  bool GetOrMakeConstructionGeometry(GeometrySubtype subtype, const RefDefPair& pair,
+                                     std::vector<GeometryBase*>& geometries);
+  bool GetOrMakeSubtypeConstructionGeometries(GeometrySubtype subtype, const RefDefPair& pair, Geometry*& entity,
+                                              GeometryBase*& main, std::vector<GeometryBase*>& others);
+  bool MakeConstructionGeometryBasedonGeometrySubtype(GeometryBase* geometry, GeometrySubtype subtype,
+                                                      GeometryBase*& main, std::vector<GeometryBase*>& others);
+  GeometryBase* GetConstructionGeometry(const RefDefPair& pair, GeometrySubtype subtype) const;
+  GeometryBase* GetConstructionGeometryForReference(ReferenceBase* reference, GeometrySubtype subtype) const;
+  GeometryBase* FindConstructionGeometry(const RefDefPair& pair, GeometrySubtype subtype) const;
+  GeometryBase* TestFindConstructionGeometry(GeometryBase* geometry, GeometrySubtype subtype) const;
+
+  // Rigid groups and sets. [SolverGroups.cpp]
+  using GroupMember = std::pair<RefDefPair, QOR::ReferenceBehaviour>;
+  EntityGroup* MakeEntityGroup(const std::vector<ReferenceBase*>& references, bool isScalable, QOR::ResultType* result);
+  EntityGroup* MakeEntityGroup(const std::vector<GroupMember>& members, bool isScalable, GeometryBase* geometry,
+                               QOR::ResultType* result);
+  EntityGroup* MakeRigidEntityGroup(const std::vector<int>& entities, QOR::ResultType* result);
+  EntityGroup* MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result);
+  ByPair<std::list<EntityGroup*>>& GetEntityGroups() { return entityGroups_; }
+  bool RefDefPairIsOnlyInEntityGroup(const RefDefPair& pair) const;
+  void UnionSets(Set* kept, Set* merged);
+  void UnionGeometryWithSet(Set* set, GeometryBase* geometry);
+  void LinkSetToProfilePlane(Set* set, Profile* profile);
+
+  // Placed parts. [SolverBodyStars.cpp]
+  void CreateBodyStars(const std::vector<Instance*>& instances);
+  BodyStar* GetBodyStar(const QORBody& body) const;
+  BodyStar* GetBodyStar(const QORPart& part) const;
+  bool AddEntityToBodyStarMap(int entity);
+  bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
+  bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
+  Instance* GetCutInstance(Instance* sectionInstance) const;
+  bool IsASectionInstance(Instance* instance) const;
+  Reference* GetSectionPlaneForInstance(Instance* instance) const;
+
+  // What the configure found. The result may be left out. [SolverFoundData.cpp]
+  bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
+  bool ProcessListsForAddBonds();
+  void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
+
+  // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
+  using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
+  bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
+  bool RemoveSolverRelation(Relation* relation);
+  SolverRelation* GetSolverRelation(const Relation* relation) const;
+  const std::vector<Bond*>& GetRelationBonds(const Relation* relation) const;
+  std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
+      const Relation* relation) const;
+  bool AddDimension(Dimension* dimension);
+  SolverDimension* GetSolverDimension(const Dimension* dimension) const;
+  bool AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly);
+  SolverEquivalenceClass* FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  bool GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
+                                   std::vector<std::vector<Object*>>& groups);
+  void AddProfileBond(Object* profile, Bond* bond);
+
+  // Rules. [SolverRules.cpp]
+  enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
+  RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
+  bool AddLateRulesAndAttemptC1AutoDefine(ConfigureRuleArray& rules);
+  void RemoveRule(const RuleData& rule);
+  SolverRule* FindSolverRule(const RuleData& rule) const;
+  int GetConfigureRuleStatus(const ConfigureRule& rule) const;
+  void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
+  void AddSetRuleData(Set* set, const RuleData& rule);
+
+  // Questions of the configure. The second answer: whether the entity is configured. [SolverConfigure.cpp]
+  bool PreVRMConfigure(ConfigureCallbackHandler& handler);
+  ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
+  bool AddSupportsForRefDefPair(const RefDefPair& pair);
+  bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
+  bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
+  bool IsConfigured(const RefDefPair& pair, bool& configured);
+  bool IsEffectivelyInSolver(const RefDefPair& pair) const;
+  void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured);
+  void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
+  std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
+  ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
+  void CreateVRMEmulator();
+  bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
+  void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
+
+  // The staged operation. [SolverOperations.cpp]
+  void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
+  bool RemoveDrivingDimensionsFromQSN();
+  bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
+  QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
+                                       std::vector<QOR::SnappingConditionStatus>* statuses);
+
+  // Equations. [SolverEquations.cpp]
+  LinearEquation* AddEquation(const EquationDataForBond& equation);
+  LinearEquation* AddEquation(const EquationDataForRelation& equation);
+  void AddEquation(LinearEquation* equation);
+  VNode* FindOrMakeVnodeForBond(Bond* bond, int* made = nullptr, bool alwaysNew = false);
+  VNode* GetVNodeForRelation(Relation* relation, bool make);
+  DimSysEquationCoefficient* MakeSimpleEquationCoefficient(double value);
+  void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
+  const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
+  VNode* GetOrMakeSolverScaleValueVariable();
+  void SetScalingValue(double value);
+
+  // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
+  Plate* FindPlate(int plate) const;
+  Connector* FindConnector(int joint) const;
+  const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
+  bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
+  SolverRigidFeature* FindSolverRigidFeature(int feature) const;
+  EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
+  void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
+  SolverWrapCut* FindSolverWrapCut(const WrapCut* wrapCut) const;
+  std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
+  void AddOffsetConstruction(int face, QOR::ResultType* result);
+  void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
+  void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);
+  OffsetConstruction* FindOffsetConstruction(int face) const;
+  SolverHeightLockedBcurve* GetOrMakeSolverHeightLockedBcurve(int edge);
+  SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
+  std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
+  SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
+  SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
+  SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
+
+  // Mirrors: each entry makes one construction. Lists may be left out. [SolverMirrors.cpp]
+  struct MirrorPair;
+  struct MirrorRigidPair;
+  void AddMirrorConstructions(const std::vector<MirrorPair>* pairs, const std::vector<MirrorRigidPair>* rigidPairs,
+                              const std::vector<std::vector<Reference*>>* rigidGroups);
+
+  // The library's lists. Bonds on one geometry come last. [SolverDebug.cpp]
+  std::vector<GNode*> GetGNodesFromQSN() const;
+  std::vector<GNode*> GetPassiveGNodesFromQSN() const;
+  std::vector<Bond*> GetBondsFromQSN() const;
+  std::vector<RuleNode*> GetRulesFromQSN() const;
+
+  // Test hooks.
+  void TestSetConfigureCallbackHandler(ConfigureCallbackHandler& handler) { configureCallbackHandler_ = &handler; }
+  void TestSetVRMConfigureResult(DimSysConfigureResult result) { vrmConfigureResult_ = result; }
+  const std::set<int>& TestGetEntitiesToFix() const { return entitiesToFix_; }
+  const auto& TestGetEntityGroupsMap() const { return entityGroups_; }
+  const auto& TestGetLateGeometries() const { return lateGeometries_; }
+  const auto& TestGetProfilePlanes() const { return profilePlanes_; }
+  const auto& TestGetProfileBonds() const { return profileBonds_; }
+  const auto& TestGetProcessedProfileEntities() const { return processedProfileEntities_; }
+  const auto& TestGetContourFlangeColumnsToFix() const { return contourFlangeColumnsToFix_; }
+  const auto& GetContourFlangeMasterToNonMasterLinkedEntitiesMap() const { return contourFlangeLinkedEntities_; }
+  const auto& TestGetSolverHeightLockedBcurveMap() const { return heightLockedBcurves_; }
+  const auto& TestGetSolverSlotdogMap() const { return slotdogs_; }
+  const auto& TestGetScaledEntitiesConstructionMap() const { return scaledEntities_; }
+  const auto& TestGetBondsForBetweenStatusCheck() const { return bondsForBetweenStatusCheck_; }
+  const auto& TestGetECBondsForBetweenStatusCheck() const { return ecBondsForBetweenStatusCheck_; }
+  const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
+  LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
+
+ private:
+  using NodeSet = std::set<GeometryBase*, NodePtrLessThan>;
+  using BondSet = std::set<Bond*, NodePtrLessThan>;
+  template <class Node, class Status>
+  using StatusList = std::vector<std::pair<Node*, Status>>;
+
+  static std::FILE* OpenJournal();
+
+  Interaction* interaction_;
+  ConfigureManagerBase* configureManager_ = nullptr;
+  ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
+  std::unique_ptr<DimSys> dimSys_;
+  std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
+  bool ownsJournal_ = false;  // the process's journal, opened for this solver
+
+  // How it went.
+  QOR::ResultType solverResult_{};
+  SolvedStatus solvedStatus_ = SolvedStatus::NotSolved;
+  DimSysConfigureResult vrmConfigureResult_ = DimSysConfigureResultAborted;
+  bool isVRMConfigureStatusAvailable_ = false;
+  bool areNodesLabelledForJournal_ = false;
+  bool isSolveTimerRunning_ = false;
+  Stopwatch libraryStopwatch_;  // of the running call
+
+  // The library's nodes with their statuses, as last calculated.
+  struct {
+    StatusList<GNode, DimSysGNodeStatus> geometries;
+    StatusList<Bond, DimSysDNodeStatus> dimensions;
+    StatusList<Bond, DimSysDNodeStatus> unaryDimensions;
+    StatusList<VNode, DimSysGNodeStatus> variables;
+    StatusList<LinearEquation, DimSysDNodeStatus> equations;
+    StatusList<PNode, DimSysGNodeStatus> parameters;
+    StatusList<RuleNode, DimSysDNodeStatus> rules;
+  } nodeStatuses_;
+  BondSet bondsForBetweenStatusCheck_;
+  BondSet ecBondsForBetweenStatusCheck_;
+  std::set<GNode*, NodePtrLessThan> endsOfBetweenFixedDNodesToCheck_;
+
+  // Geometry of the model.
+  ByPair<Geometry*> geometries_;
+  std::map<int, GeometryBase*> effectivelyFixedEntities_;  // the fixed copy that an entity is bound to
+  std::set<int> faceNormalPlanarFaces_;                    // their normals follow the face
+  PairSet operationSeedFaces_;                             // their locations are worked out anew
+  NodeSet lateGeometries_;
+  ByObject<Loop, LoopNode*> loopNodes_;
+  std::map<int, GeometryBase*> offsetCurveBaseGeometries_;  // null until made
+  std::vector<int> solveEntityList_;                        // offset curves in the solver
+  PairSet radiatedFacesWithoutConstruction_;                // get no geometry
+
+  // Construction geometry.
+  std::vector<std::unique_ptr<GeometrySubtypeConstruction>> madeConstructionGeometries_;
+  std::map<RefDefGeomSubtypePairLessThan::Key, std::vector<GeometryBase*>, RefDefGeomSubtypePairLessThan>
+      constructionGeometries_;
+  std::map<Dir, GeometryBase*, DirLessThan> fixedDirectionPlanes_;
+  std::map<std::pair<int, int>, GeometryBase*> generalCornerRowPlanes_;  // by two connectors
+  std::map<int, GeometryBase*> bendEndCapConstructionLines_;             // by edge
+  HardOrthoLockingConstruction hardOrthoLocking_;
+  struct {
+    GeometryBase* point = nullptr;
+    Vec position;
+    bool isPositionKnown = false;
+  } operationScaleCentre_;
+
+  // Groups and sets. A group stands under each of its entities, or under none.
+  std::vector<std::unique_ptr<EntityGroup>> ownedEntityGroups_;
+  ByPair<std::list<EntityGroup*>> entityGroups_;
+  std::map<QORBody, EntityGroup*> bodyCoordinateSystemGroups_;
+  ByObject<Pattern, EntityGroup*> rigidPatternGroups_;
+  std::map<Set*, ByObject<Profile, GeometryBase*>, NodePtrLessThan> setMembers_;  // copies of profile planes
+  std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;             // for sets that are not made up yet
+
+  // Stars. One stands under every body of its part.
+  std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
+  ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
+  ByObject<ContourFlange, std::unique_ptr<ContourFlangeStar>> contourFlangeStars_;
+  ByObject<ContourFlange, std::set<int>> contourFlangeColumnsToFix_;
+  ByObject<ContourFlange, std::set<std::pair<int, int>>> contourFlangeLinkedEntities_;  // master, other
+
+  // Relations, dimensions, classes and rules. A rule may stand under several keys.
+  ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;
+  ByObject<const Dimension, std::unique_ptr<SolverDimension>> solverDimensions_;
+  ByObject<const EquivalenceClass, std::unique_ptr<SolverEquivalenceClass>> solverEquivalenceClasses_;
+  ByObject<EquivalenceClass, std::unique_ptr<SameProjectionGeometrySolverConstruction>> sameProjectionConstructions_;
+  std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan> solverRules_;
+  std::vector<JXMRelationship> pendingBondLists_;
+  ByObject<VirtualVertex, std::list<Bond*>> virtualVertexNodes_;
+  std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
+
+  // Profiles.
+  ByObject<Object, GeometryBase*> profilePlanes_;  // fixed
+  ByObject<Object, std::set<int>> processedProfileEntities_;
+  ByObject<Object, std::list<Bond*>> profileBonds_;
+  std::map<int, Bond*> profileEntityBonds_;  // the last of each entity
+  NodeSet profileAuxiliaryGeometries_;
+
+  // Equations.
+  ByObject<Relation, VNode*> relationVNodes_;
+  std::map<Bond*, VNode*, NodePtrLessThan> bondVNodes_;
+  ByObject<Relation, EqualDistanceValue*> equalDistanceValues_;
+  std::vector<LinearEquation*> linearEquations_;
+  std::vector<std::unique_ptr<DimSysEquationCoefficient>> equationCoefficients_;
+  VNode* scaleValueVariable_ = nullptr;
+  LinearEquation* scalingValueVariableEquation_ = nullptr;
+
+  // Sheet metal, features and other constructions.
+  std::map<int, std::unique_ptr<Plate>> plates_;
+  std::map<int, int> dominantPlateSides_;
+  std::set<int> platesChangingRadius_;
+  std::map<int, std::unique_ptr<Connector>> connectors_;
+  std::set<Corner*, TaggedEntityPtrLessThan> processedCorners_;
+  ByObject<const WrapCut, std::unique_ptr<SolverWrapCut>> wrapCuts_;
+  std::map<int, std::unique_ptr<SolverRigidFeature>> rigidFeatures_;
+  std::vector<std::unique_ptr<OffsetConstruction>> offsetConstructionList_;
+  std::map<int, OffsetConstruction*> offsetConstructions_;  // by face
+  std::set<int> queriedEntities_;                           // faces that offsets handle
+  std::set<int> heightLockedBcurveEntities_;
+  std::map<int, std::unique_ptr<SolverHeightLockedBcurve>> heightLockedBcurves_;
+  std::map<int, std::unique_ptr<SolverScaledEntity>> scaledEntities_;
+  std::map<int, std::unique_ptr<SolverSlotdog>> slotdogs_;
+  std::vector<std::unique_ptr<SolverMirrorSymmetryPair>> mirrorSymmetryPairs_;
+  std::vector<std::unique_ptr<SolverMirrorRigidSymmetryPair>> mirrorRigidSymmetryPairs_;
+  std::vector<std::unique_ptr<SolverMirrorRigidGroup>> mirrorRigidGroups_;
+
+  // The staged operation.
+  std::vector<Bond*> drivingDimensions_;
+  std::set<int> entitiesToFix_;
+  std::set<Relation*, TaggedEntityPtrLessThan> editedRelations_;
+  std::vector<std::pair<Relation*, double>> editedRelationValues_;
+  std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan> bendRadiusRelations_;
+  std::unique_ptr<ReplacementLookup> replacementLookup_;
+  std::unique_ptr<ConfigureEmulationRecord> vrmEmulator_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "solver/SolverConstruction.h"
+
+namespace VOVERAD019 {
+
+// Holds a slot together.
+class SolverSlotdog : public SolverConstruction {
+ public:
+  ~SolverSlotdog() override = default;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "constraints/FakeApp.h"
+
+namespace {
+
+using namespace fake;
+constexpr double kClose = 1e-9;
+
+// A set that holds one plane; another plane lies on it, a third 10 away; the rest is fixed.
+struct Stack : App {
+  Geometry& ground = Fixed(AddPlane(0));
+  Geometry& plane = AddPlane(10);
+  Geometry& set = AddSet({&plane});
+  Geometry& onIt = AddPlane(10);
+  Geometry& above = AddPlane(20);
+  Bond& touching = Add({.type = DType::Coincident, .ends = {&plane, &onIt}});
+  Bond& apart = AddDistance(plane, above, 10);
+};
+
+TEST(ConstraintDrag, ADesiredTranslationDrivesASetAndAllThatFollows) {
+  Stack stack;
+  auto const made = stack.DriveAlong(stack.set, {0, 0, 1});
+  ASSERT_EQ(3u, made.size());
+  Bond& driving = *made.back();
+  EXPECT_EQ(DType::Distance, driving.type);
+  EXPECT_FALSE(driving.isRigid);
+  EXPECT_TRUE(made[0]->isRigid && made[1]->isRigid);
+
+  EXPECT_EQ(QS3X_VRM_autodefine_result::Succeeded, stack.system.autodefine());
+  for (double const step : {1.0, 2.5, 5.0, 0.0, -5.0}) {
+    driving.value = step;
+    stack.system.undo_evaluation(QS3X_QSN3_undo_mode::Evaluation);
+    stack.Evaluate();
+    for (auto* follower : {&stack.plane, &stack.set, &stack.onIt, &stack.above}) {
+      Move const move = stack.MoveOf(*follower);
+      EXPECT_TRUE(move.IsTranslation());
+      EXPECT_NEAR(step, move.Shift().z, kClose);
+    }
+    EXPECT_EQ(0, stack.MoveOf(stack.ground).change);
+    EXPECT_EQ(DStatus::Solved, stack.Status(driving));
+  }
+}
+
+TEST(ConstraintDrag, ADesiredRotationTurnsASetAboutItsAxis) {
+  App app;
+  auto& plane = app.AddPlane({5, 0, 0}, {1, 0, 0});
+  auto& set = app.AddSet({&plane});
+  app.made.clear();
+  double const point[] = {0, 0, 0}, axis[] = {0, 0, 1};
+  ASSERT_EQ(0, app.maker.add_desired_rotation(set.node, point, axis, 0));
+  app.maker.get_bonds(&app);
+  ASSERT_EQ(3u, app.made.size());
+  app.made.back()->value = 0.5;
+  app.Evaluate();
+  Move const move = app.MoveOf(plane);
+  EXPECT_NEAR(std::sin(0.5), move.m[1][0], kClose);
+  EXPECT_NEAR(0, move.Shift().x, kClose);
+  EXPECT_EQ(1, app.maker.add_desired_rotation(plane.node, point, axis, 0)) << "only sets";
+}
+
+struct MatrixCase {
+  char const* what;
+  double limit;  // a rigid distance from the ground, 0: none
+  bool isFixed;
+  QS3X_QSN3_drag_option option;
+  QS3X_QSN3_drag_result result;
+  double shift;
+};
+
+TEST(ConstraintDrag, AMatrixMovesExactlyOrAsFarAsPossible) {
+  using enum QS3X_QSN3_drag_option;
+  using enum QS3X_QSN3_drag_result;
+  MatrixCase const cases[] = {
+      {"free", 0, false, Specific, Moved, 7},          {"fixed", 0, true, Possible, Refused, 0},
+      {"blocked", 10, false, Specific, Refused, 0},    {"held back", 10, false, Possible, Moved, 0},
+      {"to its limit", 14, false, Possible, Moved, 4},
+  };
+  double const m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 7}, {0, 0, 0, 1}};
+  for (auto const& c : cases) {
+    Stack stack;
+    if (c.limit > 0) stack.AddDistance(stack.ground, stack.plane, c.limit);
+    if (c.isFixed) stack.Fixed(stack.set);
+    auto result = c.result == Moved ? Refused : Moved;
+    stack.system.dynamic_evaluate(1, &stack.set.node, m, &result, QS3X_QSN3_drag_transformation::Translation,
+                                  QS3X_QSN3_drag_mode::Standard, c.option);
+    EXPECT_EQ(c.result, result) << c.what;
+    EXPECT_NEAR(c.shift, stack.MoveOf(stack.plane).Shift().z, kClose) << c.what;
+    EXPECT_NEAR(c.shift, stack.MoveOf(stack.above).Shift().z, kClose) << c.what;
+  }
+}
+
+TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
+  using enum QS3X_VRM_rule_type;
+  using enum QS3X_VRM_rule_status;
+  App app;
+  auto& ground = app.Fixed(app.AddPlane(0));
+  auto& driven = app.AddPlane(10);
+  auto& other = app.AddPlane({3, 0, 0}, {1, 0, 0});
+  auto& follower = app.AddPlane(20);
+  auto& bond = app.AddDistance(ground, driven, 10, false);
+  app.AddDistance(driven, follower, 10);
+
+  int application = 0;
+  auto rule = [&](QS3X_VRM_rule_type type, Geometry& a, double order, Geometry* b = nullptr) {
+    return app.system.add_rule(&application, {{a.node, b ? b->node : nullptr}, type}, order);
+  };
+  struct {
+    QS3X_rule_node* rule;
+    QS3X_VRM_rule_status expected;
+  } const cases[] = {
+      {rule(DoNotMove, other, 2), Redundant},  // the one before it in order says the same
+      {rule(DoNotMove, other, 1), Imposed},        {rule(DoNotMove, driven, 3), OverDefining},
+      {rule(DoNotRotate, follower, 4), Redundant}, {rule(KeepDistance, driven, 5, &follower), Redundant},
+  };
+  EXPECT_EQ(QS3X_VRM_autodefine_result::Succeeded, app.system.autodefine());
+  for (auto const& c : cases) EXPECT_EQ(c.expected, app.system.get_rule_status(c.rule));
+
+  bond.value = 12;
+  app.Evaluate();
+  EXPECT_NEAR(2, app.MoveOf(follower).Shift().z, kClose);
+  EXPECT_EQ(DStatus::Solved, app.system.get_rule_qsn_status(cases[1].rule));
+  EXPECT_EQ(GStatus::WellDefined, app.Status(other));
+}
+
+}  // namespace
