@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
@@ -295,9 +296,10 @@ void Interaction::DestroyOwnObjects() {
   DestroyObjects(state_->wrapCuts.Edit());
   DestroyObjects(state_->mirrors.Edit());
   DestroyObjects(state_->loops.Edit());
-  // What is left: all that no list above holds, such as references without an instance.
+  // What is left: all that no list above holds, such as references without an instance. Later ones may use earlier
+  // ones.
   std::vector<TaggedEntity*> others;
-  for (const auto& [tag, object] : tagManager_->GetTaggedEntities()) others.push_back(object);
+  for (const auto& [tag, object] : std::views::reverse(tagManager_->GetTaggedEntities())) others.push_back(object);
   DestroyAll(others);
 }
 
