@@ -19,7 +19,7 @@ HalfSpace SideOf(void* d, void* g) {
   return HalfSpace::NotGiven;
 }
 
-App* current = nullptr;  // the one whose callbacks run
+App* current = nullptr;  // the last that was made, or drives a set, or ends
 
 QS3X_QSN3_frustum_functions GeometryTable() {
   QS3X_QSN3_frustum_functions t;
@@ -140,8 +140,11 @@ App::App() : system(this, 530002), maker(this, 530002, system) {
   maker.initialise();
 }
 
+App::~App() { current = this; }
+
 std::vector<Bond*> App::DriveAlong(Geometry& set, Point const& direction) {
   double const along[] = {direction.x, direction.y, direction.z};
+  current = this;
   made.clear();
   maker.add_desired_translation(set.node, along, 0);
   maker.get_bonds(this);

@@ -60,6 +60,7 @@ struct Move {
 class App {
  public:
   App();
+  ~App();
 
   Geometry& Add(Geometry geometry);
   Geometry& AddPoint(Point const& at) { return Add({.type = GType::Point, .point = at}); }
