@@ -210,6 +210,39 @@ TEST(CurveIntersections, WithCurves) {
   }
 }
 
+TEST(Projections, AreTheFeetOfTheCurve) {
+  const SurfacePtr plane = MakePlane({}), cylinder = MakeCylinder({}, 3), sphere = MakeSphere({}, 9);
+  const struct {
+    const char* what;
+    CurvePtr curve;
+    Interval interval;
+    SurfacePtr surface;
+    int kind;
+  } cases[] = {
+      {"line on a plane", MakeLine({1, 2, 3}, {1, 1, 1}), {0, 5}, plane, BX_CLASS_line},
+      {"line along a cylinder", MakeLine({4, 2, 3}, {0, 0, 1}), {0, 5}, cylinder, BX_CLASS_line},
+      {"line past a cylinder", MakeLine({4, 2, 3}, {0, 1, 1}), {0, 5}, cylinder, BX_CLASS_icurve},
+      {"line through a sphere", MakeLine({0, 2, 3}, {0, 1, 1}), {0, 9}, sphere, BX_CLASS_icurve},
+      {"circle on a plane", MakeCircle(At(1, 2, 3), 4), {0, kTurn}, plane, BX_CLASS_circle},
+      {"circle round a sphere", MakeCircle(At(0, 0, 3), 4), {1, 3}, sphere, BX_CLASS_circle},
+      {"slanted circle on a plane", MakeCircle(At(1, 2, 3, {1, 0, 2}), 4), {0, kTurn}, plane, BX_CLASS_icurve},
+      {"B-curve on a plane", Wave(true), {0, 3}, MakePlane(kTilted), BX_CLASS_bcurve},
+      {"B-curve on a sphere", Wave(), {0.5, 3}, sphere, BX_CLASS_icurve},
+      {"curve that lies in the surface", MakeCircle(At(0, 0, 3), 3), {0, 1}, cylinder, BX_CLASS_circle},
+  };
+  for (const auto& c : cases) {
+    const auto foot = ProjectCurve(c.curve, c.interval, c.surface);
+    ASSERT_TRUE(foot) << c.what;
+    EXPECT_EQ(c.kind, foot->curve->Class()) << c.what;
+    for (double share : {0.0, 0.2, 0.5, 0.9, 1.0}) {
+      const Vec3 p = c.curve->Point(c.interval.At(share)), expected = c.surface->Point(c.surface->Nearest(p));
+      ExpectNear(expected, foot->curve->Point(foot->interval.At(share)), 1e-8, c.what);
+      EXPECT_NEAR(0, c.surface->Height(foot->curve->Point(foot->interval.At(share))), 1e-12) << c.what;
+    }
+  }
+  EXPECT_FALSE(ProjectCurve(MakeLine({1, 2, 3}, {0, 0, 1}), {0, 5}, plane)) << "it shrinks to a point";
+}
+
 TEST(TriplePoints, OnlyWhereSurfacesCross) {
   const SurfacePtr top = MakePlane(At(0, 0, 10)), side = MakePlane(At(2, 0, 0, {1, 0, 0}));
   const SurfacePtr cylinder = MakeCylinder({}, 4), sphere = MakeSphere(At(0, 0, 10), 4);

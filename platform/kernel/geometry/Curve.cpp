@@ -100,6 +100,18 @@ double Curve::ArcLength(const Interval& within) const {
 
 std::vector<double> Curve::Breaks(int) const { return {}; }
 
+std::vector<double> Curve::Pieces(const Interval& within, int order) const {
+  const Range range = Parameters();
+  std::vector<double> ends{within.low};
+  for (double t : Breaks(order)) {
+    const double turned = range.Wrap(t, within.low);
+    if (turned > within.low && turned < within.high) ends.push_back(turned);
+  }
+  std::sort(ends.begin(), ends.end());
+  ends.push_back(within.high);
+  return ends;
+}
+
 Box Curve::Bounds(const Interval& within) const {
   Box box;
   box.Add(Point(within.low)).Add(Point(within.high));

@@ -64,6 +64,20 @@ double IntersectionCurve::Nearest(const Vec3& p, const Interval& within) const {
   return t;
 }
 
+std::vector<double> IntersectionCurve::Extremes(const Vec3& direction, const Interval& within) const {
+  // The chart runs so near that its extremes are a step or two from the true ones.
+  std::vector<double> places = chart->Extremes(direction, within);
+  for (double& t : places) {
+    for (int i = 0; i < 3; ++i) {
+      Vec3 d[3];
+      Evaluate(t, 2, d);
+      const double step = Dot(d[1], direction) / Dot(d[2], direction);
+      if (std::abs(step) < 1e-3 * within.Length()) t = within.Clamp(t - step);
+    }
+  }
+  return places;
+}
+
 CurvePtr IntersectionCurve::Transformed(const Transform& move) const {
   return MakeIntersectionCurve(a->Transformed(move), b->Transformed(move), chart->Transformed(move));
 }

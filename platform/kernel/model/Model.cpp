@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "kernel/model/Definitions.h"
 #include "kernel/model/Lists.h"
 
 namespace kernel {
 
 const Record Model::kEmpty;
 
-Model::Model() : definitions_(std::make_unique<Definitions>()) { current_ = CreatePartition(); }
+Model::Model() { current_ = CreatePartition(); }
 
 Model::~Model() = default;
 
@@ -214,18 +213,5 @@ void Model::DeleteMark(int mark) {
   marks_.erase(mark);
   GetPartition(target->partition).Delete(target);
 }
-
-namespace {
-
-std::unique_ptr<Model>& Session() {
-  static std::unique_ptr<Model> model = std::make_unique<Model>();
-  return model;
-}
-
-}  // namespace
-
-Model& TheModel() { return *Session(); }
-
-void RestartModel() { Session() = std::make_unique<Model>(); }
 
 }  // namespace kernel

@@ -18,8 +18,6 @@ struct Refusal {
   int code;  // BX::Error
 };
 
-class Definitions;
-
 class Model {
  public:
   Model();
@@ -80,7 +78,7 @@ class Model {
   int HighestTag() const { return highest_; }
   int LiveCount() const { return live_; }
 
-  // Partitions, marks and definitions belong to the session: no roll touches them.
+  // No roll touches partitions and marks themselves.
   int CreatePartition();
   void DeletePartition(int tag);
   Partition* FindPartition(int tag) const;
@@ -114,7 +112,6 @@ class Model {
     return slot && slot->stamp == stamp_;
   }
 
-  Definitions& AttributeDefinitions() const { return *definitions_; }
   int NewTag() { return ++highest_; }
 
  private:
@@ -166,12 +163,9 @@ class Model {
   std::map<int, std::unique_ptr<Partition>> partitions_;
   std::map<int, Mark*> marks_;
   int current_ = 0;
-  std::unique_ptr<Definitions> definitions_;
 };
 
-// The one model of the session, made at the first call.
+// That of the session.
 Model& TheModel();
-// A fresh one, for tests.
-void RestartModel();
 
 }  // namespace kernel
