@@ -252,7 +252,7 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
 
 std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
   std::vector<Vec3> points;
-  if (patch.surface->Class() == BX_CLASS_plane) return points;
+  if (IsRuled(*patch.surface)) return points;
   for (const Uv at : patch.surface->Extremes(direction)) {
     const Vec3 p = patch.surface->Point(at);
     if (HoldingOf(patch, p).place == Holding::In) points.push_back(p);
@@ -261,6 +261,11 @@ std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
 }
 
 }  // namespace
+
+bool IsRuled(const Surface& surface) {
+  const int cls = surface.Class();
+  return cls == BX_CLASS_plane || cls == BX_CLASS_cyl || cls == BX_CLASS_cone || cls == BX_CLASS_swept;
+}
 
 Moments& Moments::operator+=(const Moments& b) {
   amount += b.amount, first += b.first;

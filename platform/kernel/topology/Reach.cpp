@@ -90,15 +90,12 @@ class Parts {
   std::set<int> seen_;
 };
 
-// Two planes come nearest at an edge; a plane and another surface where that one looks at the plane.
+// A plane and a ruled face come nearest at an edge; a plane and another surface where that one looks at the plane.
 std::vector<Gap> GapsOf(const Target& a, const Target& b) {
   const Plane *planeA = As<Plane>(a.surface), *planeB = As<Plane>(b.surface);
   if (!a.surface || !b.surface || (!planeA && !planeB)) return GapsBetween(a, b);
   std::vector<Gap> gaps;
-  if (planeA && planeB) {
-    if (a.isOnFace || b.isOnFace) return gaps;
-    return GapsBetween(a, b);
-  }
+  if (IsRuled(*a.surface) && IsRuled(*b.surface)) return a.isOnFace && b.isOnFace ? gaps : GapsBetween(a, b);
   const bool isSwapped = planeB != nullptr;
   const Target &flat = isSwapped ? b : a, &other = isSwapped ? a : b;
   const Plane& plane = isSwapped ? *planeB : *planeA;

@@ -287,6 +287,36 @@ class Flood {
 
 }  // namespace
 
-bool RenewShells(int body) { return Flood(body).Run(); }
+bool RenewShells(int body) {
+  Model& model = TheModel();
+  const bool isNew = model.Get<Body>(body).regions.first == 0;
+  if (!Flood(body).Run()) return false;
+  const int type = isNew ? model.Get<Body>(body).type : TypeOfContent(body);
+  if (type != model.Get<Body>(body).type) model.Modify<Body>(body).type = type;
+  return true;
+}
+
+int TypeOfContent(int body) {
+  const Model& model = TheModel();
+  const Body& record = model.Get<Body>(body);
+  bool hasWires = false, hasMaterial = false, branches = false, hasLoneVertex = false;
+  for (const int edge : Items(model, kEdges, record)) hasWires = hasWires || !model.Get<Edge>(edge).firstFin;
+  if (record.faces.first) {
+    for (const int region : Items(model, kRegions, record))
+      hasMaterial = hasMaterial || model.Get<Region>(region).solid;
+    return hasWires ? BX::BodyType::General : hasMaterial ? BX::BodyType::Solid : BX::BodyType::Sheet;
+  }
+  for (const int vertex : Items(model, kVertices, record)) {
+    int ends = 0;
+    for ([[maybe_unused]] const EdgeEnd end : EndsAt(model, model.Get<Vertex>(vertex))) ++ends;
+    branches = branches || ends > 2;
+    hasLoneVertex = hasLoneVertex || ends == 0;
+  }
+  const int region = record.regions.first;
+  const bool isOnePiece = region && model.Get<Region>(region).shells.first &&
+                          model.Get<Region>(region).shells.first == model.Get<Region>(region).shells.last;
+  if (!isOnePiece || branches) return BX::BodyType::General;
+  return hasWires ? BX::BodyType::Wire : hasLoneVertex ? BX::BodyType::Minimum : BX::BodyType::General;
+}
 
 }  // namespace kernel
