@@ -42,9 +42,31 @@ int MakeTorusBody(double major, double minor) {
   return builder.Commit();
 }
 
+// Half a ball, or a quarter: the flat sides run through the poles of the ball's parameters.
+int MakeHalfBall(double radius) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const CurvePtr rim = MakeCircle(Frame({}, {-1, 0, 0}), radius);
+  builder.Face(MakeSphere(Frame({}, {0, 0, 1}), radius), true, {{builder.Along(rim, {0, kTurn}, false)}});
+  builder.Face(MakePlane(Frame({}, {-1, 0, 0})), true, {{builder.Along(rim, {0, kTurn})}});
+  return builder.Commit();
+}
+int MakeQuarterBall(double radius) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 x{1, 0, 0}, y{0, 1, 0}, low{0, 0, -radius}, high{0, 0, radius};
+  // From the lower pole up, through x and through y.
+  const auto meridian = [&](const Vec3& through, bool forward) {
+    return builder.Along(MakeCircle(Frame({}, Cross({0, 0, -1}, through), {0, 0, -1}), radius), {0, kPi}, forward);
+  };
+  builder.Face(MakeSphere(Frame({}, {0, 0, 1}), radius), true, {{meridian(y, true), meridian(x, false)}});
+  builder.Face(MakePlane(Frame({}, -y)), true, {{meridian(x, true), builder.Straight(high, low)}});
+  builder.Face(MakePlane(Frame({}, -x)), true, {{builder.Straight(low, high), meridian(y, false)}});
+  return builder.Commit();
+}
+
 TEST_F(Queries, MeasureFaces) {
   const int fillet = MakeFilletBlock(4), dome = MakeDome(5, 3), cone = MakeConeBody(3, 4), torus = MakeTorusBody(10, 2);
   const int plate = MakePlate({.holes = {{30, 30, 5}}});
+  const int half = MakeHalfBall(5), quarter = MakeQuarterBall(5);
   const struct {
     const char* what;
     int face;
@@ -61,6 +83,8 @@ TEST_F(Queries, MeasureFaces) {
        0,
        0},
       {"dome", FaceAt(dome, {0, 0, -5}), 2 * kPi * 5 * 8, {0, -kPi / 2, kTurn, std::asin(0.6)}, 1, 0},
+      {"half ball", FaceAt(half, {5, 0, 0}), 2 * kPi * 25, {3 * kPi / 2, -kPi / 2, 5 * kPi / 2, kPi / 2}, 0, 0},
+      {"quarter ball", FaceAt(quarter, {3, 4, 0}), kPi * 25, {0, -kPi / 2, kPi / 2, kPi / 2}, 0, 0},
       {"cone", FaceAt(cone, {1.5, 0, 2}), kPi * 15, {0, -4, kTurn, 0}, 1, 0},
       {"torus", FaceAt(torus, {12, 0, 0}), kTurn * 2 * kTurn * 10, {0, -kPi, kTurn, kPi}, 1, 1},
   };
@@ -82,6 +106,7 @@ TEST_F(Queries, MeasureFaces) {
   }
   EXPECT_NEAR(kPi * kPi * 2 * 10 * 4, Volume(torus), 1e-9);
   EXPECT_NEAR(kPi * 9 * 4 / 3, Volume(cone), 1e-9);
+  EXPECT_NEAR(kPi * 125 / 3, Volume(quarter), 1e-7);
 }
 
 TEST_F(Queries, FindWhatHoldsAPoint) {
@@ -123,8 +148,9 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
 }
 
 TEST_F(Queries, FindAPointInsideEveryFace) {
-  for (const int body : {MakePlate({.holes = {{50, 30, 29}}, .pockets = {{10, 30, 10, 40, 5}}}), MakeDome(5, 3),
-                         MakeDome(5, -4.9), MakeConeBody(3, 4), MakeTorusBody(10, 2), MakeFilletBlock(19)}) {
+  for (const int body :
+       {MakePlate({.holes = {{50, 30, 29}}, .pockets = {{10, 30, 10, 40, 5}}}), MakeDome(5, 3), MakeDome(5, -4.9),
+        MakeConeBody(3, 4), MakeTorusBody(10, 2), MakeFilletBlock(19), MakeHalfBall(5), MakeQuarterBall(5)}) {
     int count = 0, *faces = nullptr;
     ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
     for (int i = 0; i < count; ++i) {
