@@ -7,6 +7,18 @@ namespace {
 
 constexpr double kPi = kernel::kPi;
 
+TEST(Dump, ShowsWhatABodyIsMadeOf) {
+  const KernelSession session;
+  EXPECT_EQ(R"(solid
+e0 ring 5 about (0 0 1) at (0 0 0)
+e1 ring 5 about (0 0 1) at (0 0 8)
+f0 cylinder 5 about (0 0 1) at (0 0 0) outwards [+e0] [-e1]
+f1 plane (0 0 -1) at (0 0 0) [-e0]
+f2 plane (0 0 1) at (0 0 8) [+e1]
+)",
+            Dump(MakeCylinder(5, 8)));
+}
+
 TEST(TestBodies, HaveTheirVolume) {
   const KernelSession session;
   const struct {

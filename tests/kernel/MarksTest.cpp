@@ -29,8 +29,12 @@ Table TableOf(const Model& model, int partition) {
   return table;
 }
 
-Difference DifferenceOf(const Table& from, const Table& to) {
-  Difference difference;
+struct Tags {
+  std::vector<int> created, modified, deleted;
+};
+
+Tags DifferenceOf(const Table& from, const Table& to) {
+  Tags difference;
   for (const auto& [tag, seen] : from) {
     if (!to.contains(tag)) difference.deleted.push_back(tag);
     if (to.contains(tag) && to.at(tag).revision != seen.revision) difference.modified.push_back(tag);
@@ -40,10 +44,16 @@ Difference DifferenceOf(const Table& from, const Table& to) {
   return difference;
 }
 
-void ExpectSame(const Difference& expected, const Difference& answer) {
-  EXPECT_EQ(expected.created, answer.created);
-  EXPECT_EQ(expected.modified, answer.modified);
-  EXPECT_EQ(expected.deleted, answer.deleted);
+std::vector<int> TagsIn(const std::vector<Difference::Item>& items) {
+  std::vector<int> tags;
+  for (const auto& item : items) tags.push_back(item.tag);
+  return tags;
+}
+
+void ExpectSame(const Tags& expected, const Difference& answer) {
+  EXPECT_EQ(expected.created, TagsIn(answer.created));
+  EXPECT_EQ(expected.modified, TagsIn(answer.modified));
+  EXPECT_EQ(expected.deleted, TagsIn(answer.deleted));
 }
 
 class RandomSession {

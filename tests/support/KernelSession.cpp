@@ -7,20 +7,23 @@ using namespace kernel;
 KernelSession::KernelSession(bool rollback) {
   RestartSession();
   TheSession().isRollbackOn = rollback;
-  callWatch.isOn = true;
+  ++callWatch.watchers;
   callWatch.calls = 0;
 }
 
 KernelSession::~KernelSession() {
-  callWatch.isOn = false;
+  --callWatch.watchers;
   RestartSession();
 }
 
 FailingCall::FailingCall(const char* function, int nth, int code) {
-  callWatch.isOn = true;
+  ++callWatch.watchers;
   callWatch.planted.push_back({function, nth, code});
 }
-FailingCall::~FailingCall() { callWatch.planted.pop_back(); }
+FailingCall::~FailingCall() {
+  callWatch.planted.pop_back();
+  --callWatch.watchers;
+}
 
 int CallsSoFar() { return callWatch.calls; }
 int LiveArrays() { return LiveAllocations(); }

@@ -18,7 +18,7 @@ struct CallWatch {
     int callsLeft;
     int code;
   };
-  bool isOn = false;
+  int watchers = 0;
   int calls = 0;
   std::vector<Failure> planted;
   void (*tell)(const char* function, int code) = nullptr;  // when a call has ended
@@ -54,7 +54,7 @@ class ChangeScope {
 
 template <class Body>
 int Ask(const char* function, Body&& body) {
-  int code = callWatch.isOn ? callWatch.Enter(function) : BX::Error::Ok;
+  int code = callWatch.watchers ? callWatch.Enter(function) : BX::Error::Ok;
   if (code == BX::Error::Ok) {
     try {
       body();
@@ -64,7 +64,7 @@ int Ask(const char* function, Body&& body) {
       code = BX::Error::NoMemory;
     }
   }
-  if (callWatch.isOn && callWatch.tell) callWatch.tell(function, code);
+  if (callWatch.watchers && callWatch.tell) callWatch.tell(function, code);
   return code;
 }
 
@@ -88,6 +88,12 @@ int Roll(const char* function, Body&& body) {
 
 inline void Require(bool holds, int code = BX::Error::BadArgument) {
   if (!holds) throw Refusal{code};
+}
+
+// A null record stands for the defaults.
+template <class Options>
+Options Chosen(const Options* options) {
+  return options ? *options : Options();
 }
 
 template <class T>

@@ -59,9 +59,10 @@ void Model::Save(int tag) {
   Tell(tag, slot.record);
 }
 
-int Model::Put(Record record) {
+int Model::Put(int partition, Record record) {
   const int tag = NewTag();
   Entity& head = *HeadOf(record);
+  head.partition = partition;
   if (std::holds_alternative<Body>(record)) head.body = tag;
   head.revision = ++clock_;
   open_.push_back({tag, head.partition, {}});
@@ -168,6 +169,7 @@ void Model::DeletePartition(int tag) {
 
 void Model::Discard(int tag) {
   Slot& slot = *SlotOf(tag);
+  Tell(tag, slot.record);
   slot = {};
   --live_;
   if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);

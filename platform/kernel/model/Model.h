@@ -57,10 +57,11 @@ class Model {
   Entity& EditHead(int tag);
   template <class T>
   int Create(int partition, int body, T record = {}) {
-    record.partition = partition;
     record.body = body;
-    return Put(std::move(record));
+    return Put(partition, std::move(record));
   }
+  // Any record, its body given within.
+  int Put(int partition, Record record);
   void Erase(int tag);
   void Place(int tag, int partition, int body);
   // Everything of the body goes to the other partition, where it counts as created. No mark of the old one can bring
@@ -133,7 +134,6 @@ class Model {
   }
   Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
   Slot& NeedSlot(int tag);
-  int Put(Record record);
   void Save(int tag);
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);

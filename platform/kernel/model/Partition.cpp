@@ -170,11 +170,11 @@ Difference Partition::Between(const Mark* from, const Mark* to) const {
     const Record& is = a != after.end() && a->first == tag ? *(a++)->second : model_.At(tag);
     if (IsEmpty(was) && IsEmpty(is)) continue;
     if (IsEmpty(was)) {
-      difference.created.push_back(tag);
+      difference.created.push_back({tag, ClassOf(is)});
     } else if (IsEmpty(is)) {
-      difference.deleted.push_back(tag);
+      difference.deleted.push_back({tag, ClassOf(was)});
     } else if (RevisionOf(was) != RevisionOf(is)) {
-      difference.modified.push_back(tag);
+      difference.modified.push_back({tag, ClassOf(is)});
     }
   }
   return difference;

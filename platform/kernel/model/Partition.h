@@ -32,9 +32,13 @@ struct Mark {
   Changes changes;  // on the way here from the parent
 };
 
-// What differs between two states, as seen from the first; each list ascends.
+// What differs between two states, as seen from the first; each list ascends by tag.
 struct Difference {
-  std::vector<int> created, modified, deleted;
+  struct Item {
+    int tag = 0;
+    int cls = 0;  // BX_CLASS_..., of a deleted one as well
+  };
+  std::vector<Item> created, modified, deleted;
 };
 
 class Partition {

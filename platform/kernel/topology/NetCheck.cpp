@@ -160,17 +160,24 @@ class Checker {
           const bool isOwn = other.edge > 0;
           if (isOwn && changes_.edges[other.edge - 1] && other.edge < arc.edge) continue;  // seen from there
           if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
-          if (Cross(arc, other)) return void(Fail(NetFault::Crossing, fin.edge));
+          if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
+            return void(Fail(NetFault::Crossing, fin.edge));
         }
       }
     }
   }
 
-  static bool Cross(const Arc& a, const Arc& b) {
+  // A ring has no vertex to share.
+  bool HasEnds(int arcEdge) const {
+    return arcEdge > 0 ? net_.edges[arcEdge - 1].start >= 0 : model_.Get<Edge>(-arcEdge).ends[0].vertex != 0;
+  }
+
+  static bool Cross(const Arc& a, const Arc& b, bool haveEnds) {
     const std::vector<CurvesHit> hits = IntersectCurves(*a.curve, a.within, *b.curve, b.within);
     int overlaps = 0;
     for (const CurvesHit& hit : hits) {
       const double sine = Length(kernel::Cross(a.curve->Tangent(hit.ta), b.curve->Tangent(hit.tb)));
+      if (!haveEnds) return true;
       bool isShared = false;
       for (const Vec3& end : {a.Start(), a.End()})
         for (const Vec3& other : {b.Start(), b.End()})
