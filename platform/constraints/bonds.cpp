@@ -58,7 +58,7 @@ void Bonds::Drive(Pair const& pair) {
 
 bool Bonds::AddTranslation(QS3X_g_node* set, Vec const& direction) {
   if (!IsSet(set) || direction == Vec()) return false;
-  Vec const place = system_.PlaceOf(set);
+  Vec const place = system_.ShapeOf(set).point;
   Rotation const frame = FrameOf(direction);
   Hold(AddPair(set, G::Plane, place, frame.x));
   Hold(AddPair(set, G::Plane, place, frame.y));
@@ -68,7 +68,7 @@ bool Bonds::AddTranslation(QS3X_g_node* set, Vec const& direction) {
 
 bool Bonds::AddPlanarTranslation(QS3X_g_node* set, Vec const& normal) {
   if (!IsSet(set) || normal == Vec()) return false;
-  Vec const place = system_.PlaceOf(set);
+  Vec const place = system_.ShapeOf(set).point;
   Rotation const frame = FrameOf(normal);
   Hold(AddPair(set, G::Plane, place, frame.z));
   Drive(AddPair(set, G::Plane, place, frame.x));
@@ -90,6 +90,54 @@ bool Bonds::AddRotation(QS3X_g_node* set, Vec const& point, Vec const& axis) {
 bool Bonds::AddGeneral(QS3X_g_node* set) {
   if (!IsSet(set)) return false;
   set->isDesired = true;
+  return true;
+}
+
+bool Bonds::Add(QS3X_JXM_dnode_data_s const& relationship) {
+  using enum QS3X_JXM_relation_type;
+  auto const& end = relationship.end;
+  auto *a = end[0].g, *b = end[1].g, *c = end[2].g;
+  if (!a || !b) return false;
+  switch (relationship.type) {
+    case Coplanar:
+      return a->type == G::Plane && b->type == G::Plane && Make(D::Coincident, {a, b});
+    case Coaxial:
+      return Make(D::Concentric, {a, b});
+    case Parallel:
+      return Make(D::Parallel, {a, b});
+    case Perpendicular:
+      return Make(D::Perpendicular, {a, b});
+    case Coplaxis:
+      return AddCommonPlane(a, b, c);
+    case Tangent:
+      return Make(D::Tangent, {a, b});
+    case TangentAtEdge:
+      return Make(D::Tangent, {a, b}, {.halfSpace = {end[0].halfSpace, end[1].halfSpace}});
+    case Symmetric:
+      return Make(D::Symmetric, {a, b, c});
+    case Similar:
+      if (a->type == G::Cone) return Make(D::EqualHalfAngle, {a, b});
+      if (!Make(D::EqualRadius, {a, b})) return false;
+      return a->type != G::Torus || b->type != G::Torus || Make(D::EqualRadius, {a, b}, {.second = {true, true}});
+    default:
+      return false;
+  }
+}
+
+// Holds two axes in one plane, which stands upright on the third geometry.
+bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright) {
+  auto hasAxis = [](QS3X_g_node* node) {
+    return node->type == G::Line || node->type == G::Cylinder || node->type == G::Cone || node->type == G::Torus;
+  };
+  if (!upright || !hasAxis(a) || !hasAxis(b)) return false;
+  Shape const axis = system_.ShapeOf(a);
+  Vec const normal = Cross(axis.z, system_.ShapeOf(upright).z);
+  if (Length(normal) < kAngularTolerance) return false;
+  Rotation const frame = FrameOf(normal);
+  auto* plane = system_.AddOwn({G::Plane, axis.point, frame.x, frame.y, frame.z});
+  Make(D::Coincident, {a, plane});
+  Make(D::Coincident, {b, plane});
+  Make(D::Perpendicular, {plane, upright});
   return true;
 }
 

@@ -29,6 +29,7 @@ class Bonds {
   QS3X_d_node* Make(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own = {});
   void Hold(Pair const& pair) { Make(QS3X_QSN3_d_type::Coincident, {pair.ground, pair.moving}); }
   void Drive(Pair const& pair);
+  bool AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright);
 
   System& system_;
   std::vector<QS3X_d_node*> made_;

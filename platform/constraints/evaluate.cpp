@@ -83,6 +83,7 @@ void System::Solve(Group& group, Drag const* drag) {
   group.state = isDragged ? SolveDrag(group, *drag) : SolveWithRules(group, group.component.Bodies(), false);
   group.blame.reset();
   group.freeMotion.clear();
+  group.undrivenMotion.clear();
   for (auto* node : group.geometries) {
     node->hasMoved |= group.component.Bodies()[node->body].Moves();
     group.hasMoved |= node->hasMoved;
@@ -106,9 +107,10 @@ Component::State System::SolveDrag(Group& group, Drag const& drag) {
 
   // With nothing else that drives, the drag itself tells which rules contradict it.
   bool const isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
-  if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
+  if (auto const rules = RulesOf(group); !isDriven && !group.isAssessed && !rules.empty()) {
     Read(group, false);
-    Assess(group, &body, drag.node->body);
+    BeginAssessment(group, &body, drag.node->body);
+    for (auto* rule : rules) Assess(group, *rule);
     group.isAssessed = true;
   }
 

@@ -12,8 +12,7 @@ void EraseForgotten(Nodes<T>& list) {
 
 }  // namespace
 
-// The geometries between which a relation works.
-std::vector<QS3X_g_node*> System::Joined(Node const& relation) const {
+std::vector<QS3X_g_node*> System::Joined(Node const& relation) {
   std::vector<QS3X_g_node*> joined;
   auto add = [&](QS3X_g_node* node) {
     if (!node) return;

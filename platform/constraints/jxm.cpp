@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "constraints/bonds.h"
+#include "constraints/find.h"
 #include "constraints/impl.h"
 
 namespace QS3X160000 {
@@ -9,7 +10,7 @@ using Manager = QS3X_JXM_system_manager;
 
 struct Manager::Impl {
   Impl(void* application, int behaviourVersion, System& system)
-      : application(application), version(behaviourVersion), bonds(system) {}
+      : application(application), version(behaviourVersion), system(system), bonds(system) {}
 
   template <class... Args>
   Request Note(char const* name, Args const&... args) {
@@ -18,9 +19,11 @@ struct Manager::Impl {
 
   void* application;
   int version;
+  System& system;
   QS3X_JXM_frustum_functions ask;
   Journal journal;
   Bonds bonds;
+  Finder finder;
 };
 
 namespace {
@@ -78,6 +81,26 @@ int Manager::get_bonds(void*) {
 int Manager::reset_changes() {
   auto request = impl_->Note("reset_changes");
   impl_->bonds.Forget();
+  return request.Answer(kDone);
+}
+
+int Manager::set_fr_option(QS3X_JXM_option_relation_type relation, QS3X_JXM_option_geom_type geometry1,
+                           QS3X_JXM_option_geom_type geometry2, bool enabled) {
+  auto request = impl_->Note("set_fr_option", relation, geometry1, geometry2, enabled);
+  return request.Answer(impl_->finder.Enable(relation, geometry1, geometry2, enabled) ? 1 : 0);
+}
+
+int Manager::find_relationships(double linear, double angular, QS3X_JXM_fr_option_s const& options,
+                                QS3X_JXM_pointer_s const* from, int fromCount, QS3X_JXM_pointer_s const* to,
+                                int toCount, QS3X_JXM_pointer_s const* third, int thirdCount, int* out1, int* out2,
+                                int* out3) {
+  auto request = impl_->Note("find_relationships", linear, angular, fromCount, toCount, thirdCount);
+  for (int* out : {out1, out2, out3}) {
+    if (out) *out = 0;
+  }
+  impl_->finder.Find(
+      {linear, angular, options, {from, from + fromCount}, {to, to + toCount}, {third, third + thirdCount}},
+      impl_->system, impl_->ask);
   return request.Answer(kDone);
 }
 

@@ -71,6 +71,9 @@ struct QS3X_g_node : Node {
   bool isFixed = false;
   bool isPassive = false;
   bool isDesired = false;  // configure starts here, though nothing drives it
+  bool isSeed = false;     // of the last configure: something drives it
+  bool isReached = false;  // by the last configure
+  QS3X_VRM_freedom_excitation_status excitation = QS3X_VRM_freedom_excitation_status::NotReached;
   QS3X_g_node* set = nullptr;
   std::vector<QS3X_g_node*> members;
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making

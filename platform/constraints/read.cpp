@@ -72,28 +72,28 @@ void System::AskReference(Node& relation) {
   if (reference) reference->uses.push_back(&relation);
 }
 
+Shape System::ShapeOf(QS3X_g_node const* node) const {
+  if (node->own) return *node->own;
+  if (node->role == Role::Geometry) return ReadShape(ask.qsn, node->type, node->application);
+  if (node->role == Role::RelativeTransform) return ReadTransform(ask.kvf, node->application);
+  Shape shape{node->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  if (node->role == Role::Set) {
+    // It turns about its first member.
+    if (!node->members.empty()) shape.point = ShapeOf(node->members.front()).point;
+  } else if (node->role == Role::Pattern) {
+    Ask(ask.kvf.initial_spacing_of_pattern, 0, &shape.a, node->application);
+  } else if (node->role == Role::EqualDistance) {
+    shape.a = Ask(ask.kvf.value_of_equal_distance_node, 0.0, node->application);
+  }
+  return shape;
+}
+
 Shape const& System::StartShape(QS3X_g_node* node) {
   if (node->readAt == reading_) return node->start;
   node->readAt = reading_;
-  Shape& shape = node->start;
-  double number = 0;
-  if (node->own) {
-    shape = *node->own;
-  } else if (node->role == Role::Geometry) {
-    shape = ReadShape(ask.qsn, node->type, node->application);
-  } else if (node->role == Role::Set) {
-    // It turns about its first member.
-    shape = {node->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    if (!node->members.empty()) shape.point = StartShape(node->members.front()).point;
-  } else if (node->role == Role::RelativeTransform) {
-    shape = ReadTransform(ask.kvf, node->application);
-  } else {
-    if (node->role == Role::Pattern) Ask(ask.kvf.initial_spacing_of_pattern, 0, &number, node->application);
-    if (node->role == Role::EqualDistance) number = Ask(ask.kvf.value_of_equal_distance_node, 0.0, node->application);
-    shape.a = number;
-  }
-  if (journal.IsOpen()) journal.Note(*node, shape);
-  return shape;
+  node->start = ShapeOf(node);
+  if (journal.IsOpen()) journal.Note(*node, node->start);
+  return node->start;
 }
 
 EndOptions System::AskOptions(Dimension const& dimension, int end) const {
@@ -191,12 +191,14 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
 System::Standing System::StandingOf(Dimension const& dimension) const {
   if (dimension.isOrphan) return Standing::Orphan;
   auto* const root = dimension.ends.front()->Root();
-  bool isStill = true, isOneSet = root->role == Role::Set;
+  bool isStill = true, isPassive = false, isOneSet = root->role == Role::Set;
   for (auto* end : dimension.ends) {
     if (!end) continue;
     isStill = isStill && end->IsStill();
+    isPassive = isPassive || end->Root()->isPassive;
     isOneSet = isOneSet && end->Root() == root;
   }
+  if (isStill && isPassive) return Standing::Passive;
   return isStill ? Standing::BetweenFixed : isOneSet ? Standing::InOneSet : Standing::Free;
 }
 

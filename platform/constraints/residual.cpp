@@ -294,6 +294,10 @@ void Formulas<T>::Coincident(S const& a, S const& b) {
   } else if (a.type == Line && b.type == Cylinder) {
     Parallel(a.z, b);
     rows_.Add(FromAxis(a.point, b) - b.a);
+  } else if (a.type == Plane && (b.type == Cylinder || b.type == Cone || b.type == Torus)) {
+    // A round surface cannot lie in a plane; its axis can.
+    Perpendicular(b.z, a);
+    OnPlane(b.point, a);
   } else if (a.type == Plane && b.type == Ellipse) {
     Parallel(a.z, b);
     OnPlane(b.point, a);

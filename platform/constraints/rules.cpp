@@ -46,42 +46,47 @@ std::vector<QS3X_rule_node*> System::RulesOf(Group const& group) const {
   return found;
 }
 
-void System::Assess(Group& group, Body const* dragged, int draggedBody) {
-  Component& component = group.component;
+void System::BeginAssessment(Group& group, Body const* dragged, int draggedBody) {
+  Component const& component = group.component;
   auto const structure = component.Linearise(Component::Freedom::All);
-  RowBasis basis(structure.rows, component.Columns());
+  RowBasis& basis = group.basis.emplace(structure.rows, component.Columns());
 
   // What drives moves at speeds of its own. A driving dimension that contradicts the structure drives nothing.
   for (bool const isDriving : {false, true}) {
     for (int row = 0; row < structure.rows.Count(); ++row) {
       auto const& info = structure.infos[row];
-      bool const drives = info.isValue && component.Conditions()[info.condition].isDriving;
+      auto const& condition = component.Conditions()[info.condition];
+      bool const drives = info.isValue && condition.isDriving;
       if (drives != isDriving) continue;
       basis.Mark();
-      if (basis.Add(structure.rows[row], drives ? Unlike(row) : 0) == RowBasis::Answer::Contradictory) basis.Restore();
+      if (basis.Add(structure.rows[row], drives ? Unlike(row) : 0) != RowBasis::Answer::Contradictory) continue;
+      basis.Restore();
+      if (drives) Fail(QS3X_VRM_configure_result::OverDefined, *condition.node);
     }
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
+}
 
-  for (auto* rule : RulesOf(group)) {
-    std::vector<Condition> conditions;
-    ReadRule(*rule, conditions);
-    for (auto& condition : conditions) component.Keep(condition);
-    auto const rows = component.Linearise(Component::Freedom::All, conditions);
+void System::Assess(Group& group, QS3X_rule_node& rule) {
+  Component& component = group.component;
+  RowBasis& basis = *group.basis;
+  std::vector<Condition> conditions;
+  ReadRule(rule, conditions);
+  for (auto& condition : conditions) component.Keep(condition);
+  auto const rows = component.Linearise(Component::Freedom::All, conditions);
 
-    basis.Mark();
-    bool const isTrue = !rule->bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
-    rule->status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
-    for (int row = 0; row < rows.rows.Count() && rule->status != RuleStatus::OverDefining; ++row) {
-      auto const answer = basis.Add(rows.rows[row], -rows.infos[row].error);
-      if (answer == RowBasis::Answer::Independent) rule->status = RuleStatus::Imposed;
-      if (answer == RowBasis::Answer::Contradictory) rule->status = RuleStatus::OverDefining;
-    }
-    if (rule->status == RuleStatus::OverDefining) {
-      basis.Restore();
-    } else {
-      std::ranges::move(conditions, std::back_inserter(component.Conditions()));
-    }
+  bool const isTrue = !rule.bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
+  rule.status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
+  basis.Mark();
+  for (int row = 0; row < rows.rows.Count() && rule.status != RuleStatus::OverDefining; ++row) {
+    auto const answer = basis.Add(rows.rows[row], -rows.infos[row].error);
+    if (answer == RowBasis::Answer::Independent) rule.status = RuleStatus::Imposed;
+    if (answer == RowBasis::Answer::Contradictory) rule.status = RuleStatus::OverDefining;
+  }
+  if (rule.status == RuleStatus::OverDefining) {
+    basis.Restore();
+  } else {
+    std::ranges::move(conditions, std::back_inserter(component.Conditions()));
   }
 }
 
@@ -182,7 +187,8 @@ QS3X_VRM_autodefine_result System::Autodefine() {
       continue;
     }
     if (RulesOf(*group).empty()) continue;
-    Assess(*group);
+    BeginAssessment(*group);
+    for (auto* rule : RulesOf(*group)) Assess(*group, *rule);
     Prove(*group);
   }
   return result;

@@ -18,37 +18,70 @@ bool Names(Node const& relation, QS3X_g_node const& node) {
 
 }  // namespace
 
-Blame System::BlameOf(Group const& group) {
+Blame System::FindBlame(Group const& group) {
   Component const& component = group.component;
   auto const linear = component.Linearise(Component::Freedom::All);
+  auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
 
   // What drives comes first: not the drag is to blame, but the relation that stops it.
   RowBasis basis(linear.rows, component.Columns());
+  std::vector<int> order;
   for (bool const isDriving : {true, false}) {
     for (int row = 0; row < linear.rows.Count(); ++row) {
-      auto const& condition = component.Conditions()[linear.infos[row].condition];
-      if (condition.isDriving != isDriving) continue;
-      if (basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory) {
-        return {condition.node, true};
-      }
+      if (component.Conditions()[linear.infos[row].condition].isDriving == isDriving) order.push_back(row);
     }
   }
-  return {component.Worst().node, false};
+  auto const culprit = std::ranges::find_if(order, [&](int row) {
+    return basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory;
+  });
+  if (culprit == order.end()) return {component.Worst().node, false, {}};
+
+  // Asked for alone, its change cannot be had without the rows that it depends on.
+  Blame blame{nodeOf(*culprit), true, {}};
+  std::vector<double> wanted(linear.rows.Count());
+  wanted[*culprit] = 1;
+  LeastNorm solver(linear.rows, component.Columns());
+  solver.Solve(wanted);
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    if (std::abs(solver.Error()[row]) > kDrift && nodeOf(row) != blame.node) blame.with.push_back(nodeOf(row));
+  }
+  std::ranges::sort(blame.with, {}, &Node::id);
+  auto const repeated = std::ranges::unique(blame.with);
+  blame.with.erase(repeated.begin(), repeated.end());
+  return blame;
+}
+
+Blame const& System::BlameOf(Group& group) const {
+  if (!group.blame) group.blame = FindBlame(group);
+  return *group.blame;
+}
+
+std::vector<Blame const*> System::Failures() {
+  std::vector<Group*> failed;
+  for (auto const& group : groups_) {
+    if (isEvaluated_ && group->state == State::Failed) failed.push_back(group.get());
+  }
+  std::ranges::sort(failed, {}, [](Group const* group) { return group->geometries.front()->id; });
+  std::vector<Blame const*> failures;
+  for (Group* group : failed) failures.push_back(&BlameOf(*group));
+  return failures;
 }
 
 DStatus System::GroupStatus(Group& group, Node const& relation) const {
   if (group.state == State::Solved) return DStatus::Solved;
   if (group.state != State::Failed) return DStatus::Unknown;
-  if (!group.blame) group.blame = BlameOf(group);
-  if (group.blame->node != &relation) return DStatus::Solved;
-  return group.blame->isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
+  Blame const& blame = BlameOf(group);
+  if (blame.node != &relation) return DStatus::Solved;
+  return blame.isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
 }
 
 DStatus System::Status(Dimension const& dimension) {
   Standing const standing = StandingOf(dimension);
   if (!IsKnown(dimension) || standing == Standing::Orphan) return DStatus::Unknown;
+  if (standing == Standing::Passive) return DStatus::Unknown;
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
+  if (!isEvaluated_) return DStatus::Solved;  // as far as configure can tell
   auto* const end = *std::ranges::find_if(dimension.ends, [](auto* end) { return end && !end->IsStill(); });
   return GroupStatus(*end->group, dimension);
 }
@@ -56,7 +89,7 @@ DStatus System::Status(Dimension const& dimension) {
 DStatus System::JoiningStatus(Node const& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
   for (auto* node : Joined(relation)) {
-    if (!node->IsStill()) return GroupStatus(*node->group, relation);
+    if (!node->IsStill()) return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;
   }
   return DStatus::BetweenFixed;
 }
@@ -68,25 +101,35 @@ DStatus System::Status(QS3X_rule_node const& rule) {
 }
 
 // A motion in which every geometry moves that can.
-std::vector<double> const& System::FreeMotion(Group& group) {
-  auto& motion = group.freeMotion;
+std::vector<double> const& System::FreeMotion(Group& group, bool isDriven) {
+  auto& motion = isDriven ? group.freeMotion : group.undrivenMotion;
   if (!motion.empty()) return motion;
-  auto const linear = group.component.Linearise(Component::Freedom::All);
-  for (int i = 0; i < group.component.Columns(); ++i) motion.push_back(Unlike(i));
+  if (group.component.Bodies().empty()) Read(group, true);
+  Component const& component = group.component;
+  auto const linear = component.Linearise(Component::Freedom::All);
+  for (int i = 0; i < component.Columns(); ++i) motion.push_back(Unlike(i));
+
+  Rows held;
   std::vector<double> against;
   for (int row = 0; row < linear.rows.Count(); ++row) {
+    auto const& info = linear.infos[row];
+    if (!isDriven && info.isValue && component.Conditions()[info.condition].isDriving) continue;
     double sum = 0;
-    for (auto const& entry : linear.rows[row]) sum += entry.value * motion[entry.column];
+    for (auto const& entry : linear.rows[row]) {
+      held.Add(entry.column, entry.value);
+      sum += entry.value * motion[entry.column];
+    }
+    held.End();
     against.push_back(sum);
   }
-  auto const held = LeastNorm(linear.rows, group.component.Columns()).Solve(against);
-  for (size_t i = 0; i < motion.size(); ++i) motion[i] -= held[i];
+  auto const lost = LeastNorm(held, component.Columns()).Solve(against);
+  for (size_t i = 0; i < motion.size(); ++i) motion[i] -= lost[i];
   return motion;
 }
 
-bool System::IsFree(Group& group, Measure const& measure) {
+bool System::IsFree(Group& group, Measure const& measure, bool isDriven) {
+  auto const& motion = FreeMotion(group, isDriven);
   Rows const rows = group.component.Slopes(measure);
-  auto const& motion = FreeMotion(group);
   for (int row = 0; row < rows.Count(); ++row) {
     double drift = 0;
     for (auto const& entry : rows[row]) drift += entry.value * motion[entry.column];
@@ -95,28 +138,34 @@ bool System::IsFree(Group& group, Measure const& measure) {
   return false;
 }
 
-GStatus System::Status(QS3X_g_node const& node) {
-  if (node.isFixed) return GStatus::Fixed;
-  if (!IsKnown(node) || node.IsStill()) return GStatus::Unknown;
+bool System::IsFree(QS3X_g_node const& node, bool isDriven) {
   Group& group = *node.group;
-  if (group.state == State::Failed) {
-    if (!group.blame) group.blame = BlameOf(group);
-    if (!Names(*group.blame->node, node)) return GStatus::NotChanged;
-    return group.blame->isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
-  }
-  if (group.state != State::Solved) return GStatus::Unknown;
-
+  FreeMotion(group, isDriven);
   Measure place;
   place.relation.form = node.IsNumber() ? Form::FirstSize : Form::Coincident;
   place.ends[0] = {nullptr, node.start, node.body};
   place.ends[1] = {nullptr, group.component.Now(place.ends[0])};
   place.count = node.IsNumber() ? 1 : 2;
-  return IsFree(group, place) ? GStatus::UnderDefined : GStatus::WellDefined;
+  return IsFree(group, place, isDriven);
+}
+
+GStatus System::Status(QS3X_g_node const& node) {
+  if (node.isFixed) return GStatus::Fixed;
+  if (!isEvaluated_ || !IsKnown(node) || node.IsStill()) return GStatus::Unknown;
+  Group& group = *node.group;
+  if (group.state == State::Failed) {
+    Blame const& blame = BlameOf(group);
+    if (!Names(*blame.node, node)) return GStatus::NotChanged;
+    return blame.isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
+  }
+  if (group.state != State::Solved) return GStatus::Unknown;
+
+  return IsFree(node) ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 
 GStatus System::Status(QS3X_v_node const& variable) {
   if (variable.number) return Status(*variable.number);
-  if (!variable.dimension || !IsKnown(variable)) return GStatus::Unknown;
+  if (!variable.dimension || !isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
   measure.relation.imposesValue = true;
   for (int i = 0; i < measure.count; ++i) {

@@ -104,11 +104,6 @@ void System::TakeOver(QS3X_d_node* dimension, void* application) {
   Touch(*dimension);
 }
 
-Vec System::PlaceOf(QS3X_g_node* node) {
-  ++reading_;
-  return StartShape(node).point;
-}
-
 QS3X_r_node* System::AddDimension(void* application, QS3X_g_node* end) {
   if (!end || end->role == Role::Set || end->role == Role::RelativeTransform) return nullptr;
   auto type = QS3X_QSN3_d_type::Distance;

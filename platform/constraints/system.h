@@ -9,6 +9,7 @@ namespace QS3X160000 {
 struct Blame {
   Node const* node;
   bool isOverDefined;
+  std::vector<Node const*> with;  // the others that take part, in the order of making
 };
 
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
@@ -20,11 +21,16 @@ struct Group {
 
   bool isAssessed = false;  // its rules, for a drag without a driving dimension
 
+  // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
+  std::optional<RowBasis> basis;
+  std::optional<std::vector<double>> speeds;
+
   // The last evaluation.
   Component component;
   Component::State state = Component::State::Pending;
-  std::optional<Blame> blame;      // of a failure; worked out when asked for
-  std::vector<double> freeMotion;  // uses every freedom that is left; likewise
+  std::optional<Blame> blame;  // of a failure; worked out when asked for
+  // Motions that use every freedom that is left, with the driving dimensions and without; likewise.
+  std::vector<double> freeMotion, undrivenMotion;
 };
 
 template <class T>
@@ -74,13 +80,14 @@ class System {
   QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
   void TakeOver(QS3X_g_node* g, void* application);
   void TakeOver(QS3X_d_node* d, void* application);
-  Vec PlaceOf(QS3X_g_node* g);
   QS3X_v_node* AddVariable(void* application, Dimension* dimension);
   QS3X_e_node* AddEquation(void* application, std::optional<double> constant);
   bool AddTerm(QS3X_e_node* e, QS3X_e_node::Term const& term);
   QS3X_p_node* AddParameter(void* application, QS3X_g_node* g, QS3X_d_node* d);
   void Fix(QS3X_g_node* g);
   bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
+
+  static std::vector<QS3X_g_node*> Joined(Node const& relation);  // the geometries between which it works
 
   // What named an erased node stays, as an orphan.
   void Erase(QS3X_g_node* g);
@@ -107,10 +114,18 @@ class System {
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
+  Shape ShapeOf(QS3X_g_node const* g) const;       // as the application has it now
   Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it
 
   // Rules (rules.cpp).
   QS3X_VRM_autodefine_result Autodefine();
+
+  // Configure (configure.cpp): grows from what is driven, asking for the supports of what moves.
+  QS3X_VRM_configure_result Configure();
+  void ResetConfigure();
+  QS3X_VRM_freedom_excitation_status Excitation(QS3X_g_node* node);
+  QS3X_VRM_freedom_excitation_status Excitation(QS3X_v_node const& variable);
+  std::vector<QS3X_VRM_configure_failure> const& ConfigureFailures() const { return failures_; }
 
   // Statuses and values (status.cpp).
   QS3X_QSN3_g_node_status Status(QS3X_g_node const& node);
@@ -119,6 +134,7 @@ class System {
   QS3X_QSN3_d_node_status Status(Dimension const& dimension);
   QS3X_QSN3_d_node_status Status(QS3X_e_node const& equation);
   QS3X_QSN3_d_node_status Status(QS3X_rule_node const& rule);
+  std::vector<Blame const*> Failures();  // one for each group that could not be solved
   double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
   double Value(QS3X_v_node const& variable);
   QS3X_QSN3_satisfied_status Satisfied(Dimension const& dimension, double linear, double angular);
@@ -144,7 +160,6 @@ class System {
   void Dissolve(Group& group, std::vector<QS3X_g_node*>& roots);
   void WatchAll();
   void Sweep();
-  std::vector<QS3X_g_node*> Joined(Node const& relation) const;
 
   // What the application says (read.cpp).
   double AskValue(Dimension const& dimension) const;
@@ -155,7 +170,7 @@ class System {
   Shape const& StartShape(QS3X_g_node* g);
   Measure MeasureOf(Dimension const& dimension);
   Measure SolvedMeasureOf(Dimension dimension);
-  enum class Standing { Free, InOneSet, BetweenFixed, Orphan };  // all but the first impose nothing
+  enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(Dimension const& dimension) const;
   void Read(Group& group, bool withRules);
   void ReadDimension(Dimension& dimension, std::vector<Condition>& conditions);
@@ -173,17 +188,29 @@ class System {
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order
-  // Finds the rules that contradict nothing and joins them to the conditions. A dragged body moves as it is given.
-  void Assess(Group& group, Body const* dragged = nullptr, int draggedBody = 0);
+  // Assesses rules against what holds already. A dragged body moves as it is given.
+  void BeginAssessment(Group& group, Body const* dragged = nullptr, int draggedBody = 0);
+  void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void Prove(Group& group);
   Component::State SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof);
 
-  static Blame BlameOf(Group const& group);
+  // Configure.
+  QS3X_VRM_configure_result Grow();
+  std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
+  void FindSpeeds(Group& group);
+  bool AssessNextRule(QS3X_VRM_configure_result& result);
+  void AssessAlone(QS3X_rule_node& rule);
+  QS3X_VRM_configure_result Conclude();
+  QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, Node const& node);
+
+  static Blame FindBlame(Group const& group);
+  Blame const& BlameOf(Group& group) const;
   QS3X_QSN3_d_node_status JoiningStatus(Node const& relation);
   QS3X_QSN3_d_node_status GroupStatus(Group& group, Node const& relation) const;
-  bool IsKnown(Node const& node) const { return isEvaluated_ && node.id <= lastKnown_; }
-  std::vector<double> const& FreeMotion(Group& group);
-  bool IsFree(Group& group, Measure const& measure);  // whether that motion changes it
+  bool IsKnown(Node const& node) const { return (isEvaluated_ || isConfigured_) && node.id <= lastKnown_; }
+  std::vector<double> const& FreeMotion(Group& group, bool isDriven = true);
+  bool IsFree(Group& group, Measure const& measure, bool isDriven = true);  // whether that motion changes it
+  bool IsFree(QS3X_g_node const& node, bool isDriven = true);
 
   void* application_;
   int lastId_ = 0;
@@ -205,8 +232,10 @@ class System {
   std::vector<Group*> due_;
   int reading_ = 0;  // counts the times at which the application's geometry is read
   bool isEvaluated_ = false;
+  bool isConfigured_ = false;
   int lastKnown_ = 0;    // the last node that the evaluation knows
   bool isBusy_ = false;  // evaluating or configuring: callbacks may not start another
+  std::vector<QS3X_VRM_configure_failure> failures_;
 };
 
 }  // namespace QS3X160000

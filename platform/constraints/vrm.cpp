@@ -222,6 +222,33 @@ QS3X_VRM_autodefine_result Manager::autodefine() {
   return request.Answer(impl_->Autodefine());
 }
 
+QS3X_VRM_configure_result Manager::configure_model() {
+  auto request = impl_->Note("configure_model");
+  return request.Answer(impl_->Configure());
+}
+
+void Manager::reset_configure() {
+  auto request = impl_->Note("reset_configure");
+  impl_->ResetConfigure();
+}
+
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_g_node* g) const {
+  return impl_->Excitation(g);
+}
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_v_node* v) const {
+  return v ? impl_->Excitation(*v) : QS3X_VRM_freedom_excitation_status::NotReached;
+}
+QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_p_node* p) const {
+  return impl_->Excitation(p ? p->g : nullptr);
+}
+
+int Manager::enquire_configure_failures(int capacity, QS3X_VRM_configure_failure* failures) const {
+  auto const& all = impl_->ConfigureFailures();
+  int const count = static_cast<int>(all.size());
+  if (failures) std::copy_n(all.begin(), std::min(capacity, count), failures);
+  return count;
+}
+
 // Any node
 
 template <class T>
@@ -351,6 +378,54 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_r_node* r, double linear, dou
 QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, double) const {
   return e ? impl_->Satisfied(*e, linear) : QS3X_QSN3_satisfied_status::NotMeasurable;
 }
+
+// Failures
+
+QS3X_QSN3_overdefined_regions_return Manager::overdefined_regions(int* count) const {
+  using enum QS3X_QSN3_overdefined_regions_return;
+  auto const failures = impl_->Failures();
+  if (count) *count = static_cast<int>(failures.size());
+  if (failures.empty()) return None;
+  return std::ranges::any_of(failures, &Blame::isOverDefined) ? OverDefined : NotConsistent;
+}
+
+int Manager::get_overdefined_region(int index, QS3X_QSN3_overdefined_region_type* type, int capacity,
+                                    QS3X_QSN3_piece_data* pieces) const {
+  auto const failures = impl_->Failures();
+  if (index < 0 || index >= static_cast<int>(failures.size())) return 0;
+  if (type) *type = QS3X_QSN3_overdefined_region_type::General;
+
+  std::vector<QS3X_QSN3_piece_data> all;
+  auto add = [&](Node const& node, QS3X_QSN3_piece_type piece) {
+    if (node.application) all.push_back({.application1 = node.application, .kind1 = node.kind, .type = piece});
+  };
+  std::vector<Node const*> relations = {failures[index]->node};
+  relations.insert(relations.end(), failures[index]->with.begin(), failures[index]->with.end());
+  std::vector<QS3X_g_node*> ends;
+  for (Node const* relation : relations) {
+    using enum QS3X_VRM_all_node_types;
+    if (relation->kind == Rule) continue;
+    add(*relation, relation->kind == G   ? QS3X_QSN3_piece_type::GNodeFixed
+                   : relation->kind == D ? QS3X_QSN3_piece_type::DNode
+                   : relation->kind == R ? QS3X_QSN3_piece_type::RNode
+                                         : QS3X_QSN3_piece_type::ENode);
+    auto const joined = impl_->Joined(*relation);
+    ends.insert(ends.end(), joined.begin(), joined.end());
+  }
+  std::ranges::sort(ends, {}, &Node::id);
+  auto const repeated = std::ranges::unique(ends);
+  ends.erase(repeated.begin(), repeated.end());
+  for (auto* end : ends) {
+    if (end->isFixed) add(*end, QS3X_QSN3_piece_type::GNodeFixed);
+    if (!end->isFixed && end->set) add(*end, QS3X_QSN3_piece_type::GNodeRigid);
+  }
+  int const count = static_cast<int>(all.size());
+  if (pieces) std::copy_n(all.begin(), std::min(capacity, count), pieces);
+  return count;
+}
+
+// The list of a region is flat: no piece has pieces of its own.
+int Manager::get_pieces(void*, int, QS3X_QSN3_piece_data*) const { return 0; }
 
 // Lists
 

@@ -123,4 +123,64 @@ TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
   EXPECT_EQ(GStatus::WellDefined, app.Status(other));
 }
 
+// A slanted plane touches a driven cylinder; a vertex of it is held. It turns about the vertex, unless it must not.
+TEST(ConstraintRules, APlaneTipsAboutAHeldVertexUnlessItMustNotTurn) {
+  using enum QS3X_VRM_rule_type;
+  for (bool const mayTurn : {true, false}) {
+    App app;
+    auto& ground = app.Fixed(app.AddLine({}, {0, 1, 0}));
+    auto& plane = app.AddPlane({0, 0, 3}, {std::sin(0.2), 0, std::cos(0.2)});
+    auto& vertex = app.AddPoint({10, 0, 3 - 10 * std::tan(0.2)});
+    double const gap = 3 * std::cos(0.2);
+    auto& cylinder = app.Add({.type = GType::Cylinder, .direction = {0, 1, 0}, .a = gap});
+    app.Add({.type = DType::Concentric, .ends = {&ground, &cylinder}});
+    app.Add({.type = DType::Coincident, .ends = {&vertex, &plane}});
+    app.Add({.type = DType::Tangent, .ends = {&cylinder, &plane}});
+    auto& radius = app.Add({.type = DType::Radius, .value = gap, .isRigid = false, .ends = {&cylinder}});
+
+    int application = 0;
+    if (!mayTurn) app.system.add_rule(&application, {{plane.node}, DoNotRotate}, 1);
+    auto* held = app.system.add_rule(&application, {{vertex.node}, DoNotMove}, 2);
+    ASSERT_EQ(QS3X_VRM_autodefine_result::Succeeded, app.system.autodefine());
+    EXPECT_EQ(mayTurn ? QS3X_VRM_rule_status::Imposed : QS3X_VRM_rule_status::OverDefining,
+              app.system.get_rule_status(held));
+
+    radius.value = gap + 1;
+    app.Evaluate();
+    EXPECT_EQ(!mayTurn, app.MoveOf(plane).IsTranslation());
+    EXPECT_NE(0, app.MoveOf(plane).change);
+    EXPECT_EQ(mayTurn, app.MoveOf(vertex).change == 0);
+    if (!mayTurn) continue;
+
+    radius.value = 100;  // further than the vertex reaches
+    app.Evaluate();
+    EXPECT_EQ(0, app.MoveOf(plane).change);
+    EXPECT_EQ(QS3X_QSN3_overdefined_regions_return::NotConsistent, app.system.overdefined_regions(nullptr));
+    radius.value = gap + 0.5;
+    app.Evaluate();
+    EXPECT_FALSE(app.MoveOf(plane).IsTranslation());
+  }
+}
+
+TEST(ConstraintRules, GiveWayWhenADragCannotBeHadWithThem) {
+  using enum QS3X_VRM_rule_type;
+  App app;
+  auto& centre = app.Fixed(app.AddPoint({}));
+  auto& ground = app.Fixed(app.AddPlane(0));
+  auto& point = app.AddPoint({3, 0, 4});
+  auto& height = app.AddDistance(ground, point, 4, false);
+  int application = 0;
+  auto* rule = app.system.add_rule(&application, {{centre.node, point.node}, KeepDistance}, 1);
+  app.system.autodefine();
+  EXPECT_EQ(QS3X_VRM_rule_status::Imposed, app.system.get_rule_status(rule));
+  for (auto const& [value, status] :
+       {std::pair{4.5, QS3X_VRM_rule_status::Imposed}, std::pair{6.0, QS3X_VRM_rule_status::OverDefining},
+        std::pair{4.5, QS3X_VRM_rule_status::Imposed}}) {
+    height.value = value;
+    app.Evaluate();
+    EXPECT_NEAR(value, app.MoveOf(point)(point.point).z, kClose);
+    EXPECT_EQ(status, app.system.get_rule_status(rule)) << value;
+  }
+}
+
 }  // namespace

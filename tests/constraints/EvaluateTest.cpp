@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstring>
+#include <memory>
 #include <numbers>
 
 #include "constraints/FakeApp.h"
@@ -303,6 +306,90 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
     ExpectShift(c.shift, app.MoveOf(free), c.what);
     EXPECT_NEAR(c.a, app.MoveOf(free).a, kClose) << c.what;
   }
+}
+
+// A lid that opens on its hinge, and a corner at given distances from three points and on the lid's plane.
+struct Box {
+  Box(Point const& at, double size, bool isBackwards) : size(size), at(at) {
+    auto place = [&](double x, double y, double z) { return Point{at.x + x * size, at.y + y * size, at.z + z * size}; };
+    Geometry* const posts[] = {&app.AddPoint(place(0, 0, 0)), &app.AddPoint(place(4, 0, 0)),
+                               &app.AddPoint(place(0, 4, 0))};
+    for (auto* post : posts) app.Fixed(*post);
+    auto& hinge = app.Fixed(app.AddLine(place(0, 0, 1), {0, 1, 0}));
+    auto& ground = app.Fixed(app.AddPlane(place(0, 0, 0), {0, 0, 1}));
+    lid = &app.AddPlane(place(2, 1, 1), {0, 0, 1});
+    corner = &app.AddPoint(place(1, 1, 2));
+    follower = &app.AddPoint(place(3, 0, 1));
+
+    std::vector<Bond> bonds = {
+        {.type = DType::Coincident, .ends = {&hinge, lid}},
+        {.type = DType::Angle, .value = 0.4, .ends = {&ground, lid}},
+        {.type = DType::Coincident, .ends = {follower, lid}},
+        {.value = 3 * size, .ends = {posts[1], follower}},
+        {.value = 5 * size, .ends = {posts[2], follower}},
+    };
+    for (auto* post : posts) bonds.push_back({.value = 3 * size, .ends = {post, corner}});
+    if (isBackwards) std::reverse(bonds.begin(), bonds.end());
+    for (auto const& bond : bonds) made.push_back(&app.Add(bond));
+    app.Evaluate();
+  }
+  // Where a point went, in the box's own measure.
+  Point Place(Geometry const& point) const {
+    Point const p = app.MoveOf(point)(point.point);
+    return {(p.x - at.x) / size, (p.y - at.y) / size, (p.z - at.z) / size};
+  }
+
+  App app;
+  double size;
+  Point at;
+  Geometry *lid, *corner, *follower;
+  std::vector<Bond*> made;
+};
+
+TEST(ConstraintEvaluation, PlaceSizeAndOrderOfMakingDoNotMatter) {
+  Box const reference({}, 1, false);
+  EXPECT_NEAR(1, reference.Place(*reference.corner).z, kClose) << "3 from each post: (2, 2, 1)";
+  struct {
+    Point at;
+    double size;
+    bool isBackwards;
+  } const cases[] = {{{}, 1, true}, {{1e5, -1e5, 1e5}, 2, false}, {{}, 2e-5, false}};
+  for (auto const& c : cases) {
+    Box box(c.at, c.size, c.isBackwards);
+    for (auto* bond : box.made) EXPECT_EQ(DStatus::Solved, box.app.Status(*bond));
+    for (auto member : {&Box::corner, &Box::follower}) {
+      Point const expected = reference.Place(*(reference.*member)), place = box.Place(*(box.*member));
+      EXPECT_NEAR(expected.x, place.x, 4 * kClose) << c.size;
+      EXPECT_NEAR(expected.y, place.y, 4 * kClose) << c.size;
+      EXPECT_NEAR(expected.z, place.z, 4 * kClose) << c.size;
+    }
+  }
+}
+
+TEST(ConstraintEvaluation, TheSameSystemGivesTheSameBits) {
+  Box const first({}, 1, false);
+  std::vector<std::unique_ptr<Box>> between;  // so that the second stands elsewhere in memory
+  for (int i = 0; i < 3; ++i) between.push_back(std::make_unique<Box>(Point{}, 3, i == 1));
+  between.erase(between.begin());
+  Box const second({}, 1, false);
+  for (auto member : {&Box::lid, &Box::corner, &Box::follower}) {
+    Move const a = first.app.MoveOf(*(first.*member)), b = second.app.MoveOf(*(second.*member));
+    EXPECT_EQ(0, std::memcmp(a.m, b.m, sizeof a.m));
+  }
+}
+
+TEST(ConstraintEvaluation, AStoppedOneMovesNothingAndCanBeDoneAgain) {
+  Chain chain;
+  chain.driven.value = 12;
+  chain.goOn = [](int) { return false; };
+  chain.Evaluate();
+  EXPECT_EQ(0, chain.MoveOf(chain.second).change);
+  EXPECT_EQ(DStatus::Unknown, chain.Status(chain.driven));
+
+  chain.goOn = nullptr;
+  chain.system.reset();
+  chain.Evaluate();
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
 }
 
 }  // namespace

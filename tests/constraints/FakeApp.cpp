@@ -19,7 +19,7 @@ HalfSpace SideOf(void* d, void* g) {
   return HalfSpace::NotGiven;
 }
 
-App* current = nullptr;  // the one whose callbacks run
+App* current = nullptr;  // the last that was made, or drives a set, or ends
 
 QS3X_QSN3_frustum_functions GeometryTable() {
   QS3X_QSN3_frustum_functions t;
@@ -111,15 +111,40 @@ App::App() : system(this, 530002), maker(this, 530002, system) {
   system.register_frustum(GeometryTable());
   QS3X_VRM_frustum_functions vrm;
   vrm.bond_cannot_drive_gnode = [](void* d) { return B(d).cannotDrive ? B(d).cannotDrive->node : nullptr; };
+  vrm.abort_check = [](void* app, QS3X_VRM_abort_code code) {
+    auto const& goOn = static_cast<App*>(app)->goOn;
+    return goOn && !goOn(100 + static_cast<int>(code)) ? QS3X_VRM_abort_response::Stop : QS3X_VRM_abort_response::GoOn;
+  };
+  vrm.add_supports_g = [](void* g) {
+    bool const done = !current->addSupports || current->addSupports(G(g));
+    return done ? QS3X_VRM_add_supports_result::Added : QS3X_VRM_add_supports_result::Failed;
+  };
+  vrm.next_rule = [](void* app) {
+    auto const& next = static_cast<App*>(app)->nextRule;
+    return next ? next() : nullptr;
+  };
   system.register_frustum(vrm);
+  QS3X_KVF_frustum_functions kvf;
+  kvf.initial_transform_of_rt = [](double out[4][4], void* g) {
+    out[0][3] = G(g).at.x, out[1][3] = G(g).at.y, out[2][3] = G(g).at.z;
+  };
+  kvf.multiplier_of_pattern_d = [](void* d, void*, void*) { return B(d).multiplier; };
+  kvf.flag_of_rt_constraint = [](void* d) { return B(d).places ? 1 : 0; };
+  kvf.initial_spacing_of_pattern = [](double* out, void* g) { return *out = G(g).a, 1; };
+  kvf.value_of_equal_distance_node = Radius;
+  kvf.half_space_of_g_in_equal_distance_d = SideOf;
+  system.register_frustum(kvf);
   QS3X_JXM_frustum_functions jxm;
   jxm.bond_for_d = TakeOver;
   maker.register_frustum(jxm);
   maker.initialise();
 }
 
+App::~App() { current = this; }
+
 std::vector<Bond*> App::DriveAlong(Geometry& set, Point const& direction) {
   double const along[] = {direction.x, direction.y, direction.z};
+  current = this;
   made.clear();
   maker.add_desired_translation(set.node, along, 0);
   maker.get_bonds(this);
@@ -151,6 +176,9 @@ Bond& App::Add(Bond bond) {
   if (ends.size() == 1) b.r = system.add_r(&b, ends[0]->node);
   if (ends.size() == 2) b.d = system.add_d(&b, ends[0]->node, ends[1]->node);
   if (ends.size() == 3) b.d = system.add_d(&b, ends[0]->node, ends[1]->node, ends[2]->node);
+  if (ends.size() == 4) {
+    b.d = system.add_d(&b, ends[0]->node, ends[1]->node, ends[2] ? ends[2]->node : nullptr, ends[3]->node);
+  }
   return b;
 }
 

@@ -25,6 +25,7 @@ struct Geometry {
   GType type = GType::Point;
   Point point, direction, major;
   double a = 0, b = 0;  // radii; a cone's half angle and radius; the number of a pattern or an equal-distance node
+  Point at;             // a relative transform: the initial shift
   QS3X_g_node* node = nullptr;
   int reads = 0;
 };
@@ -59,6 +60,7 @@ struct Move {
 class App {
  public:
   App();
+  ~App();
 
   Geometry& Add(Geometry geometry);
   Geometry& AddPoint(Point const& at) { return Add({.type = GType::Point, .point = at}); }
@@ -86,6 +88,8 @@ class App {
   std::vector<Bond*> DriveAlong(Geometry& set, Point const& direction);
 
   std::function<bool(int)> goOn;  // by abort code; the checks of configure count from 100
+  std::function<bool(Geometry&)> addSupports;
+  std::function<QS3X_rule_node*()> nextRule;
   std::deque<Geometry> geometries;
   std::deque<Bond> bonds;
   std::vector<void*> deleted;

@@ -311,6 +311,50 @@ std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const st
   return std::make_shared<BCurve>(std::move(knots), std::move(poles));
 }
 
+std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>& function,
+                                  const std::vector<double>& places, double tolerance) {
+  struct Stop {
+    double t;
+    Vec3 d[2];
+  };
+  const auto stop = [&](double t) {
+    Stop s{t, {}};
+    function(t, s.d);
+    return s;
+  };
+  const auto between = [](const Stop& a, const Stop& b, double share) {
+    const double s = share, way = b.t - a.t, rest = 1 - s;
+    return rest * rest * ((1 + 2 * s) * a.d[0] + s * way * a.d[1]) +
+           s * s * ((3 - 2 * s) * b.d[0] - rest * way * b.d[1]);
+  };
+  std::vector<double> fitted{places.front()};
+  const auto refine = [&](auto&& self, const Stop& a, const Stop& b, int depth) -> bool {
+    const Stop middle = stop((a.t + b.t) / 2), third = stop(a.t + (b.t - a.t) / 3);
+    const bool fits = Distance(between(a, b, 0.5), middle.d[0]) < tolerance &&
+                      Distance(between(a, b, 1.0 / 3), third.d[0]) < tolerance;
+    if (fits) fitted.push_back(b.t);
+    return fits || (depth > 0 && self(self, a, middle, depth - 1) && self(self, middle, b, depth - 1));
+  };
+  for (size_t i = 1; i < places.size(); ++i) {
+    if (!refine(refine, stop(places[i - 1]), stop(places[i]), 12)) return {};
+  }
+  return fitted;
+}
+
+std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
+                                         const std::vector<double>& places, double tolerance, bool periodic) {
+  const std::vector<double> fitted = HermitePlaces(function, places, tolerance);
+  if (fitted.empty()) return nullptr;
+  std::vector<Vec3> points, derivatives;
+  for (double t : fitted) {
+    Vec3 d[2];
+    function(t, d);
+    points.push_back(d[0]);
+    derivatives.push_back(d[1]);
+  }
+  return MakeHermite(fitted, points, derivatives, periodic);
+}
+
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   const Range range = curve->Parameters();
   if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;

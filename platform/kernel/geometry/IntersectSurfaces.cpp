@@ -239,6 +239,22 @@ bool AddPlaneSwept(const Plane& plane, const SweptSurface& swept, Pieces& pieces
   return true;
 }
 
+// A blend touches each of its surfaces along the way of the ball's foot.
+bool AddRail(const SurfacePtr& a, const SurfacePtr& b, Pieces& pieces) {
+  const auto* blend = As<BlendSurface>(a);
+  if (!blend) return As<BlendSurface>(b) && AddRail(b, a, pieces);
+  for (int side : {0, 1}) {
+    if (Coincident(*blend->surfaces[side], *b) == Facing::No) continue;
+    const auto foot = [&](double t, Vec3 d[2]) { blend->Foot(side, t, d); };
+    const Range range = blend->spine->Parameters();
+    const double tolerance = std::min(kLinear / 10, 1e-7 * std::abs(blend->radii[side]));
+    const auto chart = FitHermite(foot, blend->spine->Steps(range.Finite()), tolerance, range.periodic);
+    if (chart) pieces.Curve(MakeIntersectionCurve(a, b, chart), true);
+    return true;
+  }
+  return false;
+}
+
 bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
   const auto* plane = As<Plane>(a);
   if (plane && As<Plane>(b)) {
@@ -277,7 +293,7 @@ Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& w
     return meeting;
   }
   Pieces pieces{within, meeting.pieces};
-  if (!AddClosed(*a, *b, pieces)) Trace(a, b, within, meeting.pieces);
+  if (!AddClosed(*a, *b, pieces) && !AddRail(a, b, pieces)) Trace(a, b, within, meeting.pieces);
 
   // Rounded, so that the last digits do not decide.
   const Range turn = a->Parameters().u;

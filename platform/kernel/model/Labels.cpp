@@ -3,8 +3,8 @@
 #include <set>
 
 #include "kernel/model/Call.h"
-#include "kernel/model/Definitions.h"
 #include "kernel/model/Lists.h"
+#include "kernel/model/Session.h"
 
 namespace kernel {
 
@@ -15,7 +15,7 @@ using Flag = BX_LOGICAL_t BX_ATTDEF_callback_flags_s::*;
 
 void Tell(int attribute, int owner, int other, Callback callback, Flag flag) {
   const int tag = TheModel().Get<Attribute>(attribute).definition;
-  const Definition* const definition = TheModel().AttributeDefinitions().Find(tag);
+  const Definition* const definition = TheSession().definitions.Find(tag);
   if (definition && definition->flags.*flag) {
     TellLater({definition->callbacks.*callback, owner, attribute, tag, other});
   }

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "kernel/model/Definitions.h"
 #include "kernel/model/Lists.h"
 
 namespace kernel {
 
 const Record Model::kEmpty;
 
-Model::Model() : definitions_(std::make_unique<Definitions>()) { current_ = CreatePartition(); }
+Model::Model() { current_ = CreatePartition(); }
 
 Model::~Model() = default;
 
@@ -35,6 +34,8 @@ void Model::Enrol(int tag, const Entity& head, bool add) {
 
 void Model::Swap(Saved& saved) {
   Slot& slot = NeedSlot(saved.tag);
+  Tell(saved.tag, slot.record);
+  Tell(saved.tag, saved.record);
   if (const Entity* head = HeadOf(slot.record)) {
     Enrol(saved.tag, *head, false);
     --live_;
@@ -55,6 +56,7 @@ void Model::Save(int tag) {
   if (slot.stamp == stamp_) return;
   open_.push_back({tag, HeadOf(slot.record)->partition, slot.record});
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
 }
 
 int Model::Put(Record record) {
@@ -66,6 +68,7 @@ int Model::Put(Record record) {
   Slot& slot = NeedSlot(tag);
   slot.record = std::move(record);
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
   Enrol(tag, *HeadOf(slot.record), true);
   ++live_;
   ++pages_[tag / kPageSize]->live;
@@ -210,18 +213,5 @@ void Model::DeleteMark(int mark) {
   marks_.erase(mark);
   GetPartition(target->partition).Delete(target);
 }
-
-namespace {
-
-std::unique_ptr<Model>& Session() {
-  static std::unique_ptr<Model> model = std::make_unique<Model>();
-  return model;
-}
-
-}  // namespace
-
-Model& TheModel() { return *Session(); }
-
-void RestartModel() { Session() = std::make_unique<Model>(); }
 
 }  // namespace kernel

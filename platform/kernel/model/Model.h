@@ -18,8 +18,6 @@ struct Refusal {
   int code;  // BX::Error
 };
 
-class Definitions;
-
 class Model {
  public:
   Model();
@@ -80,7 +78,7 @@ class Model {
   int HighestTag() const { return highest_; }
   int LiveCount() const { return live_; }
 
-  // Partitions, marks and definitions belong to the session: no roll touches them.
+  // No roll touches partitions and marks themselves.
   int CreatePartition();
   void DeletePartition(int tag);
   Partition* FindPartition(int tag) const;
@@ -102,7 +100,18 @@ class Model {
   bool IsIdle() const { return open_.empty(); }
   int SwapCount() const { return swaps_; }  // records swapped by undoing and rolling, for the proofs of its cost
 
-  Definitions& AttributeDefinitions() const { return *definitions_; }
+  // Who keeps something worked out from faces and edges, as their boxes are, is told when one is written or swapped.
+  // It may be written on without a word while its record is open.
+  struct Listener {
+    virtual ~Listener() = default;
+    virtual void Written(int faceOrEdge) = 0;
+  };
+  std::unique_ptr<Listener> listener;
+  bool IsOpen(int tag) const {
+    const Slot* slot = SlotOf(tag);
+    return slot && slot->stamp == stamp_;
+  }
+
   int NewTag() { return ++highest_; }
 
  private:
@@ -128,6 +137,10 @@ class Model {
   void Save(int tag);
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);
+  void Tell(int tag, const Record& record) {
+    if (listener && (std::holds_alternative<Face>(record) || std::holds_alternative<Edge>(record)))
+      listener->Written(tag);
+  }
   void Discard(int tag);  // for good, without a trace in the journal
   void ReleasePages();
 
@@ -150,12 +163,9 @@ class Model {
   std::map<int, std::unique_ptr<Partition>> partitions_;
   std::map<int, Mark*> marks_;
   int current_ = 0;
-  std::unique_ptr<Definitions> definitions_;
 };
 
-// The one model of the session, made at the first call.
+// That of the session.
 Model& TheModel();
-// A fresh one, for tests.
-void RestartModel();
 
 }  // namespace kernel

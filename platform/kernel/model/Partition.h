@@ -17,11 +17,15 @@ struct Saved {
   int partition = 0;
   Record record;
 };
-using Changes = std::vector<Saved>;  // in the order of writing
+// In the order of writing.
+struct Changes : std::vector<Saved> {
+  std::size_t roomy = 4096;  // a longer list drops what repeats
+};
 
 // A marked state. Marks form a tree; the model stands at one node, plus the open changes.
 struct Mark {
-  int tag = 0;  // 0: deleted, kept while the tree branches here
+  int tag = 0;   // 0: deleted, kept while the tree branches here
+  int born = 0;  // the tag it was made with: above that of its parent
   int partition = 0;
   Mark* parent = nullptr;
   std::vector<std::unique_ptr<Mark>> children;
@@ -56,7 +60,7 @@ class Partition {
   bool IsOlder(const Mark* a, const Mark* b) const;
 
   // Whether one of the entities lay in another body at a mark that still lives.
-  bool LayElsewhere(const std::set<int>& tags, int body) const;
+  bool LayElsewhere(const std::set<int>& tags, int body);
   // No roll will touch the body's entities any more.
   void Forget(std::set<int> tags, int body);
 
@@ -66,11 +70,8 @@ class Partition {
   void Undo(Changes& changes);
   void Redo(Changes& changes);
   void Tidy(Mark* mark);
-  void Compact();
-  const Mark* CommonAncestor(const Mark* a, const Mark* b) const;
   void CollectStates(const Mark* at, States& states) const;
-  template <class Visit>
-  void VisitLists(Visit&& visit);
+  std::vector<Changes*> Lists();  // of all marks, and the open one
 
   Model& model_;
   int tag_;

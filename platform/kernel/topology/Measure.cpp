@@ -252,7 +252,7 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
 
 std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
   std::vector<Vec3> points;
-  if (patch.surface->Class() == BX_CLASS_plane) return points;
+  if (IsRuled(*patch.surface)) return points;
   for (const Uv at : patch.surface->Extremes(direction)) {
     const Vec3 p = patch.surface->Point(at);
     if (HoldingOf(patch, p).place == Holding::In) points.push_back(p);
@@ -261,6 +261,11 @@ std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
 }
 
 }  // namespace
+
+bool IsRuled(const Surface& surface) {
+  const int cls = surface.Class();
+  return cls == BX_CLASS_plane || cls == BX_CLASS_cyl || cls == BX_CLASS_cone || cls == BX_CLASS_swept;
+}
 
 Moments& Moments::operator+=(const Moments& b) {
   amount += b.amount, first += b.first;
@@ -290,13 +295,32 @@ Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
   return SweepOn(*steady.patch.surface, patch.forward, loop);
 }
 
-int LoopTypeOf(const Patch& patch, std::size_t loop) {
-  if (patch.loops[loop].empty()) return BX::LoopType::Vertex;
-  const Sweep sweep = SweepOf(patch, patch.loops[loop]);
-  const bool isOnly = patch.loops.size() == 1;
+int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
+  if (loop.empty()) return BX::LoopType::Vertex;
+  const Sweep sweep = SweepOf(patch, loop);
   if (isOnly && Closes(*patch.surface) && (sweep.Winds() || sweep.area < 0)) return BX::LoopType::Lone;
   if (sweep.Winds()) return BX::LoopType::Winding;
   return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
+}
+
+bool IsEnclosed(const Patch& given) {
+  const Steady steady(given);
+  const Surface& surface = *steady.patch.surface;
+  const Domain domain = surface.Parameters();
+  double uTurns = 0, vTurns = 0, enclosed = 0;
+  int outer = 0;
+  bool winds = false;
+  for (const auto& loop : given.loops) {
+    if (loop.empty()) continue;
+    const Sweep sweep = SweepOn(surface, given.forward, loop);
+    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
+    winds = winds || sweep.Winds();
+    outer += !sweep.Winds() && sweep.area > 0;
+  }
+  if (uTurns != 0) return std::abs(uTurns) == 1 && HasPoleAt(surface, false, uTurns > 0 ? domain.v.high : domain.v.low);
+  if (vTurns != 0) return std::abs(vTurns) == 1 && HasPoleAt(surface, true, vTurns > 0 ? domain.u.low : domain.u.high);
+  if (Closes(surface)) return outer <= 1;
+  return enclosed > 0 && outer == (winds ? 0 : 1);
 }
 
 UvBox UvBoxOf(const Patch& patch) {
@@ -428,20 +452,26 @@ Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions) {
   return peak;
 }
 
-Box BoxOf(const Curve& curve, const Interval& within, const Frame& frame) {
+Vec3 View::Axis(int i) const {
+  const Vec3& axis = i == 0 ? frame.x : i == 1 ? frame.y : frame.z;
+  return Unit(
+      {Dot(axis, moved.Vector({1, 0, 0})), Dot(axis, moved.Vector({0, 1, 0})), Dot(axis, moved.Vector({0, 0, 1}))});
+}
+
+Box BoxOf(const Curve& curve, const Interval& within, const View& view) {
   std::vector<Vec3> points = {curve.Point(within.low), curve.Point(within.high)};
-  for (const Vec3& axis : {frame.x, frame.y, frame.z}) AddPeaks(curve, within, axis, points);
+  for (int i = 0; i < 3; ++i) AddPeaks(curve, within, view.Axis(i), points);
   Box box;
-  for (const Vec3& p : points) box.Add(frame.Local(p));
+  for (const Vec3& p : points) box.Add(view.Local(p));
   return box;
 }
 
-Box BoxOf(const Patch& patch, const Frame& frame) {
+Box BoxOf(const Patch& patch, const View& view) {
   Box box;
   for (const auto& loop : patch.loops)
-    for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, frame));
-  for (const Vec3& axis : {frame.x, frame.y, frame.z})
-    for (const Vec3& p : SurfacePeaks(patch, axis)) box.Add(frame.Local(p));
+    for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
+  for (int i = 0; i < 3; ++i)
+    for (const Vec3& p : SurfacePeaks(patch, view.Axis(i))) box.Add(view.Local(p));
   return box;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "kernel/bx.h"
 
 namespace VOVERAD019 {

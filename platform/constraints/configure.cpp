@@ -1,0 +1,219 @@
+#include <algorithm>
+#include <cmath>
+
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+namespace {
+
+using Excited = QS3X_VRM_freedom_excitation_status;
+using Result = QS3X_VRM_configure_result;
+
+constexpr double kStandstill = 1e-9;
+
+// A body with all its members, in the order in which they are asked: the members first.
+void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
+  auto members = node->members;
+  std::ranges::sort(members, {}, &Node::id);
+  for (auto* member : members) Collect(member, nodes);
+  nodes.push_back(node);
+}
+
+bool IsMoving(Group const& group, int body) {
+  if (!group.speeds || group.speeds->empty()) return false;
+  auto const first = group.speeds->begin() + body * Body::kUnknowns;
+  return std::any_of(first, first + Body::kUnknowns, [](double speed) { return std::abs(speed) > kStandstill; });
+}
+
+}  // namespace
+
+Result System::Fail(Result result, Node const& node) {
+  failures_.push_back({result, node.kind, node.application});
+  return result;
+}
+
+void System::ResetConfigure() {
+  isConfigured_ = false;
+  failures_.clear();
+  for (auto const& node : g) {
+    if (node->isPassive) Touch(node.get());
+    node->isPassive = node->isReached = node->isSeed = false;
+    node->excitation = Excited::NotReached;
+  }
+  for (auto const& rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
+}
+
+Result System::Configure() {
+  if (isBusy_) return Result::Failed;
+  ResetConfigure();
+  Regroup();
+  Busy const busy(isBusy_);
+  isEvaluated_ = false;
+  ++reading_;
+  for (auto const& group : groups_) group->speeds.reset(), group->basis.reset();
+
+  auto const result = Grow();
+  if (result != Result::Succeeded) return result;
+  return Conclude();
+}
+
+Result System::Grow() {
+  while (true) {
+    auto const code = QS3X_VRM_abort_code::Configure;
+    if (ask.vrm.abort_check && ask.vrm.abort_check(application_, code) == QS3X_VRM_abort_response::Stop) {
+      return Result::Aborted;
+    }
+    Regroup();
+    AskValues();
+    auto const reached = Spread();
+    for (auto* node : reached) {
+      // What was asked before may have fixed or erased it.
+      if (node->isErased || node->IsStill() || !node->application) continue;
+      if (ask.vrm.add_direct_conditions_g && ask.vrm.add_direct_conditions_g(node->application) != 0) {
+        return Fail(Result::DirectConditionsFailed, *node);
+      }
+      if (node->isErased || node->IsStill() || !ask.vrm.add_supports_g) continue;
+      if (ask.vrm.add_supports_g(node->application) != QS3X_VRM_add_supports_result::Added) {
+        return Fail(Result::AddSupportsFailed, *node);
+      }
+    }
+    auto result = Result::Succeeded;
+    if (reached.empty() && !AssessNextRule(result)) return result;
+  }
+}
+
+std::vector<QS3X_g_node*> System::Spread() {
+  bool isSeeded = false;
+  for (auto const& group : groups_) {
+    FindSpeeds(*group);
+    isSeeded = isSeeded || !group->speeds->empty();
+  }
+  std::vector<QS3X_g_node*> roots, reached;
+  for (auto const& group : groups_) {
+    for (auto* node : group->geometries) {
+      if (!node->set && (!isSeeded || node->isSeed || IsMoving(*group, node->body))) roots.push_back(node);
+    }
+  }
+  std::ranges::sort(roots, {}, &Node::id);
+  for (auto* root : roots) Collect(root, reached);
+  std::erase_if(reached, [](auto* node) { return node->isReached || node->IsStill(); });
+  for (auto* node : reached) node->isReached = true;
+  return reached;
+}
+
+// How all bodies of a group move when what drives it moves.
+void System::FindSpeeds(Group& group) {
+  if (group.speeds) return;
+  if (!group.basis) {
+    Read(group, true);
+    BeginAssessment(group);
+  }
+  Component const& component = group.component;
+  auto const structure = component.Linearise(Component::Freedom::All);
+  Rows rows;
+  std::vector<double> wanted;
+  bool isDriven = false;
+  auto add = [&](std::span<Entry const> row, double speed) {
+    for (auto const& entry : row) rows.Add(entry.column, entry.value, entry.follows);
+    rows.End();
+    wanted.push_back(speed);
+  };
+  for (int row = 0; row < structure.rows.Count(); ++row) {
+    auto const& condition = component.Conditions()[structure.infos[row].condition];
+    bool const drives = structure.infos[row].isValue && condition.isDriving;
+    isDriven = isDriven || drives;
+    if (drives) {
+      for (auto* node : Joined(*condition.node)) node->Root()->isSeed = true;
+    }
+    add(structure.rows[row], drives ? Unlike(row) : 0);
+  }
+  for (auto* node : group.geometries) {
+    if (!node->isDesired) continue;
+    isDriven = node->isSeed = true;
+    for (int i = node->body * Body::kUnknowns; i < (node->body + 1) * Body::kUnknowns; ++i) {
+      Entry const entry{i, 1};
+      add({&entry, 1}, Unlike(i));
+    }
+  }
+  group.speeds = isDriven ? LeastNorm(rows, component.Columns()).Solve(wanted) : std::vector<double>();
+}
+
+// False when there is none, or no valid one.
+bool System::AssessNextRule(Result& result) {
+  if (ask.vrm.rule_assessment_begin) ask.vrm.rule_assessment_begin(application_);
+  auto* const rule = ask.vrm.next_rule ? ask.vrm.next_rule(application_) : nullptr;
+  if (rule) {
+    auto const isRule = [=](auto const& known) { return known.get() == rule && !known->isErased; };
+    if (std::ranges::none_of(rules, isRule)) {
+      result = Result::InvalidNextRule;
+    } else {
+      Regroup();
+      AskValues();
+      AssessAlone(*rule);
+    }
+  }
+  if (ask.vrm.rule_assessment_end) ask.vrm.rule_assessment_end(application_);
+  return rule && result == Result::Succeeded;
+}
+
+void System::AssessAlone(QS3X_rule_node& rule) {
+  rule.status = QS3X_VRM_rule_status::Redundant;
+  for (auto* node : Joined(rule)) {
+    if (node->IsStill()) continue;
+    Group& group = *node->Root()->group;
+    FindSpeeds(group);
+    Assess(group, rule);
+    // Others may have to move now in its place.
+    if (rule.status == QS3X_VRM_rule_status::Imposed) group.speeds.reset();
+    return;
+  }
+}
+
+Result System::Conclude() {
+  for (auto const& node : g) {
+    if (node->isErased || node->IsStill()) continue;
+    if (!node->isReached) {
+      node->isPassive = true;
+      Touch(node.get());
+    } else if (node->group) {
+      node->excitation = !IsMoving(*node->group, node->body) ? Excited::CannotMove
+                         : IsFree(*node)                     ? Excited::MovesWithFreedom
+                                                             : Excited::MovesDetermined;
+    }
+  }
+  isConfigured_ = true;
+  lastKnown_ = lastId_;
+
+  bool isDriven = false;
+  auto check = [&](Dimension const& dimension) {
+    if (dimension.isErased || dimension.isOrphan || AskRigid(dimension)) return;
+    isDriven = true;
+    if (StandingOf(dimension) == Standing::BetweenFixed) Fail(Result::CouldNotBeExcited, dimension);
+  };
+  for (auto const& dimension : d) check(*dimension);
+  for (auto const& dimension : r) check(*dimension);
+  for (auto const result : {Result::OverDefined, Result::CouldNotBeExcited}) {
+    if (std::ranges::find(failures_, result, &QS3X_VRM_configure_failure::result) != failures_.end()) return result;
+  }
+  return isDriven ? Result::Succeeded : Result::NoDrivingDimension;
+}
+
+// Without a configure, it is told by how the geometry could move with and without what drives.
+Excited System::Excitation(QS3X_g_node* node) {
+  if (!node || isConfigured_) return node ? node->excitation : Excited::NotReached;
+  if (node->IsStill()) return Excited::CannotMove;
+  if (!isEvaluated_ && !isBusy_) Regroup();
+  if (!node->group || node->group->state == Component::State::Failed) return Excited::NotReached;
+  if (!IsFree(*node, false)) return Excited::CannotMove;
+  return IsFree(*node) ? Excited::MovesWithFreedom : Excited::MovesDetermined;
+}
+
+Excited System::Excitation(QS3X_v_node const& variable) {
+  if (variable.number) return Excitation(variable.number);
+  if (!variable.dimension) return Excited::NotReached;
+  auto const& ends = variable.dimension->ends;
+  auto const moves = std::ranges::find_if(ends, [](auto* end) { return end && !end->IsStill(); });
+  return moves == ends.end() ? Excited::CannotMove : Excitation(*moves);
+}
+
+}  // namespace QS3X160000

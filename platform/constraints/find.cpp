@@ -1,0 +1,355 @@
+#include "constraints/find.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "constraints/residual.h"
+#include "constraints/system.h"
+#include "kernel/bx.h"
+
+namespace QS3X160000 {
+namespace {
+
+using Kind = Finder::Kind;
+using Option = Finder::Option;
+using G = QS3X_QSN3_g_type;
+using D = QS3X_QSN3_d_type;
+using Pointer = QS3X_JXM_pointer_s;
+
+// An array that the kernel hands out.
+std::vector<int> Take(int error, int count, int* array) {
+  std::vector<int> taken;
+  if (error == 0 && array) taken.assign(array, array + count);
+  if (array) BX_MEMORY_free(array);
+  return taken;
+}
+
+std::vector<int> FacesOf(int body) {
+  int count = 0, *faces = nullptr;
+  int const error = BX_BODY_ask_faces(body, &count, &faces);
+  return Take(error, count, faces);
+}
+
+int ClassOf(int entity) {
+  int cls = 0;
+  return BX_ENTITY_ask_class(entity, &cls) == 0 ? cls : 0;
+}
+
+bool MeetSmoothly(int a, int b, double angular) {
+  if (ClassOf(a) != BX_CLASS_face || ClassOf(b) != BX_CLASS_face) return false;
+  int count = 0, *edges = nullptr;
+  int const error = BX_FACE_find_edges_common(a, b, &count, &edges);
+  return std::ranges::any_of(Take(error, count, edges), [=](int edge) {
+    BX_LOGICAL_t isSmooth = 0;
+    return BX_EDGE_is_smooth(edge, angular, &isSmooth) == 0 && isSmooth;
+  });
+}
+
+Vec VectorOf(BX_VECTOR_s const& a) { return {a.coord[0], a.coord[1], a.coord[2]}; }
+
+Shape Placed(G type, BX_BASIS_s const& basis, double a = 0, double b = 0) {
+  Vec const z = VectorOf(basis.axis), x = VectorOf(basis.refDirection);
+  return {type, VectorOf(basis.location), x, Cross(z, x), z, a, b};
+}
+
+// Of a surface or a curve; none when it is not analytic.
+std::optional<Shape> GeometryOf(int geometry) {
+  switch (ClassOf(geometry)) {
+    case BX_CLASS_plane: {
+      BX_PLANE_sf_s plane;
+      if (BX_PLANE_ask(geometry, &plane) != 0) return {};
+      return Placed(G::Plane, plane.basis);
+    }
+    case BX_CLASS_cyl: {
+      BX_CYL_sf_s cylinder;
+      if (BX_CYL_ask(geometry, &cylinder) != 0) return {};
+      return Placed(G::Cylinder, cylinder.basis, cylinder.radius);
+    }
+    case BX_CLASS_cone: {
+      BX_CONE_sf_s cone;
+      if (BX_CONE_ask(geometry, &cone) != 0) return {};
+      return Placed(G::Cone, cone.basis, cone.halfAngle, cone.radius);
+    }
+    case BX_CLASS_sphere: {
+      BX_SPHERE_sf_s sphere;
+      if (BX_SPHERE_ask(geometry, &sphere) != 0) return {};
+      return Placed(G::Sphere, sphere.basis, sphere.radius);
+    }
+    case BX_CLASS_torus: {
+      BX_TORUS_sf_s torus;
+      if (BX_TORUS_ask(geometry, &torus) != 0) return {};
+      return Placed(G::Torus, torus.basis, std::abs(torus.majorRadius), torus.minorRadius);
+    }
+    case BX_CLASS_line: {
+      BX_LINE_sf_s line;
+      if (BX_LINE_ask(geometry, &line) != 0) return {};
+      Rotation const frame = FrameOf(VectorOf(line.direction));
+      return Shape{G::Line, VectorOf(line.position), frame.x, frame.y, frame.z};
+    }
+    case BX_CLASS_circle: {
+      BX_CIRCLE_sf_s circle;
+      if (BX_CIRCLE_ask(geometry, &circle) != 0) return {};
+      return Placed(G::Circle, circle.basis, circle.radius);
+    }
+    default:
+      return {};
+  }
+}
+
+// An entity with its shape, and the kinds as which it counts.
+struct Candidate {
+  Pointer pointer;
+  QS3X_g_node* node = nullptr;
+  Shape shape;
+  std::vector<Kind> kinds;
+};
+
+class Reader {
+ public:
+  Reader(System const& system, QS3X_JXM_frustum_functions const& ask) : system_(system), ask_(ask) {}
+
+  std::vector<Candidate> Read(Pointer const* pointers, int count) const {
+    std::vector<Candidate> candidates;
+    for (int i = 0; i < count; ++i) {
+      Pointer const& pointer = pointers[i];
+      if (ClassOf(pointer.entity) != BX_CLASS_body) {
+        Add(pointer, candidates);
+        continue;
+      }
+      for (int const face : FacesOf(pointer.entity)) Add({face, pointer.pointer}, candidates);
+    }
+    return candidates;
+  }
+
+ private:
+  void Add(Pointer const& pointer, std::vector<Candidate>& candidates) const {
+    Candidate candidate{pointer};
+    int const cls = ClassOf(pointer.entity);
+    if (ask_.g_for_entity) candidate.node = ask_.g_for_entity(pointer.entity, pointer.pointer);
+    if (candidate.node) {
+      candidate.shape = system_.ShapeOf(candidate.node);
+    } else {
+      int geometry = pointer.entity;
+      if (cls == BX_CLASS_face && BX_FACE_ask_surf(pointer.entity, &geometry) != 0) return;
+      if (cls == BX_CLASS_edge && BX_EDGE_ask_curve(pointer.entity, &geometry) != 0) return;
+      auto const shape = GeometryOf(geometry);
+      if (!shape) return;
+      candidate.shape = *shape;
+      if (pointer.pointer) Place(pointer.pointer, candidate.shape);
+    }
+    int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
+    if (cls == BX_CLASS_face && BX_FACE_is_periodic(pointer.entity, &u, &v) != 0) return;
+    candidate.kinds = KindsOf(candidate.shape.type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
+    candidates.push_back(std::move(candidate));
+  }
+
+  void Place(void* instance, Shape& shape) const {
+    if (!ask_.transform_of_instance) return;
+    double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+    ask_.transform_of_instance(instance, m);
+    auto column = [&m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
+    Rotation const turn{column(0), column(1), column(2)};
+    shape.point = turn * shape.point + column(3);
+    shape.x = turn * shape.x, shape.y = turn * shape.y, shape.z = turn * shape.z;
+  }
+
+  static std::vector<Kind> KindsOf(G type, bool isClosedU, bool isClosedV) {
+    using enum Kind;
+    switch (type) {
+      case G::Plane:
+        return {Plane};
+      case G::Cylinder:
+        return {isClosedU ? CylinderFull : CylinderPartial};
+      case G::Cone:
+        return {isClosedU ? ConeFull : ConePartial};
+      case G::Sphere:
+        return {isClosedU ? SphereFull : SpherePartial};
+      case G::Torus:
+        return {isClosedU ? TorusMajorFull : TorusMajorPartial, isClosedV ? TorusMinorFull : TorusMinorPartial};
+      case G::Line:
+        return {LinearEdge};
+      case G::Circle:
+        return {CircularEdge};
+      default:
+        return {};
+    }
+  }
+
+  System const& system_;
+  QS3X_JXM_frustum_functions const& ask_;
+};
+
+// What of a shape takes part in positions and directions: its plane, its axis or its centre.
+Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
+  using enum Kind;
+  bool const isFlat = kind == TorusMinorFull || kind == TorusMinorPartial || kind == CircularEdge;
+  if (wantsPlane && isFlat) {
+    shape.type = G::Plane;
+  } else if (shape.type == G::Sphere) {
+    shape.type = G::Point;
+  } else if (shape.type != G::Plane) {
+    shape.type = G::Line;
+  }
+  return shape;
+}
+
+class Tests {
+ public:
+  explicit Tests(Finder::Search const& search) : search_(search) {}
+
+  bool Hold(D type, Shape const& a, Shape const& b) const {
+    Shape const shapes[] = {a, b};
+    EndOptions const options[2];
+    return Holds(Relate(type, 0, true, shapes, 2, options), shapes);
+  }
+
+  // Relations that need no third end.
+  bool Hold(Option option, Candidate const& a, Kind kindA, Candidate const& b, Kind kindB) const {
+    bool const isPosition = option == Option::Coplanar;
+    Shape const first = AspectOf(a.shape, kindA, isPosition), second = AspectOf(b.shape, kindB, isPosition);
+    switch (option) {
+      case Option::Coplanar:
+        return first.type == G::Plane && Hold(D::Coincident, first, second);
+      case Option::Concentric:
+        return Hold(D::Concentric, first, second);
+      case Option::Parallel:
+        return Hold(D::Parallel, first, second);
+      case Option::Perpendicular:
+        return Hold(D::Perpendicular, first, second);
+      case Option::Tangent:
+        return Hold(D::Tangent, a.shape, b.shape) && !Hold(D::Coincident, a.shape, b.shape);
+      case Option::TangentAtEdge:
+        return MeetSmoothly(a.pointer.entity, b.pointer.entity, search_.angular);
+      case Option::Similar:
+        return AreSimilar(a.shape, b.shape);
+      default:
+        return false;
+    }
+  }
+
+  bool AreSymmetric(Shape const& a, Shape b, Shape const& mirror) const {
+    if (a.type != b.type) return false;
+    if (!search_.options.symmetryExact) b.a = a.a, b.b = a.b;
+    Shape const shapes[] = {a, b, mirror};
+    return Holds({.form = Form::Symmetric}, shapes);
+  }
+
+  // Both axes lie in a plane that stands upright on the reference.
+  bool AreInLine(Shape const& a, Shape const& b, Shape const& upright) const {
+    if (a.type != G::Line || b.type != G::Line || !Hold(D::Parallel, a, b) || Hold(D::Coincident, a, b)) return false;
+    Vec const normal = Cross(a.z, upright.z);
+    return Length(normal) > search_.angular && std::abs(Dot(b.point - a.point, Unit(normal))) <= search_.linear;
+  }
+
+ private:
+  bool Holds(Relation const& relation, Shape const* shapes) const {
+    RowsOf<double> rows;
+    Evaluate(relation, shapes, rows);
+    return rows.Count() > 0 && std::ranges::all_of(rows, [this](auto const& row) {
+             return std::abs(row.error) <= (row.isAngle ? search_.angular : search_.linear);
+           });
+  }
+
+  bool AreSimilar(Shape const& a, Shape const& b) const {
+    if (a.type != b.type || (search_.options.similarMatchAxes && !Hold(D::Parallel, a, b))) return false;
+    double const tolerance = a.type == G::Cone ? search_.angular : search_.linear;
+    return std::abs(a.a - b.a) <= tolerance && (a.type != G::Torus || std::abs(a.b - b.b) <= search_.linear);
+  }
+
+  Finder::Search const& search_;
+};
+
+QS3X_JXM_relation_type TypeOf(Option option) {
+  using R = QS3X_JXM_relation_type;
+  constexpr R kTypes[] = {R::Coplanar, R::Coaxial,       R::Parallel,  R::Perpendicular, R::Coplaxis,
+                          R::Tangent,  R::TangentAtEdge, R::Symmetric, R::Similar};
+  return kTypes[static_cast<int>(option)];
+}
+
+QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<Candidate const*> candidates) {
+  QS3X_JXM_dnode_data_s found{.type = TypeOf(option)};
+  int end = 0;
+  for (Candidate const* candidate : candidates) {
+    found.end[end].g = candidate->node;
+    found.end[end].data = candidate->pointer.pointer;
+    found.end[end++].entity = candidate->pointer.entity;
+  }
+  return found;
+}
+
+bool AreSame(Pointer const& a, Pointer const& b) { return a.entity == b.entity && a.pointer == b.pointer; }
+
+}  // namespace
+
+bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
+  if (relation < Option() || relation >= Option::None || a < Kind() || a >= Kind::None || b < Kind() ||
+      b >= Kind::None) {
+    return false;
+  }
+  enabled_[CellOf(relation, a, b)] = isEnabled;
+  return true;
+}
+
+void Finder::Find(Search const& search, System const& system, QS3X_JXM_frustum_functions const& ask) const {
+  if (!ask.found_relationship) return;
+  Reader const reader(system, ask);
+  Tests const tests(search);
+  auto const& options = search.options;
+  auto const mirrors = reader.Read(options.symmetryPlanes, options.symmetryPlaneCount);
+  auto const uprights = reader.Read(options.coplaxis, options.coplaxisCount);
+
+  // One relation between two entities, taken as these kinds.
+  auto report = [&](Option option, Candidate const& a, Kind kindA, Candidate const& b, Kind kindB) {
+    bool isFound = false;
+    auto found = [&](std::initializer_list<Candidate const*> ends) {
+      isFound = true;
+      ask.found_relationship(Describe(option, ends));
+    };
+    if (option == Option::Symmetric) {
+      for (auto const& mirror : mirrors) {
+        if (tests.AreSymmetric(a.shape, b.shape, mirror.shape)) found({&a, &b, &mirror});
+      }
+    } else if (option == Option::Coplaxis) {
+      Shape const axisA = AspectOf(a.shape, kindA, false), axisB = AspectOf(b.shape, kindB, false);
+      for (auto const& upright : uprights) {
+        if (tests.AreInLine(axisA, axisB, upright.shape)) found({&a, &b, &upright});
+      }
+    } else if (tests.Hold(option, a, kindA, b, kindB) ||
+               (option == Option::Coplanar && tests.Hold(option, b, kindB, a, kindA))) {
+      found({&a, &b});
+    }
+    return isFound;
+  };
+
+  auto compare = [&](Candidate const& a, Candidate const& b) {
+    for (int i = 0; i < kRelations; ++i) {
+      auto const option = static_cast<Option>(i);
+      if (options.tangentFind && option != Option::Tangent && option != Option::TangentAtEdge) continue;
+      bool isFound = false;
+      for (Kind const kindA : a.kinds) {
+        for (Kind const kindB : b.kinds) {
+          bool const isWanted = enabled_[CellOf(option, kindA, kindB)] || enabled_[CellOf(option, kindB, kindA)];
+          isFound = isFound || (isWanted && report(option, a, kindA, b, kindB));
+        }
+      }
+    }
+  };
+
+  auto const from = reader.Read(search.from.data(), static_cast<int>(search.from.size()));
+  auto const to = reader.Read(search.to.data(), static_cast<int>(search.to.size()));
+  auto const done = reader.Read(search.done.data(), static_cast<int>(search.done.size()));
+  auto isIn = [](std::vector<Candidate> const& list, size_t count, Candidate const& candidate) {
+    return std::any_of(list.begin(), list.begin() + count,
+                       [&](Candidate const& other) { return AreSame(other.pointer, candidate.pointer); });
+  };
+  auto const& others = search.to.empty() ? from : to;
+  for (size_t i = 0; i < from.size(); ++i) {
+    for (auto const& other : others) {
+      // A pair is looked at once, from the one that comes first.
+      if (isIn(from, i + 1, other) || (!search.to.empty() && isIn(done, done.size(), other))) continue;
+      compare(from[i], other);
+    }
+  }
+}
+
+}  // namespace QS3X160000

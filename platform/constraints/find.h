@@ -1,0 +1,38 @@
+#pragma once
+
+#include <bitset>
+#include <vector>
+
+#include "constraints/shape.h"
+
+namespace QS3X160000 {
+
+class System;
+
+// Finds relationships that hold between entities of the model as it stands.
+class Finder {
+ public:
+  using Option = QS3X_JXM_option_relation_type;
+  using Kind = QS3X_JXM_option_geom_type;
+
+  // Whether this relation is looked for between these kinds.
+  bool Enable(Option relation, Kind a, Kind b, bool isEnabled);
+
+  struct Search {
+    double linear, angular;
+    QS3X_JXM_fr_option_s const& options;
+    std::vector<QS3X_JXM_pointer_s> from, to, done;  // `done` were looked at before
+  };
+  void Find(Search const& search, System const& system, QS3X_JXM_frustum_functions const& ask) const;
+
+ private:
+  static constexpr int kRelations = static_cast<int>(Option::None);
+  static constexpr int kKinds = static_cast<int>(Kind::None);
+  static size_t CellOf(Option relation, Kind a, Kind b) {
+    return (static_cast<size_t>(relation) * kKinds + static_cast<size_t>(a)) * kKinds + static_cast<size_t>(b);
+  }
+
+  std::bitset<static_cast<size_t>(kRelations* kKinds* kKinds)> enabled_;
+};
+
+}  // namespace QS3X160000

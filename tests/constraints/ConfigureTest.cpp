@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "constraints/FakeApp.h"
+
+namespace {
+
+using namespace fake;
+using Excited = QS3X_VRM_freedom_excitation_status;
+using Result = QS3X_VRM_configure_result;
+
+constexpr double kClose = 1e-9;
+
+// A driven plane. The application adds what stands on a plane only when it is asked for its supports.
+struct Growing : App {
+  Geometry& ground = Fixed(AddPlane(0));
+  Geometry& a = AddPlane(10);
+  Geometry& apart = AddPlane({9, 0, 0}, {1, 0, 0});
+  Bond& driving = AddDistance(ground, a, 10, false);
+  Geometry* b = nullptr;
+  Geometry* c = nullptr;
+  std::vector<Geometry*> asked;
+
+  Growing() {
+    addSupports = [this](Geometry& g) {
+      asked.push_back(&g);
+      if (&g == &a) AddDistance(a, *(b = &AddPlane(15)), 5);
+      if (&g == b) {
+        c = &Fixed(AddPlane({0, 7, 0}, {0, 1, 0}));
+        Add({.type = DType::Perpendicular, .ends = {b, c}});
+      }
+      return true;
+    };
+  }
+};
+
+TEST(ConstraintConfigure, GrowsFromWhatIsDrivenAndAsksOnlyForWhatMoves) {
+  Growing app;
+  EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+  EXPECT_EQ((std::vector<Geometry*>{&app.a, app.b}), app.asked);
+
+  EXPECT_NE(Excited::NotReached, app.system.freedom_excitation_status(app.b->node));
+  EXPECT_EQ(Excited::NotReached, app.system.freedom_excitation_status(app.apart.node));
+  void* passive = nullptr;
+  EXPECT_EQ(1, app.system.list_passive_g_nodes(1, nullptr, &passive));
+  EXPECT_EQ(&app.apart, passive);
+  EXPECT_EQ(DStatus::Solved, app.Status(app.driving)) << "before any evaluation";
+
+  app.driving.value = 12;
+  app.Evaluate();
+  EXPECT_NEAR(2, app.MoveOf(*app.b).Shift().z, kClose);
+}
+
+TEST(ConstraintConfigure, TakesTheRulesThatTheApplicationOffers) {
+  Growing app;
+  auto& loose = app.AddPlane(20);
+  app.AddDistance(app.a, loose, 10);
+  int application = 0;
+  QS3X_rule_node* rules[] = {
+      app.system.add_rule(&application, {{loose.node}, QS3X_VRM_rule_type::DoNotMove}, 1),
+      app.system.add_rule(&application, {{loose.node}, QS3X_VRM_rule_type::DoNotRotate}, 2),
+  };
+  size_t next = 0;
+  app.nextRule = [&] { return next < std::size(rules) ? rules[next++] : nullptr; };
+  EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+  EXPECT_EQ(QS3X_VRM_rule_status::OverDefining, app.system.get_rule_status(rules[0]));
+  EXPECT_EQ(QS3X_VRM_rule_status::Redundant, app.system.get_rule_status(rules[1]));
+}
+
+TEST(ConstraintConfigure, TellsWhyItFailed) {
+  struct {
+    char const* what;
+    Result expected;
+    void (*prepare)(Growing&);
+  } const cases[] = {
+      {"no supports", Result::AddSupportsFailed, [](Growing& app) { app.addSupports = [](auto&) { return false; }; }},
+      {"stopped", Result::Aborted, [](Growing& app) { app.goOn = [](int) { return false; }; }},
+      {"nothing drives", Result::NoDrivingDimension, [](Growing& app) { app.driving.isRigid = true; }},
+      {"driven against the structure", Result::OverDefined,
+       [](Growing& app) { app.AddDistance(app.ground, app.a, 10); }},
+      {"nothing can be driven", Result::CouldNotBeExcited, [](Growing& app) { app.Fixed(app.a); }},
+      {"an unknown rule", Result::InvalidNextRule,
+       [](Growing& app) { app.nextRule = [&] { return reinterpret_cast<QS3X_rule_node*>(&app); }; }},
+  };
+  for (auto const& c : cases) {
+    Growing app;
+    c.prepare(app);
+    EXPECT_EQ(c.expected, app.system.configure_model()) << c.what;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,26 @@
+#include "kernel/model/Call.h"
+#include "kernel/model/Session.h"
+#include "support/Kernel.h"
+
+using namespace kernel;
+
+KernelSession::KernelSession(bool rollback) {
+  RestartSession();
+  TheSession().isRollbackOn = rollback;
+  callWatch.isOn = true;
+  callWatch.calls = 0;
+}
+
+KernelSession::~KernelSession() {
+  callWatch.isOn = false;
+  RestartSession();
+}
+
+FailingCall::FailingCall(const char* function, int nth, int code) {
+  callWatch.isOn = true;
+  callWatch.planted.push_back({function, nth, code});
+}
+FailingCall::~FailingCall() { callWatch.planted.pop_back(); }
+
+int CallsSoFar() { return callWatch.calls; }
+int LiveArrays() { return LiveAllocations(); }
