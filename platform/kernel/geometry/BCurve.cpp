@@ -216,11 +216,11 @@ bool ExtendSpline(Knots& knots, const Interval& needed, std::vector<Pole>& poles
   return done;
 }
 
-BCurve::BCurve(Knots knots, std::vector<Pole> poles, int form)
+BCurve::BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens)
     : Curve(kClass),
       knots(std::move(knots)),
       poles(std::move(poles)),
-      form(form),
+      tokens(tokens),
       rational_(kernel::IsRational(this->poles)) {}
 
 void BCurve::Evaluate(double t, int order, Vec3* d) const {
@@ -268,32 +268,36 @@ CurvePtr BCurve::Transformed(const Transform& move) const {
     const Vec3 p = move.Point(pole.Place());
     moved.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
   }
-  return std::make_shared<BCurve>(knots, std::move(moved), form);
+  return std::make_shared<BCurve>(knots, std::move(moved), tokens);
 }
 
 CurvePtr BCurve::Reversed() const {
   Knots back = knots;
   back.Reverse();
-  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), form);
+  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), tokens);
 }
 
 CurvePtr BCurve::WithKnot(double t) const {
   const Range range = Parameters();
+  // A knot that stands there already counts as the same.
+  for (double knot : knots.values) {
+    if (std::abs(knot - t) < kLinear) t = knot;
+  }
   if (!(t > range.low && t < range.high) || knots.Multiplicity(t) >= knots.degree) return nullptr;
   Knots more = knots;
   std::vector<Pole> changed = poles;
   InsertKnot(more, t, changed);
-  return std::make_shared<BCurve>(std::move(more), std::move(changed), form);
+  return std::make_shared<BCurve>(std::move(more), std::move(changed), tokens);
 }
 
-CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, int form) {
+CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens) {
   if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
   for (const Pole& pole : poles) {
     if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
   }
   if (knots.periodic) Clamp(knots, poles, 1);
   if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);
 }
 
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
@@ -363,7 +367,7 @@ CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   Knots knots = spline->knots;
   std::vector<Pole> poles = spline->poles;
   if (!ExtendSpline(knots, needed, poles)) return nullptr;
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->tokens);
 }
 
 }  // namespace kernel

@@ -153,11 +153,19 @@ bool ExtendSpline(Knots&, const Interval& needed, std::vector<Pole>& poles, int 
 
 constexpr int kMaxDegree = 25;
 
+// What the maker of a B-curve says about it; kept for those who ask.
+struct BCurveTokens {
+  int form = BX::BcurveForm::Unset;
+  int knotType = BX::KnotType::Unset;
+  int selfIntersection = BX::SelfIntersection::Unset;
+  bool hasWeights = false;  // also when all are 1
+};
+
 class BCurve final : public Curve {
  public:
   static constexpr int kClass = BX_CLASS_bcurve;
   static constexpr int kMaxOrder = 3;
-  BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
+  BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens = {});
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
   std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
@@ -165,11 +173,10 @@ class BCurve final : public Curve {
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
   CurvePtr WithKnot(double t) const;  // the same shape with one knot more; null above multiplicity = degree
-  bool IsRational() const { return rational_; }
 
   const Knots knots;
   const std::vector<Pole> poles;
-  const int form;  // BX::BcurveForm
+  const BCurveTokens tokens;
 
  private:
   bool rational_;
@@ -197,7 +204,7 @@ class IntersectionCurve final : public Curve {
 CurvePtr MakeLine(const Vec3& position, const Vec3& direction);
 CurvePtr MakeCircle(const Frame&, double radius);
 CurvePtr MakeEllipse(const Frame&, double major, double minor);
-CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
+CurvePtr MakeBCurve(Knots, std::vector<Pole>, const BCurveTokens& = {});
 CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
 // The cubic through points at ascending parameters with given derivatives there.
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,

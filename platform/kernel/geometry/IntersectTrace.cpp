@@ -80,8 +80,10 @@ class Tracer {
     const Surface &over = swap ? *b_ : *a_, &under = swap ? *a_ : *b_;
     const UvBox window = Window(over, within_);
     if (!(window.u.Length() > 0 && window.v.Length() > 0)) return;
-    leaf_ = std::min(within_.Diagonal(), over.Bounds(window).Diagonal()) / 32;
-    longest_ = leaf_ * 4;
+    const double size = std::min(within_.Diagonal(), over.Bounds(window).Diagonal());
+    // Smaller than what the surfaces can show twice, as the two mouths of a pipe through another.
+    leaf_ = std::max(std::min({size / 32, Detail(*a_) / 2, Detail(*b_) / 2}), size * 1e-5);
+    longest_ = size / 8;
     std::vector<double> us, vs;
     over.Steps(window, us, vs);
     for (size_t i = 1; i < us.size(); ++i) {
@@ -105,6 +107,14 @@ class Tracer {
       default:
         return surface.Class() - BX_CLASS_plane;
     }
+  }
+
+  static double Detail(const Surface& surface) {
+    if (const auto* s = As<Cylinder>(surface)) return s->radius;
+    if (const auto* s = As<Sphere>(surface)) return s->radius;
+    if (const auto* s = As<Torus>(surface)) return s->minor;
+    if (const auto* s = As<BlendSurface>(surface)) return std::abs(s->radii[0]);
+    return kEndless;
   }
 
   // A cell whose middle lies farther from the other surface than any of its points from the middle holds nothing.
@@ -205,7 +215,12 @@ class Tracer {
     to.along = Unit(Cross(both_.NormalA(), both_.NormalB()));
     side = Dot(to.along, from.along) < 0 ? -1 : 1;
     to.along *= side;
-    return Length(to.along - from.along) < kTurnLimit;
+    if (Length(to.along - from.along) > kTurnLimit) return false;
+    // The chart must run close between them.
+    const Vec3 chord = to.p - from.p, chart = (from.p + to.p) / 2 + Length(chord) / 8 * (from.along - to.along);
+    Vec3 middle = chart;
+    const Vec3 across = Unit(chord);
+    return both_.Pull(middle, &across) && Distance(middle, chart) < 1e-4 * way;
   }
 
   bool CrossesItself(const Place& here, const Place& next, Vec3& crossing) const {
