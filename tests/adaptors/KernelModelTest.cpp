@@ -254,3 +254,20 @@ TEST_F(KernelBlock, LeavesNothingBehindWhenACallFails) {
   EXPECT_EQ(0, LiveArrays());
   EXPECT_EQ(before, Dump(body_));
 }
+
+TEST_F(KernelBlock, TravelsThroughABuffer) {
+  const QORBody body = QORBody::FromTag(body_);
+  bx_.GroupCreateFromEntities(body_, {top_});
+  const KernelTag plane = bx_.PlaneCreate({0, 0, 1}, GetZAxisDir(), nullptr, &body);
+  std::string bytes;
+  ASSERT_TRUE(body.TransmitToBuffer(bytes));
+  KernelTags parts;
+  ASSERT_EQ(1, QORBody::ReceiveFromBuffer(bytes, parts));
+  EXPECT_EQ(Dump(body_, DumpWith::Labels), Dump(parts[0], DumpWith::Labels));
+  const QORBody copy = QORBody::FromTag(parts[0]);
+  EXPECT_EQ(EntityClass::Face, bx_.EntityGetClass(copy.FindFaceByIdent(bx_.EntityGetIdentifier(top_))));
+  const KernelTag copiedPlane = copy.FindEntityByIdent(BX_CLASS_surf, bx_.EntityGetIdentifier(plane));
+  EXPECT_TRUE(bx_.GeometriesAreEqual(plane, copiedPlane, true));
+  EXPECT_EQ(0, QORBody::ReceiveFromBuffer(bytes.substr(0, bytes.size() / 2), parts));
+  EXPECT_EQ(0, LiveArrays());
+}
