@@ -305,7 +305,14 @@ class LoopTrace {
       (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
     }
     if (isFirst_) return at;
-    return {domain_.u.WrapNear(at.u, last_.u), domain_.v.WrapNear(at.v, last_.v)};
+    return {Follow(domain_.u, at.u, last_.u, box.u), Follow(domain_.v, at.v, last_.v, box.v)};
+  }
+  // Samples lie close together: only a pole between them makes a parameter jump.
+  double Follow(const Range& range, double t, double last, const Interval& seen) {
+    const double next = range.WrapNear(t, last);
+    if (!range.periodic || std::abs(next - last) < range.Length() / 4) return next;
+    touchesPole = true;
+    return range.WrapNear(t, seen.Middle());
   }
 
   const Surface& surface_;
