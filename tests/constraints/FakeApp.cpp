@@ -81,7 +81,10 @@ void TakeOver(QS3X_JXM_made_dimension const& made, void*, void** bond, void* new
       newApplication[i] = geometry = &current->geometries.back();
     }
     (i < 2 ? taken.ends.emplace_back() : taken.reference) = geometry;
-    if (i < 2) taken.sides.push_back(end.halfSpace);
+    if (i < 2) {
+      taken.sides.push_back(end.halfSpace);
+      taken.isMinor[i] = made.type == DType::EqualRadius && end.type == GType::Torus;
+    }
   }
   current->bonds.push_back(std::move(taken));
   current->made.push_back(&current->bonds.back());

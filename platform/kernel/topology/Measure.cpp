@@ -93,7 +93,19 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, const Visit&
   }
 }
 
+// Edges that hang in a face without parting it are run along both ways.
+bool RunsBackOnItself(const std::vector<Arc>& loop) {
+  if (loop.size() % 2 != 0) return false;
+  std::vector<int> edges;
+  for (const Arc& arc : loop) edges.push_back(arc.edge);
+  std::sort(edges.begin(), edges.end());
+  for (std::size_t i = 0; i < edges.size(); i += 2)
+    if (edges[i] == 0 || edges[i] != edges[i + 1]) return false;
+  return true;
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+  if (RunsBackOnItself(loop)) return {};
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
