@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <map>
 
 #include "kernel/model/Call.h"
@@ -46,6 +47,7 @@ class Archive {
   template <class... T>
   void Ends(T&... ends) {
     (Self().One(ends), ...);
+    RequireSound(((ends > std::numeric_limits<int>::min()) && ...));
   }
 
  protected:
