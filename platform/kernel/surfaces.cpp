@@ -152,11 +152,11 @@ int BX_BSURF_ask(int bsurf, BX_BSURF_sf_s* definition) {
     d.uKnotCount = static_cast<int>(u.values.size()), d.vKnotCount = static_cast<int>(v.values.size());
     d.uPeriodic = domain.u.periodic, d.vPeriodic = domain.v.periodic;
     d.uClosed = closes(domain.u, domain.v, true), d.vClosed = closes(domain.v, domain.u, false);
-    OutList vertices(CoordinatesOf(s.poles, d.rational), nullptr, &d.vertices);
-    OutList uKnots(u.values, nullptr, &d.uKnots), vKnots(v.values, nullptr, &d.vKnots);
-    OutList uTimes(u.multiplicities, nullptr, &d.uMultiplicities),
-        vTimes(v.multiplicities, nullptr, &d.vMultiplicities);
-    vertices.Give(), uKnots.Give(), vKnots.Give(), uTimes.Give(), vTimes.Give();
+    Arrays arrays;
+    d.vertices = arrays.Copy(CoordinatesOf(s.poles, d.rational));
+    d.uKnots = arrays.Copy(u.values), d.vKnots = arrays.Copy(v.values);
+    d.uMultiplicities = arrays.Copy(u.multiplicities), d.vMultiplicities = arrays.Copy(v.multiplicities);
+    arrays.Keep();
     return d;
   });
 }

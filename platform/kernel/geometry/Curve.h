@@ -140,11 +140,14 @@ struct Knots {
   // The basis functions that are not zero there and their derivatives: out[k * (degree + 1) + i] is the k-th
   // derivative for pole span - degree + i.
   void Basis(int span, double t, int order, double* out) const;
-  std::vector<double> Steps(const Interval& within) const;
+  std::vector<double> Steps() const;
   // Knots inside the range where the derivative of this order may jump.
   std::vector<double> Joints(int order) const;
   void Reverse();
 };
+
+// Ascending steps over the range cut to an interval, which may pass the joint of a periodic curve.
+std::vector<double> StepsWithin(const std::vector<double>& steps, const Range& range, const Interval& within);
 
 // One more knot without a change of shape. In a surface a whole row of poles, width long, stands for each one.
 void InsertKnot(Knots&, double t, std::vector<Pole>& poles, int width = 1);
@@ -168,7 +171,7 @@ class BCurve final : public Curve {
   BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens = {});
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
+  std::vector<double> Steps(const Interval& within) const override;
   std::vector<double> Breaks(int order) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -180,6 +183,7 @@ class BCurve final : public Curve {
 
  private:
   bool rational_;
+  mutable std::vector<double> steps_;  // over the whole range, made when first needed
 };
 
 // Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto
