@@ -3,27 +3,37 @@ execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libstdc++.so
   OUTPUT_VARIABLE STANDARD_LIBRARY OUTPUT_STRIP_TRAILING_WHITESPACE)
 file(REAL_PATH ${STANDARD_LIBRARY} STANDARD_LIBRARY)
 
-# A shared library of all sources under a folder. What its objects need and nobody defines yet is
-# stood in for by a generated source, whose functions end the program with their name.
-function(add_layered_library name folder)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
-
+# add_written_library(NAME KIND ROOTS SOURCES [TARGETS...]): a library of sources that include from the roots and use
+# the targets. What it needs and nobody defines yet is stood in for by a generated source, whose functions end the
+# program with their name.
+function(add_written_library name kind roots sources)
   add_library(${name}_objects OBJECT ${sources})
-  target_include_directories(${name}_objects PUBLIC ${folder})
-  target_sources(${name}_objects PUBLIC FILE_SET HEADERS BASE_DIRS ${folder} FILES ${headers})
-  set_target_properties(${name}_objects PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
+  target_include_directories(${name}_objects PRIVATE ${roots})
+  if(PRECOMPILE)
+    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+  endif()
 
   set(list ${CMAKE_BINARY_DIR}/${name}_objects.txt)
   set(standIns ${CMAKE_BINARY_DIR}/${name}_unwritten.cpp)
+  list(TRANSFORM ARGN REPLACE "(.+)" "$<TARGET_FILE:\\1>" OUTPUT_VARIABLE linked)
   file(GENERATE OUTPUT ${list} CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
-  set(linked "$<$<NOT:$<STREQUAL:${name},platform>>:$<TARGET_FILE:platform>>")
   add_custom_command(OUTPUT ${standIns}
     COMMAND ${CMAKE_SOURCE_DIR}/tools/unwritten write ${standIns} ${list} ${STANDARD_LIBRARY} ${linked}
     DEPENDS ${CMAKE_SOURCE_DIR}/tools/unwritten ${list} $<TARGET_OBJECTS:${name}_objects> ${linked}
-    COMMENT "Naming what ${name} still lacks" VERBATIM COMMAND_EXPAND_LISTS)
-  set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w")
+    COMMENT "Naming what ${name} still lacks" VERBATIM)
+  set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w"
+    SKIP_PRECOMPILE_HEADERS ON)
 
-  add_library(${name} SHARED $<TARGET_OBJECTS:${name}_objects> ${standIns})
-  target_include_directories(${name} PUBLIC ${folder})
+  add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects> ${standIns})
+  target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
+
+# A shared library of all sources under a folder, whose headers must each compile alone.
+function(add_layered_library name folder roots)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
+  add_written_library(${name} SHARED "${roots}" "${sources}" ${ARGN})
+  target_sources(${name}_objects PUBLIC FILE_SET HEADERS BASE_DIRS ${folder} FILES ${headers})
+  target_include_directories(${name}_objects INTERFACE ${roots})
+  set_target_properties(${name}_objects PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
 endfunction()

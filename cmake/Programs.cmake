@@ -1,24 +1,37 @@
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
 
+# Builders that tests, examples and benchmarks share. They speak to the platform layers alone, so that whoever works on
+# those needs nothing of the unit.
+set(roots src platform tests)
 file(GLOB supportSources CONFIGURE_DEPENDS tests/support/*.cpp)
-add_library(support STATIC ${supportSources})
-target_include_directories(support PUBLIC tests)
-target_link_libraries(support PUBLIC VOVERAD019 platform)
+add_written_library(support STATIC "${roots}" "${supportSources}" platform)
+
+# Objects of their own let a program compile while the libraries still do.
+function(add_program name)
+  add_library(${name}_objects OBJECT EXCLUDE_FROM_ALL ${ARGN})
+  target_include_directories(${name}_objects PRIVATE ${roots})
+  if(PRECOMPILE)
+    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+  endif()
+  add_executable(${name} $<TARGET_OBJECTS:${name}_objects>)
+  target_link_libraries(${name} PRIVATE support)
+endfunction()
 
 # One small program for each file of example/.
 file(GLOB examples CONFIGURE_DEPENDS example/*.cpp)
 foreach(source ${examples})
   get_filename_component(name ${source} NAME_WE)
-  add_executable(example_${name} ${source})
-  target_link_libraries(example_${name} PRIVATE support)
+  add_program(example_${name} ${source})
+  target_link_libraries(example_${name} PRIVATE VOVERAD019)
   list(APPEND exampleTargets example_${name})
 endforeach()
 add_custom_target(examples DEPENDS ${exampleTargets})
 
 # The benchmark program: a source file for each subject.
 file(GLOB benchmarks CONFIGURE_DEPENDS bench/*.cpp)
-add_executable(benchmarks EXCLUDE_FROM_ALL ${benchmarks})
-target_link_libraries(benchmarks PRIVATE support)
+add_program(benchmarks ${benchmarks})
+target_link_libraries(benchmarks PRIVATE VOVERAD019)
+set_target_properties(benchmarks PROPERTIES EXCLUDE_FROM_ALL ON)
 
 # One test program for each folder of tests/.
 option(TESTS "Build the tests" OFF)
@@ -33,8 +46,12 @@ if(TESTS)
     if(name STREQUAL support OR NOT sources)
       continue()
     endif()
-    add_executable(test_${name} ${sources})
-    target_link_libraries(test_${name} PRIVATE support GTest::gtest_main)
+    add_program(test_${name} ${sources})
+    target_link_libraries(test_${name}_objects PRIVATE GTest::gtest)
+    target_link_libraries(test_${name} PRIVATE GTest::gtest_main)
+    if(NOT EXISTS ${CMAKE_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
+      target_link_libraries(test_${name} PRIVATE VOVERAD019)
+    endif()
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endforeach()
 

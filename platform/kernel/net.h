@@ -12,7 +12,8 @@
 
 namespace kernel {
 
-// Indices point into the lists of the net, tags into the model; a tag of 0 is a new entity. `from` names the old
+// Indices point into the lists of the net, tags into the model; a tag of 0 is a new entity. Edges and vertices that
+// nothing uses any more may stay in the lists: they count as left out. `from` names the old
 // entities behind a value: a new piece names what it was split off, a survivor (with its tag) those it swallowed, a
 // copy its source in another body.
 struct Net {
@@ -29,6 +30,7 @@ struct Net {
     double t0 = 0, t1 = 0;
     int start = -1, end = -1;  // -1 twice: a ring
     bool fixed = false;        // bounds a loop outside the net: may not change
+    bool wire = false;         // stands without a face; in a net without faces all do
     std::vector<int> from;
   };
   struct Fin {
@@ -53,7 +55,7 @@ struct Net {
   std::vector<Vertex> vertices;
   std::vector<Edge> edges;
   std::vector<Face> faces;  // the asked ones first, in the asked order
-  std::vector<int> read;    // faces, edges and vertices that were read; those missing at the end are deleted
+  std::vector<int> read;    // every tag that was read; those missing at the end are deleted
 };
 
 enum class NetFault {

@@ -63,6 +63,20 @@ bool IntersectBoxes(const AlignedBox& a, const AlignedBox& b, AlignedBox& out) {
   return true;
 }
 
+bool DoBoxesOverlap(const AlignedBox& a, const AlignedBox& b) {
+  const auto isBeyond = [](double low, double high) { return low - LinearTolerance > high + LinearTolerance; };
+  return !isBeyond(b.low.x, a.high.x) && !isBeyond(a.low.x, b.high.x) && !isBeyond(b.low.y, a.high.y) &&
+         !isBeyond(a.low.y, b.high.y) && !isBeyond(b.low.z, a.high.z) && !isBeyond(a.low.z, b.high.z);
+}
+
+bool DoesBoxContainBox(const AlignedBox& outer, const AlignedBox& inner) {
+  const auto isEqual = [](const Vec& a, const Vec& b) {
+    return IsEqualLinear(a.x, b.x) && IsEqualLinear(a.y, b.y) && IsEqualLinear(a.z, b.z);
+  };
+  AlignedBox common;
+  return IntersectBoxes(outer, inner, common) && isEqual(inner.low, common.low) && isEqual(inner.high, common.high);
+}
+
 void EnsureBoxMinimumSize(AlignedBox& box, double size) {
   EnsureExtent(box.low.x, box.high.x, size);
   EnsureExtent(box.low.y, box.high.y, size);

@@ -30,6 +30,9 @@ void TransformBoxBetweenFrames(AlignedBox& box, const Vec& fromOrigin, const Dir
 
 // Boxes that only touch intersect when they touch along z. Out is zero when they do not.
 bool IntersectBoxes(const AlignedBox& a, const AlignedBox& b, AlignedBox& out);
+// Boxes no further apart than the tolerance on both sides overlap; one contains another within it.
+bool DoBoxesOverlap(const AlignedBox& a, const AlignedBox& b);
+bool DoesBoxContainBox(const AlignedBox& outer, const AlignedBox& inner);
 // Grows every thinner extent to the size, about its middle.
 void EnsureBoxMinimumSize(AlignedBox& box, double size);
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
@@ -295,9 +296,10 @@ void Interaction::DestroyOwnObjects() {
   DestroyObjects(state_->wrapCuts.Edit());
   DestroyObjects(state_->mirrors.Edit());
   DestroyObjects(state_->loops.Edit());
-  // What is left: all that no list above holds, such as references without an instance.
+  // What is left: all that no list above holds, such as references without an instance. Later ones may use earlier
+  // ones.
   std::vector<TaggedEntity*> others;
-  for (const auto& [tag, object] : tagManager_->GetTaggedEntities()) others.push_back(object);
+  for (const auto& [tag, object] : std::views::reverse(tagManager_->GetTaggedEntities())) others.push_back(object);
   DestroyAll(others);
 }
 
@@ -353,6 +355,47 @@ TaggedEntity* Interaction::FindTaggedEntityById(int id) const { return tagManage
 void Interaction::UpdateNextEntityId(int id, bool makeIdsUnique) {
   if (makeIdsUnique) lastEntityId_ = tagManager_->MakeEntityIdsUnique();
   lastEntityId_ = std::max(lastEntityId_, id);
+}
+
+bool Interaction::ObjectIsInOperation(TaggedEntity* object, bool recurse) {
+  if (!IsOperationSet()) return false;
+  std::vector<TaggedEntity*> edited;
+  operationsManager_->GetOperationObjects(edited);
+  if (std::ranges::find(edited, object) != edited.end()) return true;
+  if (!recurse) return false;
+
+  std::vector<EquivalenceClass*> related;
+  if (object->GetType() == QOR::ObjectTypeRelation) {
+    static_cast<Relation*>(object)->IsBetweenEquivalenceClasses(related);
+  } else if (object->GetType() == QOR::ObjectTypeEquivalenceClass) {
+    for (Object* const member : static_cast<EquivalenceClass*>(object)->GetMembers()) {
+      if (auto* const inner = dynamic_cast<EquivalenceClass*>(member)) related.push_back(inner);
+    }
+  }
+  return std::ranges::any_of(related, [&](EquivalenceClass* other) { return ObjectIsInOperation(other, true); });
+}
+
+void Interaction::DestroyStaleSheetMetalObjects(const std::vector<int>* deletedEntities) {
+  const auto destroyStale = [](auto objects) {
+    std::erase_if(objects, [](const auto* object) { return !object || !object->IsStale(); });
+    for (auto* const object : objects) {
+      if constexpr (requires { object->Unset(); }) object->Unset();
+      object->Destroy();
+    }
+  };
+  if (deletedEntities) {
+    for (const int entity : *deletedEntities) {
+      destroyStale(std::vector{FindCoordinateSystem(entity)});
+      BendConstruction* const bend = FindBendConstruction(entity);
+      destroyStale(std::vector{bend});
+      if (!bend) destroyStale(std::vector{FindPlateConstruction(entity)});
+    }
+  } else {
+    destroyStale(GetCoordinateSystems());
+    destroyStale(GetBendConstructions());
+    destroyStale(GetPlateConstructions());
+  }
+  for (PlateConstruction* const plate : GetPlateConstructions()) plate->DestroyHealPlanesForStaleConnectors();
 }
 
 int Interaction::CountCircularPatterns() const { return CountOf<CircularPattern>(GetPatterns()); }

@@ -74,6 +74,9 @@ struct InteractionCallbacks {
   void* clashUserData = nullptr;
   const char* clashName = nullptr;
   QOR::SurfaceExtensionCallback surfaceExtension = nullptr;
+  // Saved to files, which the functions are not.
+  bool areRigidFeatureCallbacksRegistered = false;
+  bool isSurfaceExtensionRegistered = false;
 };
 
 // What undo brings back of an interaction. The lists hold objects in the order of creation; the objects roll by

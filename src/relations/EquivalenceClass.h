@@ -9,8 +9,13 @@ class EquivalenceClass : public SerializableObject {
  public:
   ~EquivalenceClass() override = default;
 
+  const std::vector<Object*>& GetMembers() const { return members_; }
+
  protected:
   using SerializableObject::SerializableObject;
+
+ private:
+  std::vector<Object*> members_;
 };
 
 }  // namespace VOVERAD019

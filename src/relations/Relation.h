@@ -4,6 +4,7 @@
 
 namespace VOVERAD019 {
 
+class EquivalenceClass;
 class FoundData;
 
 // A geometric relation between references that an edit keeps.
@@ -12,6 +13,8 @@ class Relation : public RelationBindableObject {
   ~Relation() override = default;
 
   FoundData* GetFoundData() const { return foundData_; }
+  // Appends the classes that it lies between.
+  bool IsBetweenEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
 
  protected:
   using RelationBindableObject::RelationBindableObject;

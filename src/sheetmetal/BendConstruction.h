@@ -9,6 +9,8 @@ class BendConstruction : public SerializableObject {
  public:
   ~BendConstruction() override = default;
 
+  bool IsStale() const;  // the toolkit no longer knows its plate
+
  protected:
   using SerializableObject::SerializableObject;
 };

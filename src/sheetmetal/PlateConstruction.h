@@ -9,6 +9,9 @@ class PlateConstruction : public SerializableObject {
  public:
   ~PlateConstruction() override = default;
 
+  bool IsStale() const;  // the toolkit no longer knows its plate
+  void DestroyHealPlanesForStaleConnectors();
+
  protected:
   using SerializableObject::SerializableObject;
 };

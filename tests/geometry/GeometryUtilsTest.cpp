@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "geometry/AlignedBox.h"
+#include "geometry/CanonicalPlane.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
@@ -173,6 +174,40 @@ TEST(AlignedBox, Intersections) {
   EXPECT_EQ(1, out.high.z);
   EXPECT_FALSE(IntersectBoxes(unit, {{0, 0, 1 + 2e-8}, {1, 1, 2}}, out));
   EXPECT_EQ(0, out.high.x);
+}
+
+TEST(AlignedBox, OverlapsAndContainsWithinTheTolerance) {
+  const AlignedBox unit{{0, 0, 0}, {1, 1, 1}};
+  const struct {
+    const char* what;
+    AlignedBox box;
+    bool overlaps, isInside;
+  } cases[] = {
+      {"itself", unit, true, true},
+      {"smaller", {{0.2, 0.2, 0.2}, {0.8, 0.8, 0.8}}, true, true},
+      {"flat along z", {{0.2, 0.2, 0.5}, {0.8, 0.8, 0.5}}, true, true},
+      {"standing out within the tolerance", {{0, 0, 0}, {1 + 5e-9, 1, 1}}, true, true},
+      {"standing out", {{0, 0, 0}, {1 + 3e-8, 1, 1}}, true, false},
+      {"touching", {{1, 0, 0}, {2, 1, 1}}, true, false},
+      {"beside, within the tolerance", {{1 + 1e-8, 0, 0}, {2, 1, 1}}, true, false},
+      {"beside", {{1 + 3e-8, 0, 0}, {2, 1, 1}}, false, false},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.overlaps, DoBoxesOverlap(unit, c.box)) << c.what;
+    EXPECT_EQ(c.overlaps, DoBoxesOverlap(c.box, unit)) << c.what;
+    EXPECT_EQ(c.isInside, DoesBoxContainBox(unit, c.box)) << c.what;
+  }
+}
+
+TEST(CanonicalPlane, IsOneForEachPlane) {
+  const auto plane = [](double px, double py, double pz, double nx, double ny, double nz) {
+    return MakeCanonicalPlane({px, py, pz}, Dir(nx, ny, nz));
+  };
+  EXPECT_EQ(5, plane(0, 0, -5, 0, 0, 1).offset);
+  EXPECT_TRUE(CanonicalPlanesEqual(plane(0, 0, 5, 0, 0, 1), plane(3, 4, 5, 0, 0, -1)));
+  EXPECT_TRUE(CanonicalPlanesEqual(plane(3, 0, 0, 0, -1, 0), plane(0, 0, 9, 0, 1, 0)));
+  EXPECT_FALSE(CanonicalPlanesEqual(plane(0, 0, 5, 0, 0, 1), plane(0, 0, -5, 0, 0, 1)));  // either side of the origin
+  EXPECT_FALSE(CanonicalPlanesEqual(plane(0, 0, 5, 0, 0, 1), plane(0, 0, 5 + 2e-8, 0, 0, 1)));
 }
 
 TEST(AlignedBox, MovesByItsCorners) {

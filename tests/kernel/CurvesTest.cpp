@@ -1,4 +1,5 @@
 #include "Shapes.h"
+#include "kernel/geometry/Intersect.h"
 
 namespace kernel {
 namespace {
@@ -9,11 +10,16 @@ struct Sample {
   Interval interval;
 };
 
+CurvePtr CrossingPipes() {
+  const SurfacePtr thick = MakeCylinder({}, 3), thin = MakeCylinder({{}, {1, 0, 0}}, 2);
+  return IntersectSurfaces(thick, thin, Box::Around({}, 9)).pieces.at(0).curve;
+}
+
 std::vector<Sample> Samples() {
   return {
       {"line", MakeLine({1, 2, 3}, {1, 1, 0}), {-5, 9}}, {"circle", MakeCircle(kTilted, 4), {1, 6}},
       {"ellipse", MakeEllipse(kTilted, 5, 2), {-1, 4}},  {"B-curve", Wave(), {0.1, 2.9}},
-      {"rational B-curve", Wave(true), {0.1, 2.9}},
+      {"rational B-curve", Wave(true), {0.1, 2.9}},      {"intersection curve", CrossingPipes(), {1, 7}},
   };
 }
 

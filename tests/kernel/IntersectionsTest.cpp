@@ -74,9 +74,62 @@ TEST(SurfaceIntersections, ClosedForms) {
       {"spheres side by side", sphere, MakeSphere(At(0, 9, 0), 4), {0}, true},
       {"nested spheres", sphere, MakeSphere({}, 4), {}},
       {"tori", torus, MakeTorus(At(0, 0, 3), 6, 2), {kCircle, kCircle}},
+      {"ball in a tube", torus, MakeSphere(At(6, 0, 1), 1), {0}, true},
   };
   for (const SurfacePair& c : cases) Check(c);
   EXPECT_TRUE(IntersectSurfaces(cylinder, MakeCylinder(At(0, 0, 8, -z), 3), kRoom).coincident);
+}
+
+TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
+  const Vec3 x{1, 0, 0};
+  const SurfacePtr pipe = MakeCylinder({}, 3), torus = MakeTorus({}, 6, 2);
+  const struct {
+    const char* what;
+    SurfacePtr a, b;
+    int closed, open;
+    double length = 0;  // of all pieces, where it is known
+  } cases[] = {
+      {"thin pipe through a thick one", pipe, MakeCylinder(At(0, 0, 0, x), 2), 2, 0},
+      {"pipes past each other's axis", pipe, MakeCylinder(At(0, 2, 0, x), 2), 1, 0},
+      {"slanted plane, torus", MakePlane(At(0, 0, 0, {1, 0, 3})), torus, 2, 0},
+      {"steep plane, torus", MakePlane(At(0, 0, 0, {2, 0, 1})), torus, 2, 0},
+      {"plane that touches a torus inside", MakePlane(At(4, 0, 0, x)), torus, 0, 2},
+      {"plane that touches a torus twice", MakePlane(At(0, 0, 0, {1, 0, std::sqrt(8)})), torus, 0, 4, 24 * kPi},
+      {"pipes of nearly one radius", pipe, MakeCylinder(At(0, 0, 0, x), 3 - 1e-6), 2, 0},
+      {"plane that cuts a cone open", MakePlane(At(2, 0, 0, x)), MakeCone({}, 0, 0.5), 0, 1},
+      {"ball beside a pipe's axis", MakeSphere(At(3, 0, 0), 1), pipe, 1, 0},
+      {"small ball in a big room", MakeSphere(At(3, 0, 40.3), 0.1), pipe, 1, 0, 0.2 * kPi},
+      {"hills, plane", Hills(), MakePlane(At(0, 0, 0.5)), 0, 3},
+      {"hills, pipe", Hills(true), MakeCylinder(At(6, 6, 0), 2), 1, 0},
+      {"vase, pipe", MakeSpun(Wave(), {0, -9, 0}, x), MakeCylinder(At(4, -9, 0), 1), 2, 0},
+  };
+  for (const auto& c : cases) {
+    for (bool swapped : {false, true}) {
+      const Meeting meeting = IntersectSurfaces(swapped ? c.b : c.a, swapped ? c.a : c.b);
+      int closed = 0, open = 0;
+      double length = 0;
+      for (const MeetingPiece& piece : meeting.pieces) {
+        ASSERT_TRUE(piece.curve) << c.what;
+        EXPECT_EQ(BX_CLASS_icurve, piece.curve->Class()) << c.what;
+        const Interval whole = piece.interval;
+        ++(piece.curve->Parameters().periodic ? closed : open);
+        if (c.length > 0) length += piece.curve->ArcLength(whole);
+        for (int i = 0; i <= 50; ++i) {
+          const Vec3 p = piece.curve->Point(whole.At(i / 50.0));
+          EXPECT_NEAR(0, c.a->Height(p), 1e-12) << c.what;
+          EXPECT_NEAR(0, c.b->Height(p), 1e-12) << c.what;
+        }
+        if (!piece.curve->Parameters().periodic) continue;
+        ExpectNear(piece.curve->Point(whole.low), piece.curve->Point(whole.high), 1e-13, c.what);
+        ExpectNear(piece.curve->Tangent(whole.low), piece.curve->Tangent(whole.high), 1e-11, c.what);
+      }
+      EXPECT_EQ(c.closed, closed) << c.what << swapped;
+      EXPECT_EQ(c.open, open) << c.what << swapped;
+      if (c.length > 0) {
+        EXPECT_NEAR(c.length, length, 1e-2 * c.length) << c.what;
+      }
+    }
+  }
 }
 
 TEST(CurveIntersections, WithSurfacesComeInOrder) {
@@ -155,6 +208,39 @@ TEST(CurveIntersections, WithCurves) {
       ExpectNear(hits[i].point, c.b->Point(hits[i].tb), 1e-8, c.what);
     }
   }
+}
+
+TEST(Projections, AreTheFeetOfTheCurve) {
+  const SurfacePtr plane = MakePlane({}), cylinder = MakeCylinder({}, 3), sphere = MakeSphere({}, 9);
+  const struct {
+    const char* what;
+    CurvePtr curve;
+    Interval interval;
+    SurfacePtr surface;
+    int kind;
+  } cases[] = {
+      {"line on a plane", MakeLine({1, 2, 3}, {1, 1, 1}), {0, 5}, plane, BX_CLASS_line},
+      {"line along a cylinder", MakeLine({4, 2, 3}, {0, 0, 1}), {0, 5}, cylinder, BX_CLASS_line},
+      {"line past a cylinder", MakeLine({4, 2, 3}, {0, 1, 1}), {0, 5}, cylinder, BX_CLASS_icurve},
+      {"line through a sphere", MakeLine({0, 2, 3}, {0, 1, 1}), {0, 9}, sphere, BX_CLASS_icurve},
+      {"circle on a plane", MakeCircle(At(1, 2, 3), 4), {0, kTurn}, plane, BX_CLASS_circle},
+      {"circle round a sphere", MakeCircle(At(0, 0, 3), 4), {1, 3}, sphere, BX_CLASS_circle},
+      {"slanted circle on a plane", MakeCircle(At(1, 2, 3, {1, 0, 2}), 4), {0, kTurn}, plane, BX_CLASS_icurve},
+      {"B-curve on a plane", Wave(true), {0, 3}, MakePlane(kTilted), BX_CLASS_bcurve},
+      {"B-curve on a sphere", Wave(), {0.5, 3}, sphere, BX_CLASS_icurve},
+      {"curve that lies in the surface", MakeCircle(At(0, 0, 3), 3), {0, 1}, cylinder, BX_CLASS_circle},
+  };
+  for (const auto& c : cases) {
+    const auto foot = ProjectCurve(c.curve, c.interval, c.surface);
+    ASSERT_TRUE(foot) << c.what;
+    EXPECT_EQ(c.kind, foot->curve->Class()) << c.what;
+    for (double share : {0.0, 0.2, 0.5, 0.9, 1.0}) {
+      const Vec3 p = c.curve->Point(c.interval.At(share)), expected = c.surface->Point(c.surface->Nearest(p));
+      ExpectNear(expected, foot->curve->Point(foot->interval.At(share)), 1e-8, c.what);
+      EXPECT_NEAR(0, c.surface->Height(foot->curve->Point(foot->interval.At(share))), 1e-12) << c.what;
+    }
+  }
+  EXPECT_FALSE(ProjectCurve(MakeLine({1, 2, 3}, {0, 0, 1}), {0, 5}, plane)) << "it shrinks to a point";
 }
 
 TEST(TriplePoints, OnlyWhereSurfacesCross) {

@@ -1,4 +1,5 @@
 #include "Shapes.h"
+#include "kernel/geometry/Intersect.h"
 
 namespace kernel {
 namespace {
@@ -8,6 +9,11 @@ struct Sample {
   SurfacePtr surface;
   std::vector<Uv> places;
 };
+
+const SurfacePtr kThick = MakeCylinder({}, 5), kThin = MakeCylinder({{}, {1, 0, 0}}, 2);
+
+// The rounding, of radius 1, where a thin pipe comes out of a thick one.
+SurfacePtr PipeBlend() { return MakeBlend(kThick, kThin, 1, 1, {6, 0, 3}, Box::Around({}, 12)); }
 
 std::vector<Sample> Samples() {
   return {
@@ -23,6 +29,8 @@ std::vector<Sample> Samples() {
       {"swept", MakeSwept(Wave(), {1, 2, 5}), {{0.4, 3}, {2, -4}}},
       {"slanted pipe", MakeSwept(MakeCircle({}, 3), {0, 1, 1}), {{0.4, 3}, {2, -4}}},
       {"spun", MakeSpun(Wave(), {0, -9, 0}, {1, 0, 0}), {{0.4, 3}, {2.2, 1}}},
+      {"blend", PipeBlend(), {{0.4, 0.3}, {1.3, 4}}},
+      {"ruled", MakeRuled(*Wave(), {0, 3}, *MakeLine({0, 0, 20}, {1, 0, 0}), {0, 9}), {{0.4, 0.3}, {1.3, 0.8}}},
       {"offset", MakeOffset(Hills(), 0.5), {{0.4, 0.3}, {1.3, 0.8}}},
   };
 }
@@ -106,6 +114,63 @@ TEST(Surfaces, BoundsEncloseAndFeetAreStationary) {
       ExpectNear({}, Cross(Unit(p - surface->Point(foot)), surface->Normal(foot)), 1e-11, name);
     }
   }
+}
+
+TEST(Blends, TouchBothSurfacesAlongRails) {
+  const SurfacePtr blend = PipeBlend();
+  for (const SurfacePtr& under : {kThick, kThin}) {
+    const Meeting meeting = IntersectSurfaces(blend, under, Box::Around({}, 12));
+    ASSERT_EQ(1u, meeting.pieces.size());
+    const MeetingPiece& rail = meeting.pieces[0];
+    EXPECT_TRUE(rail.touches);
+    EXPECT_TRUE(rail.curve->Parameters().periodic);
+    for (double share : {0.0, 0.13, 0.5, 0.81}) {
+      const Vec3 p = rail.curve->Point(rail.interval.At(share));
+      Vec3 normals[2];
+      EXPECT_NEAR(0, blend->Height(p, &normals[0]), 1e-9);
+      EXPECT_NEAR(0, under->Height(p, &normals[1]), 1e-9);
+      ExpectNear({}, Cross(normals[0], normals[1]), 1e-8, "normals");
+    }
+  }
+  // From the first surface's foot the angle grows towards the second's.
+  const auto& tube = *As<BlendSurface>(blend);
+  Vec3 foot[2];
+  tube.Foot(1, 2, foot);
+  EXPECT_LT(tube.Nearest(foot[0]).u, kPi);
+}
+
+TEST(Blends, ComeOutAsThePlainestKind) {
+  const SurfacePtr floor = MakePlane({}), wall = MakePlane({{}, {1, 0, 0}});
+  EXPECT_TRUE(As<Cylinder>(MakeBlend(floor, wall, 2, 2, {}, Box::Around({}, 9))));
+  const auto torus = MakeBlend(floor, kThick, 1, -1, {}, Box::Around({}, 9));
+  EXPECT_EQ(Facing::Same, Coincident(*torus, *MakeTorus({{0, 0, 1}, {0, 0, 1}}, 4, 1)));
+  EXPECT_FALSE(MakeBlend(floor, kThick, 1, -6, {}, Box::Around({}, 9))) << "the ball does not fit";
+}
+
+TEST(SweptAndSpun, ComeOutAsThePlainestKind) {
+  const Vec3 x{1, 0, 0}, z{0, 0, 1};
+  const CurvePtr upright = MakeLine({3, 0, 0}, z), level = MakeLine({3, 0, 2}, x),
+                 slanted = MakeLine({3, 0, 0}, {1, 0, 1});
+  const struct {
+    const char* what;
+    SurfacePtr made, expected;
+  } cases[] = {
+      {"swept line", MakeSwept(upright, x), MakePlane({{}, {0, 1, 0}})},
+      {"circle along its axis", MakeSwept(MakeCircle({}, 3), -z), MakeCylinder({}, 3)},
+      {"spun upright line", MakeSpun(upright, {}, z), MakeCylinder({}, 3)},
+      {"spun level line", MakeSpun(level, {}, z), MakePlane({{0, 0, 2}, z})},
+      {"spun slanted line", MakeSpun(slanted, {}, z), MakeCone({}, 3, kPi / 4)},
+      {"its other nappe", MakeSpun(MakeLine({-3, 0, -6}, {1, 0, 1}), {}, z), MakeCone({{0, 0, -6}, -z}, 3, kPi / 4)},
+      {"spun circle", MakeSpun(MakeCircle({{5, 0, 1}, {0, 1, 0}}, 2), {}, z), MakeTorus({{0, 0, 1}, z}, 5, 2)},
+      {"spun circle on the axis", MakeSpun(MakeCircle({{0, 0, 1}, {0, 1, 0}}, 2), {}, z),
+       MakeSphere({{0, 0, 1}, z}, 2)},
+  };
+  for (const auto& c : cases) {
+    ASSERT_TRUE(c.made) << c.what;
+    EXPECT_NE(Facing::No, Coincident(*c.made, *c.expected)) << c.what;
+  }
+  EXPECT_FALSE(MakeSwept(upright, z));
+  EXPECT_FALSE(MakeSpun(MakeCircle({}, 2), {}, z));
 }
 
 TEST(Surfaces, CurvatureOfRoundThings) {

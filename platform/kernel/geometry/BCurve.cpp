@@ -216,11 +216,11 @@ bool ExtendSpline(Knots& knots, const Interval& needed, std::vector<Pole>& poles
   return done;
 }
 
-BCurve::BCurve(Knots knots, std::vector<Pole> poles, int form)
+BCurve::BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens)
     : Curve(kClass),
       knots(std::move(knots)),
       poles(std::move(poles)),
-      form(form),
+      tokens(tokens),
       rational_(kernel::IsRational(this->poles)) {}
 
 void BCurve::Evaluate(double t, int order, Vec3* d) const {
@@ -268,32 +268,36 @@ CurvePtr BCurve::Transformed(const Transform& move) const {
     const Vec3 p = move.Point(pole.Place());
     moved.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
   }
-  return std::make_shared<BCurve>(knots, std::move(moved), form);
+  return std::make_shared<BCurve>(knots, std::move(moved), tokens);
 }
 
 CurvePtr BCurve::Reversed() const {
   Knots back = knots;
   back.Reverse();
-  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), form);
+  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), tokens);
 }
 
 CurvePtr BCurve::WithKnot(double t) const {
   const Range range = Parameters();
+  // A knot that stands there already counts as the same.
+  for (double knot : knots.values) {
+    if (std::abs(knot - t) < kLinear) t = knot;
+  }
   if (!(t > range.low && t < range.high) || knots.Multiplicity(t) >= knots.degree) return nullptr;
   Knots more = knots;
   std::vector<Pole> changed = poles;
   InsertKnot(more, t, changed);
-  return std::make_shared<BCurve>(std::move(more), std::move(changed), form);
+  return std::make_shared<BCurve>(std::move(more), std::move(changed), tokens);
 }
 
-CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, int form) {
+CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens) {
   if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
   for (const Pole& pole : poles) {
     if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
   }
   if (knots.periodic) Clamp(knots, poles, 1);
   if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);
 }
 
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
@@ -311,6 +315,50 @@ std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const st
   return std::make_shared<BCurve>(std::move(knots), std::move(poles));
 }
 
+std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>& function,
+                                  const std::vector<double>& places, double tolerance) {
+  struct Stop {
+    double t;
+    Vec3 d[2];
+  };
+  const auto stop = [&](double t) {
+    Stop s{t, {}};
+    function(t, s.d);
+    return s;
+  };
+  const auto between = [](const Stop& a, const Stop& b, double share) {
+    const double s = share, way = b.t - a.t, rest = 1 - s;
+    return rest * rest * ((1 + 2 * s) * a.d[0] + s * way * a.d[1]) +
+           s * s * ((3 - 2 * s) * b.d[0] - rest * way * b.d[1]);
+  };
+  std::vector<double> fitted{places.front()};
+  const auto refine = [&](auto&& self, const Stop& a, const Stop& b, int depth) -> bool {
+    const Stop middle = stop((a.t + b.t) / 2), third = stop(a.t + (b.t - a.t) / 3);
+    const bool fits = Distance(between(a, b, 0.5), middle.d[0]) < tolerance &&
+                      Distance(between(a, b, 1.0 / 3), third.d[0]) < tolerance;
+    if (fits) fitted.push_back(b.t);
+    return fits || (depth > 0 && self(self, a, middle, depth - 1) && self(self, middle, b, depth - 1));
+  };
+  for (size_t i = 1; i < places.size(); ++i) {
+    if (!refine(refine, stop(places[i - 1]), stop(places[i]), 12)) return {};
+  }
+  return fitted;
+}
+
+std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
+                                         const std::vector<double>& places, double tolerance, bool periodic) {
+  const std::vector<double> fitted = HermitePlaces(function, places, tolerance);
+  if (fitted.empty()) return nullptr;
+  std::vector<Vec3> points, derivatives;
+  for (double t : fitted) {
+    Vec3 d[2];
+    function(t, d);
+    points.push_back(d[0]);
+    derivatives.push_back(d[1]);
+  }
+  return MakeHermite(fitted, points, derivatives, periodic);
+}
+
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   const Range range = curve->Parameters();
   if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;
@@ -319,7 +367,7 @@ CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   Knots knots = spline->knots;
   std::vector<Pole> poles = spline->poles;
   if (!ExtendSpline(knots, needed, poles)) return nullptr;
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->tokens);
 }
 
 }  // namespace kernel

@@ -210,6 +210,37 @@ SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
   return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), form);
 }
 
+SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
+  const double scale = ib.Length() / ia.Length();
+  const auto alongA = [&](double t, Vec3 d[2]) { a.Evaluate(t, 1, d); };
+  const auto alongB = [&](double t, Vec3 d[2]) {
+    b.Evaluate(ib.low + (t - ia.low) * scale, 1, d);
+    d[1] *= scale;
+  };
+  // Both sides need the same knots.
+  std::vector<double> places = a.Pieces(ia);
+  for (double t : b.Pieces(ib)) places.push_back(ia.low + (t - ib.low) / scale);
+  std::sort(places.begin(), places.end());
+  const auto same = [&](double s, double t) { return t - s < kAngular * ia.Length(); };
+  places.erase(std::unique(places.begin(), places.end(), same), places.end());
+  places.back() = ia.high;
+  places = HermitePlaces(alongA, places, kLinear / 10);
+  if (places.empty()) return nullptr;
+  const auto sideB = FitHermite(alongB, places, kLinear / 10, false);
+  if (!sideB) return nullptr;
+  std::vector<double> knots = sideB->knots.values;
+  knots.erase(std::unique(knots.begin(), knots.end()), knots.end());
+  const auto sideA = FitHermite(alongA, knots, kLinear, false);
+  if (!sideA || sideA->poles.size() != sideB->poles.size()) return nullptr;
+
+  std::vector<Pole> poles;
+  for (size_t i = 0; i < sideA->poles.size(); ++i) {
+    poles.push_back(sideA->poles[i]);
+    poles.push_back(sideB->poles[i]);
+  }
+  return MakeBSurface(sideB->knots, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
+}
+
 SurfacePtr MakeExtended(const SurfacePtr& surface, const UvBox& needed) {
   const Domain domain = surface->Parameters();
   const auto reaches = [](const Range& range, const Interval& wanted) {

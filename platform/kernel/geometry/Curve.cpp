@@ -27,7 +27,7 @@ double SpeedIntegral(const Curve& curve, const Interval& span) {
 double RefinedLength(const Curve& curve, const Interval& span, double whole, int depth) {
   const Interval left{span.low, span.Middle()}, right{span.Middle(), span.high};
   const double a = SpeedIntegral(curve, left), b = SpeedIntegral(curve, right);
-  if (depth == 0 || std::abs(a + b - whole) <= 1e-13 * whole) return a + b;
+  if (depth == 0 || std::abs(a + b - whole) <= 1e-11 * whole) return a + b;
   return RefinedLength(curve, left, a, depth - 1) + RefinedLength(curve, right, b, depth - 1);
 }
 
@@ -99,6 +99,18 @@ double Curve::ArcLength(const Interval& within) const {
 }
 
 std::vector<double> Curve::Breaks(int) const { return {}; }
+
+std::vector<double> Curve::Pieces(const Interval& within, int order) const {
+  const Range range = Parameters();
+  std::vector<double> ends{within.low};
+  for (double t : Breaks(order)) {
+    const double turned = range.Wrap(t, within.low);
+    if (turned > within.low && turned < within.high) ends.push_back(turned);
+  }
+  std::sort(ends.begin(), ends.end());
+  ends.push_back(within.high);
+  return ends;
+}
 
 Box Curve::Bounds(const Interval& within) const {
   Box box;

@@ -1,6 +1,7 @@
 // Curves are values: made once, never changed, shared by whoever needs them.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -46,6 +47,8 @@ class Curve {
 
   Vec3 Point(double t) const;
   Vec3 Tangent(double t) const;  // unit
+  // The ends of an interval and the breaks between them.
+  std::vector<double> Pieces(const Interval& within, int order = 2) const;
   double Nearest(const Vec3& p) const { return Nearest(p, Parameters()); }
   Box Bounds(const Interval& within) const;
 
@@ -106,7 +109,6 @@ class Ellipse final : public Curve {
   Ellipse(const Frame& frame, double major, double minor) : Curve(kClass), frame(frame), major(major), minor(minor) {}
   Range Parameters() const override { return {{0, kTurn}, true}; }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Feet(const Vec3& p, const Interval& within) const override;
   std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -151,11 +153,19 @@ bool ExtendSpline(Knots&, const Interval& needed, std::vector<Pole>& poles, int 
 
 constexpr int kMaxDegree = 25;
 
+// What the maker of a B-curve says about it; kept for those who ask.
+struct BCurveTokens {
+  int form = BX::BcurveForm::Unset;
+  int knotType = BX::KnotType::Unset;
+  int selfIntersection = BX::SelfIntersection::Unset;
+  bool hasWeights = false;  // also when all are 1
+};
+
 class BCurve final : public Curve {
  public:
   static constexpr int kClass = BX_CLASS_bcurve;
   static constexpr int kMaxOrder = 3;
-  BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
+  BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens = {});
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
   std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
@@ -163,11 +173,10 @@ class BCurve final : public Curve {
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
   CurvePtr WithKnot(double t) const;  // the same shape with one knot more; null above multiplicity = degree
-  bool IsRational() const { return rational_; }
 
   const Knots knots;
   const std::vector<Pole> poles;
-  const int form;  // BX::BcurveForm
+  const BCurveTokens tokens;
 
  private:
   bool rational_;
@@ -182,6 +191,7 @@ class IntersectionCurve final : public Curve {
   Range Parameters() const override { return chart->Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
   double Nearest(const Vec3& p, const Interval& within) const override;
+  std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
   std::vector<double> Steps(const Interval& within) const override { return chart->Steps(within); }
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -194,11 +204,19 @@ class IntersectionCurve final : public Curve {
 CurvePtr MakeLine(const Vec3& position, const Vec3& direction);
 CurvePtr MakeCircle(const Frame&, double radius);
 CurvePtr MakeEllipse(const Frame&, double major, double minor);
-CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
+CurvePtr MakeBCurve(Knots, std::vector<Pole>, const BCurveTokens& = {});
 CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
 // The cubic through points at ascending parameters with given derivatives there.
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
                                           const std::vector<Vec3>& derivatives, bool periodic);
+// Places for such a cubic, the given ones among them, so that it runs within a tolerance of a smooth function of
+// position and derivative; none when the function is not smooth.
+std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>& function,
+                                  const std::vector<double>& places, double tolerance);
+// The cubic itself.
+std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
+                                         const std::vector<double>& places, double tolerance, bool periodic);
+
 // The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
 CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 

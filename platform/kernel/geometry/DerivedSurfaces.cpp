@@ -1,6 +1,6 @@
 // Surfaces made from curves and from other surfaces.
+#include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Search.h"
-#include "kernel/geometry/Surface.h"
 
 namespace kernel {
 
@@ -21,6 +21,17 @@ void Bending(const Jet& j, const Vec3& normal, Vec3& nu, Vec3& nv) {
   const double size = Length(Cross(j.u, j.v));
   nu = Across(Cross(j.uu, j.v) + Cross(j.u, j.uv), normal) / size;
   nv = Across(Cross(j.uv, j.v) + Cross(j.u, j.vv), normal) / size;
+}
+
+// How a foot moves when the point at a height over it does.
+Vec3 FootMove(const Surface& surface, Uv foot, const Jet& j, double height, const Vec3& move) {
+  const Vec3 normal = surface.Normal(foot);
+  Vec3 nu, nv;
+  Bending(j, normal, nu, nv);
+  const Vec3 u = j.u + height * nu, v = j.v + height * nv;
+  const Vec3 rows[3] = {{u.x, v.x, normal.x}, {u.y, v.y, normal.y}, {u.z, v.z, normal.z}};
+  Vec3 share;
+  return Solve(rows, move, share) ? share.x * j.u + share.y * j.v : Vec3{};
 }
 
 // The derivative of a smooth function from five places, to some twelve digits.
@@ -274,6 +285,17 @@ struct BlendSurface::Section {
   Vec3 Along(double u, int order) const { return std::cos(u) * onward[order] - std::sin(u) * toFoot[order]; }
 };
 
+void BlendSurface::Foot(int side, double v, Vec3 d[2]) const {
+  Vec3 centre[2];
+  spine->Evaluate(v, 1, centre);
+  const Surface& surface = *surfaces[side];
+  const Uv foot = surface.Nearest(centre[0]);
+  Jet j;
+  surface.Evaluate(foot, 2, j);
+  d[0] = j.p;
+  d[1] = FootMove(surface, foot, j, radii[side], centre[1]);
+}
+
 BlendSurface::Section BlendSurface::At(double v) const {
   Section section;
   Vec3 s[3];
@@ -283,21 +305,11 @@ BlendSurface::Section BlendSurface::At(double v) const {
   section.centre[0] = s[0];
   section.centre[1] = s[1];
 
-  // The normal at the foot turns as the foot moves, and the foot moves so that the centre keeps its distance.
-  const Uv foot = surfaces[0]->Nearest(s[0]);
-  const Vec3 normal = surfaces[0]->Normal(foot);
-  Jet j;
-  surfaces[0]->Evaluate(foot, 2, j);
-  Vec3 nu, nv;
-  Bending(j, normal, nu, nv);
-  const Vec3 rows[3] = {j.u + radii[0] * nu, j.v + radii[0] * nv, normal};
-  const Vec3 columns[3] = {
-      {rows[0].x, rows[1].x, rows[2].x}, {rows[0].y, rows[1].y, rows[2].y}, {rows[0].z, rows[1].z, rows[2].z}};
-  Vec3 move;
-  Solve(columns, s[1], move);
-  const double side = radii[0] > 0 ? -1 : 1;
-  section.toFoot[0] = side * normal;
-  section.toFoot[1] = side * (move.x * nu + move.y * nv);
+  Vec3 foot[2];
+  Foot(0, v, foot);
+  const double r = std::abs(radii[0]);
+  section.toFoot[0] = (foot[0] - s[0]) / r;
+  section.toFoot[1] = (foot[1] - s[1]) / r;
   section.onward[0] = Cross(tangent, section.toFoot[0]);
   section.onward[1] = Cross(turn, section.toFoot[0]) + Cross(tangent, section.toFoot[1]);
   return section;
@@ -329,7 +341,8 @@ Uv BlendSurface::Nearest(const Vec3& p, const Uv* guess) const {
     const Vec3 away = d[0] - p;
     return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
   };
-  const double v = NearestOnProfile(*spine, nearing, guess ? &guess->v : nullptr);
+  double v = guess ? guess->v : 0;
+  if (!guess || !LeastNear(nearing, spine->Parameters(), v)) v = spine->Nearest(p, spine->Parameters().Finite());
   const Section section = At(v);
   const Vec3 out = p - section.centre[0];
   return {Angle(Dot(out, section.toFoot[0]), Dot(out, section.onward[0])), v};
@@ -401,9 +414,24 @@ SurfacePtr MakeSpun(CurvePtr profile, const Vec3& location, const Vec3& axis) {
   return std::make_shared<SpunSurface>(std::move(profile), location, frame.z);
 }
 
+SurfacePtr MakeBlend(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, const Vec3& near, const Box& within) {
+  const SurfacePtr overA = MakeOffset(a, radiusA), overB = MakeOffset(b, radiusB);
+  if (!overA || !overB) return nullptr;
+  CurvePtr spine;
+  double least = kEndless;
+  for (const MeetingPiece& piece : IntersectSurfaces(overA, overB, within).pieces) {
+    if (!piece.curve) continue;
+    const double distance = Distance(piece.curve->Point(piece.curve->Nearest(near, piece.interval)), near);
+    if (distance < least) spine = piece.curve, least = distance;
+  }
+  return MakeBlendAlong(std::move(a), std::move(b), radiusA, radiusB, std::move(spine));
+}
+
 SurfacePtr MakeBlendAlong(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, CurvePtr spine) {
   if (!a || !b || !spine || std::abs(radiusA) < kLinear) return nullptr;
   if (std::abs(std::abs(radiusA) - std::abs(radiusB)) > kLinear) return nullptr;
+  if (const auto* line = As<Line>(spine)) return MakeCylinder({line->position, line->direction}, std::abs(radiusA));
+  if (const auto* circle = As<Circle>(spine)) return MakeTorus(circle->frame, circle->radius, std::abs(radiusA));
   // The angle grows from the first foot to the second when the spine runs the right way.
   const double middle = spine->Parameters().Finite().Middle();
   const Vec3 centre = spine->Point(middle);

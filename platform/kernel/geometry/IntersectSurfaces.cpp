@@ -239,6 +239,22 @@ bool AddPlaneSwept(const Plane& plane, const SweptSurface& swept, Pieces& pieces
   return true;
 }
 
+// A blend touches each of its surfaces along the way of the ball's foot.
+bool AddRail(const SurfacePtr& a, const SurfacePtr& b, Pieces& pieces) {
+  const auto* blend = As<BlendSurface>(a);
+  if (!blend) return As<BlendSurface>(b) && AddRail(b, a, pieces);
+  for (int side : {0, 1}) {
+    if (Coincident(*blend->surfaces[side], *b) == Facing::No) continue;
+    const auto foot = [&](double t, Vec3 d[2]) { blend->Foot(side, t, d); };
+    const Range range = blend->spine->Parameters();
+    const double tolerance = std::min(kLinear / 10, 1e-7 * std::abs(blend->radii[side]));
+    const auto chart = FitHermite(foot, blend->spine->Steps(range.Finite()), tolerance, range.periodic);
+    if (chart) pieces.Curve(MakeIntersectionCurve(a, b, chart), true);
+    return true;
+  }
+  return false;
+}
+
 bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
   const auto* plane = As<Plane>(a);
   if (plane && As<Plane>(b)) {
@@ -268,6 +284,22 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
   return pipe && other && AddCrossingPipes(*pipe, *other, pieces);
 }
 
+// A finite box for surfaces that meet anywhere: round the one that ends, else round a place where they are near.
+Box RoomFor(const Surface& a, const Surface& b) {
+  const auto bounds = [](const Surface& surface) {
+    const Domain domain = surface.Parameters();
+    return surface.Bounds({domain.u, domain.v});
+  };
+  const Box first = bounds(a), second = bounds(b);
+  const bool ends = std::isfinite(first.Diagonal()), otherEnds = std::isfinite(second.Diagonal());
+  if (ends && (!otherEnds || first.Diagonal() < second.Diagonal())) return first.Grown(first.Diagonal() / 100);
+  if (otherEnds) return second.Grown(second.Diagonal() / 100);
+  const auto start = [](const Range& range) { return range.Clamp(0); };
+  Vec3 p = a.Point({start(a.Parameters().u), start(a.Parameters().v)});
+  for (int i = 0; i < 100; ++i) p = a.Point(a.Nearest(b.Point(b.Nearest(p))));
+  return Box::Around(p, kReach);
+}
+
 }  // namespace
 
 Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within) {
@@ -277,7 +309,9 @@ Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& w
     return meeting;
   }
   Pieces pieces{within, meeting.pieces};
-  if (!AddClosed(*a, *b, pieces)) Trace(a, b, within, meeting.pieces);
+  if (!AddClosed(*a, *b, pieces) && !AddRail(a, b, pieces)) {
+    Trace(a, b, std::isfinite(within.Diagonal()) ? within : RoomFor(*a, *b), meeting.pieces);
+  }
 
   // Rounded, so that the last digits do not decide.
   const Range turn = a->Parameters().u;

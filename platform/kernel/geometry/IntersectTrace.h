@@ -4,6 +4,27 @@
 
 namespace kernel {
 
+// Brings points onto two surfaces at once.
+class TwoSurfaces {
+ public:
+  TwoSurfaces(const Surface& a, const Surface& b) : a_(&a), b_(&b) {}
+
+  // Runs to the nearest common point, or to that in the plane across a direction. False when there is none near,
+  // or when the surfaces touch there.
+  bool Pull(Vec3& p, const Vec3* across = nullptr);
+
+  // Normals at the last point pulled.
+  const Vec3& NormalA() const { return normals_[0]; }
+  const Vec3& NormalB() const { return normals_[1]; }
+  // Whether a common point lies on both, not beyond an end of one.
+  bool Holds(const Vec3& p) const;
+
+ private:
+  const Surface *a_, *b_;
+  Vec3 normals_[2];
+  Uv feet_[2] = {kNoGuess, kNoGuess};
+};
+
 // Follows the curves in which two surfaces meet inside a box. For surfaces without a closed form.
 void Trace(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces);
 

@@ -32,7 +32,8 @@ class Surface {
   virtual double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const;
   // Every place where the distance to a point is stationary; of a whole curve of them, one.
   virtual std::vector<Uv> Feet(const Vec3& p) const;
-  // Places where the normal runs along a direction; of a whole curve of them, one.
+  // Places where the normal runs along a direction. Of a whole curve of them one, or none when it is a straight
+  // line, which runs out of every face.
   virtual std::vector<Uv> Extremes(const Vec3& direction) const;
   // Parameters inside the range where the tangent plane (order 1) or also the curvature (order 2) jumps.
   virtual void Breaks(int order, std::vector<double>& u, std::vector<double>& v) const;
@@ -86,7 +87,7 @@ class Cylinder final : public Surface {
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Feet(const Vec3& p) const override;
-  std::vector<Uv> Extremes(const Vec3& direction) const override;
+  std::vector<Uv> Extremes(const Vec3&) const override { return {}; }
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;
 
@@ -105,7 +106,7 @@ class Cone final : public Surface {
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Feet(const Vec3& p) const override;
-  std::vector<Uv> Extremes(const Vec3& direction) const override;
+  std::vector<Uv> Extremes(const Vec3&) const override { return {}; }
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;
   Vec3 Apex() const { return frame.origin - radius / tan * frame.z; }
@@ -255,6 +256,9 @@ class BlendSurface final : public Surface {
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;
 
+  // The way of the foot on one of the surfaces and its derivative, at a parameter of the spine.
+  void Foot(int side, double v, Vec3 d[2]) const;
+
   const SurfacePtr surfaces[2];
   const double radii[2];
   const CurvePtr spine;
@@ -277,9 +281,11 @@ SurfacePtr MakeSpun(CurvePtr profile, const Vec3& location, const Vec3& axis);
 SurfacePtr MakeOffset(const SurfacePtr& under, double distance);
 // The surface itself when it reaches over the parameters, else one that goes on straight; null when it cannot.
 SurfacePtr MakeExtended(const SurfacePtr&, const UvBox& needed);
-// Straight lines between points of equal share along two intervals.
+// Straight lines between points of equal share along two intervals: u is the first curve's parameter, v the share of
+// the way from it to the second. The curves must be smooth; they lie on the surface to a tenth of the precision.
 SurfacePtr MakeRuled(const Curve& a, const Interval&, const Curve& b, const Interval&);
-// The ball's centre lies at the signed distances from the surfaces; of several spines the one nearest to a point.
+// The tube of a ball whose centre lies at the signed distances, of equal size, from the surfaces. Of several ways of
+// the centre that next to a point is taken. Along a line the tube is a cylinder, round a circle a torus.
 SurfacePtr MakeBlend(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, const Vec3& near, const Box& within);
 SurfacePtr MakeBlendAlong(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, CurvePtr spine);
 

@@ -1,6 +1,7 @@
 #include "kernel/model/Call.h"
 
 #include <cassert>
+#include <cstring>
 
 namespace kernel {
 
@@ -9,6 +10,15 @@ int ChangeScope::depth_ = 0;
 
 namespace {
 std::vector<LabelEvent> labelEvents;
+}
+
+int CallWatch::Enter(const char* function) {
+  ++calls;
+  for (Failure& failure : planted) {
+    if (failure.function && std::strcmp(failure.function, function) != 0) continue;
+    if (--failure.callsLeft == 0) return failure.code;
+  }
+  return BX::Error::Ok;
 }
 
 void TellLater(const LabelEvent& event) {

@@ -11,11 +11,19 @@
 
 namespace kernel {
 
-// What tests and debug reports want to know of calls. One branch per call while nobody does.
+// For tests and debug reports, who want to know of calls. Costs a branch while nobody does.
 struct CallWatch {
-  bool isOn = false;
-  // The code with which this call is to fail, 0: none. Also writes the call into an open report.
-  int Enter(const char* function);
+  struct Failure {
+    const char* function;  // null: any
+    int callsLeft;
+    int code;
+  };
+  int watchers = 0;
+  int calls = 0;
+  std::vector<Failure> planted;
+  void (*tell)(const char* function, int code) = nullptr;  // when a call has ended
+
+  int Enter(const char* function);  // the code with which this call is to fail, 0: none
 };
 extern CallWatch callWatch;
 
@@ -46,17 +54,18 @@ class ChangeScope {
 
 template <class Body>
 int Ask(const char* function, Body&& body) {
-  if (callWatch.isOn) {
-    if (const int planted = callWatch.Enter(function)) return planted;
+  int code = callWatch.watchers ? callWatch.Enter(function) : BX::Error::Ok;
+  if (code == BX::Error::Ok) {
+    try {
+      body();
+    } catch (const Refusal& refusal) {
+      code = refusal.code;
+    } catch (const std::bad_alloc&) {
+      code = BX::Error::NoMemory;
+    }
   }
-  try {
-    body();
-    return BX::Error::Ok;
-  } catch (const Refusal& refusal) {
-    return refusal.code;
-  } catch (const std::bad_alloc&) {
-    return BX::Error::NoMemory;
-  }
+  if (callWatch.watchers && callWatch.tell) callWatch.tell(function, code);
+  return code;
 }
 
 template <class Body>
@@ -79,6 +88,12 @@ int Roll(const char* function, Body&& body) {
 
 inline void Require(bool holds, int code = BX::Error::BadArgument) {
   if (!holds) throw Refusal{code};
+}
+
+// A null record stands for the defaults.
+template <class Options>
+Options Chosen(const Options* options) {
+  return options ? *options : Options();
 }
 
 template <class T>

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "kernel/model/Call.h"
-#include "kernel/model/Definitions.h"
 #include "kernel/model/Lists.h"
+#include "kernel/model/Session.h"
 
 namespace kernel {
 
@@ -15,7 +15,7 @@ using Flag = BX_LOGICAL_t BX_ATTDEF_callback_flags_s::*;
 
 void Tell(int attribute, int owner, int other, Callback callback, Flag flag) {
   const int tag = TheModel().Get<Attribute>(attribute).definition;
-  const Definition* const definition = TheModel().AttributeDefinitions().Find(tag);
+  const Definition* const definition = TheSession().definitions.Find(tag);
   if (definition && definition->flags.*flag) {
     TellLater({definition->callbacks.*callback, owner, attribute, tag, other});
   }
@@ -99,6 +99,16 @@ int FindMembership(int group, int entity) {
   return 0;
 }
 
+void TellDeleted(int attribute) {
+  Tell(attribute, TheModel().Get<Attribute>(attribute).owner, 0, &BX_ATTDEF_callbacks_s::remove,
+       &BX_ATTDEF_callback_flags_s::remove);
+}
+
+void TellCopied(int attribute, int copiedOwner) {
+  Tell(attribute, TheModel().Get<Attribute>(attribute).owner, copiedOwner, &BX_ATTDEF_callbacks_s::copy,
+       &BX_ATTDEF_callback_flags_s::copy);
+}
+
 void LabelsSplit(int old, int piece) {
   for (const int attribute : AttributesOf(old)) {
     CopyAttribute(attribute, piece);
@@ -131,7 +141,7 @@ void LabelsMerged(int kept, int gone) {
 
 void LabelsDeleted(int entity) {
   for (const int attribute : AttributesOf(entity)) {
-    Tell(attribute, entity, 0, &BX_ATTDEF_callbacks_s::remove, &BX_ATTDEF_callback_flags_s::remove);
+    TellDeleted(attribute);
     EraseAttribute(attribute);
   }
   for (const int membership : MembershipsOf(entity)) RemoveMember(membership);
@@ -140,7 +150,7 @@ void LabelsDeleted(int entity) {
 void LabelsCopied(int source, int copy) {
   for (const int attribute : AttributesOf(source)) {
     CopyAttribute(attribute, copy);
-    Tell(attribute, source, copy, &BX_ATTDEF_callbacks_s::copy, &BX_ATTDEF_callback_flags_s::copy);
+    TellCopied(attribute, copy);
   }
 }
 

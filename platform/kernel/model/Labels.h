@@ -28,4 +28,8 @@ void LabelsDeleted(int entity);
 // The copy gets copies of the attributes. Groups are copied by the operation that knows which.
 void LabelsCopied(int source, int copy);
 
+// For whole bodies, whose records go or are copied together: tell the definition's callbacks of one attribute.
+void TellDeleted(int attribute);
+void TellCopied(int attribute, int copiedOwner);
+
 }  // namespace kernel

@@ -22,4 +22,27 @@ T* CopyOut(const std::vector<T>& items) {
 }
 char* CopyOut(const std::string& text);
 
+// Several arrays of one answer: all are released again unless they are kept.
+class Arrays {
+ public:
+  Arrays() = default;
+  ~Arrays() {
+    for (void* piece : pieces_) Free(piece);
+  }
+  Arrays(const Arrays&) = delete;
+  Arrays& operator=(const Arrays&) = delete;
+
+  template <class Items>
+  auto* Copy(const Items& items) {
+    pieces_.push_back(nullptr);
+    auto* const copy = CopyOut(items);
+    pieces_.back() = copy;
+    return copy;
+  }
+  void Keep() { pieces_.clear(); }
+
+ private:
+  std::vector<void*> pieces_;
+};
+
 }  // namespace kernel

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "kernel/model/Definitions.h"
 #include "kernel/model/Lists.h"
 
 namespace kernel {
 
 const Record Model::kEmpty;
 
-Model::Model() : definitions_(std::make_unique<Definitions>()) { current_ = CreatePartition(); }
+Model::Model() { current_ = CreatePartition(); }
 
 Model::~Model() = default;
 
@@ -35,6 +34,8 @@ void Model::Enrol(int tag, const Entity& head, bool add) {
 
 void Model::Swap(Saved& saved) {
   Slot& slot = NeedSlot(saved.tag);
+  Tell(saved.tag, slot.record);
+  Tell(saved.tag, saved.record);
   if (const Entity* head = HeadOf(slot.record)) {
     Enrol(saved.tag, *head, false);
     --live_;
@@ -55,17 +56,20 @@ void Model::Save(int tag) {
   if (slot.stamp == stamp_) return;
   open_.push_back({tag, HeadOf(slot.record)->partition, slot.record});
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
 }
 
-int Model::Put(Record record) {
+int Model::Put(int partition, Record record) {
   const int tag = NewTag();
   Entity& head = *HeadOf(record);
+  head.partition = partition;
   if (std::holds_alternative<Body>(record)) head.body = tag;
   head.revision = ++clock_;
   open_.push_back({tag, head.partition, {}});
   Slot& slot = NeedSlot(tag);
   slot.record = std::move(record);
   slot.stamp = stamp_;
+  Tell(tag, slot.record);
   Enrol(tag, *HeadOf(slot.record), true);
   ++live_;
   ++pages_[tag / kPageSize]->live;
@@ -165,6 +169,7 @@ void Model::DeletePartition(int tag) {
 
 void Model::Discard(int tag) {
   Slot& slot = *SlotOf(tag);
+  Tell(tag, slot.record);
   slot = {};
   --live_;
   if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
@@ -210,18 +215,5 @@ void Model::DeleteMark(int mark) {
   marks_.erase(mark);
   GetPartition(target->partition).Delete(target);
 }
-
-namespace {
-
-std::unique_ptr<Model>& Session() {
-  static std::unique_ptr<Model> model = std::make_unique<Model>();
-  return model;
-}
-
-}  // namespace
-
-Model& TheModel() { return *Session(); }
-
-void RestartModel() { Session() = std::make_unique<Model>(); }
 
 }  // namespace kernel

@@ -18,8 +18,6 @@ struct Refusal {
   int code;  // BX::Error
 };
 
-class Definitions;
-
 class Model {
  public:
   Model();
@@ -59,10 +57,11 @@ class Model {
   Entity& EditHead(int tag);
   template <class T>
   int Create(int partition, int body, T record = {}) {
-    record.partition = partition;
     record.body = body;
-    return Put(std::move(record));
+    return Put(partition, std::move(record));
   }
+  // Any record, its body given within.
+  int Put(int partition, Record record);
   void Erase(int tag);
   void Place(int tag, int partition, int body);
   // Everything of the body goes to the other partition, where it counts as created. No mark of the old one can bring
@@ -80,7 +79,7 @@ class Model {
   int HighestTag() const { return highest_; }
   int LiveCount() const { return live_; }
 
-  // Partitions, marks and definitions belong to the session: no roll touches them.
+  // No roll touches partitions and marks themselves.
   int CreatePartition();
   void DeletePartition(int tag);
   Partition* FindPartition(int tag) const;
@@ -102,7 +101,18 @@ class Model {
   bool IsIdle() const { return open_.empty(); }
   int SwapCount() const { return swaps_; }  // records swapped by undoing and rolling, for the proofs of its cost
 
-  Definitions& AttributeDefinitions() const { return *definitions_; }
+  // Who keeps something worked out from faces and edges, as their boxes are, is told when one is written or swapped.
+  // It may be written on without a word while its record is open.
+  struct Listener {
+    virtual ~Listener() = default;
+    virtual void Written(int faceOrEdge) = 0;
+  };
+  std::unique_ptr<Listener> listener;
+  bool IsOpen(int tag) const {
+    const Slot* slot = SlotOf(tag);
+    return slot && slot->stamp == stamp_;
+  }
+
   int NewTag() { return ++highest_; }
 
  private:
@@ -124,10 +134,13 @@ class Model {
   }
   Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
   Slot& NeedSlot(int tag);
-  int Put(Record record);
   void Save(int tag);
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);
+  void Tell(int tag, const Record& record) {
+    if (listener && (std::holds_alternative<Face>(record) || std::holds_alternative<Edge>(record)))
+      listener->Written(tag);
+  }
   void Discard(int tag);  // for good, without a trace in the journal
   void ReleasePages();
 
@@ -150,12 +163,9 @@ class Model {
   std::map<int, std::unique_ptr<Partition>> partitions_;
   std::map<int, Mark*> marks_;
   int current_ = 0;
-  std::unique_ptr<Definitions> definitions_;
 };
 
-// The one model of the session, made at the first call.
+// That of the session.
 Model& TheModel();
-// A fresh one, for tests.
-void RestartModel();
 
 }  // namespace kernel

@@ -10,17 +10,35 @@ namespace kernel {
 
 namespace {
 
-constexpr std::size_t kWorthCompacting = 4096;
-
-int Depth(const Mark* mark) {
-  int depth = 0;
-  for (; mark; mark = mark->parent) ++depth;
-  return depth;
+// One record of each tag is enough: the first while the changes are done, the last while they are undone. Those
+// between are only passed through.
+void DropRepeated(Changes& changes, bool isDone) {
+  std::unordered_set<int> seen;
+  const auto isRepeated = [&](const Saved& saved) { return !seen.insert(saved.tag).second; };
+  if (isDone) {
+    std::erase_if(changes, isRepeated);
+  } else {
+    const auto rest = std::remove_if(changes.rbegin(), changes.rend(), isRepeated);
+    changes.erase(changes.begin(), rest.base());
+  }
+  changes.roomy = std::max(changes.roomy, 2 * changes.size());
 }
 
-void Append(Changes& to, Changes&& more) {
+void Append(Changes& to, Changes&& more, bool isDone) {
   to.insert(to.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
+  more.clear();
+  if (to.size() > to.roomy) DropRepeated(to, isDone);
 }
+
+const Mark* CommonAncestor(const Mark* a, const Mark* b) {
+  while (a != b) {
+    const Mark*& younger = a->born > b->born ? a : b;
+    younger = younger->parent;
+  }
+  return a;
+}
+
+bool IsBelow(const Mark* mark, const Mark* above) { return CommonAncestor(mark, above) == above; }
 
 std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision; }
 
@@ -29,13 +47,7 @@ std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision
 void Partition::Add(Saved&& change) {
   if (!root_) return;
   open_.push_back(std::move(change));
-  if (open_.size() > kWorthCompacting && open_.size() > 2 * static_cast<std::size_t>(model_.LiveCount())) Compact();
-}
-
-// The first record saved of a tag is what undoing ends with; the later ones are only passed through.
-void Partition::Compact() {
-  std::unordered_set<int> seen;
-  std::erase_if(open_, [&](const Saved& saved) { return !seen.insert(saved.tag).second; });
+  if (open_.size() > open_.roomy) DropRepeated(open_, true);
 }
 
 void Partition::Undo(Changes& changes) {
@@ -48,11 +60,10 @@ void Partition::Redo(Changes& changes) {
 
 Mark* Partition::MakeMark(int tag) {
   auto mark = std::make_unique<Mark>();
-  mark->tag = tag;
+  mark->tag = mark->born = tag;
   mark->partition = tag_;
   mark->parent = here_;
-  mark->changes = std::move(open_);
-  open_.clear();
+  mark->changes = std::exchange(open_, {});
 
   Mark* const before = here_;
   here_ = mark.get();
@@ -92,7 +103,7 @@ void Partition::Tidy(Mark* mark) {
 
     if (mark->children.empty()) {
       if (mark == here_) {
-        Append(mark->changes, std::move(open_));
+        Append(mark->changes, std::move(open_), true);
         open_ = std::move(mark->changes);
         here_ = parent;
       }
@@ -111,7 +122,7 @@ void Partition::Tidy(Mark* mark) {
         root_ = std::move(child);
         return;
       }
-      Append(mark->changes, std::move(child->changes));
+      Append(mark->changes, std::move(child->changes), IsBelow(here_, child.get()));
       child->changes = std::move(mark->changes);
       *own() = std::move(child);
       return;
@@ -128,14 +139,6 @@ const Mark* Partition::Present() const {
 }
 
 bool Partition::StandsAtPresent() const { return here_ && here_->tag != 0 && open_.empty(); }
-
-const Mark* Partition::CommonAncestor(const Mark* a, const Mark* b) const {
-  int depthA = Depth(a), depthB = Depth(b);
-  for (; depthA > depthB; --depthA) a = a->parent;
-  for (; depthB > depthA; --depthB) b = b->parent;
-  while (a != b) a = a->parent, b = b->parent;
-  return a;
-}
 
 // The state at a mark of all that differs from the present one: the first record met on the way from there to here.
 void Partition::CollectStates(const Mark* at, States& states) const {
@@ -167,11 +170,11 @@ Difference Partition::Between(const Mark* from, const Mark* to) const {
     const Record& is = a != after.end() && a->first == tag ? *(a++)->second : model_.At(tag);
     if (IsEmpty(was) && IsEmpty(is)) continue;
     if (IsEmpty(was)) {
-      difference.created.push_back(tag);
+      difference.created.push_back({tag, ClassOf(is)});
     } else if (IsEmpty(is)) {
-      difference.deleted.push_back(tag);
+      difference.deleted.push_back({tag, ClassOf(was)});
     } else if (RevisionOf(was) != RevisionOf(is)) {
-      difference.modified.push_back(tag);
+      difference.modified.push_back({tag, ClassOf(is)});
     }
   }
   return difference;
@@ -184,42 +187,43 @@ bool Partition::IsOlder(const Mark* a, const Mark* b) const {
   if (nodeA == nodeB) return a != nullptr;  // the present state is the mark's, or comes after it
   if (common == nodeA) return true;
   if (common == nodeB) return false;
-  return a && (!b || a->tag < b->tag);
+  return a && (!b || a->born < b->born);
 }
 
-template <class Visit>
-void Partition::VisitLists(Visit&& visit) {
-  visit(open_);
+std::vector<Changes*> Partition::Lists() {
+  std::vector<Changes*> lists = {&open_};
   std::vector<Mark*> marks;
   if (root_) marks.push_back(root_.get());
   while (!marks.empty()) {
     Mark* const mark = marks.back();
     marks.pop_back();
-    visit(mark->changes);
+    lists.push_back(&mark->changes);
     for (const auto& child : mark->children) marks.push_back(child.get());
   }
+  return lists;
 }
 
-bool Partition::LayElsewhere(const std::set<int>& tags, int body) const {
-  bool elsewhere = false;
-  const_cast<Partition*>(this)->VisitLists([&](const Changes& changes) {
-    for (const Saved& saved : changes) {
+bool Partition::LayElsewhere(const std::set<int>& tags, int body) {
+  for (const Changes* changes : Lists()) {
+    for (const Saved& saved : *changes) {
       const Entity* const head = HeadOf(saved.record);
-      elsewhere = elsewhere || (head && head->body != body && head->body != 0 && tags.contains(saved.tag));
+      if (head && head->body != body && head->body != 0 && tags.contains(saved.tag)) return true;
     }
-  });
-  return elsewhere;
+  }
+  return false;
 }
 
 void Partition::Forget(std::set<int> tags, int body) {
-  VisitLists([&](const Changes& changes) {
-    for (const Saved& saved : changes) {
+  const std::vector<Changes*> lists = Lists();
+  for (const Changes* changes : lists) {
+    for (const Saved& saved : *changes) {
       const Entity* const head = HeadOf(saved.record);
       if (head && head->body == body) tags.insert(saved.tag);
     }
-  });
-  VisitLists(
-      [&](Changes& changes) { std::erase_if(changes, [&](const Saved& saved) { return tags.contains(saved.tag); }); });
+  }
+  for (Changes* changes : lists) {
+    std::erase_if(*changes, [&](const Saved& saved) { return tags.contains(saved.tag); });
+  }
 }
 
 }  // namespace kernel

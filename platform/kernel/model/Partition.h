@@ -17,20 +17,28 @@ struct Saved {
   int partition = 0;
   Record record;
 };
-using Changes = std::vector<Saved>;  // in the order of writing
+// In the order of writing.
+struct Changes : std::vector<Saved> {
+  std::size_t roomy = 4096;  // a longer list drops what repeats
+};
 
 // A marked state. Marks form a tree; the model stands at one node, plus the open changes.
 struct Mark {
-  int tag = 0;  // 0: deleted, kept while the tree branches here
+  int tag = 0;   // 0: deleted, kept while the tree branches here
+  int born = 0;  // the tag it was made with: above that of its parent
   int partition = 0;
   Mark* parent = nullptr;
   std::vector<std::unique_ptr<Mark>> children;
   Changes changes;  // on the way here from the parent
 };
 
-// What differs between two states, as seen from the first; each list ascends.
+// What differs between two states, as seen from the first; each list ascends by tag.
 struct Difference {
-  std::vector<int> created, modified, deleted;
+  struct Item {
+    int tag = 0;
+    int cls = 0;  // BX_CLASS_..., of a deleted one as well
+  };
+  std::vector<Item> created, modified, deleted;
 };
 
 class Partition {
@@ -56,7 +64,7 @@ class Partition {
   bool IsOlder(const Mark* a, const Mark* b) const;
 
   // Whether one of the entities lay in another body at a mark that still lives.
-  bool LayElsewhere(const std::set<int>& tags, int body) const;
+  bool LayElsewhere(const std::set<int>& tags, int body);
   // No roll will touch the body's entities any more.
   void Forget(std::set<int> tags, int body);
 
@@ -66,11 +74,8 @@ class Partition {
   void Undo(Changes& changes);
   void Redo(Changes& changes);
   void Tidy(Mark* mark);
-  void Compact();
-  const Mark* CommonAncestor(const Mark* a, const Mark* b) const;
   void CollectStates(const Mark* at, States& states) const;
-  template <class Visit>
-  void VisitLists(Visit&& visit);
+  std::vector<Changes*> Lists();  // of all marks, and the open one
 
   Model& model_;
   int tag_;

@@ -34,7 +34,7 @@ struct ClassAnswer {
   int operator()(const CurvePtr& curve) const { return curve->Class(); }
   int operator()(const SurfacePtr& surface) const { return surface->Class(); }
   int operator()(const TransformItem&) const { return BX_CLASS_transf; }
-  int operator()(const AppItem&) const { return BX_CLASS_ki_list; }
+  int operator()(const AppItem&) const { return BX_CLASS_appitem; }
   int operator()(const Group&) const { return BX_CLASS_group; }
   int operator()(const Membership&) const { return BX_CLASS_null; }  // never seen from outside
   int operator()(const Attribute&) const { return BX_CLASS_attrib; }

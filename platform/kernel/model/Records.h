@@ -99,9 +99,11 @@ struct Vertex : Entity {
   Links inBody;
 };
 
+using GeometryValue = std::variant<Vec3, CurvePtr, SurfacePtr>;
+
 // A point, curve or surface. Faces or edges of one body may share it.
 struct Geometry : Entity {
-  std::variant<Vec3, CurvePtr, SurfacePtr> value;
+  GeometryValue value;
   List users;    // faces, edges, or the one vertex
   Links inBody;  // among the body's geometry without users
 };

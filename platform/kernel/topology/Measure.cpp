@@ -245,6 +245,75 @@ Moments MomentsAt(const Vec3& p, double weight) {
           weight * p.z * p.x};
 }
 
+// The parameters of a loop, running on without jumps.
+class LoopTrace {
+ public:
+  explicit LoopTrace(const Surface& surface) : surface_(surface), domain_(surface.Parameters()) {}
+
+  void Add(const Arc& arc) {
+    std::vector<Interval> stretches = StretchesOf(arc);
+    if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
+    for (const Interval& stretch : stretches) {
+      constexpr int kSteps = 4;
+      for (int step = 0; step <= kSteps; ++step) {
+        const auto at = [&](int i) { return stretch.At((arc.forward ? i : kSteps - i) / double(kSteps)); };
+        last_ = PlaceOn(arc, at(step));
+        isFirst_ = false;
+        Add(last_);
+        if (step < kSteps) AddTurns(arc, at(step), at(step + 1));
+      }
+    }
+  }
+
+  UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+  bool touchesPole = false;
+
+ private:
+  void Add(Uv at) {
+    box.u = {std::min(box.u.low, at.u), std::max(box.u.high, at.u)};
+    box.v = {std::min(box.v.low, at.v), std::max(box.v.high, at.v)};
+  }
+  // A parameter that turns back between two samples has its extreme there.
+  void AddTurns(const Arc& arc, double from, double to) {
+    const Uv here = RateAt(arc, from), there = RateAt(arc, to);
+    for (const bool inU : {true, false}) {
+      const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
+      if (before * after >= 0) continue;
+      double a = from, b = to;
+      for (int i = 0; i < 50; ++i) {
+        const Uv rate = RateAt(arc, (a + b) / 2);
+        ((inU ? rate.u : rate.v) * before > 0 ? a : b) = (a + b) / 2;
+      }
+      Add(PlaceOn(arc, (a + b) / 2));
+    }
+  }
+  Uv RateAt(const Arc& arc, double t) const {
+    Vec3 d[2];
+    arc.curve->Evaluate(t, 1, d);
+    Jet jet;
+    surface_.Evaluate(surface_.Nearest(d[0], &last_), 1, jet);
+    return RateOf(jet, d[1]);
+  }
+  Uv PlaceOn(const Arc& arc, double t) {
+    Uv at = surface_.Nearest(arc.curve->Point(t), isFirst_ ? nullptr : &last_);
+    Jet jet;
+    surface_.Evaluate(at, 1, jet);
+    if (std::min(Length(jet.u), Length(jet.v)) < kLinear) {
+      // At a pole the parameter that turns is that of the place beside it.
+      touchesPole = true;
+      const Uv beside = surface_.Nearest(arc.curve->Point(arc.within.At(t < arc.within.Middle() ? 1e-4 : 1 - 1e-4)));
+      (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
+    }
+    if (isFirst_) return at;
+    return {domain_.u.WrapNear(at.u, last_.u), domain_.v.WrapNear(at.v, last_.v)};
+  }
+
+  const Surface& surface_;
+  const Domain domain_;
+  bool isFirst_ = true;
+  Uv last_;
+};
+
 // Where a curve can reach farthest along a direction.
 void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction, std::vector<Vec3>& points) {
   for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
@@ -252,7 +321,7 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
 
 std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
   std::vector<Vec3> points;
-  if (patch.surface->Class() == BX_CLASS_plane) return points;
+  if (IsRuled(*patch.surface)) return points;
   for (const Uv at : patch.surface->Extremes(direction)) {
     const Vec3 p = patch.surface->Point(at);
     if (HoldingOf(patch, p).place == Holding::In) points.push_back(p);
@@ -261,6 +330,11 @@ std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
 }
 
 }  // namespace
+
+bool IsRuled(const Surface& surface) {
+  const int cls = surface.Class();
+  return cls == BX_CLASS_plane || cls == BX_CLASS_cyl || cls == BX_CLASS_cone || cls == BX_CLASS_swept;
+}
 
 Moments& Moments::operator+=(const Moments& b) {
   amount += b.amount, first += b.first;
@@ -290,116 +364,88 @@ Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
   return SweepOn(*steady.patch.surface, patch.forward, loop);
 }
 
-int LoopTypeOf(const Patch& patch, std::size_t loop) {
-  if (patch.loops[loop].empty()) return BX::LoopType::Vertex;
-  const Sweep sweep = SweepOf(patch, patch.loops[loop]);
-  const bool isOnly = patch.loops.size() == 1;
+int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
+  if (loop.empty()) return BX::LoopType::Vertex;
+  const Sweep sweep = SweepOf(patch, loop);
   if (isOnly && Closes(*patch.surface) && (sweep.Winds() || sweep.area < 0)) return BX::LoopType::Lone;
   if (sweep.Winds()) return BX::LoopType::Winding;
   return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
 }
 
+bool IsEnclosed(const Patch& given) {
+  const Steady steady(given);
+  const Surface& surface = *steady.patch.surface;
+  const Domain domain = surface.Parameters();
+  double uTurns = 0, vTurns = 0, enclosed = 0;
+  int outer = 0;
+  bool winds = false;
+  for (const auto& loop : given.loops) {
+    if (loop.empty()) continue;
+    const Sweep sweep = SweepOn(surface, given.forward, loop);
+    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
+    winds = winds || sweep.Winds();
+    outer += !sweep.Winds() && sweep.area > 0;
+  }
+  if (uTurns != 0) return std::abs(uTurns) == 1 && HasPoleAt(surface, false, uTurns > 0 ? domain.v.high : domain.v.low);
+  if (vTurns != 0) return std::abs(vTurns) == 1 && HasPoleAt(surface, true, vTurns > 0 ? domain.u.low : domain.u.high);
+  if (Closes(surface)) return outer <= 1;
+  return enclosed > 0 && outer == (winds ? 0 : 1);
+}
+
 UvBox UvBoxOf(const Patch& patch) {
   const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
-  constexpr double kNone = kEndless;
-  UvBox box{{kNone, -kNone}, {kNone, -kNone}};
-  double uTurns = 0, vTurns = 0, enclosed = 0;
-  bool windsInU = false, windsInV = false;
-  double widest = -1;
-
+  UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+  double enclosed = 0, widest = -1;
+  bool windsInU = false, windsInV = false, touchesPole = false;
   for (const auto& loop : patch.loops) {
-    const Sweep sweep = SweepOn(surface, patch.forward, loop);
-    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
-    windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
-
-    // The loop's own box, its parameters running on without jumps.
-    UvBox own{{kNone, -kNone}, {kNone, -kNone}};
-    const auto add = [&own](Uv at) {
-      own.u = {std::min(own.u.low, at.u), std::max(own.u.high, at.u)};
-      own.v = {std::min(own.v.low, at.v), std::max(own.v.high, at.v)};
-    };
-    bool isFirst = true;
-    Uv last;
-    for (const Arc& arc : loop) {
-      const auto place = [&](double t) {
-        const Vec3 p = arc.curve->Point(t);
-        Uv at = surface.Nearest(p, isFirst ? nullptr : &last);
-        Jet jet;
-        surface.Evaluate(at, 1, jet);
-        // At a pole the parameter that turns is the neighbour's.
-        const bool isPole = std::min(Length(jet.u), Length(jet.v)) < kLinear;
-        if (isPole) {
-          const double inside = arc.within.At(t < arc.within.Middle() ? 1e-4 : 1 - 1e-4);
-          const Uv beside = surface.Nearest(arc.curve->Point(inside));
-          (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
-        }
-        if (!isFirst) at = {domain.u.WrapNear(at.u, last.u), domain.v.WrapNear(at.v, last.v)};
-        return at;
-      };
-      const auto rate = [&](double t) {
-        Vec3 d[2];
-        arc.curve->Evaluate(t, 1, d);
-        Jet jet;
-        surface.Evaluate(surface.Nearest(d[0], &last), 1, jet);
-        return RateOf(jet, d[1]);
-      };
-      std::vector<Interval> stretches = StretchesOf(arc);
-      if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
-      for (const Interval& stretch : stretches) {
-        constexpr int kSteps = 4;
-        for (int step = 0; step <= kSteps; ++step) {
-          const double share = double(step) / kSteps;
-          const double t = stretch.At(arc.forward ? share : 1 - share);
-          const Uv at = place(t);
-          add(at);
-          isFirst = false, last = at;
-          if (step == kSteps) continue;
-          // A parameter that turns back between two samples has its extreme there.
-          const double next = stretch.At(arc.forward ? share + 1.0 / kSteps : 1 - share - 1.0 / kSteps);
-          const Uv here = rate(t), there = rate(next);
-          for (const bool inU : {true, false}) {
-            const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
-            if (before * after >= 0) continue;
-            double a = t, b = next;
-            for (int i = 0; i < 50; ++i) {
-              const double middle = (a + b) / 2;
-              const Uv slope = rate(middle);
-              ((inU ? slope.u : slope.v) * before > 0 ? a : b) = middle;
-            }
-            add(place((a + b) / 2));
-          }
-        }
-      }
-    }
     if (loop.empty()) continue;
-    // On a surface that turns only the widest loop counts: the others may have been met a turn away.
-    const double width = own.u.Length() + own.v.Length();
+    LoopTrace trace(surface);
+    for (const Arc& arc : loop) trace.Add(arc);
+    touchesPole = touchesPole || trace.touchesPole;
+    if (!trace.touchesPole) {
+      const Sweep sweep = SweepOn(surface, patch.forward, loop);
+      enclosed += sweep.area;
+      windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+    }
+    // Where the surface turns only the widest loop counts: the others may have been met a turn away.
+    const double width = trace.box.u.Length() + trace.box.v.Length();
     const auto join = [&](Interval& whole, const Interval& part, bool periodic) {
       if (!periodic) whole = {std::min(whole.low, part.low), std::max(whole.high, part.high)};
       if (periodic && width > widest) whole = part;
     };
-    join(box.u, own.u, domain.u.periodic);
-    join(box.v, own.v, domain.v.periodic);
+    join(box.u, trace.box.u, domain.u.periodic);
+    join(box.v, trace.box.v, domain.v.periodic);
     widest = std::max(widest, width);
   }
 
-  // What the loops do not bound reaches all round, or up to the pole.
-  const bool isRest = uTurns == 0 && vTurns == 0 && enclosed < kAngular && Closes(surface);
-  if (isRest) return {domain.u, domain.v};
+  // What the loops do not bound reaches all round, or up to a pole.
+  if (!touchesPole && !windsInU && !windsInV && enclosed < kAngular && Closes(surface)) return {domain.u, domain.v};
+  for (const bool inU : {true, false}) {
+    const Range range = inU ? domain.u : domain.v;
+    for (const double end : {range.low, range.high}) {
+      if (!HasPoleAt(surface, inU, end)) continue;
+      if (HoldingOf(patch, surface.Point(inU ? Uv{end, domain.v.low} : Uv{domain.u.low, end})).place != Holding::In)
+        continue;
+      Interval& side = inU ? box.u : box.v;
+      side = {std::min(side.low, end), std::max(side.high, end)};
+      (inU ? windsInV : windsInU) = true;
+    }
+  }
   if (windsInU) box.u = domain.u;
   if (windsInV) box.v = domain.v;
-  if (uTurns > 0) box.v.high = domain.v.high;
-  if (uTurns < 0) box.v.low = domain.v.low;
-  if (vTurns > 0) box.u.low = domain.u.low;
-  if (vTurns < 0) box.u.high = domain.u.high;
+  const std::optional<Vec3> inside = touchesPole ? InteriorPoint(patch) : std::nullopt;
   for (const bool inU : {true, false}) {
     const Range range = inU ? domain.u : domain.v;
     Interval& side = inU ? box.u : box.v;
     if (!range.periodic) continue;
-    if (side.Length() >= range.Length() - kAngular) side = {side.low, side.low + range.Length()};
-    const double turned = range.Wrap(side.low);
-    side = {turned, turned + side.Length()};
+    // Past a pole the loop may have been followed round the wrong side.
+    if (inside) {
+      const Uv at = surface.Nearest(*inside);
+      if (range.Wrap(inU ? at.u : at.v, side.low) > side.high) side = {side.high, side.low + range.Length()};
+    }
+    const double start = range.Wrap(side.low), length = std::min(side.Length(), range.Length());
+    side = {start, start + length};
   }
   return box;
 }
@@ -428,20 +474,26 @@ Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions) {
   return peak;
 }
 
-Box BoxOf(const Curve& curve, const Interval& within, const Frame& frame) {
+Vec3 View::Axis(int i) const {
+  const Vec3& axis = i == 0 ? frame.x : i == 1 ? frame.y : frame.z;
+  return Unit(
+      {Dot(axis, moved.Vector({1, 0, 0})), Dot(axis, moved.Vector({0, 1, 0})), Dot(axis, moved.Vector({0, 0, 1}))});
+}
+
+Box BoxOf(const Curve& curve, const Interval& within, const View& view) {
   std::vector<Vec3> points = {curve.Point(within.low), curve.Point(within.high)};
-  for (const Vec3& axis : {frame.x, frame.y, frame.z}) AddPeaks(curve, within, axis, points);
+  for (int i = 0; i < 3; ++i) AddPeaks(curve, within, view.Axis(i), points);
   Box box;
-  for (const Vec3& p : points) box.Add(frame.Local(p));
+  for (const Vec3& p : points) box.Add(view.Local(p));
   return box;
 }
 
-Box BoxOf(const Patch& patch, const Frame& frame) {
+Box BoxOf(const Patch& patch, const View& view) {
   Box box;
   for (const auto& loop : patch.loops)
-    for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, frame));
-  for (const Vec3& axis : {frame.x, frame.y, frame.z})
-    for (const Vec3& p : SurfacePeaks(patch, axis)) box.Add(frame.Local(p));
+    for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
+  for (int i = 0; i < 3; ++i)
+    for (const Vec3& p : SurfacePeaks(patch, view.Axis(i))) box.Add(view.Local(p));
   return box;
 }
 

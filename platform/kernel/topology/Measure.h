@@ -26,10 +26,15 @@ struct Sweep {
   bool Winds() const { return std::abs(uTurns) > 0.5 || std::abs(vTurns) > 0.5; }
 };
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop);
-int LoopTypeOf(const Patch& patch, std::size_t loop);  // BX::LoopType
+int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly);  // BX::LoopType
+// Whether the loops enclose the face: winding ones and poles cancel, one outer loop runs the right way.
+bool IsEnclosed(const Patch& patch);
 
 // Tight round the loops. A periodic direction may run beyond the base period, never over more than one.
 UvBox UvBoxOf(const Patch& patch);
+
+// A line runs through every point of the surface, so that what lies farthest or nearest is found on the edges too.
+bool IsRuled(const Surface& surface);
 
 // The point farthest along the first direction, ties decided by the next ones.
 struct Peak {
@@ -38,9 +43,16 @@ struct Peak {
   bool isSet = false;
 };
 Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions);
-// In the axes of a frame.
-Box BoxOf(const Patch& patch, const Frame& frame = {});
-Box BoxOf(const Curve& curve, const Interval& within, const Frame& frame = {});
+
+// Boxes are measured in the axes of a frame, of things as they lie after a transform.
+struct View {
+  Frame frame;
+  Transform moved;
+  Vec3 Axis(int i) const;  // where the thing must be farthest to be so along the frame's axis
+  Vec3 Local(const Vec3& p) const { return frame.Local(moved.Point(p)); }
+};
+Box BoxOf(const Patch& patch, const View& view = {});
+Box BoxOf(const Curve& curve, const Interval& within, const View& view = {});
 
 // By the material side at the middle of the arc, which is a fin of the first patch. BX::Convexity
 int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance);

@@ -66,5 +66,13 @@ inline Arc ArcOf(const Model& model, int edge, bool forward = true) {
   return {CurveOf(model, e).get(), {e.t0, e.t1}, e.forward == forward, edge};
 }
 Patch PatchOf(const Model& model, int face);
+// Without the holes of a plane: enough for questions of its extent.
+Patch OutlineOf(const Model& model, int face);
+
+int TypeOfLoop(const Model& model, int loop);  // BX::LoopType
+
+// Sets an edge's interval by its vertices, at their nearest points when they lie off the curve. One that runs
+// backwards (t0 > t1) tells that the vertices stand in the wrong order along the curve.
+void FitInterval(Model& model, int edge);
 
 }  // namespace kernel

@@ -17,11 +17,11 @@ struct BX_DEBUG_BODY_compare_r_s;
 namespace VOVERAD019 {
 
 class AttdefCache;
-class BXReport;
 class BcurveDef;
 class ConicDef;
 class QORBody;
 struct AlignedBox;
+struct BXReport;
 struct AttributeCallbacks;
 struct AttributeDefinition;
 struct AttributeEvents;
@@ -71,7 +71,7 @@ class BXUtils {
   // Reports: the kernel writes the calls between start and stop into a file; the toolkit leaves a report of a change.
   void DebugReportStart(const std::string& fileName, bool includeSession);
   void DebugReportStop();
-  bool ReportAsk(KernelTag report, BXReport& held);
+  bool ReportAsk(KernelTag report, BXReport& answer);
   bool ReportClear(KernelTag report);
 
   // Partitions and their marks. The lists tell what was created, modified and deleted; one left out is not asked for.
@@ -674,8 +674,7 @@ class BXUtils {
                                       const std::vector<Interval>& intervals, bool generalTopology,
                                       const CurveEndConnections* connections = nullptr, KernelTags* edges = nullptr);
   // An edge for a piece of a curve that has no length.
-  KernelTag EdgeCreateZeroLength(QOR::Version version, KernelTag curve, const Interval& interval,
-                                 const QORBody* body = nullptr);
+  KernelTag EdgeCreateZeroLength(KernelTag curve, const Interval& interval, const QORBody* body = nullptr);
   Interval CurveWidenZeroLengthInterval(const Interval& interval, KernelTag curve);
 
   // Wire bodies: taking apart and joining. What the kernel copied of the unit's attributes on the way is removed.
@@ -702,6 +701,7 @@ class BXUtils {
   bool BcurveGetEnds(KernelTag curve, Interval& interval);
 
   KernelTag OnlyEdgeOrCurve(KernelTag curve);
+  int ChainReplaceByLine(const KernelTags& chain, KernelTag start, KernelTag end, std::vector<TrackRecord>* track);
   bool VertexMoveTo(KernelTag vertex, const Vec& position);
   // Joins an end of an edge to the ends it is wanted with, and parts it from all others.
   bool ConnectEdgeEnd(QOR::Version version, const QORBody& body, const std::map<KernelTag, KernelTag>& edgeOfCurve,

@@ -123,7 +123,7 @@ int BXUtils::EntityClassToKernelClass(EntityClass entityClass) {
 }
 
 int BXUtils::EntityAskKernelClass(KernelTag entity) {
-  return EntityIsValid(entity) ? AskInt(BX_ENTITY_ask_class, entity, BX_CLASS_null) : BX_CLASS_null;
+  return AskInt(BX_ENTITY_ask_class, entity, BX_CLASS_null);
 }
 
 EntityClass BXUtils::EntityGetClass(KernelTag entity) {

@@ -87,7 +87,8 @@ bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag 
   options.method = method;
   ReleaseStructureTemplate<BX_CURVE_project_r_s> result(BX_CURVE_project_r_f);
   BXEntityTrackInfo changes;
-  if (BX_CURVE_project(1, &curve, &piece, 1, &face, &options, &result, &changes) != BX::Error::Ok) return false;
+  if (BX_CURVE_project(1, &curve, &piece, 1, &face, &options, &result.held, &changes.held) != BX::Error::Ok)
+    return false;
   if (!edges) return true;
 
   edges->clear();

@@ -36,7 +36,7 @@ KernelTag BXUtils::GeometryCopy(KernelTag geometry, const QORBody* owner, const 
   }
   KernelArray<int> copies;
   BXEntityTrackInfo track;
-  BX_GEOM_copy(1, &geometry, &options, &copies.count, &copies.array, &track);
+  BX_GEOM_copy(1, &geometry, &options, &copies.count, &copies.array, &track.held);
   if (copies.count != 1) return 0;
   LabelledDataRecord label;
   if (GetAttdefCache().LabelledDataRead(geometry, label)) GetAttdefCache().LabelledDataWrite(copies[0], label);

@@ -27,12 +27,12 @@ void AppendTrackRecords(const Track& track, std::vector<TrackRecord>* records) {
 
 }  // namespace
 
-void BXTopolTrackResults::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(**this, records); }
+void BXTopolTrackResults::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(held, records); }
 
-void BXEntityTrackInfo::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(**this, records); }
+void BXEntityTrackInfo::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(held, records); }
 
 void BXTopolLocalResults::CopyTo(TopolLocalResult* result) const {
-  if (result) *result = {(*this)->status, (*this)->faultyTopol};
+  if (result) *result = {held.status, held.faultyTopol};
 }
 
 bool TopolLocalResult::IsAccepted() const {
@@ -57,10 +57,10 @@ ReportRecord::ReportRecord(const BX_REPORT_record_s& record) {
 }
 
 void CopyKernelReport(KernelReport& copy, const BXReport& report) {
-  copy.name = report->name;
+  copy.name = report.held.name;
   copy.records.clear();
-  copy.records.reserve(report->count);
-  for (int i = 0; i < report->count; ++i) copy.records.emplace_back(report->records[i]);
+  copy.records.reserve(report.held.count);
+  for (int i = 0; i < report.held.count; ++i) copy.records.emplace_back(report.held.records[i]);
 }
 
 void BXUtils::DebugReportStart(const std::string& fileName, bool includeSession) {
@@ -71,7 +71,9 @@ void BXUtils::DebugReportStart(const std::string& fileName, bool includeSession)
 
 void BXUtils::DebugReportStop() { BX_DEBUG_report_stop(); }
 
-bool BXUtils::ReportAsk(KernelTag report, BXReport& held) { return BX_REPORT_ask(report, &held) == BX::Error::Ok; }
+bool BXUtils::ReportAsk(KernelTag report, BXReport& answer) {
+  return BX_REPORT_ask(report, &answer.held) == BX::Error::Ok;
+}
 
 bool BXUtils::ReportClear(KernelTag report) { return BX_REPORT_clear(report) == BX::Error::Ok; }
 

@@ -146,7 +146,7 @@ bool BXUtils::TopolCategoriseGeom(KernelTag topol, int& category, int* second) {
 
 int BXUtils::TopolDeleteRedundant(const KernelTags& topols, std::vector<TrackRecord>* track) {
   BXTopolTrackResults changes;
-  const int error = BX_TOPOL_delete_redundant_2(static_cast<int>(topols.size()), topols.data(), nullptr, &changes);
+  const int error = BX_TOPOL_delete_redundant_2(static_cast<int>(topols.size()), topols.data(), nullptr, &changes.held);
   changes.AppendTo(track);
   return error;
 }

@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <set>
+#include <numbers>
 
 #include "adaptors/CallJournal.h"
 #include "adaptors/kernel/AttdefCache.h"
@@ -78,13 +78,14 @@ KernelTag BXUtils::CurvesMakeWireBodyKeepingLabels(const KernelTags& curves, con
                                                    bool generalTopology, KernelTags& edges) {
   AttdefCache& labels = GetAttdefCache();
   const KernelTag partition = SessionGetCurrentPartition();
-  std::vector<OffsetCurveGroupRecord> groups;
+  std::vector<std::pair<size_t, size_t>> ties;  // base and offset curve, by their place in the list
   std::vector<std::pair<size_t, LabelledDataRecord>> remembered;
   std::vector<Interval> pieces = intervals;
   for (size_t i = 0; i < curves.size(); ++i) {
     OffsetCurveGroupRecord group;
-    if (labels.OffsetCurveGetGroupRecord(curves[i], group) && std::ranges::find(curves, group.base) != curves.end()) {
-      groups.push_back(group);
+    if (labels.OffsetCurveGetGroupRecord(curves[i], group)) {
+      const auto base = std::ranges::find(curves, group.base);
+      if (base != curves.end()) ties.emplace_back(base - curves.begin(), i);
     }
     LabelledDataRecord label;
     if (!labels.LabelledDataRead(curves[i], label)) continue;
@@ -97,11 +98,11 @@ KernelTag BXUtils::CurvesMakeWireBodyKeepingLabels(const KernelTags& curves, con
     if (holder.IsNotNull() && holder.GetPartition() == partition) GeometryRemoveFromPart(holder, curve);
   }
   const KernelTag body = CurvesMakeWireBody(curves, pieces, generalTopology, &edges);
-  if (body == 0) return 0;
-  for (const auto& [i, label] : remembered) {
-    if (i < edges.size()) labels.LabelledDataWrite(EdgeGetCurve(edges[i]), label);
+  if (body == 0 || edges.size() != curves.size()) return body;
+  for (const auto& [i, label] : remembered) labels.LabelledDataWrite(EdgeGetCurve(edges[i]), label);
+  for (const auto& [base, offsetCurve] : ties) {
+    labels.OffsetCurveGroupJoin(EdgeGetCurve(edges[base]), EdgeGetCurve(edges[offsetCurve]));
   }
-  labels.CreateOffsetCurveGroups(groups);
   return body;
 }
 
@@ -128,8 +129,7 @@ KernelTag BXUtils::CurvesMakeKnittedWireBody(QOR::Version version, const KernelT
     for (size_t i = 0; i < together.size(); ++i) edgeOfCurve[together[i]] = made[i];
   }
   for (size_t i = 0; i < singly.size(); ++i) {
-    const KernelTag edge =
-        EdgeCreateZeroLength(version, singly[i], singleIntervals[i], body.IsNotNull() ? &body : nullptr);
+    const KernelTag edge = EdgeCreateZeroLength(singly[i], singleIntervals[i], body.IsNotNull() ? &body : nullptr);
     if (edge == 0) return 0;
     if (!body.IsNotNull()) body = QORBody::QORBodyOfEntity(edge);
     edgeOfCurve[singly[i]] = edge;
@@ -199,15 +199,13 @@ Interval BXUtils::CurveWidenZeroLengthInterval(const Interval& interval, KernelT
   return wide;
 }
 
-KernelTag BXUtils::EdgeCreateZeroLength(QOR::Version version, KernelTag curve, const Interval& interval,
-                                        const QORBody* body) {
+KernelTag BXUtils::EdgeCreateZeroLength(KernelTag curve, const Interval& interval, const QORBody* body) {
   if (!CurveIsZeroLength(curve, interval.low, interval.high) && !CurveIsZeroRadiusCircle(curve)) return 0;
   // The kernel only makes edges that have a length. This one then gives up its curve and is drawn into one point.
+  Interval piece = CurveWidenZeroLengthInterval(interval, curve);
+  if (IsEqualAngular(piece.Width(), 2 * std::numbers::pi)) piece.high = piece.Middle();  // a ring has no vertices
   KernelTags edges;
-  if (!CurvesMakeWireBodyKeepingLabels({curve}, {CurveWidenZeroLengthInterval(interval, curve)}, true, edges) ||
-      edges.size() != 1) {
-    return 0;
-  }
+  if (!CurvesMakeWireBodyKeepingLabels({curve}, {piece}, true, edges) || edges.size() != 1) return 0;
   const KernelTag edge = edges.front();
   const KernelTag edgeCurve = EdgeGetCurve(edge);
   Vec position;
@@ -216,7 +214,7 @@ KernelTag BXUtils::EdgeCreateZeroLength(QOR::Version version, KernelTag curve, c
     if (!VertexMoveTo(vertex, position)) return edge;
   }
   if (body && body->IsNotNull() &&
-      (!QORBody::CombineBodiesIntoFirstRegion(version, *body, QORBody::QORBodyOfEntity(edge)) ||
+      (!QORBody::CombineBodiesIntoFirstRegion(*body, QORBody::QORBodyOfEntity(edge)) ||
        !GeometryMoveToBody(edgeCurve, *body, nullptr, true))) {
     return edge;
   }
@@ -258,7 +256,7 @@ bool BXUtils::WireBodyRemoveEdges(QOR::Version version, KernelTag vertex, const 
     if (!VertexRemoveEdge(version, vertex, edge, referenceAttdef, nonMergeableAttdef, newVertex)) return false;
     made.push_back(newVertex);
     const QORBody piece = QORBody::QORBodyOfEntity(edge);
-    if (piece != home && !QORBody::CombineBodiesIntoFirstRegion(version, home, piece)) return false;
+    if (piece != home && !QORBody::CombineBodiesIntoFirstRegion(home, piece)) return false;
   }
   if (knit && made.size() > 1) {
     EntityPairs pairs;
@@ -279,7 +277,7 @@ bool BXUtils::BodyKnit(const QORBody& body, const EntityPairs& pairs) {
     merged.push_back(second);
   }
   BXTopolTrackResults track;
-  return BX_BODY_knit(body.tag(), static_cast<int>(pairs.size()), kept.data(), merged.data(), nullptr, &track) ==
+  return BX_BODY_knit(body.tag(), static_cast<int>(pairs.size()), kept.data(), merged.data(), nullptr, &track.held) ==
          BX::Error::Ok;
 }
 
@@ -309,14 +307,14 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
   {
     const JournalledCall journal("BX_EDGE_remove_to_bodies");
     error = BX_EDGE_remove_to_bodies(static_cast<int>(edges.size()), edges.data(), &options, &made.count, &made.array,
-                                     &others.count, &others.array, &changes);
+                                     &others.count, &others.array, &changes.held);
   }
-  // Groups whose members went different ways are gone, the others are as they were.
-  std::vector<OffsetCurveGroupRecord> lost;
+  // A group that lost a member on the way is made anew, unless base and offset curve went different ways.
   for (const auto& [group, record] : groups) {
-    if (GroupGetEntities(group).size() != 2) lost.push_back(record);
+    if (GroupGetEntities(group).size() == 2) continue;
+    EntityDelete(group);
+    labels.OffsetCurveGroupJoin(record.base, record.offsetCurve);
   }
-  labels.CreateOffsetCurveGroups(lost);
   if (error != BX::Error::Ok) return false;
 
   std::vector<TrackRecord> track;

@@ -15,16 +15,13 @@ class ReleaseStructureTemplate {
   using Release = Answer (*)(Structure*);
 
   explicit ReleaseStructureTemplate(Release release) : release_(release) {}
-  ~ReleaseStructureTemplate() { release_(&held_); }
+  ~ReleaseStructureTemplate() { release_(&held); }
   ReleaseStructureTemplate(const ReleaseStructureTemplate&) = delete;
   ReleaseStructureTemplate& operator=(const ReleaseStructureTemplate&) = delete;
 
-  Structure* operator&() { return &held_; }
-  const Structure* operator->() const { return &held_; }
-  const Structure& operator*() const { return held_; }
+  Structure held{};
 
  private:
-  Structure held_{};
   Release release_;
 };
 
@@ -46,8 +43,7 @@ struct BXTopolLocalResults : ReleaseStructureTemplate<BX_TOPOL_local_r_s> {
   void CopyTo(TopolLocalResult* result) const;
 };
 
-class BXReport : public ReleaseStructureTemplate<BX_REPORT_r_s> {
- public:
+struct BXReport : ReleaseStructureTemplate<BX_REPORT_r_s> {
   BXReport() : ReleaseStructureTemplate(BX_REPORT_r_f) {}
 };
 

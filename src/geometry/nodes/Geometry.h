@@ -19,11 +19,13 @@ struct SubstituteGeomProperties;
 // it. After a solve they hold the solved shape, while the kernel's entity stays as it is until the model is changed.
 class Geometry : public GeometryBase {
  public:
-  // Null for an entity that the library cannot take. With substitute properties the entity does not matter. Free-form
-  // surfaces only when allowed. An offset curve leaves the library with its base.
+  // Null for an entity that the library cannot take; free-form surfaces only when allowed. An offset curve leaves the
+  // library with its base.
   static Geometry* Create(DimSys& dimSys, const RefDefPair& pair, const Xform* x, bool faceOrientedNormal,
-                          bool allowFreeForm = false, std::unique_ptr<SubstituteGeomProperties> substitute = nullptr,
-                          GeometryBase* base = nullptr);
+                          bool allowFreeForm = false, GeometryBase* base = nullptr);
+  // Whatever the entity is, or will be.
+  static Geometry* Create(DimSys& dimSys, const RefDefPair& pair, const Xform* x, bool faceOrientedNormal,
+                          std::unique_ptr<SubstituteGeomProperties> substitute, GeometryBase* base = nullptr);
   ~Geometry() override;
 
   bool AddToQuaSen() override;

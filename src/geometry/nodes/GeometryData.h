@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
 #include "geometry/Xform.h"
 #include "host/Names.h"
@@ -71,14 +72,11 @@ class GeometryData {
                                    double minorRadiusChange) const;
 
  private:
-  struct Kind {
-    DimSysGType kind;
-    QOR::GeometricFindGeometryType type;
-  };
+  struct Kind;
 
-  GeometryData(const Kind& kind, const Vec& position, const Dir& direction);
+  GeometryData(EntityClass entityClass, const Vec& position, const Dir& direction);
+  void SetKind(const Kind& kind);
   bool SetNone();
-  bool ReadBcurve();
 
   RefDefPair pair_;
   Vec position_;

@@ -10,6 +10,8 @@ class CoordinateSystem : public SerializableObject {
  public:
   ~CoordinateSystem() override = default;
 
+  bool IsStale() const;  // nothing that defines it is left
+  void Unset();          // forgets what defines it
   QORBody GetBody() const;
   bool SetAuxiliaryBody(int body);  // 0 for none
   void RemoveInstance(Instance* instance);

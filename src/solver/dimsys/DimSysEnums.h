@@ -155,8 +155,11 @@ enum DimSysBsRigidity : int { DimSysBsRigidityFlexible, DimSysBsRigidityScalable
 enum DimSysOffsetCurveSide : int { DimSysOffsetCurveSideFirst, DimSysOffsetCurveSideSecond };
 
 // Loops.
-enum DimSysLoopEdgeType : int {};
-enum DimSysLoopCapType : int {};
-enum DimSysLoopEdgeEndConstrainMode : int {};
+enum DimSysLoopEdgeType : int { DimSysLoopEdgeTypeOpen, DimSysLoopEdgeTypeClosed, DimSysLoopEdgeTypeCapped };
+enum DimSysLoopCapType : int { DimSysLoopCapTypeArc = 1, DimSysLoopCapTypeLine = 2, DimSysLoopCapTypeOther = 4 };
+enum DimSysLoopEdgeEndConstrainMode : int {
+  DimSysLoopEdgeEndConstrainModeAligned,
+  DimSysLoopEdgeEndConstrainModeFree,
+};
 
 }  // namespace VOVERAD019

@@ -30,7 +30,7 @@ class DimSysUtils {
   // Folds the statuses of many dimensions into one: bad once any is bad. False for an unknown status.
   static bool UpdateSolveStatusFromDStatus(DimSysDNodeStatus status, QOR::SolveStatus& solveStatus);
   // The host's position at which the library asks whether to go on.
-  static int DimSysAbortCodeToCodePosition(DimSysAbortCode code);
+  static QOR::CodePosition DimSysAbortCodeToCodePosition(DimSysAbortCode code);
 
   // The host's words.
   static DimSysLoopCapType ApiTypeToDimSysType(QOR::LoopEdgeCapType type);

@@ -14,7 +14,6 @@ class LoopGeometry : public GeometryBase {
   ~LoopGeometry() override;
 
   bool AddToQuaSen() override;
-  void UpdateFromQuaSen() override;
   std::string ToString() const override;
   bool GetGType(DimSysGType& type) const override;
   bool AddSupports() override;

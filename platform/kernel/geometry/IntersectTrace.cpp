@@ -1,0 +1,312 @@
+#include "kernel/geometry/IntersectTrace.h"
+
+#include "kernel/geometry/Search.h"
+
+namespace kernel {
+
+namespace {
+
+constexpr double kTurnLimit = 5 * kPi / 180;  // between neighbouring places
+
+// The finite part of a surface's parameters that can hold what lies in a box.
+UvBox Window(const Surface& surface, const Box& box) {
+  const Domain domain = surface.Parameters();
+  if (std::isfinite(domain.u.Length()) && std::isfinite(domain.v.Length())) return {domain.u, domain.v};
+  // Endless directions are straight, so the corners bound them.
+  const auto reach = [&](const Vec3& origin, const Vec3& direction) {
+    Interval along{kEndless, -kEndless};
+    for (int i = 0; i < 8; ++i) {
+      const Vec3 corner{i & 1 ? box.low.x : box.high.x, i & 2 ? box.low.y : box.high.y, i & 4 ? box.low.z : box.high.z};
+      const double t = Dot(corner - origin, direction);
+      along = {std::min(along.low, t), std::max(along.high, t)};
+    }
+    return along;
+  };
+  const auto cut = [](const Range& range, const Interval& to) {
+    return Interval{std::max(range.low, to.low), std::min(range.high, to.high)};
+  };
+  if (const auto* s = As<Plane>(surface))
+    return {reach(s->frame.origin, s->frame.x), reach(s->frame.origin, s->frame.y)};
+  if (const auto* s = As<Cylinder>(surface)) return {domain.u, reach(s->frame.origin, s->frame.z)};
+  if (const auto* s = As<Cone>(surface)) return {domain.u, cut(domain.v, reach(s->frame.origin, s->frame.z))};
+  if (const auto* s = As<SweptSurface>(surface)) {
+    const Box profile = s->profile->Bounds(domain.u.Finite());
+    Interval v = reach(profile.Centre(), s->direction);
+    v.low -= profile.Diagonal() / 2;
+    v.high += profile.Diagonal() / 2;
+    return {domain.u.Finite(), v};
+  }
+  return {domain.u.Finite(), domain.v.Finite()};
+}
+
+struct Place {
+  Vec3 p, along;
+};
+
+// Runs to where the normals of two surfaces fall together; the determinant tells whether the one's height over the
+// other has a top or bottom there (above 0) or a saddle.
+bool NormalsMeet(const Surface& over, const Surface& under, Uv& at, double& determinant) {
+  const auto slope = [&](Uv place) {
+    Jet j;
+    Vec3 up;
+    over.Evaluate(place, 1, j);
+    under.Height(j.p, &up);
+    return Uv{Dot(up, j.u), Dot(up, j.v)};
+  };
+  constexpr double h = 1e-5;
+  for (int i = 0; i < 20; ++i) {
+    const Uv s = slope(at), u0 = slope({at.u - h, at.v}), u1 = slope({at.u + h, at.v});
+    const Uv v0 = slope({at.u, at.v - h}), v1 = slope({at.u, at.v + h});
+    const double uu = (u1.u - u0.u) / (2 * h), vv = (v1.v - v0.v) / (2 * h);
+    const double uv = (u1.v - u0.v + v1.u - v0.u) / (4 * h);
+    determinant = uu * vv - uv * uv;
+    // Surfaces that touch along a curve have no such place of their own.
+    if (!(std::abs(determinant) > 1e-6 * std::max(std::abs(uu * vv), uv * uv))) return false;
+    const Uv step{(uv * s.v - vv * s.u) / determinant, (uv * s.u - uu * s.v) / determinant};
+    at = {at.u + step.u, at.v + step.v};
+    if (std::abs(step.u) + std::abs(step.v) <= 1e-10 * (1 + std::abs(at.u) + std::abs(at.v))) return true;
+  }
+  return false;
+}
+
+class Tracer {
+ public:
+  Tracer(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces)
+      : a_(a), b_(b), both_(*a, *b), within_(within), room_(within.Grown(within.Diagonal() / 2)), pieces_(pieces) {}
+
+  // Looks through the parameters of the surface that is dearer to measure heights over.
+  void Run() {
+    const bool swap = Dearness(*b_) > Dearness(*a_);
+    const Surface &over = swap ? *b_ : *a_, &under = swap ? *a_ : *b_;
+    const UvBox window = Window(over, within_);
+    if (!(window.u.Length() > 0 && window.v.Length() > 0)) return;
+    const double size = std::min(within_.Diagonal(), over.Bounds(window).Diagonal());
+    // Smaller than what the surfaces can show twice, as the two mouths of a pipe through another.
+    leaf_ = std::max(std::min({size / 32, Detail(*a_) / 2, Detail(*b_) / 2}), size * 1e-5);
+    longest_ = size / 8;
+    std::vector<double> us, vs;
+    over.Steps(window, us, vs);
+    for (size_t i = 1; i < us.size(); ++i) {
+      for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
+    }
+  }
+
+ private:
+  static int Dearness(const Surface& surface) {
+    switch (surface.Class()) {
+      case BX_CLASS_swept:
+        return 10;
+      case BX_CLASS_spun:
+        return 11;
+      case BX_CLASS_blendsf:
+        return 12;
+      case BX_CLASS_bsurf:
+        return 13;
+      case BX_CLASS_offset:
+        return 14;
+      default:
+        return surface.Class() - BX_CLASS_plane;
+    }
+  }
+
+  static double Detail(const Surface& surface) {
+    if (const auto* s = As<Cylinder>(surface)) return s->radius;
+    if (const auto* s = As<Sphere>(surface)) return s->radius;
+    if (const auto* s = As<Torus>(surface)) return s->minor;
+    if (const auto* s = As<BlendSurface>(surface)) return std::abs(s->radii[0]);
+    return kEndless;
+  }
+
+  // A cell whose middle lies farther from the other surface than any of its points from the middle holds nothing.
+  void Search(const Surface& over, const Surface& under, const UvBox& cell, int depth) {
+    const Vec3 middle = over.Point({cell.u.Middle(), cell.v.Middle()});
+    const Vec3 corners[4] = {over.Point({cell.u.low, cell.v.low}), over.Point({cell.u.high, cell.v.low}),
+                             over.Point({cell.u.low, cell.v.high}), over.Point({cell.u.high, cell.v.high})};
+    double size = 0;
+    for (const Vec3& corner : corners) size = std::max(size, 1.2 * Distance(middle, corner));
+    if (within_.DistanceTo(middle) > size || std::abs(under.Height(middle)) > size) return;
+    if (size > leaf_ && depth < 20) {
+      const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
+      const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
+      UvBox low = cell, high = cell;
+      if (alongU > alongV) {
+        low.u.high = high.u.low = cell.u.Middle();
+      } else {
+        low.v.high = high.v.low = cell.v.Middle();
+      }
+      Search(over, under, low, depth + 1);
+      Search(over, under, high, depth + 1);
+      return;
+    }
+    Vec3 p = middle;
+    TwoSurfaces both(*a_, *b_);
+    if (both.Pull(p)) {
+      if (Distance(p, middle) > 2 * size || !within_.Contains(p) || IsKnown(p) || !both.Holds(p)) return;
+      Add({p, Unit(Cross(both.NormalA(), both.NormalB()))});
+      return;
+    }
+    // A lone point where the surfaces touch: the height over the other has its top or bottom there.
+    if (!IsFinite(p) || Distance(p, middle) > 2 * size) return;
+    Uv at = over.Nearest(p);
+    double determinant = 0;
+    if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return;
+    p = over.Point(at);
+    if (std::abs(under.Height(p)) > kLinear || Distance(p, middle) > 2 * size) return;
+    if (within_.Contains(p) && !IsKnown(p) && both.Holds(p)) pieces_.push_back({nullptr, {}, p, true});
+  }
+
+  bool IsKnown(const Vec3& p) const {
+    for (const MeetingPiece& piece : pieces_) {
+      if (!piece.curve && Distance(piece.point, p) < 1e-6 * (1 + leaf_)) return true;
+    }
+    for (const auto& branch : branches_) {
+      size_t near = 0;
+      for (size_t i = 1; i < branch.points.size(); ++i) {
+        if (Distance(branch.points[i], p) < Distance(branch.points[near], p)) near = i;
+      }
+      if (Distance(branch.points[near], p) > longest_) continue;
+      const size_t last = branch.t.size() - 1;
+      Interval around{branch.t[near > 0 ? near - 1 : 0], branch.t[std::min(near + 1, last)]};
+      if (branch.chart->Parameters().periodic) {
+        if (near == 0) around.low -= branch.t[last] - branch.t[last - 1];
+        if (near == last) around.high += branch.t[1] - branch.t[0];
+      }
+      const double aside = Distance(branch.chart->Point(branch.chart->Nearest(p, around)), p);
+      if (aside < 1e-3 * around.Length() + kLinear) return true;
+    }
+    return false;
+  }
+
+  // Both ways from a place, and the whole as one piece.
+  void Add(const Place& seed) {
+    std::vector<Place> places{seed};
+    const bool closed = Follow(places);
+    if (!closed) {
+      std::vector<Place> back{{seed.p, -seed.along}};
+      Follow(back);
+      for (Place& place : back) place.along = -place.along;
+      std::reverse(back.begin(), back.end());
+      back.insert(back.end(), places.begin() + 1, places.end());
+      places = std::move(back);
+    }
+    if (places.size() < 2) return;
+    Branch branch;
+    std::vector<Vec3> along;
+    for (const Place& place : places) {
+      double t = 0;
+      if (!branch.t.empty()) {
+        // The way round the arc between the two.
+        const double turn = Length(place.along - along.back());
+        t = branch.t.back() + Distance(place.p, branch.points.back()) * (1 + turn * turn / 24);
+      }
+      branch.t.push_back(t);
+      branch.points.push_back(place.p);
+      along.push_back(place.along);
+    }
+    branch.chart = MakeHermite(branch.t, branch.points, along, closed);
+    pieces_.push_back({MakeIntersectionCurve(a_, b_, branch.chart), branch.chart->Parameters(), places.front().p});
+    branches_.push_back(std::move(branch));
+  }
+
+  // The common point in the plane at a distance ahead; false when the way there turns too much or ends.
+  bool Ahead(const Place& from, double way, Place& to, double& side) {
+    to.p = from.p + way * from.along;
+    if (!both_.Pull(to.p, &from.along) || Distance(to.p, from.p) > 1.01 * way) return false;
+    to.along = Unit(Cross(both_.NormalA(), both_.NormalB()));
+    side = Dot(to.along, from.along) < 0 ? -1 : 1;
+    to.along *= side;
+    if (Length(to.along - from.along) > kTurnLimit) return false;
+    // The chart must run close between them.
+    const Vec3 chord = to.p - from.p, chart = (from.p + to.p) / 2 + Length(chord) / 8 * (from.along - to.along);
+    Vec3 middle = chart;
+    const Vec3 across = Unit(chord);
+    return both_.Pull(middle, &across) && Distance(middle, chart) < 1e-4 * way;
+  }
+
+  bool CrossesItself(const Place& here, const Place& next, Vec3& crossing) const {
+    Uv at = a_->Nearest((here.p + next.p) / 2);
+    double determinant = 0;
+    if (!NormalsMeet(*a_, *b_, at, determinant)) return false;
+    crossing = a_->Point(at);
+    return std::abs(b_->Height(crossing)) < kLinear && Distance(crossing, here.p) < 2 * Distance(next.p, here.p);
+  }
+
+  // Goes on from the last place until the way closes or ends.
+  bool Follow(std::vector<Place>& places) {
+    const Place start = places.front();
+    both_ = TwoSurfaces(*a_, *b_);
+    Vec3 p = start.p;
+    both_.Pull(p);
+    const double side = Dot(Cross(both_.NormalA(), both_.NormalB()), start.along) < 0 ? -1 : 1;
+    double way = longest_ / 8;
+    for (int i = 0; i < 100000 && way > 1e-3 * kLinear; ++i) {
+      const Place here = places.back();
+      Place next;
+      double nextSide = side;
+      if (!Ahead(here, way, next, nextSide)) {
+        way /= 2;
+        continue;
+      }
+      // The curve runs the other way behind a place where it crosses itself, and the piece ends there. But two
+      // branches may also just pass near each other, and a shorter step stays on the right one.
+      if (nextSide != side) {
+        Vec3 crossing;
+        if (!CrossesItself(here, next, crossing)) {
+          way /= 2;
+          continue;
+        }
+        if (Distance(crossing, here.p) < kLinear) return false;
+        const Vec3 chord = Unit(crossing - here.p);
+        places.push_back({crossing, Unit(2 * Dot(chord, here.along) * chord - here.along)});
+        return false;
+      }
+      if (!both_.Holds(next.p)) {
+        Place last = here;
+        for (Interval gap{0, way}; gap.Length() > 1e-15 * way + 1e-14;) {
+          Place middle;
+          const bool reached = Ahead(here, gap.Middle(), middle, nextSide) && both_.Holds(middle.p);
+          if (reached) last = middle;
+          (reached ? gap.low : gap.high) = gap.Middle();
+        }
+        if (Distance(last.p, here.p) > kLinear) places.push_back(last);
+        return false;
+      }
+      if (places.size() > 2) {
+        // The start lies on the step: the way is closed.
+        const double toStart = Dot(start.p - here.p, here.along);
+        if (toStart > 0 && toStart <= way && Distance(start.p, here.p) < 1.01 * way &&
+            Length(start.along - here.along) < 2 * kTurnLimit) {
+          if (toStart < 0.1 * way) places.pop_back();
+          places.push_back(start);
+          return true;
+        }
+      }
+      const double turn = Length(next.along - here.along);
+      places.push_back(next);
+      if (!room_.Contains(next.p)) return false;
+      if (turn < kTurnLimit / 2) way = std::min(1.6 * way, longest_);
+    }
+    return false;
+  }
+
+  struct Branch {
+    std::vector<double> t;
+    std::vector<Vec3> points;
+    std::shared_ptr<const BCurve> chart;
+  };
+
+  const SurfacePtr &a_, &b_;
+  TwoSurfaces both_;
+  const Box within_, room_;  // pieces are looked for in the one and followed through the other
+  std::vector<MeetingPiece>& pieces_;
+  std::vector<Branch> branches_;
+  double leaf_ = 0, longest_ = 0;
+};
+
+}  // namespace
+
+void Trace(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces) {
+  Tracer(a, b, within, pieces).Run();
+}
+
+}  // namespace kernel

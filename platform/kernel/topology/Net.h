@@ -1,0 +1,34 @@
+// What the functions of the net share.
+#pragma once
+
+#include "kernel/net.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Walk.h"
+
+namespace kernel {
+
+// Edges of arcs are indices of the net plus one.
+Arc ArcOf(const Net& net, const Net::Fin& fin);
+Patch PatchOf(const Net& net, int face);
+// Of the loops in the net and those that were not read; the latter's edges are named by their negative tags.
+Boundary BoundaryOf(const Net& net, int face);
+
+// Whether two curves or surfaces agree point by point in their parameters: nothing to write, nothing to report.
+bool SameValue(const Curve& a, const Curve& b, const Interval& within);
+bool SameValue(const Surface& a, const Surface& b, const Vec3& near);
+
+// How a net differs from the model, entity by entity; also what it does not use any more.
+struct NetChanges {
+  explicit NetChanges(const Net& net);
+  std::vector<char> vertices, edges, faces;  // new, or another value
+  std::vector<char> usedVertices, usedEdges;
+};
+
+NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces);
+
+inline int StartOf(const Net& net, const Net::Fin& fin) {
+  return fin.forward ? net.edges[fin.edge].start : net.edges[fin.edge].end;
+}
+inline int EndOf(const Net& net, const Net::Fin& fin) { return StartOf(net, {fin.edge, !fin.forward}); }
+
+}  // namespace kernel

@@ -1,0 +1,459 @@
+#include <map>
+#include <set>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
+#include "kernel/topology/Net.h"
+
+namespace kernel {
+namespace {
+
+constexpr double kSame = 1e-12;  // values that rounding alone sets apart
+
+bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= kSame * (1 + Length(a)); }
+
+bool IsSameLoop(const Model& model, const Net& net, const Net::Face& face, const Net::Loop& loop) {
+  const Loop* record = loop.tag ? model.Find<Loop>(loop.tag) : nullptr;
+  if (!record || record->face != face.tag || (record->firstFin != 0) == loop.fins.empty()) return false;
+  if (loop.fins.empty()) return loop.vertex >= 0 && net.vertices[loop.vertex].tag == record->vertex;
+  std::size_t i = 0;
+  for (const int fin : FinsIn(model, *record)) {
+    const Fin& f = model.Get<Fin>(fin);
+    if (i >= loop.fins.size() || net.edges[loop.fins[i].edge].tag != f.edge || loop.fins[i].forward != f.forward)
+      return false;
+    ++i;
+  }
+  return i == loop.fins.size();
+}
+
+class Checker {
+ public:
+  Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
+    type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
+    read_.insert(net.read.begin(), net.read.end());
+  }
+
+  NetResult Check(std::span<const int> faces) {
+    faces_.assign(faces.begin(), faces.end());
+    boxes_.resize(net_.edges.size());
+    CheckLoops();
+    CheckUse();
+    CheckEdges();
+    if (!result_) return result_;  // the rest asks geometry that must be sound
+    for (const int face : faces_) {
+      const Patch patch = PatchOf(net_, face);
+      if (net_.faces[face].whole && !IsEnclosed(patch)) return Fail(NetFault::InsideOut, face);
+      CheckCrossings(face);
+      if (result_) CheckHoles(face, patch);
+      if (!result_) return result_;
+    }
+    CheckPiercing();
+    return result_;
+  }
+
+ private:
+  NetResult& Fail(NetFault fault, int at) {
+    if (result_) result_.fault = fault, result_.at = at;
+    return result_;
+  }
+
+  void CheckLoops() {
+    for (const int face : faces_) {
+      for (const Net::Loop& loop : net_.faces[face].loops) {
+        for (std::size_t i = 0; i < loop.fins.size(); ++i) {
+          const int end = EndOf(net_, loop.fins[i]), start = StartOf(net_, loop.fins[(i + 1) % loop.fins.size()]);
+          if (end != start || (end < 0 && loop.fins.size() > 1)) return void(Fail(NetFault::OpenLoop, face));
+        }
+        if (loop.fins.empty() && loop.vertex < 0) return void(Fail(NetFault::OpenLoop, face));
+      }
+    }
+  }
+
+  void CheckUse() {
+    std::vector<std::array<int, 2>> uses(net_.edges.size());
+    for (const Net::Face& face : net_.faces)
+      for (const Net::Loop& loop : face.loops)
+        for (const Net::Fin& fin : loop.fins) ++uses[fin.edge][fin.forward];
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      const Net::Edge& edge = net_.edges[i];
+      const bool isRead = edge.tag && model_.Find<Edge>(edge.tag);
+      if (isRead && edge.fixed) {
+        if (changes_.edges[i] || !changes_.usedEdges[i]) return void(Fail(NetFault::BadUse, i));
+        for (const int fin : FinsOn(model_, model_.Get<Edge>(edge.tag))) {
+          const Fin& record = model_.Get<Fin>(fin);
+          if (!read_.contains(record.loop)) ++uses[i][record.forward];
+        }
+      }
+      for (const int vertex : {edge.start, edge.end})
+        if (vertex >= 0 && net_.vertices[vertex].fixed && changes_.vertices[vertex])
+          return void(Fail(NetFault::BadUse, i));
+      if (!changes_.usedEdges[i] || edge.wire) continue;
+      const bool isSound = type_ == BX::BodyType::Solid   ? uses[i][0] == 1 && uses[i][1] == 1
+                           : type_ == BX::BodyType::Sheet ? uses[i][0] <= 1 && uses[i][1] <= 1
+                                                          : true;
+      if (!isSound) return void(Fail(NetFault::BadUse, i));
+    }
+  }
+
+  void CheckEdges() {
+    std::set<int> edges;
+    for (const int face : faces_)
+      for (const Net::Loop& loop : net_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins) edges.insert(fin.edge);
+    for (std::size_t i = 0; i < net_.edges.size(); ++i)
+      if (changes_.edges[i] && changes_.usedEdges[i]) edges.insert(static_cast<int>(i));
+
+    for (const int i : edges) {
+      const Net::Edge& edge = net_.edges[i];
+      if (!edge.curve) {
+        if (type_ == BX::BodyType::Solid || type_ == BX::BodyType::Sheet) return void(Fail(NetFault::OffGeometry, i));
+        continue;
+      }
+      const Interval within{edge.t0, edge.t1};
+      const Range range = edge.curve->Parameters();
+      if (!(within.Length() > 0) || !std::isfinite(within.Length())) return void(Fail(NetFault::Degenerate, i));
+      if (range.periodic ? within.Length() > range.Length() + kAngular
+                         : !range.Contains(within.low, kLinear) || !range.Contains(within.high, kLinear))
+        return void(Fail(NetFault::OffGeometry, i));
+      const Arc arc = ArcOf(net_, {i, true});
+      const auto isAt = [&](int vertex, const Vec3& p) {
+        return vertex < 0 || Distance(net_.vertices[vertex].point, p) <= kLinear;
+      };
+      if (!isAt(edge.start, arc.Start()) || !isAt(edge.end, arc.End())) return void(Fail(NetFault::OffGeometry, i));
+      if (edge.start < 0 && Distance(arc.Start(), arc.End()) > kLinear) return void(Fail(NetFault::OffGeometry, i));
+      if (edge.curve->ArcLength(within) < kLinear) return void(Fail(NetFault::Degenerate, i));
+    }
+    for (const int face : faces_) {
+      const Surface* surface = net_.faces[face].surface.get();
+      if (!surface) return void(Fail(NetFault::NoArea, face));
+      for (const Net::Loop& loop : net_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins)
+          for (const double share : {0.0, 0.23, 0.5, 0.81, 1.0}) {
+            const Net::Edge& edge = net_.edges[fin.edge];
+            const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+            if (std::abs(surface->Height(p)) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
+          }
+    }
+  }
+
+  const Box& BoxOfEdge(int edge) {
+    Box& box = boxes_[edge];
+    if (box.IsEmpty()) box = BoxOf(*net_.edges[edge].curve, {net_.edges[edge].t0, net_.edges[edge].t1}).Grown(kLinear);
+    return box;
+  }
+
+  // Curves that run into one vertex stay close beside it, the longer the smaller their angle.
+  static bool IsAt(const Vec3& end, const Vec3& hit, double sine) {
+    return Distance(end, hit) <= 4 * kLinear / std::clamp(sine, 1e-6, 1.0);
+  }
+
+  void CheckCrossings(int face) {
+    const Boundary& boundary = WallOf(face).boundary;
+    for (const Net::Loop& loop : net_.faces[face].loops) {
+      for (const Net::Fin& fin : loop.fins) {
+        if (!changes_.edges[fin.edge]) continue;
+        const Arc arc = ArcOf(net_, fin);
+        const Box& box = BoxOfEdge(fin.edge);
+        for (const Arc& other : boundary.near(box)) {
+          if (other.edge == arc.edge) continue;
+          const bool isOwn = other.edge > 0;
+          if (isOwn && changes_.edges[other.edge - 1] && other.edge < arc.edge) continue;  // seen from there
+          if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
+          if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
+            return void(Fail(NetFault::Crossing, fin.edge));
+        }
+      }
+    }
+  }
+
+  // A ring has no vertex to share.
+  bool HasEnds(int arcEdge) const {
+    return arcEdge > 0 ? net_.edges[arcEdge - 1].start >= 0 : model_.Get<Edge>(-arcEdge).ends[0].vertex != 0;
+  }
+
+  static bool Cross(const Arc& a, const Arc& b, bool haveEnds) {
+    const std::vector<CurvesHit> hits = IntersectCurves(*a.curve, a.within, *b.curve, b.within);
+    int overlaps = 0;
+    for (const CurvesHit& hit : hits) {
+      const double sine = Length(kernel::Cross(a.curve->Tangent(hit.ta), b.curve->Tangent(hit.tb)));
+      if (!haveEnds) return true;
+      bool isShared = false;
+      for (const Vec3& end : {a.Start(), a.End()})
+        for (const Vec3& other : {b.Start(), b.End()})
+          isShared = isShared || (Distance(end, other) <= 2 * kLinear && IsAt(end, hit.point, sine));
+      if (!isShared) return true;
+      overlaps += hit.overlaps;
+    }
+    return overlaps > 1 && Distance(hits.front().point, hits.back().point) > kLinear;
+  }
+
+  // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
+  void CheckHoles(int face, const Patch& patch) {
+    if (patch.loops.size() < 2 && net_.faces[face].whole) return;
+    const Net::Face& f = net_.faces[face];
+    const Boundary& boundary = WallOf(face).boundary;
+    Box places;  // of changed edges, before and after
+    for (const Net::Loop& loop : f.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (!changes_.edges[fin.edge]) continue;
+        places.Add(BoxOfEdge(fin.edge));
+        if (const int tag = net_.edges[fin.edge].tag) places.Add(kernel::BoxOfEdge(model_, tag));
+      }
+    const auto isWithin = [&](const Arc& arc, const std::set<int>& own) {
+      Boundary others = boundary;
+      others.near = [&](const Box& box) {
+        std::vector<Arc> arcs = boundary.near(box);
+        std::erase_if(arcs, [&](const Arc& a) { return own.contains(a.edge); });
+        return arcs;
+      };
+      return bool(HoldingOf(*f.surface, f.forward, others, arc.curve->Point(arc.within.Middle())));
+    };
+    for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+      const std::vector<Arc>& loop = patch.loops[i];
+      if (loop.empty()) continue;
+      const bool concerns = std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) {
+        return changes_.edges[arc.edge - 1] || BoxOfEdge(arc.edge - 1).Meets(places);
+      });
+      if (!concerns) continue;
+      const Sweep sweep = SweepOf(patch, loop);
+      if (sweep.Winds() || sweep.area > 0) continue;
+      std::set<int> own;
+      for (const Arc& arc : loop) own.insert(arc.edge);
+      if (!isWithin(loop.front(), own)) return void(Fail(NetFault::InsideOut, face));
+    }
+    if (f.whole || places.IsEmpty()) return;
+    for (const Arc& arc : boundary.near(places)) {
+      if (arc.edge > 0) continue;
+      std::set<int> own;
+      for (const int fin : FinsOn(model_, model_.Get<Edge>(-arc.edge))) {
+        const Fin& record = model_.Get<Fin>(fin);
+        if (FaceOf(model_, record) != f.tag) continue;
+        for (const int other : FinsIn(model_, model_.Get<Loop>(record.loop))) own.insert(-model_.Get<Fin>(other).edge);
+      }
+      if (!isWithin(arc, own)) return void(Fail(NetFault::InsideOut, face));
+    }
+  }
+
+  // A face to be pierced: one of the net, or one of the body that was not read.
+  struct Wall {
+    SurfacePtr surface;
+    bool forward;
+    Boundary boundary;
+  };
+  const Wall& WallOf(int face) {
+    const auto known = walls_.find(face);
+    if (known != walls_.end()) return known->second;
+    const Net::Face& f = net_.faces[face];
+    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face)}).first->second;
+  }
+  const Wall& WallOfRead(int tag) {
+    const auto known = walls_.find(-tag);
+    if (known != walls_.end()) return known->second;
+    const Face& f = model_.Get<Face>(tag);
+    return walls_.emplace(-tag, Wall{SurfaceOf(model_, f), f.forward, Boundary::Of(kernel::PatchOf(model_, tag))})
+        .first->second;
+  }
+
+  static bool Pierces(const Arc& arc, const Wall& wall) {
+    for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
+      if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
+      const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
+      bool isCorner = false;
+      for (const Vec3& end : {arc.Start(), arc.End()})
+        isCorner = isCorner || (IsAt(end, hit.point, sine) &&
+                                HoldingOf(*wall.surface, wall.forward, wall.boundary, end).place > Holding::In);
+      if (!isCorner) return true;
+    }
+    return false;
+  }
+
+  // From rim to rim of a face that only rings bound, so that it is felt between them too.
+  std::optional<std::pair<CurvePtr, Interval>> GeneratorOf(int face) const {
+    const Net::Face& f = net_.faces[face];
+    const int cls = f.surface->Class();
+    if (f.loops.size() < 2 || (cls != BX_CLASS_cyl && cls != BX_CLASS_cone)) return std::nullopt;
+    std::vector<Vec3> ends;
+    for (const Net::Loop& loop : f.loops) {
+      if (loop.fins.size() != 1 || net_.edges[loop.fins[0].edge].start >= 0) return std::nullopt;
+      const Arc arc = ArcOf(net_, loop.fins[0]);
+      if (ends.size() == 2) continue;
+      if (ends.empty()) {
+        ends.push_back(arc.Start());
+        continue;
+      }
+      const double u = f.surface->Nearest(ends[0]).u;
+      double best = -2;
+      Vec3 place;
+      for (int i = 0; i < 64; ++i) {
+        const Vec3 p = arc.curve->Point(arc.within.At(i / 64.0));
+        const Uv at = f.surface->Nearest(p);
+        if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
+      }
+      ends.push_back(place);
+    }
+    if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
+    return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
+  }
+
+  void CheckPiercing() {
+    if (net_.faces.empty()) return;
+    // Faces of the net by place.
+    std::vector<Box> faceBoxes;
+    std::vector<double> sizes;
+    std::vector<std::set<int>> ownEdges(net_.faces.size());
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const Net::Face& f = net_.faces[i];
+      Box box = f.surface->Class() == BX_CLASS_plane ? Box{} : BoxOf(PatchOf(net_, i));
+      for (const Net::Loop& loop : f.loops)
+        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges[i].insert(fin.edge);
+      if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
+      faceBoxes.push_back(box.Grown(kLinear));
+      sizes.push_back(box.Diagonal());
+    }
+    BoxGrid faces(BoxGrid::CellSizeFor(sizes));
+    for (std::size_t i = 0; i < faceBoxes.size(); ++i) faces.Put(static_cast<int>(i), faceBoxes[i]);
+
+    const auto touchesAny = [&](const Arc& arc, const Box& box, const auto& isOwn, bool changedOnly) {
+      for (const int face : faces.Meeting(box))
+        if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
+      if (changedOnly || net_.body == 0) return false;
+      for (const int tag : FacesNear(net_.body, box))
+        if (!read_.contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+      return false;
+    };
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
+      const int edge = static_cast<int>(i);
+      const auto isOwn = [&](int face) { return ownEdges[face].contains(edge); };
+      if (touchesAny(ArcOf(net_, {edge, true}), BoxOfEdge(edge), isOwn, !changes_.edges[i]))
+        return void(Fail(NetFault::Piercing, edge));
+    }
+    for (const int face : faces_) {
+      const Net::Face& f = net_.faces[face];
+      if (!changes_.faces[face]) continue;
+      if (const auto generator = GeneratorOf(face)) {
+        const Arc arc{generator->first.get(), generator->second, true, 0};
+        if (touchesAny(
+                arc, BoxOf(*arc.curve, arc.within), [&](int other) { return other == face; }, false))
+          return void(Fail(NetFault::Piercing, f.loops[0].fins[0].edge));
+      }
+      if (net_.body == 0) continue;
+      for (const int tag : Nearby::Of(net_.body).Edges(faceBoxes[face])) {
+        const Arc arc = kernel::ArcOf(model_, tag);
+        // Edges that bound loops of the face which were not read are its own.
+        if (read_.contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
+        if (Pierces(arc, WallOf(face)))
+          return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
+      }
+    }
+  }
+
+  bool IsOn(int edge, int face) const {
+    for (const int fin : FinsOn(model_, model_.Get<Edge>(edge)))
+      if (FaceOf(model_, model_.Get<Fin>(fin)) == face) return true;
+    return false;
+  }
+
+  const Model& model_ = TheModel();
+  const Net& net_;
+  const NetChanges& changes_;
+  int type_ = 0;
+  std::set<int> read_;
+  std::vector<int> faces_;  // those to check
+  std::vector<Box> boxes_;  // of the edges, when asked
+  std::map<int, Wall> walls_;
+  NetResult result_;
+};
+
+}  // namespace
+
+bool SameValue(const Curve& a, const Curve& b, const Interval& within) {
+  if (&a == &b) return true;
+  if (a.Class() != b.Class()) return false;
+  for (const double share : {0.0, 0.3, 0.55, 1.0})
+    if (!IsSame(a.Point(within.At(share)), b.Point(within.At(share)))) return false;
+  return true;
+}
+
+bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
+  if (&a == &b) return true;
+  if (a.Class() != b.Class()) return false;
+  const Domain domain = a.Parameters();
+  const Uv at = a.Nearest(near);
+  const bool isAnalytic = a.Class() < BX_CLASS_bsurf;
+  for (int i = 0; i <= 4; ++i) {
+    for (int j = 0; j <= 4; ++j) {
+      const auto value = [&](const Range& range, double middle, int step) {
+        return isAnalytic || !std::isfinite(range.Length()) ? middle + step - 2 : range.At(step / 4.0);
+      };
+      const Uv uv{value(domain.u, at.u, i), value(domain.v, at.v, j)};
+      if (!IsSame(a.Point(uv), b.Point(uv))) return false;
+    }
+  }
+  return true;
+}
+
+NetChanges::NetChanges(const Net& net)
+    : vertices(net.vertices.size()),
+      edges(net.edges.size()),
+      faces(net.faces.size()),
+      usedVertices(net.vertices.size()),
+      usedEdges(net.edges.size()) {
+  const Model& model = TheModel();
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops) {
+      for (const Net::Fin& fin : loop.fins) usedEdges[fin.edge] = true;
+      if (loop.vertex >= 0) usedVertices[loop.vertex] = true;
+    }
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    usedEdges[i] = usedEdges[i] || net.edges[i].wire || net.faces.empty();
+    for (const int vertex : {net.edges[i].start, net.edges[i].end})
+      if (usedEdges[i] && vertex >= 0) usedVertices[vertex] = true;
+  }
+  if (net.faces.empty() && net.edges.empty()) usedVertices.assign(net.vertices.size(), true);
+
+  for (std::size_t i = 0; i < net.vertices.size(); ++i) {
+    const Net::Vertex& vertex = net.vertices[i];
+    vertices[i] = !vertex.tag || !model.Find<Vertex>(vertex.tag) || !IsSame(PointOf(model, vertex.tag), vertex.point);
+  }
+  const auto tagOf = [&](int vertex) {
+    return vertex < 0 ? 0 : net.vertices[vertex].tag ? net.vertices[vertex].tag : -1;
+  };
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    const Edge* record = edge.tag ? model.Find<Edge>(edge.tag) : nullptr;
+    const CurvePtr curve = record ? CurveOf(model, *record) : nullptr;
+    edges[i] = !record || record->ends[0].vertex != tagOf(edge.start) || record->ends[1].vertex != tagOf(edge.end) ||
+               record->forward != edge.forward || std::abs(record->t0 - edge.t0) > kSame * (1 + std::abs(edge.t0)) ||
+               std::abs(record->t1 - edge.t1) > kSame * (1 + std::abs(edge.t1)) || !curve != !edge.curve ||
+               (curve && !SameValue(*curve, *edge.curve, {edge.t0, edge.t1}));
+  }
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    const Net::Face& face = net.faces[i];
+    const Face* record = face.tag ? model.Find<Face>(face.tag) : nullptr;
+    const SurfacePtr surface = record ? SurfaceOf(model, *record) : nullptr;
+    Vec3 near;
+    bool isChanged = !record || record->forward != face.forward || !surface != !face.surface;
+    std::size_t loops = 0;
+    for (const Net::Loop& loop : face.loops) {
+      if (isChanged) break;
+      isChanged = !IsSameLoop(model, net, face, loop);
+      for (const Net::Fin& fin : loop.fins) {
+        isChanged = isChanged || edges[fin.edge];
+        if (net.edges[fin.edge].curve) near = net.edges[fin.edge].curve->Point(net.edges[fin.edge].t0);
+      }
+      ++loops;
+    }
+    if (!isChanged && face.whole) isChanged = TagsOf(model, kLoops, *record).size() != loops;
+    faces[i] = isChanged || (surface && !SameValue(*surface, *face.surface, near));
+  }
+}
+
+NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces) {
+  return Checker(net, changes).Check(faces);
+}
+
+NetResult CheckFaces(const Net& net, std::span<const int> faces) { return CheckNet(net, NetChanges(net), faces); }
+
+}  // namespace kernel

@@ -1,0 +1,532 @@
+#include <map>
+#include <set>
+
+#include "kernel/model/Call.h"
+#include "kernel/model/Labels.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "kernel/topology/Shells.h"
+
+namespace kernel {
+namespace {
+
+class Writer {
+ public:
+  Writer(Net& net, const NetChanges& changes, const CopyRule& rule) : net_(net), changes_(changes), rule_(rule) {}
+
+  // False when a solid comes out with its material outside.
+  bool Write(std::vector<Event>& events) {
+    if (net_.body == 0) {
+      Body body;
+      body.type = net_.type;
+      net_.body = model_.Create(model_.CurrentPartition(), 0, body);
+      isRegrouped_ = true;
+    }
+    partition_ = model_.Get<Body>(net_.body).partition;
+
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
+      if (changes_.usedVertices[i]) WriteVertex(net_.vertices[i], changes_.vertices[i]);
+    WriteEdges();
+    WriteFaces();
+    TellSplitsAndCopies();
+    CopyGroups();
+    EraseMissing();
+    if (isRegrouped_ && !RenewShells(net_.body)) return false;
+    ReadAgain();
+    events = Events();
+    return true;
+  }
+
+ private:
+  template <class Record>
+  int Create(Record record) {
+    record.ident = model_.Edit<Body>(net_.body).nextIdent++;
+    return model_.Create(partition_, net_.body, std::move(record));
+  }
+  template <class Value>
+  int CreateGeometry(Value value) {
+    Geometry geometry;
+    geometry.value = std::move(value);
+    return Create(std::move(geometry));
+  }
+
+  void WriteVertex(Net::Vertex& vertex, bool isChanged) {
+    if (vertex.tag && model_.Find<Vertex>(vertex.tag)) {
+      if (!isChanged) return;
+      model_.Modify<Geometry>(model_.Get<Vertex>(vertex.tag).point).value = vertex.point;
+      model_.Touch(vertex.tag);
+      return;
+    }
+    Vertex record;
+    record.point = CreateGeometry(vertex.point);
+    vertex.tag = Create(record);
+    model_.Edit<Geometry>(record.point).users = {vertex.tag, vertex.tag};
+    Append(model_, kVertices, net_.body, vertex.tag);
+    isNew_.insert(vertex.tag);
+  }
+
+  // Items that have the same value share a geometry record. One whose users all get the same new value keeps its tag.
+  template <class Item, class Pointer>
+  void WriteGeometry(const Chain<Geometry, Item>& chain, const std::vector<std::pair<int, Pointer>>& wishes,
+                     std::map<Pointer, int>& made, int Item::*field) {
+    std::map<int, std::vector<const std::pair<int, Pointer>*>> byRecord;
+    for (const auto& wish : wishes) byRecord[model_.Get<Item>(wish.first).*field].push_back(&wish);
+    for (const auto& [record, users] : byRecord) {
+      if (record == 0) continue;
+      const Pointer& value = users.front()->second;
+      const bool isAll = TagsOf(model_, chain, model_.Get<Geometry>(record)).size() == users.size() &&
+                         std::all_of(users.begin(), users.end(), [&](auto* wish) { return wish->second == value; });
+      if (!isAll || made.contains(value)) continue;
+      model_.Modify<Geometry>(record).value = value;
+      made[value] = record;
+    }
+    for (const auto& [user, value] : wishes) {
+      const int now = model_.Get<Item>(user).*field;
+      const auto known = made.find(value);
+      const int target = known != made.end() ? known->second : value ? CreateGeometry(value) : 0;
+      if (value) made[value] = target;
+      if (now != target) {
+        if (now) Detach(chain, now, user);
+        if (target) Append(model_, chain, target, user);
+        model_.Edit<Item>(user).*field = target;
+      }
+    }
+  }
+  template <class Item>
+  void Detach(const Chain<Geometry, Item>& chain, int geometry, int user) {
+    Remove(model_, chain, geometry, user);
+    if (model_.Get<Geometry>(geometry).users.first) return;
+    LabelsDeleted(geometry);
+    model_.Erase(geometry);
+  }
+
+  void WriteEdges() {
+    std::vector<std::pair<int, CurvePtr>> wishes;
+    std::map<CurvePtr, int> made;
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      Net::Edge& edge = net_.edges[i];
+      if (!changes_.usedEdges[i]) continue;
+      const bool isOld = edge.tag && model_.Find<Edge>(edge.tag);
+      if (isOld && !changes_.edges[i]) {
+        if (edge.curve) made.emplace(CurveOf(model_, model_.Get<Edge>(edge.tag)), model_.Get<Edge>(edge.tag).curve);
+        continue;
+      }
+      if (!isOld) {
+        edge.tag = Create(Edge());
+        Append(model_, kEdges, net_.body, edge.tag);
+        isNew_.insert(edge.tag);
+      }
+      Edge& record = model_.Modify<Edge>(edge.tag);
+      record.forward = edge.forward, record.t0 = edge.t0, record.t1 = edge.t1;
+      LinkEnd(edge.tag, 0, edge.start < 0 ? 0 : net_.vertices[edge.start].tag);
+      LinkEnd(edge.tag, 1, edge.end < 0 ? 0 : net_.vertices[edge.end].tag);
+      const CurvePtr now = CurveOf(model_, record);
+      if (now && edge.curve && SameValue(*now, *edge.curve, {edge.t0, edge.t1})) {
+        made.emplace(now, record.curve);
+      } else {
+        wishes.push_back({edge.tag, edge.curve});
+      }
+    }
+    WriteGeometry(kEdgesOnCurve, wishes, made, &Edge::curve);
+  }
+
+  void LinkEnd(int edge, int side, int vertex) {
+    const int now = model_.Get<Edge>(edge).ends[side].vertex;
+    if (now == vertex) return;
+    if (now) UnlinkEnd(edge, side);
+    Edge::End& end = model_.Edit<Edge>(edge).ends[side];
+    end = {vertex, 0, 0};
+    if (vertex == 0) return;
+    const EdgeEnd own = side == 0 ? edge : -edge;
+    Vertex& record = model_.Edit<Vertex>(vertex);
+    end.previous = record.lastEnd;
+    (record.lastEnd ? EditEnd(record.lastEnd).next : record.firstEnd) = own;
+    record.lastEnd = own;
+  }
+  void UnlinkEnd(int edge, int side) {
+    Edge::End& end = model_.Edit<Edge>(edge).ends[side];
+    if (end.vertex == 0) return;
+    Vertex& vertex = model_.Edit<Vertex>(end.vertex);
+    (end.previous ? EditEnd(end.previous).next : vertex.firstEnd) = end.next;
+    (end.next ? EditEnd(end.next).previous : vertex.lastEnd) = end.previous;
+    end = {};
+  }
+  Edge::End& EditEnd(EdgeEnd end) { return model_.Edit<Edge>(EdgeOf(end)).ends[SideOf(end)]; }
+
+  void WriteFaces() {
+    std::vector<std::pair<int, SurfacePtr>> wishes;
+    std::map<SurfacePtr, int> made;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      Net::Face& face = net_.faces[i];
+      const bool isOld = face.tag && model_.Find<Face>(face.tag);
+      if (isOld && !changes_.faces[i]) {
+        made.emplace(SurfaceOf(model_, model_.Get<Face>(face.tag)), model_.Get<Face>(face.tag).surface);
+        continue;
+      }
+      if (!isOld) {
+        face.tag = Create(Face());
+        Append(model_, kFaces, net_.body, face.tag);
+        isNew_.insert(face.tag);
+        isRegrouped_ = true;
+      }
+      model_.Modify<Face>(face.tag).forward = face.forward;
+      const SurfacePtr now = SurfaceOf(model_, model_.Get<Face>(face.tag));
+      if (now && face.surface && SameValue(*now, *face.surface, PlaceOn(face))) {
+        made.emplace(now, model_.Get<Face>(face.tag).surface);
+      } else {
+        wishes.push_back({face.tag, face.surface});
+      }
+    }
+    WriteGeometry(kFacesOnSurface, wishes, made, &Face::surface);
+    WriteLoops();
+  }
+  Vec3 PlaceOn(const Net::Face& face) const {
+    for (const Net::Loop& loop : face.loops)
+      if (!loop.fins.empty() && net_.edges[loop.fins[0].edge].curve) return ArcOf(net_, loop.fins[0]).Start();
+    return {};
+  }
+
+  // Loops that changed give their fins into a pool; whoever needs one along the same edge the same way takes it.
+  void WriteLoops() {
+    std::vector<std::pair<std::size_t, std::size_t>> changed;  // face, loop
+    std::set<int> kept;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) {
+        const Net::Loop& loop = net_.faces[i].loops[k];
+        const bool isOld = loop.tag && model_.Find<Loop>(loop.tag);
+        if (isOld) kept.insert(loop.tag);
+        if (!isOld || !IsWritten(net_.faces[i], loop)) changed.push_back({i, k});
+      }
+    std::vector<int> gone;
+    for (const int tag : net_.read)
+      if (model_.Find<Loop>(tag) && !kept.contains(tag)) Empty(tag), gone.push_back(tag);
+    for (const auto& [face, loop] : changed)
+      if (kept.contains(net_.faces[face].loops[loop].tag)) Empty(net_.faces[face].loops[loop].tag);
+
+    for (const auto& [i, k] : changed) {
+      Net::Face& face = net_.faces[i];
+      Net::Loop& loop = face.loops[k];
+      const bool isOld = kept.contains(loop.tag);
+      if (!isOld) loop.tag = Create(Loop());
+      const int owner = model_.Get<Loop>(loop.tag).face;
+      if (owner != face.tag) {
+        if (owner) Remove(model_, kLoops, owner, loop.tag);
+        Append(model_, kLoops, face.tag, loop.tag);
+      }
+      Loop& record = model_.Modify<Loop>(loop.tag);
+      record.face = face.tag;
+      record.vertex = loop.fins.empty() ? net_.vertices[loop.vertex].tag : 0;
+      WriteFins(loop);
+      isRegrouped_ = true;
+    }
+    for (const int loop : gone) {
+      Remove(model_, kLoops, model_.Get<Loop>(loop).face, loop);
+      LabelsDeleted(loop);
+      model_.Erase(loop);
+      isRegrouped_ = true;
+    }
+    for (const auto& [place, fins] : pool_)
+      for (const int fin : fins) {
+        Unhook(fin);
+        LabelsDeleted(fin);
+        model_.Erase(fin);
+      }
+    OrderLoops(changed);
+  }
+
+  bool IsWritten(const Net::Face& face, const Net::Loop& loop) const {
+    const Loop& record = model_.Get<Loop>(loop.tag);
+    if (record.face != face.tag) return false;
+    if (loop.fins.empty()) return record.firstFin == 0 && record.vertex == net_.vertices[loop.vertex].tag;
+    std::size_t i = 0;
+    for (const int fin : FinsIn(model_, record)) {
+      const Fin& f = model_.Get<Fin>(fin);
+      if (i == loop.fins.size() || f.edge != net_.edges[loop.fins[i].edge].tag || f.forward != loop.fins[i].forward)
+        return false;
+      ++i;
+    }
+    return i == loop.fins.size();
+  }
+
+  using Place = std::pair<int, bool>;  // edge and way
+  void Empty(int loop) {
+    for (const int fin : TagsOfFins(loop))
+      pool_[{model_.Get<Fin>(fin).edge, model_.Get<Fin>(fin).forward}].push_back(fin);
+    model_.Edit<Loop>(loop).firstFin = 0;
+  }
+  std::vector<int> TagsOfFins(int loop) const {
+    std::vector<int> fins;
+    for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) fins.push_back(fin);
+    return fins;
+  }
+
+  void WriteFins(const Net::Loop& loop) {
+    std::vector<int> fins;
+    for (const Net::Fin& fin : loop.fins) fins.push_back(TakeFin(loop.tag, net_.edges[fin.edge].tag, fin.forward));
+    for (std::size_t i = 0; i < fins.size(); ++i)
+      model_.Edit<Fin>(fins[i]).inLoop = {fins[(i + fins.size() - 1) % fins.size()], fins[(i + 1) % fins.size()]};
+    model_.Edit<Loop>(loop.tag).firstFin = fins.empty() ? 0 : fins.front();
+  }
+  int TakeFin(int loop, int edge, bool forward) {
+    const auto pooled = pool_.find({edge, forward});
+    if (pooled != pool_.end()) {
+      std::vector<int>& fins = pooled->second;
+      auto best = std::find_if(fins.begin(), fins.end(), [&](int fin) { return model_.Get<Fin>(fin).loop == loop; });
+      if (best == fins.end()) best = fins.begin();
+      const int fin = *best;
+      fins.erase(best);
+      if (fins.empty()) pool_.erase(pooled);
+      if (model_.Get<Fin>(fin).loop != loop) model_.Modify<Fin>(fin).loop = loop;
+      return fin;
+    }
+    Fin record;
+    record.loop = loop, record.edge = edge, record.forward = forward;
+    const int fin = Create(record);
+    Hook(fin);
+    return fin;
+  }
+  // Fins that run with the edge come first.
+  void Hook(int fin) {
+    const Fin& record = model_.Get<Fin>(fin);
+    int before = 0, next = model_.Get<Edge>(record.edge).firstFin;
+    while (next && (model_.Get<Fin>(next).forward || !record.forward))
+      before = next, next = model_.Get<Fin>(next).nextOnEdge;
+    model_.Edit<Fin>(fin).nextOnEdge = next;
+    (before ? model_.Edit<Fin>(before).nextOnEdge : model_.Edit<Edge>(record.edge).firstFin) = fin;
+    model_.Touch(record.edge);
+  }
+  void Unhook(int fin) {
+    const Fin& record = model_.Get<Fin>(fin);
+    int before = 0;
+    for (int at = model_.Get<Edge>(record.edge).firstFin; at != fin; at = model_.Get<Fin>(at).nextOnEdge) before = at;
+    (before ? model_.Edit<Fin>(before).nextOnEdge : model_.Edit<Edge>(record.edge).firstFin) = record.nextOnEdge;
+    model_.Touch(record.edge);
+  }
+
+  // The outer loop comes first.
+  void OrderLoops(const std::vector<std::pair<std::size_t, std::size_t>>& changed) {
+    for (const auto& [i, k] : changed) {
+      const Net::Face& face = net_.faces[i];
+      const int first = model_.Get<Face>(face.tag).loops.first, loop = face.loops[k].tag;
+      if (loop == first || face.loops[k].fins.empty()) continue;
+      const Patch patch = PatchOf(net_, static_cast<int>(i));
+      const Sweep sweep = SweepOf(patch, patch.loops[k]);
+      if (sweep.Winds() || sweep.area <= 0) continue;
+      Remove(model_, kLoops, face.tag, loop);
+      InsertBehind(model_, kLoops, face.tag, loop, 0);
+    }
+  }
+
+  // What became of old entities, by their tags.
+  template <class Items, class Visit>
+  void ForEachFrom(const Items& items, const std::vector<char>* used, const Visit& visit) {
+    for (std::size_t i = 0; i < items.size(); ++i)
+      if (!used || (*used)[i])
+        for (const int source : items[i].from) visit(items[i].tag, source);
+  }
+  template <class Visit>
+  void ForEachSource(const Visit& visit) {
+    ForEachFrom(net_.faces, nullptr, visit);
+    ForEachFrom(net_.edges, &changes_.usedEdges, visit);
+    ForEachFrom(net_.vertices, &changes_.usedVertices, visit);
+  }
+
+  void TellSplitsAndCopies() {
+    ForEachSource([&](int tag, int source) {
+      const Entity* head = source == tag ? nullptr : model_.Head(source);
+      if (!head) return;
+      if (head->body != net_.body) {
+        LabelsCopied(source, tag);
+        copies_.push_back({source, tag});
+      } else if (isNew_.contains(tag)) {
+        LabelsSplit(source, tag);
+        pieces_[source].push_back(tag);
+      } else {
+        swallowed_[source] = tag;
+      }
+    });
+  }
+
+  // Members and labels in the order of the source group; those that were not copied are left out.
+  void CopyGroups() {
+    std::map<int, std::map<int, int>> groups;  // source group: member and its copy
+    for (const auto& [source, copy] : copies_)
+      for (const int membership : Items(model_, kMemberships, *model_.Head(source)))
+        groups[model_.Get<Membership>(membership).group][source] = copy;
+    for (const auto& [group, members] : groups) {
+      if (!Follows(group)) continue;
+      const int target = CreateGroup(net_.body, model_.Get<Group>(group).type, {});
+      for (const int membership : TagsOf(model_, kMembers, model_.Get<Group>(group))) {
+        const Membership member = model_.Get<Membership>(membership);
+        if (const auto copy = members.find(member.entity); copy != members.end())
+          AddMember(target, copy->second, member.label);
+      }
+      LabelsCopied(group, target);
+    }
+  }
+  bool Follows(int group) const {
+    if (rule_.allGroups) return true;
+    for (const int attribute : Items(model_, kAttributes, *model_.Head(group))) {
+      const int definition = model_.Get<Attribute>(attribute).definition;
+      if (std::find(rule_.definitions.begin(), rule_.definitions.end(), definition) != rule_.definitions.end())
+        return true;
+    }
+    return false;
+  }
+
+  void EraseMissing() {
+    std::set<int> kept;
+    for (const Net::Face& face : net_.faces) kept.insert(face.tag);
+    for (std::size_t i = 0; i < net_.edges.size(); ++i)
+      if (changes_.usedEdges[i]) kept.insert(net_.edges[i].tag);
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
+      if (changes_.usedVertices[i]) kept.insert(net_.vertices[i].tag);
+
+    std::vector<int> faces, edges, vertices;
+    for (const int tag : net_.read) {
+      if (kept.contains(tag)) continue;
+      if (model_.Find<Face>(tag)) faces.push_back(tag);
+      if (model_.Find<Edge>(tag)) edges.push_back(tag);
+      if (model_.Find<Vertex>(tag)) vertices.push_back(tag);
+    }
+    isRegrouped_ = isRegrouped_ || !faces.empty() || !edges.empty();
+    for (const int face : faces) {
+      // A neighbour of which loops were not read cannot go.
+      Require(model_.Get<Face>(face).loops.first == 0, BX::Error::CannotDo);
+      TellGone(face);
+      if (const int surface = model_.Get<Face>(face).surface) Detach(kFacesOnSurface, surface, face);
+      Remove(model_, kFaces, net_.body, face);
+      model_.Erase(face);
+    }
+    for (const int edge : edges) {
+      Require(model_.Get<Edge>(edge).firstFin == 0, BX::Error::CannotDo);
+      TellGone(edge);
+      UnlinkEnd(edge, 0), UnlinkEnd(edge, 1);
+      if (const int curve = model_.Get<Edge>(edge).curve) Detach(kEdgesOnCurve, curve, edge);
+      Remove(model_, kEdges, net_.body, edge);
+      model_.Erase(edge);
+    }
+    for (const int vertex : vertices) {
+      Require(model_.Get<Vertex>(vertex).firstEnd == 0, BX::Error::CannotDo);
+      TellGone(vertex);
+      const int point = model_.Get<Vertex>(vertex).point;
+      LabelsDeleted(point);
+      model_.Erase(point);
+      Remove(model_, kVertices, net_.body, vertex);
+      model_.Erase(vertex);
+    }
+  }
+  void TellGone(int tag) {
+    const auto by = swallowed_.find(tag);
+    if (by != swallowed_.end()) LabelsMerged(by->second, tag);
+    LabelsDeleted(tag);
+    gone_[tag] = ClassOf(model_.At(tag));
+  }
+
+  // From now on the net is what was read.
+  void ReadAgain() {
+    net_.read.clear();
+    for (Net::Face& face : net_.faces) {
+      net_.read.push_back(face.tag), face.from.clear();
+      for (const Net::Loop& loop : face.loops) net_.read.push_back(loop.tag);
+    }
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      net_.edges[i].from.clear();
+      if (!changes_.usedEdges[i]) net_.edges[i].tag = 0;
+      if (net_.edges[i].tag) net_.read.push_back(net_.edges[i].tag);
+    }
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i) {
+      net_.vertices[i].from.clear();
+      if (!changes_.usedVertices[i]) net_.vertices[i].tag = 0;
+      if (net_.vertices[i].tag) net_.read.push_back(net_.vertices[i].tag);
+    }
+  }
+
+  template <class Items>
+  void AddEvents(const Items& items, const std::vector<char>& changed, const std::vector<char>* used, int cls,
+                 std::vector<Event>& events) {
+    std::vector<Event> own;
+    std::set<int> told;
+    std::map<int, Event> merges;
+    std::map<int, std::vector<int>> replaced;
+    for (const auto& [source, survivor] : swallowed_) {
+      if (ClassOf(model_.At(survivor)) != cls || !gone_.contains(source)) continue;
+      Event& merge = merges.try_emplace(survivor, Event{EventKind::Merged, {survivor}, {survivor}}).first->second;
+      merge.before.push_back(source);
+      told.insert(source), told.insert(survivor);
+    }
+    for (auto& [survivor, merge] : merges) own.push_back(std::move(merge));
+    for (const auto& [source, pieces] : pieces_) {
+      if (ClassOf(model_.At(pieces.front())) != cls) continue;
+      const bool isKept = !gone_.contains(source);
+      if (!isKept && pieces.size() == 1) {
+        replaced[pieces[0]].push_back(source);
+      } else {
+        Event event{EventKind::Split, {source}, {}};
+        if (isKept) event.after.push_back(source);
+        event.after.insert(event.after.end(), pieces.begin(), pieces.end());
+        own.push_back(std::move(event));
+      }
+      told.insert(source), told.insert(pieces.begin(), pieces.end());
+    }
+    for (auto& [piece, sources] : replaced) own.push_back({EventKind::Replaced, std::move(sources), {piece}});
+    for (const auto& [source, copy] : copies_) {
+      if (ClassOf(model_.At(copy)) != cls) continue;
+      own.push_back({EventKind::Created, {source}, {copy}});
+      told.insert(copy);
+    }
+    for (std::size_t i = 0; i < items.size(); ++i) {
+      const int tag = items[i].tag;
+      if ((used && !(*used)[i]) || !changed[i] || told.contains(tag)) continue;
+      own.push_back(isNew_.contains(tag) ? Event{EventKind::Created, {}, {tag}}
+                                         : Event{EventKind::Modified, {tag}, {tag}});
+    }
+    for (const auto& [tag, itsClass] : gone_)
+      if (itsClass == cls && !told.contains(tag)) own.push_back({EventKind::Deleted, {tag}, {}});
+    const auto first = [](const Event& event) { return event.before.empty() ? event.after[0] : event.before[0]; };
+    std::stable_sort(own.begin(), own.end(), [&](const Event& a, const Event& b) { return first(a) < first(b); });
+    events.insert(events.end(), own.begin(), own.end());
+  }
+
+  std::vector<Event> Events() {
+    std::vector<Event> events;
+    AddEvents(net_.faces, changes_.faces, nullptr, BX_CLASS_face, events);
+    AddEvents(net_.edges, changes_.edges, &changes_.usedEdges, BX_CLASS_edge, events);
+    AddEvents(net_.vertices, changes_.vertices, &changes_.usedVertices, BX_CLASS_vertex, events);
+    return events;
+  }
+
+  Model& model_ = TheModel();
+  Net& net_;
+  const NetChanges& changes_;
+  const CopyRule& rule_;
+  int partition_ = 0;
+  bool isRegrouped_ = false;  // faces or edges were joined or parted
+
+  std::set<int> isNew_;
+  std::map<Place, std::vector<int>> pool_;  // fins without a loop
+  std::map<int, int> gone_;                 // each with its class
+  std::map<int, std::vector<int>> pieces_;  // by what they were split off
+  std::map<int, int> swallowed_;            // by whom
+  std::vector<std::pair<int, int>> copies_;
+};
+
+}  // namespace
+
+NetResult CommitNet(Net& net, const CopyRule& rule) {
+  const NetChanges changes(net);
+  std::vector<int> faces;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    if (changes.faces[i]) faces.push_back(static_cast<int>(i));
+  NetResult result = CheckNet(net, changes, faces);
+  if (!result) return result;
+
+  ChangeScope change;
+  Net written = net;
+  if (!Writer(written, changes, rule).Write(result.events)) return {NetFault::InsideOut, 0, {}};
+  change.Keep();
+  net = std::move(written);
+  return result;
+}
+
+}  // namespace kernel

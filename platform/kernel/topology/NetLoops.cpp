@@ -1,0 +1,223 @@
+#include <map>
+#include <set>
+
+#include "kernel/model/Call.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+
+namespace kernel {
+namespace {
+
+using Fins = std::vector<Net::Fin>;
+
+// Closes loose fins to loops, and finds out which loops bound a face together.
+class Looper {
+ public:
+  Looper(const Net& net, int face, std::span<const Net::Fin> fins)
+      : net_(net),
+        face_(net.faces[face]),
+        plain_{face_.surface.get(), face_.forward, {}},
+        fins_(fins.begin(), fins.end()) {}
+
+  // The largest face first.
+  std::vector<std::vector<Fins>> Faces() {
+    CollectLoops();
+    std::vector<Part> parts;
+    std::vector<std::size_t> holes;
+    PairWinding(parts);
+    for (std::size_t i = 0; i < loops_.size(); ++i) {
+      const Sweep& sweep = sweeps_[i];
+      if (sweep.Winds()) continue;
+      if (sweep.area > 0)
+        parts.push_back({{i}, sweep.area});
+      else
+        holes.push_back(i);
+    }
+    // On a closed surface the holes may bound the face by themselves.
+    if (parts.empty()) parts.push_back({{}, kEndless});
+    // The smallest that holds a hole is its face.
+    std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.area < b.area; });
+    const std::vector<Part> outlines = parts;
+    for (const std::size_t hole : holes) {
+      std::size_t home = parts.size() - 1;
+      for (std::size_t i = 0; i < parts.size(); ++i)
+        if (Holds(outlines[i], loops_[hole])) {
+          home = i;
+          break;
+        }
+      parts[home].loops.push_back(hole);
+    }
+    std::vector<std::vector<Fins>> faces;
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
+      std::vector<Fins>& loops = faces.emplace_back();
+      for (const std::size_t loop : part->loops) loops.push_back(loops_[loop]);
+    }
+    return faces;
+  }
+
+ private:
+  struct Part {
+    std::vector<std::size_t> loops;
+    double area;
+  };
+
+  // How a fin leaves a vertex, or comes back to it: its angle in the tangent plane, and how it bends to the left.
+  struct Way {
+    double angle, bend;
+  };
+  Way WayOf(const Net::Fin& fin, bool atStart) const {
+    const Arc arc = ArcOf(net_, fin);
+    Vec3 d[3];
+    arc.curve->Evaluate(arc.forward == atStart ? arc.within.low : arc.within.high, 2, d);
+    const Vec3 normal = plain_.NormalAt(d[0]);
+    const Vec3 along = arc.forward == atStart ? d[1] : -d[1];  // away from the vertex
+    const Frame frame(d[0], normal, AnyAcross(normal));
+    const Vec3 flat = frame.Turned(along);
+    return {Angle(flat.x, flat.y), Dot(d[2], Cross(normal, along)) / std::pow(Length(along), 3)};
+  }
+
+  // Clockwise from the way back to a way out, in (0, 2 pi].
+  static double TurnFrom(const Way& back, const Way& out) {
+    constexpr double kSameWay = 1e-7;
+    double turn = back.angle - out.angle;
+    if (turn < 0) turn += kTurn;
+    if (turn > kSameWay && turn < kTurn - kSameWay) return turn;
+    // Both start alike: the one that bends more to the left lies counter-clockwise of the other.
+    return out.bend < back.bend - 1e-9 ? kSameWay : kTurn;
+  }
+
+  void CollectLoops() {
+    std::map<int, std::vector<std::size_t>> leaving;  // by vertex
+    for (std::size_t i = 0; i < fins_.size(); ++i) {
+      const int start = StartOf(net_, fins_[i]);
+      if (start >= 0) leaving[start].push_back(i);
+    }
+    std::vector<char> used(fins_.size());
+    for (std::size_t first = 0; first < fins_.size(); ++first) {
+      if (used[first]) continue;
+      Fins loop;
+      for (std::size_t at = first; !used[at];) {
+        used[at] = true;
+        loop.push_back(fins_[at]);
+        const int end = EndOf(net_, fins_[at]);
+        if (end < 0) break;
+        const std::vector<std::size_t>& choices = leaving[end];
+        std::size_t next = fins_.size();
+        const Way back = WayOf(fins_[at], false);
+        double least = kEndless, leastBend = 0;
+        for (const std::size_t choice : choices) {
+          if (used[choice] && choice != first) continue;
+          const Way out = WayOf(fins_[choice], true);
+          const double turn = choices.size() == 1 ? 0 : TurnFrom(back, out);
+          // Of ways that start alike the one to the left comes first, turning clockwise.
+          if (turn > least + 1e-7 || (turn > least - 1e-7 && out.bend <= leastBend)) continue;
+          least = turn, leastBend = out.bend, next = choice;
+        }
+        Require(next < fins_.size(), BX::Error::CannotDo);  // a fin that leads nowhere
+        at = next;
+      }
+      loops_.push_back(std::move(loop));
+    }
+    for (const Fins& loop : loops_) sweeps_.push_back(SweepOf(plain_, ArcsOf(loop)));
+  }
+
+  std::vector<Arc> ArcsOf(const Fins& loop) const {
+    std::vector<Arc> arcs;
+    for (const Net::Fin& fin : loop) arcs.push_back(ArcOf(net_, fin));
+    return arcs;
+  }
+
+  // Loops that wind bound bands: each one that has its face above goes with the next that has it below.
+  void PairWinding(std::vector<Part>& parts) const {
+    struct Rim {
+      double height;
+      bool isLow;
+      std::size_t loop;
+    };
+    std::vector<Rim> rims;
+    const Domain domain = face_.surface->Parameters();
+    for (std::size_t i = 0; i < loops_.size(); ++i) {
+      if (!sweeps_[i].Winds()) continue;
+      const bool inU = sweeps_[i].uTurns != 0;
+      const Uv at = face_.surface->Nearest(ArcOf(net_, loops_[i][0]).Start());
+      // Round in v the face lies beside, not above: at lower u it runs down.
+      rims.push_back({inU ? at.v : at.u, inU ? sweeps_[i].uTurns > 0 : sweeps_[i].vTurns < 0, i});
+    }
+    std::stable_sort(rims.begin(), rims.end(), [](const Rim& a, const Rim& b) { return a.height < b.height; });
+    // On a torus a band may pass the start of the parameter.
+    if (domain.u.periodic && domain.v.periodic && !rims.empty() && !rims.front().isLow)
+      std::rotate(rims.begin(), rims.begin() + 1, rims.end());
+    for (std::size_t i = 0; i < rims.size(); ++i) {
+      Part part{{rims[i].loop}, kEndless};
+      if (rims[i].isLow && i + 1 < rims.size() && !rims[i + 1].isLow) part.loops.push_back(rims[++i].loop);
+      part.area = AreaOf(PatchOfLoops(part.loops)).amount;
+      parts.push_back(std::move(part));
+    }
+  }
+
+  Patch PatchOfLoops(const std::vector<std::size_t>& loops) const {
+    Patch patch = plain_;
+    for (const std::size_t loop : loops) patch.loops.push_back(ArcsOf(loops_[loop]));
+    return patch;
+  }
+  bool Holds(const Part& outline, const Fins& hole) const {
+    const Arc arc = ArcOf(net_, hole[0]);
+    return HoldingOf(PatchOfLoops(outline.loops), arc.curve->Point(arc.within.Middle())).place == Holding::In;
+  }
+
+  const Net& net_;
+  const Net::Face& face_;
+  const Patch plain_;
+  const Fins fins_;
+  std::vector<Fins> loops_;
+  std::vector<Sweep> sweeps_;
+};
+
+}  // namespace
+
+void Reloop(Net& net, int face, std::span<const Net::Fin> fins) {
+  Require(net.faces[face].whole);
+  const std::vector<std::vector<Fins>> faces = Looper(net, face, fins).Faces();
+
+  // A loop keeps the tag of an old one with which it shares a fin; lone vertices stay.
+  std::map<std::pair<int, bool>, int> owners;
+  std::vector<Net::Loop> lone;
+  for (const Net::Loop& loop : net.faces[face].loops) {
+    for (const Net::Fin& fin : loop.fins) owners[{fin.edge, fin.forward}] = loop.tag;
+    if (loop.fins.empty()) lone.push_back(loop);
+  }
+  std::set<int> taken;
+  const auto loopOf = [&](const Fins& own) {
+    Net::Loop loop;
+    loop.fins = own;
+    for (const Net::Fin& fin : own) {
+      const auto owner = owners.find({fin.edge, fin.forward});
+      if (owner == owners.end() || owner->second == 0 || !taken.insert(owner->second).second) continue;
+      loop.tag = owner->second;
+      break;
+    }
+    return loop;
+  };
+
+  const Net::Face old = net.faces[face];
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (i > 0) {
+      Net::Face piece;
+      piece.surface = old.surface, piece.forward = old.forward;
+      if (old.tag) piece.from = {old.tag};
+      net.faces.push_back(std::move(piece));
+    }
+    Net::Face& target = i == 0 ? net.faces[face] : net.faces.back();
+    target.loops.clear();
+    for (const Fins& own : faces[i]) target.loops.push_back(loopOf(own));
+  }
+  for (const Net::Loop& loop : lone) {
+    const Vec3 p = net.vertices[loop.vertex].point;
+    std::size_t home = face;
+    for (std::size_t i = net.faces.size() - faces.size() + 1; i < net.faces.size(); ++i)
+      if (HoldingOf(PatchOf(net, static_cast<int>(i)), p)) home = i;
+    net.faces[home].loops.push_back(loop);
+  }
+}
+
+}  // namespace kernel

@@ -1,0 +1,190 @@
+#include <map>
+#include <set>
+
+#include "kernel/model/Call.h"
+#include "kernel/topology/Nearby.h"
+#include "kernel/topology/Net.h"
+
+namespace kernel {
+namespace {
+
+class Reader {
+ public:
+  explicit Reader(Net& net) : net_(net), read_(net.read.begin(), net.read.end()) {
+    Number(net.vertices, vertices_);
+    Number(net.edges, edges_);
+    Number(net.faces, faces_);
+  }
+
+  void Read(std::span<const int> faces) {
+    std::vector<int> loops;
+    for (const int face : faces) {
+      const int body = model_.Get<Face>(face).body;
+      if (net_.body == 0) net_.body = body;
+      Require(net_.body == body);
+      FaceAt(face);
+    }
+    for (const int face : faces)
+      for (const int loop : Items(model_, kLoops, model_.Get<Face>(face))) {
+        loops.push_back(loop);
+        ReadLoop(loop);
+      }
+    for (const int loop : loops) ReadAround(loop);
+    Flag();
+  }
+
+ private:
+  template <class Item>
+  static void Number(const std::vector<Item>& items, std::map<int, int>& numbers) {
+    for (std::size_t i = 0; i < items.size(); ++i)
+      if (items[i].tag) numbers[items[i].tag] = static_cast<int>(i);
+  }
+
+  // The item's place in the net; a new one is filled by `fill` and counts as read.
+  template <class Item, class Fill>
+  int At(int tag, std::vector<Item>& items, std::map<int, int>& numbers, const Fill& fill) {
+    const auto known = numbers.find(tag);
+    if (known != numbers.end()) return known->second;
+    Item item;
+    item.tag = tag;
+    fill(item);
+    Note(tag);
+    items.push_back(std::move(item));
+    return numbers[tag] = static_cast<int>(items.size()) - 1;
+  }
+  bool Note(int tag) {
+    if (!read_.insert(tag).second) return false;
+    net_.read.push_back(tag);
+    return true;
+  }
+
+  int VertexAt(int tag) {
+    if (tag == 0) return -1;
+    return At(tag, net_.vertices, vertices_, [&](Net::Vertex& vertex) { vertex.point = PointOf(model_, tag); });
+  }
+  int EdgeAt(int tag) {
+    return At(tag, net_.edges, edges_, [&](Net::Edge& edge) {
+      const Edge& record = model_.Get<Edge>(tag);
+      edge.curve = CurveOf(model_, record);
+      edge.forward = record.forward, edge.t0 = record.t0, edge.t1 = record.t1;
+      edge.start = VertexAt(record.ends[0].vertex), edge.end = VertexAt(record.ends[1].vertex);
+    });
+  }
+  int FaceAt(int tag) {
+    return At(tag, net_.faces, faces_, [&](Net::Face& face) {
+      const Face& record = model_.Get<Face>(tag);
+      face.surface = SurfaceOf(model_, record), face.forward = record.forward;
+    });
+  }
+
+  void ReadLoop(int tag) {
+    if (!Note(tag)) return;
+    const Loop& record = model_.Get<Loop>(tag);
+    Net::Loop loop;
+    loop.tag = tag;
+    for (const int fin : FinsIn(model_, record)) {
+      const Fin& f = model_.Get<Fin>(fin);
+      loop.fins.push_back({EdgeAt(f.edge), f.forward});
+    }
+    loop.vertex = VertexAt(record.vertex);
+    net_.faces[FaceAt(record.face)].loops.push_back(std::move(loop));
+  }
+
+  void ReadAround(int loop) {
+    for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) {
+      const Edge& edge = model_.Get<Edge>(model_.Get<Fin>(fin).edge);
+      ReadLoopsAt(edge);
+      for (const auto& end : edge.ends)
+        if (end.vertex)
+          for (const EdgeEnd other : EndsAt(model_, model_.Get<Vertex>(end.vertex)))
+            ReadLoopsAt(model_.Get<Edge>(EdgeOf(other)));
+    }
+  }
+  void ReadLoopsAt(const Edge& edge) {
+    for (const int fin : FinsOn(model_, edge)) ReadLoop(model_.Get<Fin>(fin).loop);
+  }
+
+  void Flag() {
+    const auto isOutside = [&](int edge) {
+      if (!read_.contains(edge)) return true;
+      for (const int fin : FinsOn(model_, model_.Get<Edge>(edge)))
+        if (!read_.contains(model_.Get<Fin>(fin).loop)) return true;
+      return false;
+    };
+    for (Net::Edge& edge : net_.edges) edge.fixed = edge.tag && isOutside(edge.tag);
+    for (Net::Vertex& vertex : net_.vertices) {
+      vertex.fixed = false;
+      if (vertex.tag == 0) continue;
+      for (const EdgeEnd end : EndsAt(model_, model_.Get<Vertex>(vertex.tag)))
+        vertex.fixed = vertex.fixed || isOutside(EdgeOf(end));
+    }
+    for (Net::Face& face : net_.faces) {
+      face.whole = true;
+      if (face.tag == 0) continue;
+      for (const int loop : Items(model_, kLoops, model_.Get<Face>(face.tag))) {
+        face.whole = read_.contains(loop);
+        if (!face.whole) break;
+      }
+    }
+  }
+
+  const Model& model_ = TheModel();
+  Net& net_;
+  std::set<int> read_;
+  std::map<int, int> vertices_, edges_, faces_;  // tag to index
+};
+
+}  // namespace
+
+Net ReadNet(std::span<const int> faces) {
+  Net net;
+  Reader(net).Read(faces);
+  return net;
+}
+
+void ExtendNet(Net& net, std::span<const int> faces) { Reader(net).Read(faces); }
+
+Arc ArcOf(const Net& net, const Net::Fin& fin) {
+  const Net::Edge& edge = net.edges[fin.edge];
+  return {edge.curve.get(), {edge.t0, edge.t1}, edge.forward == fin.forward, fin.edge + 1};
+}
+
+Patch PatchOf(const Net& net, int face) {
+  const Net::Face& f = net.faces[face];
+  Patch patch{f.surface.get(), f.forward, {}};
+  for (const Net::Loop& loop : f.loops) {
+    std::vector<Arc>& arcs = patch.loops.emplace_back();
+    for (const Net::Fin& fin : loop.fins) arcs.push_back(ArcOf(net, fin));
+  }
+  return patch;
+}
+
+Boundary BoundaryOf(const Net& net, int face) {
+  const Net::Face& f = net.faces[face];
+  const Boundary own = Boundary::Of(PatchOf(net, face));
+  if (f.whole) return own;
+
+  const Model& model = TheModel();
+  const std::set<int> read(net.read.begin(), net.read.end());
+  Box reach = Nearby::Of(net.body).BoxOf(f.tag);
+  for (const Arc& arc : own.near(own.reach)) reach.Add(arc.curve->Bounds(arc.within));
+  return {[own, &model, read, tag = f.tag](const Box& box) {
+            std::vector<Arc> arcs = own.near(box);
+            for (const int edge : EdgesNear(tag, box))
+              for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+                const Fin& record = model.Get<Fin>(fin);
+                if (read.contains(record.loop) || FaceOf(model, record) != tag) continue;
+                arcs.push_back(ArcOf(model, edge, record.forward));
+                arcs.back().edge = -edge;
+              }
+            return arcs;
+          },
+          reach};
+}
+
+bool Contains(const Net& net, int face, const Vec3& point) {
+  const Net::Face& f = net.faces[face];
+  return bool(HoldingOf(*f.surface, f.forward, BoundaryOf(net, face), point));
+}
+
+}  // namespace kernel

@@ -1,0 +1,322 @@
+#include "kernel/topology/Shells.h"
+
+#include <map>
+#include <numeric>
+#include <set>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/model/Call.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
+
+namespace kernel {
+namespace {
+
+class Sets {
+ public:
+  explicit Sets(int count) : parent_(count) { std::iota(parent_.begin(), parent_.end(), 0); }
+  int Of(int item) {
+    while (parent_[item] != item) item = parent_[item] = parent_[parent_[item]];
+    return item;
+  }
+  // The lower one leads, so that a set is named by its first item.
+  void Join(int a, int b) {
+    a = Of(a), b = Of(b);
+    parent_[std::max(a, b)] = std::min(a, b);
+  }
+
+ private:
+  std::vector<int> parent_;
+};
+
+// Works on the sides of faces: face i has side 2 i in front, into which its normal points, and 2 i + 1 behind. Sides
+// that hang together round an edge are one shell, faces that do are one piece.
+class Flood {
+ public:
+  explicit Flood(int body)
+      : body_(body),
+        faces_(TagsOf(model_, kFaces, model_.Get<Body>(body))),
+        sides_(2 * static_cast<int>(faces_.size())),
+        pieces_(static_cast<int>(faces_.size())) {
+    for (std::size_t i = 0; i < faces_.size(); ++i) numbers_[faces_[i]] = static_cast<int>(i);
+    isSolid_ = model_.Get<Body>(body).type == BX::BodyType::Solid;
+    isNew_ = model_.Get<Body>(body).regions.first == 0;
+  }
+
+  bool Run() {
+    for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) JoinRound(edge);
+    std::map<int, int> regions = FindRegions();  // by shell, each named by its first side; the outside is -1
+    if (outsideIn_) return false;
+    Write(regions);
+    WriteWires();
+    return true;
+  }
+
+ private:
+  struct Leaf {
+    int face;
+    bool forward;  // the fin
+    double angle;  // of the way into the face, round the edge
+  };
+
+  void JoinRound(int edge) {
+    const Edge& record = model_.Get<Edge>(edge);
+    std::vector<Leaf> leaves;
+    for (const int fin : FinsOn(model_, record)) {
+      const Fin& f = model_.Get<Fin>(fin);
+      leaves.push_back({numbers_.at(FaceOf(model_, f)), f.forward, 0});
+    }
+    if (leaves.empty()) return;
+    if (leaves.size() > 2) SortRound(edge, leaves);
+    for (std::size_t i = 0; i < leaves.size(); ++i) {
+      // Going on round the edge from a leaf one leaves its front when the fin runs forward, else its back, and meets
+      // the next one from the other side.
+      const Leaf &leaf = leaves[i], &next = leaves[(i + 1) % leaves.size()];
+      sides_.Join(2 * leaf.face + !leaf.forward, 2 * next.face + next.forward);
+      pieces_.Join(leaf.face, next.face);
+    }
+  }
+
+  void SortRound(int edge, std::vector<Leaf>& leaves) const {
+    const Arc arc = ArcOf(model_, edge);
+    if (!arc.curve) return;
+    const double t = arc.within.Middle();
+    const Vec3 p = arc.curve->Point(t);
+    const Frame frame(p, arc.Tangent(t));
+    for (Leaf& leaf : leaves) {
+      const Face& face = model_.Get<Face>(faces_[leaf.face]);
+      const SurfacePtr surface = SurfaceOf(model_, face);
+      const Vec3 normal = (face.forward ? 1 : -1) * surface->Normal(surface->Nearest(p));
+      const Vec3 inwards = frame.Turned(Cross(normal, leaf.forward ? frame.z : -frame.z));
+      leaf.angle = Angle(inwards.x, inwards.y);
+    }
+    std::stable_sort(leaves.begin(), leaves.end(), [](const Leaf& a, const Leaf& b) { return a.angle < b.angle; });
+  }
+
+  // The farthest place of a piece in a direction, and the side of its face that looks that way.
+  struct Top {
+    Vec3 point;
+    int side = -1;
+    double steepness = 0;
+  };
+  Top TopOf(const std::vector<int>& piece, const Vec3& direction) const {
+    Top top;
+    double highest = -kEndless;
+    for (const int face : piece) {
+      const Patch patch = PatchOf(model_, faces_[face]);
+      const Peak peak = PeakOf(patch, {direction, {0, 0, 0}, {0, 0, 0}});
+      if (!peak.isSet) continue;
+      const double height = Dot(peak.point, direction);
+      if (height < highest - kLinear) continue;
+      const double slope = Dot(patch.NormalAt(peak.point), direction);
+      if (height <= highest + kLinear && std::abs(slope) <= top.steepness) continue;
+      highest = std::max(highest, height);
+      top = {peak.point, 2 * face + (slope < 0), std::abs(slope)};
+    }
+    return top;
+  }
+
+  // The side first met from a place on; -1: none. False when the way runs along an edge or touches a face.
+  bool SideAhead(const Vec3& from, const Vec3& direction, int ownPiece, int& side) {
+    side = -1;
+    double nearest = kEndless;
+    const Line way(from, direction);
+    const double reach = 2 * whole_.Diagonal() + 1;
+    for (std::size_t i = 0; i < faces_.size(); ++i) {
+      if (pieces_.Of(static_cast<int>(i)) == ownPiece) continue;
+      const Patch patch = PatchOf(model_, faces_[i]);
+      for (const CurveHit& hit : IntersectCurve(way, {0, reach}, *patch.surface)) {
+        const Holding holding = HoldingOf(patch, hit.point);
+        if (!holding) continue;
+        if (hit.touches || holding.place != Holding::In) return false;
+        if (hit.t >= nearest) continue;
+        nearest = hit.t;
+        side = 2 * static_cast<int>(i) + (Dot(patch.Normal(hit.uv), direction) > 0);
+      }
+    }
+    return true;
+  }
+
+  // A shell bounds a region of its own, but the outer one of a piece bounds that in which the piece lies.
+  std::map<int, int> FindRegions() {
+    std::map<int, std::vector<int>> pieces;
+    for (std::size_t i = 0; i < faces_.size(); ++i)
+      pieces[pieces_.Of(static_cast<int>(i))].push_back(static_cast<int>(i));
+    std::map<int, int> regions;
+    for (int side = 0; side < 2 * static_cast<int>(faces_.size()); ++side) regions[sides_.Of(side)] = sides_.Of(side);
+    if (pieces.empty()) return regions;
+    if (pieces.size() > 1)
+      for (const int face : faces_) whole_.Add(BoxOfFace(model_, face));
+
+    std::map<int, int> around;  // outer shell: the side it looks at
+    for (const auto& [first, piece] : pieces) {
+      // An open sheet has one shell, and a solid in one piece stays as it is: no need to look for the outer side.
+      const bool hasInside = sides_.Of(2 * first) != sides_.Of(2 * first + 1);
+      const bool isKnown = pieces.size() == 1 && (!hasInside || (isSolid_ && !isNew_));
+      int outer = sides_.Of(2 * first), ahead = -1;
+      for (const Vec3& d : {Vec3{0.267, 0.534, 0.802}, Vec3{-0.811, 0.324, 0.487}, Vec3{0.345, -0.862, 0.371},
+                            Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}}) {
+        if (isKnown) break;
+        const Top top = TopOf(piece, Unit(d));
+        if (top.side < 0) break;
+        outer = sides_.Of(top.side);
+        if (pieces.size() == 1 || SideAhead(top.point, Unit(d), first, ahead)) break;
+      }
+      if (isSolid_ && hasInside && ahead < 0 && outer != sides_.Of(2 * first)) outsideIn_ = true;
+      around[outer] = ahead;
+    }
+    for (const auto& [outer, ahead] : around) {
+      // Outwards until the region that is no outer shell's.
+      int region = outer;
+      while (region >= 0 && around.contains(region)) region = around[region] < 0 ? -1 : sides_.Of(around[region]);
+      regions[outer] = region;
+    }
+    return regions;
+  }
+
+  void Write(const std::map<int, int>& regions) {
+    const std::vector<int> oldRegions = TagsOf(model_, kRegions, model_.Get<Body>(body_));
+    std::set<int> freeRegions(oldRegions.begin(), oldRegions.end()), freeShells;
+    std::map<int, int> homes;  // of old shells
+    for (const int region : oldRegions)
+      for (const int shell : TagsOf(model_, kShells, model_.Get<Region>(region))) {
+        freeShells.insert(shell), homes[shell] = region;
+        Remove(model_, kShells, region, shell);
+      }
+
+    std::map<int, int> regionTags, shellTags;
+    const auto regionAt = [&](int name, int wanted, bool solid) {
+      const auto known = regionTags.find(name);
+      if (known != regionTags.end()) return known->second;
+      int tag = freeRegions.erase(wanted) ? wanted : 0;
+      if (!tag) {
+        tag = Create(Region());
+        Append(model_, kRegions, body_, tag);
+      }
+      if (model_.Get<Region>(tag).solid != solid) model_.Edit<Region>(tag).solid = solid;
+      return regionTags[name] = tag;
+    };
+    regionAt(-1, oldRegions.empty() ? 0 : oldRegions.front(), false);
+
+    for (int side = 0; side < 2 * static_cast<int>(faces_.size()); ++side) {
+      const int shell = sides_.Of(side), face = faces_[side / 2];
+      const int now = model_.Get<Face>(face).shells[side % 2];
+      auto known = shellTags.find(shell);
+      if (known == shellTags.end()) {
+        int tag = freeShells.erase(now) ? now : 0;
+        const bool isSolid = isSolid_ && shell % 2 == 1;
+        const int region = regionAt(regions.at(shell), homes.contains(now) ? homes[now] : 0, isSolid);
+        if (!tag) tag = Create(Shell());
+        Append(model_, kShells, region, tag);
+        if (model_.Get<Shell>(tag).region != region) model_.Edit<Shell>(tag).region = region;
+        known = shellTags.emplace(shell, tag).first;
+      }
+      if (now != known->second) model_.Edit<Face>(face).shells[side % 2] = known->second;
+    }
+    outside_ = regionTags[-1];
+    wireShells_ = std::move(freeShells);
+    emptyRegions_ = std::move(freeRegions);
+  }
+
+  // Edges without faces, and lone vertices: each connected set is a shell, or hangs on the face it touches.
+  void WriteWires() {
+    const std::vector<int> vertices = TagsOf(model_, kVertices, model_.Get<Body>(body_));
+    std::map<int, int> numbers;
+    for (const int vertex : vertices) numbers[vertex] = static_cast<int>(numbers.size());
+    Sets sets(static_cast<int>(vertices.size()));
+    std::vector<int> wires;
+    std::map<int, int> shells;  // by set, then by ring
+    for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
+      const Edge& record = model_.Get<Edge>(edge);
+      if (!record.firstFin) wires.push_back(edge);
+      if (record.ends[0].vertex) sets.Join(numbers[record.ends[0].vertex], numbers[record.ends[1].vertex]);
+    }
+    for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
+      const Edge& record = model_.Get<Edge>(edge);
+      if (!record.firstFin || !record.ends[0].vertex) continue;
+      const int face = FaceOf(model_, model_.Get<Fin>(record.firstFin));
+      shells.emplace(sets.Of(numbers[record.ends[0].vertex]), model_.Get<Face>(face).shells[0]);
+    }
+    const auto shellAt = [&](int set, int now) {
+      if (const auto known = shells.find(set); known != shells.end() && set >= 0) return known->second;
+      const int tag = wireShells_.erase(now) ? now : Create(Shell());
+      Append(model_, kShells, outside_, tag);
+      if (model_.Get<Shell>(tag).region != outside_) model_.Edit<Shell>(tag).region = outside_;
+      if (set >= 0) shells[set] = tag;
+      return tag;
+    };
+    for (const int edge : wires) {
+      const Edge& record = model_.Get<Edge>(edge);
+      const int shell = shellAt(record.ends[0].vertex ? sets.Of(numbers[record.ends[0].vertex]) : -1, record.shell);
+      if (record.shell != shell) model_.Edit<Edge>(edge).shell = shell;
+    }
+    std::set<int> inLoops;  // apexes
+    for (const int face : faces_)
+      for (const int loop : Items(model_, kLoops, model_.Get<Face>(face)))
+        if (const int vertex = model_.Get<Loop>(loop).vertex) inLoops.insert(vertex);
+    for (const int vertex : vertices) {
+      const Vertex& record = model_.Get<Vertex>(vertex);
+      const int shell =
+          record.firstEnd || inLoops.contains(vertex) ? 0 : shellAt(sets.Of(numbers[vertex]), record.shell);
+      if (record.shell != shell) model_.Edit<Vertex>(vertex).shell = shell;
+    }
+    for (const int shell : wireShells_) model_.Erase(shell);
+    for (const int region : emptyRegions_) {
+      Remove(model_, kRegions, body_, region);
+      model_.Erase(region);
+    }
+  }
+
+  template <class Record>
+  int Create(Record record) {
+    record.ident = model_.Edit<Body>(body_).nextIdent++;
+    return model_.Create(model_.Get<Body>(body_).partition, body_, std::move(record));
+  }
+
+  Model& model_ = TheModel();
+  int body_;
+  std::vector<int> faces_;
+  std::map<int, int> numbers_;
+  Sets sides_, pieces_;
+  bool isSolid_ = false, isNew_ = false, outsideIn_ = false;
+  Box whole_;
+  int outside_ = 0;
+  std::set<int> wireShells_, emptyRegions_;
+};
+
+}  // namespace
+
+bool RenewShells(int body) {
+  Model& model = TheModel();
+  const bool isNew = model.Get<Body>(body).regions.first == 0;
+  if (!Flood(body).Run()) return false;
+  const int type = isNew ? model.Get<Body>(body).type : TypeOfContent(body);
+  if (type != model.Get<Body>(body).type) model.Modify<Body>(body).type = type;
+  return true;
+}
+
+int TypeOfContent(int body) {
+  const Model& model = TheModel();
+  const Body& record = model.Get<Body>(body);
+  bool hasWires = false, hasMaterial = false, branches = false, hasLoneVertex = false;
+  for (const int edge : Items(model, kEdges, record)) hasWires = hasWires || !model.Get<Edge>(edge).firstFin;
+  if (record.faces.first) {
+    for (const int region : Items(model, kRegions, record))
+      hasMaterial = hasMaterial || model.Get<Region>(region).solid;
+    return hasWires ? BX::BodyType::General : hasMaterial ? BX::BodyType::Solid : BX::BodyType::Sheet;
+  }
+  for (const int vertex : Items(model, kVertices, record)) {
+    int ends = 0;
+    for ([[maybe_unused]] const EdgeEnd end : EndsAt(model, model.Get<Vertex>(vertex))) ++ends;
+    branches = branches || ends > 2;
+    hasLoneVertex = hasLoneVertex || ends == 0;
+  }
+  const int region = record.regions.first;
+  const bool isOnePiece = region && model.Get<Region>(region).shells.first &&
+                          model.Get<Region>(region).shells.first == model.Get<Region>(region).shells.last;
+  if (!isOnePiece || branches) return BX::BodyType::General;
+  return hasWires ? BX::BodyType::Wire : hasLoneVertex ? BX::BodyType::Minimum : BX::BodyType::General;
+}
+
+}  // namespace kernel

@@ -1,0 +1,96 @@
+#include <algorithm>
+#include <map>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
+#include "adaptors/kernel/KernelResults.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/Tolerances.h"
+#include "host/Result.h"
+
+namespace VOVERAD019 {
+
+namespace {
+
+bool Answer(bool match, QOR::ResultType failure, QOR::ResultType* result) {
+  if (result) *result = match ? QOR::ResultTypeSuccess : failure;
+  return match;
+}
+
+}  // namespace
+
+bool QORBody::BodyTypesComparable(const QORBody& a, const QORBody& b) {
+  if (a.IsSheetBody()) return b.IsSheetBody();
+  if (a.IsSolidBody()) return b.IsSolidBody() && a.GetGeometryCategory() == b.GetGeometryCategory();
+  return !a.IsWireBody() || a.GetType() == b.GetType();
+}
+
+bool QORBody::CompareKernelBodies(QOR::Version version, const QORBody& a, const QORBody& b, int maxPairs,
+                                  BX_DEBUG_BODY_compare_r_s& answer, QOR::ResultType* result) {
+  if (a.GetGeometryCategory() != BX::GeomCategory::Mesh || b.GetGeometryCategory() != BX::GeomCategory::Mesh) {
+    return CompareBodiesWithConstruction(version, a, b, maxPairs, answer, result);
+  }
+  answer = {BX::CompareOutcome::Ran, BX::CompareVerdict::Same, 0, nullptr};
+  const bool match = a.GetFaces(version) == b.GetFaces(version) && a.GetEdges(version) == b.GetEdges(version) &&
+                     AllMeshVerticesLieOn(version, a, b) && AllMeshVerticesLieOn(version, b, a);
+  return Answer(match, QOR::ResultTypeFailed, result);
+}
+
+bool QORBody::CompareBodiesWithConstruction(QOR::Version version, const QORBody& a, const QORBody& b, int maxPairs,
+                                            BX_DEBUG_BODY_compare_r_s& answer, QOR::ResultType* result) {
+  BX_DEBUG_BODY_compare_o_s options;
+  options.maxPairs = maxPairs;
+  if (BX_DEBUG_BODY_compare(a.tag_, b.tag_, &options, &answer) != BX::Error::Ok) {
+    return Answer(false, QOR::ResultTypeFailed, result);
+  }
+  if (answer.outcome != BX::CompareOutcome::Ran || BXUtils().BodyDifferencesAreSmall(answer, maxPairs, 0) != 1) {
+    return Answer(false, QOR::ResultTypeSuccess, result);
+  }
+
+  std::vector<QORBody> constructions;
+  std::vector<QORBody> candidates;
+  a.GetConstructionBodies(version, &constructions);
+  b.GetConstructionBodies(version, &candidates);
+  if (constructions.size() != candidates.size()) return Answer(false, QOR::ResultTypeFailed, result);
+  for (const QORBody& construction : constructions) {
+    const auto partner = std::ranges::find_if(candidates, [&](const QORBody& candidate) {
+      ReleaseStructureTemplate<BX_DEBUG_BODY_compare_r_s> own(BX_DEBUG_BODY_compare_r_f);
+      return CompareKernelBodies(version, construction, candidate, maxPairs, own.held);
+    });
+    if (partner == candidates.end()) return Answer(false, QOR::ResultTypeFailed, result);
+    candidates.erase(partner);
+  }
+  return Answer(true, QOR::ResultTypeFailed, result);
+}
+
+bool QORBody::AllMeshVerticesLieOn(QOR::Version version, const QORBody& a, const QORBody& b) {
+  BXUtils bx;
+  KernelTags faces;
+  a.GetFaces(version, &faces);
+  for (const KernelTag face : faces) {
+    std::vector<Vec> positions;
+    bx.EntityGetMeshVertexPositions(bx.TopolGetGeometry(face), positions);
+    for (const Vec& position : positions) {
+      if (!bx.TopolIsWithinDistanceOfVector(b.tag_, position, LinearTolerance)) return false;
+    }
+  }
+  return true;
+}
+
+bool QORBody::CompareFreeGeometries(QOR::Version version, const QORBody& a, const QORBody& b, bool sameIdentifiers) {
+  BXUtils bx;
+  const auto byIdentifier = [&](const QORBody& body) {
+    KernelTags geometries;
+    body.GetCurves(version, geometries);
+    std::map<int, KernelTag> sorted;
+    for (const KernelTag geometry : geometries) sorted[bx.EntityGetIdentifier(geometry)] = geometry;
+    return sorted;
+  };
+  const auto first = byIdentifier(a);
+  const auto second = byIdentifier(b);
+  return std::ranges::equal(first, second, [&](const auto& x, const auto& y) {
+    return (!sameIdentifiers || x.first == y.first) && bx.GeometriesAreEqual(x.second, y.second, sameIdentifiers);
+  });
+}
+
+}  // namespace VOVERAD019

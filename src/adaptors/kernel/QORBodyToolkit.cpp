@@ -1,0 +1,181 @@
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "host/Result.h"
+
+// What the toolkit keeps on a body.
+namespace VOVERAD019 {
+
+namespace {
+
+enum RelationStatus : int { HasRelations = 51161, HasNone = 51162, AreExtracted = 51163 };
+enum RelationAnswer : int { Stored = 1, Dropped = 2, StoredBefore = 3 };
+enum Alignment : int { Opposed = 51120, Aligned = 51121 };
+enum Dominance : int { NoDominance = 50500, FirstDominant = 50501, Symmetric = 50503 };
+
+void SetResult(QOR::ResultType* result, QOR::ResultType value) {
+  if (result) *result = value;
+}
+
+// A change of a body that fails leaves it as it was.
+template <class Change>
+int ChangeOrRollBack(const QORBody& body, const Change& change) {
+  BXUtils bx;
+  const KernelTag pmark = bx.PartitionMakePmark(body.GetPartition());
+  const int error = change();
+  if (error) bx.PmarkGoto(pmark);
+  bx.PmarkDelete(pmark);
+  return error;
+}
+
+RelationStatus AskStatus(QOR::Version version, const QORBody& body) {
+  int status = HasNone;
+  KYMUtils::BodyHasRelations(version, body.tag(), status);
+  return static_cast<RelationStatus>(status);
+}
+
+// Items of the body by their identifier.
+int FindById(int (*find)(QOR::Version, KernelTag, int, KernelTags&), QOR::Version version, const QORBody& body,
+             int identifier, KernelTags* items, QOR::ResultType* result) {
+  if (!body.IsNotNull()) {
+    SetResult(result, QOR::ResultTypeNotFound);
+    return 0;
+  }
+  KernelTags found;
+  const int error = find(version, body.tag(), identifier, found);
+  SetResult(result, error ? ConvertKYMErrorToResult(error) : QOR::ResultTypeSuccess);
+  const int count = static_cast<int>(found.size());
+  if (items && count > 0) *items = std::move(found);
+  return count;
+}
+
+}  // namespace
+
+// Relations.
+
+int QORBody::ExtractRelations(QOR::Version version, const ExtractRelationsOptions* options,
+                              QOR::ResultType* result) const {
+  const ExtractRelationsOptions used = options ? *options : ExtractRelationsOptions();
+  SetResult(result, QOR::ResultTypeSuccess);
+  const RelationStatus status = AskStatus(version, *this);
+  if (status == HasNone) return used.store ? Stored : Dropped;
+  if (status == AreExtracted && used.store) return StoredBefore;
+  if (status != HasRelations && status != AreExtracted) return Stored;
+  if (ChangeOrRollBack(*this, [&] { return KYMUtils::BodyExtractRelations(version, tag_, used); })) {
+    SetResult(result, QOR::ResultTypeFailed);
+    return Stored;
+  }
+  return used.store ? Stored : Dropped;
+}
+
+int QORBody::RestoreRelations(QOR::Version version, QOR::ResultType* result) const {
+  SetResult(result, QOR::ResultTypeSuccess);
+  const RelationStatus status = AskStatus(version, *this);
+  if (status == AreExtracted &&
+      ChangeOrRollBack(*this, [&] { return KYMUtils::BodyRestoreRelations(version, tag_); })) {
+    SetResult(result, QOR::ResultTypeFailed);
+  }
+  return status == HasRelations || status == HasNone ? Dropped : Stored;
+}
+
+bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+                                  double maximumDeviation, QOR::ResultType* result) const {
+  QOR::ResultType last = QOR::ResultTypeSuccess;
+  for (const Alignment alignment : {Opposed, Aligned}) {
+    std::vector<OffsetRelation> aligned;
+    for (const OffsetRelation& relation : relations) {
+      if (relation.alignment == alignment) aligned.push_back(relation);
+    }
+    if (aligned.empty()) continue;
+    if (!MakeOffsetsOfKind(version, aligned, tolerance, maximumDeviation, alignment, last)) break;
+  }
+  SetResult(result, last);
+  return last == QOR::ResultTypeSuccess;
+}
+
+bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+                                double maximumDeviation, int alignment, QOR::ResultType& result) const {
+  // A relation without one dominant side is made with the first side dominant, and then anew as it is wanted.
+  std::vector<OffsetRelation> made;
+  std::vector<OffsetRelation> madeAnew;
+  for (const OffsetRelation& relation : relations) {
+    if (relation.first.empty() && relation.second.empty()) continue;
+    made.push_back(relation);
+    if (relation.dominance != NoDominance && relation.dominance != Symmetric) continue;
+    madeAnew.push_back(relation);
+    made.back().dominance = FirstDominant;
+  }
+  const int error = ChangeOrRollBack(*this, [&] {
+    for (const auto* batch : {&made, &madeAnew}) {
+      if (batch->empty()) continue;
+      const int failure = KYMUtils::BodyMakeOffset(version, tag_, *batch, tolerance, maximumDeviation, alignment);
+      if (failure) return failure;
+    }
+    return 0;
+  });
+  result = error ? ConvertKYMErrorToResult(error) : QOR::ResultTypeSuccess;
+  return error == 0;
+}
+
+// Plates, joints, features, blends.
+
+int QORBody::FindPlatesById(QOR::Version version, int identifier, KernelTags* plates, QOR::ResultType* result) const {
+  return FindById(KYMUtils::BodyFindPlatesById, version, *this, identifier, plates, result);
+}
+
+int QORBody::FindJointsById(QOR::Version version, int identifier, KernelTags* joints, QOR::ResultType* result) const {
+  return FindById(KYMUtils::BodyFindJointsById, version, *this, identifier, joints, result);
+}
+
+bool QORBody::FindFeatures(int identifier, FeatureMultipleBodyParameters& parameters, KernelTags& features) const {
+  return KYMUtils::FindFeaturesInPart(tag_, identifier, features, parameters);
+}
+
+bool QORBody::FindFeaturesOfType(QOR::Version version, int identifier, int featureType,
+                                 FeatureMultipleBodyParameters& parameters, KernelTags& features) const {
+  return KYMUtils::FindPartFeaturesFiltered(version, tag_, identifier, featureType, parameters, features);
+}
+
+bool QORBody::IsPasteTool(QOR::Version version) const {
+  bool isPasteTool = false;
+  return KYMUtils::BodyIsPasteTool(version, tag_, isPasteTool) == 0 && isPasteTool;
+}
+
+int QORBody::IdentifyBlendsOnFaces(QOR::Version version, KYMIdentifyBlendsResults& results,
+                                   QOR::ResultType* result) const {
+  if (!IsNotNull()) {
+    SetResult(result, QOR::ResultTypeNotFound);
+    return 0;
+  }
+  KernelTags faces;
+  GetFaces(version, &faces);
+  SetResult(result, QOR::ResultTypeSuccess);
+  return KYMUtils::IdentifyBlends(version, faces, results, result);
+}
+
+int QORBody::GetCoincidentFaceGroups(QOR::Version version, std::vector<KernelTags>& groups) const {
+  groups.clear();
+  KernelTagSet left;
+  GetFaceSet(version, left);
+  while (!left.empty()) {
+    const KernelTag face = *left.begin();
+    left.erase(face);
+    KernelTags coincident;
+    if (KYMUtils::AskCoincidentFaces(version, face, &coincident) == 0 || coincident.empty()) continue;
+    for (const KernelTag other : coincident) left.erase(other);
+    groups.push_back(std::move(coincident));
+  }
+  return static_cast<int>(groups.size());
+}
+
+int QORBody::GetFaceEdgeOffsets(QOR::Version version, std::vector<std::vector<EdgeOffset>>& offsets) const {
+  KernelTags faces;
+  GetOwnFaces(&faces);
+  for (const KernelTag face : faces) {
+    std::vector<EdgeOffset> ofFace;
+    if (KYMUtils::AskEdgeOffsets(version, face, ofFace) && !ofFace.empty()) offsets.push_back(std::move(ofFace));
+  }
+  return static_cast<int>(offsets.size());
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "geometry/nodes/GBcurve.h"
+
+namespace VOVERAD019 {
+
+GBcurve::~GBcurve() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "geometry/nodes/LateGeometry.h"
+
+namespace VOVERAD019 {
+
+LateGeometry::~LateGeometry() = default;
+
+}  // namespace VOVERAD019

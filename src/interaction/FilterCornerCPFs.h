@@ -1,0 +1,24 @@
+#pragma once
+
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+
+namespace VOVERAD019 {
+
+// Hides the features of this interaction's corners from the toolkit's answers for a scope, or shows them.
+class FilterCornerCPFs {
+ public:
+  FilterCornerCPFs(Interaction& interaction, bool filter)
+      : previous_(QOR::StaticData::GetCornerCPFAttDefForFiltering()) {
+    if (interaction.GetCorners().empty()) return;
+    QOR::StaticData::SetCornerCPFAttDefForFiltering(filter ? interaction.GetCornerAttDefTag() : 0);
+  }
+  ~FilterCornerCPFs() { QOR::StaticData::SetCornerCPFAttDefForFiltering(previous_); }
+  FilterCornerCPFs(const FilterCornerCPFs&) = delete;
+  FilterCornerCPFs& operator=(const FilterCornerCPFs&) = delete;
+
+ private:
+  const int previous_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,87 @@
+#include "solver/dimsys/Bond.h"
+
+#include <algorithm>
+
+#include "geometry/nodes/GeometryBase.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUtils.h"
+
+namespace VOVERAD019 {
+
+Bond::Bond(DimSys& dimSys, std::vector<GNode*> nodes, void* quaSenNode)
+    : Node(dimSys, quaSenNode), nodes_(std::move(nodes)) {}
+
+Bond::~Bond() = default;
+
+bool Bond::IsConfigured() {
+  if (!DoesQuaSenNodeExist()) return false;
+  std::vector<GNode*> ends;
+  if (GetDimSysNodeType() == DimSysNodeTypeDNode)
+    ends = GetDimSys().GetGNodesOfD(this);
+  else if (GNode* end = GetDimSys().GetGNodeOfR(this))
+    ends = {end};
+  else
+    return false;
+  if (!std::ranges::all_of(ends, [](GNode* end) { return end->IsConfigured(); })) return false;
+
+  const DimSysDNodeStatus status = GetDStatus();
+  return status != DimSysDNodeStatusUnknown && status != DimSysDNodeStatusWithinSet &&
+         status != DimSysDNodeStatusBetweenFixed;
+}
+
+std::string Bond::ToString() const { return "Bond"; }
+
+bool Bond::GetDType(DimSysDType&) const { return false; }
+
+bool Bond::SetValue(double) { return false; }
+
+bool Bond::GetValue(double&) const { return false; }
+
+bool Bond::SetRigid(bool) { return false; }
+
+bool Bond::GetRigid(bool&) const { return false; }
+
+bool Bond::SetCannotDriveGNode(GNode*) { return false; }
+
+GNode* Bond::GetCannotDriveGNode() const { return nullptr; }
+
+std::string Bond::ToStringWithGeometries() const {
+  std::string text = ToString() + " (between ";
+  const char* joint = "";
+  for (const GeometryBase* geometry : GetGeoms()) {
+    text += joint + geometry->ToString();
+    joint = " and ";
+  }
+  return text + ")";
+}
+
+std::vector<GeometryBase*> Bond::GetGeoms() const {
+  std::vector<GeometryBase*> geometries;
+  for (GNode* node : nodes_)
+    if (auto* geometry = dynamic_cast<GeometryBase*>(node)) geometries.push_back(geometry);
+  return geometries;
+}
+
+GeometryBase* Bond::GetGeom(int index) const {
+  return index >= 0 && index < std::ssize(nodes_) ? dynamic_cast<GeometryBase*>(nodes_[index]) : nullptr;
+}
+
+bool Bond::GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const {
+  const std::size_t before = processed.size();
+  std::ranges::copy_if(GetGeoms(), std::back_inserter(processed),
+                       [](const GeometryBase* geometry) { return geometry->HasBeenProcessedForAddSupports(); });
+  return processed.size() > before;
+}
+
+bool Bond::TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed) const {
+  std::vector<GeometryBase*> found;
+  if (!GeomsHaveBeenProcessedForAddSupports(found)) return false;
+  if (processed) *processed = found;
+  return true;
+}
+
+bool Bond::UpdateInputStatus(QOR::SolveStatus& status) const {
+  return DoesQuaSenNodeExist() && DimSysUtils::UpdateSolveStatusFromDStatus(GetDStatus(), status);
+}
+
+}  // namespace VOVERAD019

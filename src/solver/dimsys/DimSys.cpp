@@ -1,0 +1,56 @@
+#include "solver/dimsys/DimSys.h"
+
+#include <algorithm>
+
+#include "geometry/nodes/GLine.h"
+#include "geometry/nodes/GPlane.h"
+#include "solver/nodes/RuleNode.h"
+
+namespace VOVERAD019 {
+
+DimSys::DimSys() = default;
+
+DimSys::~DimSys() {
+  for (std::unique_ptr<Node>& node : nodes_) node.reset();
+}
+
+unsigned DimSys::AddNode(Node* node) {
+  nodes_.emplace_back(node);
+  return static_cast<unsigned>(nodes_.size());
+}
+
+GPlane* DimSys::CreatePlane(const Vec& position, const Dir& normal) { return GPlane::Create(*this, position, normal); }
+
+std::vector<GNode*> DimSys::GenerateFixedBaseAxisLines() {
+  std::vector<GNode*> lines;
+  for (const Dir& direction : {GetXAxisDir(), GetYAxisDir(), GetZAxisDir()}) {
+    GLine* line = GLine::Create(*this, Vec::Origin(), direction);
+    line->AddToQuaSen();
+    line->Fix(true);
+    lines.push_back(line);
+  }
+  return lines;
+}
+
+bool DimSys::IsRuleExcited(const RuleNode* node) const {
+  return std::ranges::any_of(node->GetGNodeArrays(), [](const std::vector<GNode*>& group) {
+    return std::ranges::all_of(group, [](const GNode* member) {
+      return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
+    });
+  });
+}
+
+bool DimSys::GetTransform(const GNode* node, Xform& change, double* radiusChange, double* minorRadiusChange) const {
+  const Transition transition = GetTransition(node);
+  if (!transition.kind) return false;
+  change.SetFromKernelTransform(transition.matrix);
+  if (radiusChange) *radiusChange = transition.radiusChange;
+  if (minorRadiusChange) *minorRadiusChange = transition.minorRadiusChange;
+  return true;
+}
+
+void DimSys::SetAllTransitionsOutOfDate() {
+  for (GNode* node : ListGNodes()) node->SetTransitionsOutOfDate();
+}
+
+}  // namespace VOVERAD019

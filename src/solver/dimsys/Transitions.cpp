@@ -1,0 +1,36 @@
+#include "solver/dimsys/Transitions.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The second matrix applies after the first.
+KernelMatrix Compose(const KernelMatrix& first, const KernelMatrix& second) {
+  KernelMatrix product{};
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column)
+      for (int k = 0; k < 4; ++k) product[4 * row + column] += second[4 * row + k] * first[4 * k + column];
+  return product;
+}
+
+Transition Add(const Transition& first, const Transition& second) {
+  Transition sum;
+  sum.kind = first.kind | second.kind;
+  sum.matrix = Compose(first.matrix, second.matrix);
+  sum.radiusChange = first.radiusChange + second.radiusChange;
+  sum.minorRadiusChange = first.minorRadiusChange + second.minorRadiusChange;
+  return sum;
+}
+
+}  // namespace
+
+void Transitions::RecordDeltaTransition(const Transition& change) {
+  total_ = Add(total_, delta_);
+  delta_ = {};
+  if (!change.kind) return;
+  delta_ = change;
+  if (!(change.kind & Transition::Moved)) delta_.matrix = Transition().matrix;
+}
+
+Transition Transitions::GetTotalTransitions() const { return Add(total_, delta_); }
+
+}  // namespace VOVERAD019

@@ -1,0 +1,43 @@
+#include "solver/nodes/PatternNode.h"
+
+#include "geometry/nodes/GeometryBase.h"
+#include "solver/dimsys/DimSys.h"
+
+namespace VOVERAD019 {
+
+PatternNode* PatternNode::Create(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing) {
+  return new PatternNode(dimSys, type, geometry, spacing);
+}
+
+PatternNode::PatternNode(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing)
+    : GNode(dimSys), type_(type), geometry_(geometry), spacing_(spacing) {}
+
+PatternNode::~PatternNode() = default;
+
+bool PatternNode::AddToQuaSen() {
+  if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
+  geometry_->AddToQuaSen();
+  return SetQuaSenNode(GetDimSys().AddPattern(this, geometry_, type_));
+}
+
+void PatternNode::BackupNodeData() {
+  if (!backup_) backup_ = spacing_;
+}
+
+void PatternNode::UpdateFromQuaSen() {
+  if (DoesQuaSenNodeExist()) spacing_ = GetValue();
+}
+
+void PatternNode::RollToInitial() {
+  GNode::RollToInitial();
+  if (backup_) spacing_ = *backup_;
+  backup_.reset();
+}
+
+std::string PatternNode::ToString() const { return "PatternNode"; }
+
+bool PatternNode::GetGType(DimSysGType&) const { return false; }
+
+double PatternNode::GetValue() const { return DoesQuaSenNodeExist() ? GetDimSys().GetPatternValue(this) : 0; }
+
+}  // namespace VOVERAD019

@@ -1,0 +1,115 @@
+#include "solver/nodes/Set.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/nodes/GLine.h"
+#include "geometry/nodes/Geometry.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
+
+namespace VOVERAD019 {
+
+Set* Set::Create(DimSys& dimSys, bool addNow, bool isScalable) {
+  auto* set = new Set(dimSys, isScalable);
+  if (addNow) set->AddToQuaSen();
+  return set;
+}
+
+Set::Set(DimSys& dimSys, bool isScalable) : GNode(dimSys), isScalable_(isScalable) {}
+
+Set::~Set() = default;
+
+bool Set::AddToQuaSen() {
+  if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
+  if (!SetQuaSenNode(GetDimSys().AddGeometry(this))) return false;
+  for (GeometryBase* member : members_)
+    if (member->DoesQuaSenNodeExist()) GetDimSys().MoveToSet(member, this);
+  return true;
+}
+
+std::string Set::ToString() const { return isScalable_ ? "Scalable Set" : "Set"; }
+
+bool Set::GetGType(DimSysGType& type) const {
+  type = isScalable_ ? DimSysGTypeScalableSet : DimSysGTypeSet;
+  return true;
+}
+
+void Set::AddGeometry(GeometryBase* geometry) {
+  if (geometry->GetSet() == this) return;
+  if (geometry->GetSet()) geometry->GetSet()->RemoveGeometry(geometry);
+  members_.insert(geometry);
+  geometry->SetSet(this);
+  if (!DoesQuaSenNodeExist()) return;
+
+  GeometryBase* base = nullptr;
+  double offset = 0;
+  if (geometry->GetOffsetCurveData(&base, &offset, nullptr, nullptr) && base) {
+    // An offset curve follows its base, not the set.
+    TypedBond::Create(GetDimSys(), DimSysDTypeDistance, geometry, base, offset)->AddToQuaSen();
+  } else if (geometry->DoesQuaSenNodeExist()) {
+    GetDimSys().MoveToSet(geometry, this);
+  }
+}
+
+void Set::RemoveGeometry(GeometryBase* geometry) {
+  if (members_.erase(geometry) == 0) return;
+  geometry->SetSet(nullptr);
+  if (DoesQuaSenNodeExist() && geometry->DoesQuaSenNodeExist()) GetDimSys().MoveToSet(geometry, nullptr);
+}
+
+bool Set::AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry,
+                                                    std::vector<GeometryBase*>* processed) const {
+  const auto isProcessed = [](const GNode* node) { return node->HasBeenProcessedForAddSupports(); };
+  std::vector<GeometryBase*> found;
+  std::ranges::copy_if(members_, std::back_inserter(found), isProcessed);
+  const bool isNewAndProcessed = !members_.contains(geometry) && isProcessed(geometry);
+  if (isNewAndProcessed) found.push_back(geometry);
+  if (found.empty() && !isProcessed(this)) return false;
+  if (processed) *processed = found;
+  return true;
+}
+
+bool Set::MakeOrientation(int firstEntity, int secondEntity, std::pair<GeometryBase*, GeometryBase*>& lines) {
+  BXUtils kernel;
+  const auto readLine = [&](int entity, Dir& direction) {
+    EntityClass entityClass;
+    int geometry = 0;
+    GeometryDefinition definition;
+    if (!Geometry::FindConstrainableGeomClassFromEntity(entity, &entityClass, &geometry)) return false;
+    if (entityClass != EntityClass::Line) return false;
+    kernel.EntityGetGeometryDefinition(geometry, definition);
+    direction = definition.axis;
+    return true;
+  };
+  Dir first, second;
+  if (!readLine(firstEntity, first) || !readLine(secondEntity, second) || AreDirsParallel(first, second)) return false;
+
+  Geometry* nodes[] = {Geometry::Create(GetDimSys(), {firstEntity}, nullptr, false),
+                       Geometry::Create(GetDimSys(), {secondEntity}, nullptr, false)};
+  if (!nodes[0] || !nodes[1]) return false;
+  for (Geometry* node : nodes) {
+    node->AddToQuaSen();
+    AddGeometry(node);
+  }
+  lines = {nodes[0], nodes[1]};
+  return true;
+}
+
+std::pair<GLine*, GLine*> Set::MakeOrientationLinesFromGeoms(GLine* first, GLine* second, const Xform& x) {
+  const auto copy = [&](const GLine* line) {
+    Vec position;
+    Dir direction;
+    line->GetLocation(position, false);
+    line->GetDirection(direction, false);
+    GLine* moved = GLine::Create(GetDimSys(), x * position, x * direction);
+    moved->AddToQuaSen();
+    AddGeometry(moved);
+    return moved;
+  };
+  GLine* firstCopy = copy(first);
+  return {firstCopy, copy(second)};
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,192 @@
+#include "kernel/net.h"
+
+#include <gtest/gtest.h>
+
+#include "kernel/bx.h"
+#include "kernel/topology/Walk.h"
+#include "support/Kernel.h"
+
+using namespace kernel;
+
+namespace {
+
+int IndexOf(const Net& net, int face) {
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    if (net.faces[i].tag == face) return static_cast<int>(i);
+  return -1;
+}
+
+// Moves a face whose neighbours' straight edges follow it.
+void Move(Net& net, int face, const Vec3& by) {
+  const Transform shift = Transform::Translation(by);
+  std::vector<char> moved(net.vertices.size()), own(net.edges.size());
+  net.faces[face].surface = net.faces[face].surface->Transformed(shift);
+  for (const Net::Loop& loop : net.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      Net::Edge& edge = net.edges[fin.edge];
+      edge.curve = edge.curve->Transformed(shift);
+      own[fin.edge] = true;
+      for (const int vertex : {edge.start, edge.end})
+        if (vertex >= 0 && !std::exchange(moved[vertex], true)) net.vertices[vertex].point += by;
+    }
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    Net::Edge& edge = net.edges[i];
+    if (own[i] || edge.start < 0 || (!moved[edge.start] && !moved[edge.end])) continue;
+    const Vec3 a = net.vertices[edge.start].point, b = net.vertices[edge.end].point;
+    edge.curve = MakeLine(a, Unit(b - a));
+    edge.forward = true, edge.t0 = 0, edge.t1 = Distance(a, b);
+  }
+}
+
+TEST(Net, RaisesTheTopOfABlock) {
+  const KernelSession session;
+  const int block = MakeBlock(10, 20, 30), top = TopFace(block);
+  Net net = ReadNet(std::span(&top, 1));
+  EXPECT_EQ(top, net.faces[0].tag);
+  EXPECT_EQ(5u, net.faces.size());
+  Move(net, 0, {0, 0, 5});
+  const NetResult result = CommitNet(net);
+  ASSERT_EQ(NetFault::None, result.fault);
+  EXPECT_NEAR(10 * 20 * 35, Volume(block), 1e-9);
+  // All but the bottom and what bounds it.
+  int modified = 0;
+  for (const Event& event : result.events) modified += event.kind == EventKind::Modified;
+  EXPECT_EQ(5 + 8 + 4, modified);
+  EXPECT_EQ(result.events.size(), std::size_t(modified));
+}
+
+TEST(Net, ReadsOnlyTheLoopsThatMeetAHole) {
+  const KernelSession session;
+  std::size_t sizes[2];
+  for (const int holes : {4, 100}) {
+    const int plate = MakePerforatedPlate(holes);
+    const double pitch = 1000 / std::sqrt(holes), middle = pitch / 2;
+    const int hole = FaceAt(plate, {middle + 2, middle, 5});
+    Net net = ReadNet(std::span(&hole, 1));
+    sizes[holes == 100] = net.read.size();
+    EXPECT_EQ(3u, net.faces.size());
+
+    Move(net, 0, {7, 0, 0});
+    ASSERT_EQ(NetFault::None, CommitNet(net).fault);
+    EXPECT_EQ(hole, FaceAt(plate, {middle + 9, middle, 5}));
+    // Into the next hole, and out of the plate.
+    for (const double way : {pitch - 7, -middle - 20}) {
+      Net far = ReadNet(std::span(&hole, 1));
+      Move(far, 0, {way, 0, 0});
+      EXPECT_NE(NetFault::None, CommitNet(far).fault) << way;
+    }
+    EXPECT_NEAR(1e7 - holes * kPi * 40, Volume(plate), 1e-2);
+  }
+  EXPECT_EQ(sizes[0], sizes[1]);
+}
+
+TEST(Net, RefusesWhatIsNoBody) {
+  const KernelSession session;
+  const int plate = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}});
+  const int top = TopFace(plate), hole = FaceAt(plate, {35, 30, 10}), pocket = FaceAt(plate, {70, 30, 15});
+  const int side = FaceAt(plate, {0, 30, 10});
+  const struct {
+    const char* what;
+    int face;
+    NetFault fault;
+    std::function<void(Net&)> spoil;
+  } cases[] = {
+      {"fin left out", top, NetFault::OpenLoop, [](Net& net) { net.faces[0].loops[0].fins.pop_back(); }},
+      {"hole face left out", hole, NetFault::BadUse, [](Net& net) { net.faces.erase(net.faces.begin()); }},
+      {"edge off the surface", top, NetFault::OffGeometry,
+       [](Net& net) { net.faces[0].surface = MakeOffset(net.faces[0].surface, 1e-3); }},
+      {"edge without length", side, NetFault::Degenerate,
+       [](Net& net) {
+         net.edges[net.faces[0].loops[0].fins[0].edge].t1 = net.edges[net.faces[0].loops[0].fins[0].edge].t0;
+       }},
+      {"hole into the pocket", hole, NetFault::Crossing,
+       [](Net& net) {
+         Move(net, 0, {28, 0, 0});
+       }},
+      {"pocket through the bottom", pocket, NetFault::Piercing,
+       [](Net& net) {
+         Move(net, 0, {0, 0, -20});
+       }},
+      {"face turned", top, NetFault::InsideOut, [](Net& net) { net.faces[0].forward = !net.faces[0].forward; }},
+      {"hole beside the plate", hole, NetFault::InsideOut,
+       [](Net& net) {
+         Move(net, 0, {-80, 0, 0});
+       }},
+  };
+  const double volume = Volume(plate);
+  for (const auto& c : cases) {
+    Net net = ReadNet(std::span(&c.face, 1));
+    ASSERT_GE(IndexOf(net, c.face), 0);
+    c.spoil(net);
+    const NetResult result = CommitNet(net);
+    EXPECT_EQ(c.fault, result.fault) << c.what;
+    EXPECT_EQ(volume, Volume(plate)) << c.what;
+  }
+}
+
+// A rectangle drawn on the top parts it: loose fins are closed to an outline with a hole, and what fills the hole.
+TEST(Net, SplitsAFaceByLooseFins) {
+  const KernelSession session;
+  const int block = MakeBlock(10, 10, 10), top = TopFace(block);
+  Net net = ReadNet(std::span(&top, 1));
+  std::vector<Net::Fin> fins = net.faces[0].loops[0].fins;
+  const Vec3 corners[] = {{2, 2, 10}, {6, 2, 10}, {6, 7, 10}, {2, 7, 10}};
+  const int first = static_cast<int>(net.vertices.size());
+  for (const Vec3& p : corners) net.vertices.push_back({.point = p});
+  for (int i = 0; i < 4; ++i) {
+    const Vec3 &a = corners[i], &b = corners[(i + 1) % 4];
+    net.edges.push_back(
+        {.curve = MakeLine(a, Unit(b - a)), .t1 = Distance(a, b), .start = first + i, .end = first + (i + 1) % 4});
+    for (const bool forward : {true, false}) fins.push_back({static_cast<int>(net.edges.size()) - 1, forward});
+  }
+  std::reverse(fins.begin(), fins.end());
+  Reloop(net, 0, fins);
+  ASSERT_EQ(6u, net.faces.size());
+  const NetResult result = CommitNet(net);
+  ASSERT_EQ(NetFault::None, result.fault);
+  EXPECT_EQ(top, FaceAt(block, {1, 1, 10}));
+  const int piece = FaceAt(block, {3, 3, 10});
+  EXPECT_EQ(EventKind::Split, result.events[0].kind);
+  EXPECT_EQ((std::vector<int>{top, piece}), result.events[0].after);
+  EXPECT_NEAR(1000, Volume(block), 1e-9);
+}
+
+TEST(Shells, FollowTheFaces) {
+  const KernelSession session;
+  const auto addBox = [](NetBuilder& builder, double low, double high, bool outwards) {
+    const auto corner = [&](int i) { return Vec3{i & 1 ? high : low, i & 2 ? high : low, i & 4 ? high : low}; };
+    for (const auto& side :
+         {std::array{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}}) {
+      std::vector<Vec3> corners;
+      for (const int i : side) corners.push_back(corner(i));
+      if (!outwards) std::reverse(corners.begin(), corners.end());
+      builder.Polygon(corners);
+    }
+  };
+  const auto make = [&](std::vector<std::array<double, 3>> boxes) {
+    NetBuilder builder(BX::BodyType::Solid);
+    for (const auto& [low, high, outwards] : boxes) addBox(builder, low, high, outwards > 0);
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int body, regions, shells;
+  } cases[] = {
+      {"block", make({{0, 10, 1}}), 2, 2},
+      {"hollow block", make({{0, 10, 1}, {2, 8, 0}}), 3, 4},
+      {"block in a hollow block", make({{0, 10, 1}, {2, 8, 0}, {4, 6, 1}}), 4, 6},
+      {"two blocks", make({{0, 10, 1}, {20, 30, 1}}), 3, 4},
+      {"sheet", MakeSheet(5, 5), 1, 1},
+      {"wire", MakeWire(std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, false), 1, 1},
+  };
+  for (const auto& c : cases) {
+    int regions = 0, shells = 0;
+    EXPECT_EQ(0, BX_BODY_ask_regions(c.body, &regions, nullptr));
+    EXPECT_EQ(0, BX_BODY_ask_shells(c.body, &shells, nullptr));
+    EXPECT_EQ(c.regions, regions) << c.what;
+    EXPECT_EQ(c.shells, shells) << c.what;
+  }
+  EXPECT_THROW(make({{0, 10, 0}}), std::runtime_error);  // material outside
+}
+
+}  // namespace

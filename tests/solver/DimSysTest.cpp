@@ -1,0 +1,320 @@
+#include "solver/dimsys/DimSys.h"
+
+#include <gtest/gtest.h>
+
+#include "geometry/Tolerances.h"
+#include "geometry/nodes/GCylinder.h"
+#include "geometry/nodes/GLine.h"
+#include "geometry/nodes/GPlane.h"
+#include "geometry/nodes/GPoint.h"
+#include "solver/dimsys/EqualDistanceConstraint.h"
+#include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/dimsys/EqualDistanceValue.h"
+#include "solver/dimsys/EquationCoefficient.h"
+#include "solver/dimsys/PlanarAngleBond.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/nodes/LinearEquation.h"
+#include "solver/nodes/PatternConstraint.h"
+#include "solver/nodes/PatternNode.h"
+#include "solver/nodes/PatternSpacing.h"
+#include "solver/nodes/RTConstraint.h"
+#include "solver/nodes/RTNode.h"
+#include "solver/nodes/RuleNode.h"
+#include "solver/nodes/Set.h"
+#include "solver/nodes/VNode.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kBehaviour = 530002;
+
+class DimSysTest : public testing::Test {
+ protected:
+  GPlane* PlaneAt(double height) { return GPlane::Create(ds, {0, 0, height}, GetZAxisDir()); }
+
+  GPlane* FixedPlaneAt(double height) {
+    GPlane* plane = PlaneAt(height);
+    plane->AddToQuaSen();
+    plane->Fix(true);
+    return plane;
+  }
+
+  TypedBond* Distance(GeometryBase* a, GeometryBase* b, double value, bool isRigid = true) {
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeDistance, a, b, value);
+    bond->SetRigid(isRigid);
+    bond->SetHalfSpaceForGeom(0, DimSysHalfSpacePositive);
+    bond->SetHalfSpaceForGeom(1, DimSysHalfSpaceNegative);
+    EXPECT_TRUE(bond->AddToQuaSen());
+    return bond;
+  }
+
+  // How far the node has come along z since its first values.
+  static double Rise(GNode* node) { return node->GetTotalTransitions().matrix[11]; }
+
+  std::unique_ptr<DimSys> system = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+  DimSys& ds = *system;
+};
+
+TEST_F(DimSysTest, NodesCountFromOneAndEnterOnce) {
+  GPoint* first = GPoint::Create(ds, {});
+  GPoint* second = GPoint::Create(ds, {});
+  EXPECT_EQ(1u, first->GetCreationId());
+  EXPECT_EQ(2u, second->GetCreationId());
+  EXPECT_TRUE(NodePtrLessThan()(first, second));
+  EXPECT_TRUE(NodePtrLessThan()(nullptr, first));
+  EXPECT_FALSE(first->IsFixed());
+
+  EXPECT_TRUE(second->AddToQuaSen());
+  EXPECT_TRUE(second->AddToQuaSen());
+  EXPECT_EQ(std::vector<GNode*>{second}, ds.ListGNodes());
+  second->RemoveFromQuaSen();
+  EXPECT_TRUE(ds.ListGNodes().empty());
+  EXPECT_TRUE(second->AddToQuaSen());
+}
+
+TEST_F(DimSysTest, FixTellsFromFree) {
+  GPlane* plane = FixedPlaneAt(0);
+  EXPECT_TRUE(plane->IsFixed());
+  plane->Fix(true);
+  EXPECT_TRUE(plane->IsFixed());
+  plane->Fix(false);
+  EXPECT_FALSE(plane->IsFixed());
+}
+
+TEST_F(DimSysTest, ADesiredTranslationMovesTheSetAndWhatFollowsIt) {
+  Set* set = Set::Create(ds, true, false);
+  GPlane* dragged = PlaneAt(20);
+  dragged->AddToQuaSen();
+  set->AddGeometry(dragged);
+  GPlane* follower = PlaneAt(20);
+  ASSERT_TRUE(TypedBond::Create(ds, DimSysDTypeCoincident, dragged, follower)->AddToQuaSen());
+
+  std::vector<Bond*> driving;
+  ASSERT_TRUE(ds.AddDesiredTranslation(set, {0, 0, 1}, driving));
+  ASSERT_EQ(1u, driving.size());
+  double start = -1;
+  ASSERT_TRUE(driving[0]->GetValue(start));
+
+  for (const double step : {5.0, 7.0, -3.0}) {
+    // Each step starts from the first values, so it is no sum of those before.
+    for (GNode* node : ds.ListGNodes()) node->RollToInitial();
+    ds.UndoEvaluation();
+    driving[0]->SetValue(start + step);
+    ASSERT_TRUE(ds.Evaluate(nullptr, false));
+    EXPECT_NEAR(step, Rise(set), 1e-9);
+    EXPECT_NEAR(step, Rise(dragged), 1e-9);
+    EXPECT_NEAR(step, Rise(follower), 1e-9);
+
+    Vec location;
+    for (GNode* node : ds.ListGNodes()) node->BackupNodeData();
+    for (GNode* node : ds.ListGNodes()) node->UpdateFromQuaSen();
+    follower->GetLocation(location, true);
+    EXPECT_NEAR(20 + step, location.z, 1e-9);
+  }
+}
+
+TEST_F(DimSysTest, DragsByAMatrix) {
+  Set* set = Set::Create(ds, true, false);
+  GPoint* point = GPoint::Create(ds, {1, 2, 3});
+  point->AddToQuaSen();
+  set->AddGeometry(point);
+  const DimSysTransformData drag{set, Xform(Rot(), {3, 0, 0}).ToKernelTransform(), DimSysDragTransformationTranslation,
+                                 DimSysDragOptionSpecific};
+  ASSERT_TRUE(ds.Evaluate(&drag, false));
+  const Transition change = point->GetTotalTransitions();
+  EXPECT_EQ(Transition::Moved, change.kind);
+  EXPECT_TRUE(Xform(change.matrix).IsEqualTo(Xform(Rot(), {3, 0, 0})));
+
+  set->Fix(true);
+  EXPECT_FALSE(ds.Evaluate(&drag, false));
+}
+
+TEST_F(DimSysTest, APlacedGeometryMovesInItsOwnFrame) {
+  // The part stands upside down, so that up in the assembly is down in the part.
+  const Xform placing(Rot(GetXAxisDir(), 3.14159265358979323846), {0, 0, 100});
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* placed = GPlane::Create(ds, {0, 0, 90}, -GetZAxisDir(), &placing);  // at 10 in the assembly
+  TypedBond* bond = Distance(ground, placed, 10, false);
+  bond->SetValue(15);
+  ASSERT_TRUE(ds.Evaluate(nullptr, false));
+  placed->BackupNodeData();
+  placed->UpdateFromQuaSen();
+  Vec own, global;
+  placed->GetLocation(own, false);
+  placed->GetLocation(global, true);
+  EXPECT_NEAR(85, own.z, 1e-9);
+  EXPECT_NEAR(15, global.z, 1e-9);
+  placed->RollToInitial();
+  placed->GetLocation(own, false);
+  EXPECT_EQ(90, own.z);
+}
+
+TEST_F(DimSysTest, StatusesTellWhatContradicts) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* middle = PlaneAt(10);
+  GPlane* top = PlaneAt(25);
+  TypedBond* drive = Distance(ground, middle, 10, false);
+  TypedBond* upper = Distance(middle, top, 15);
+  drive->SetValue(12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_EQ(DimSysDNodeStatusSolved, drive->GetDStatus());
+  EXPECT_TRUE(upper->IsConfigured());
+  EXPECT_NEAR(2, Rise(top), 1e-9);
+
+  ds.UndoEvaluation();
+  TypedBond* whole = Distance(ground, top, 25);
+  ds.Evaluate(nullptr, false);
+  EXPECT_EQ(0, top->GetTotalTransitions().kind & ~Transition::Moved);
+  int count = 0;
+  EXPECT_EQ(DimSysOverdefinedRegionsReturnOverDefined, ds.GetOverdefinedRegions(count));
+  ASSERT_EQ(1, count);
+  const std::vector<DimSysPieceData> pieces = ds.GetOverdefinedRegion(0, nullptr);
+  ASSERT_FALSE(pieces.empty());
+  EXPECT_TRUE(pieces[0].nodes[0] == whole || pieces[0].nodes[0] == drive || pieces[0].nodes[0] == upper);
+}
+
+TEST_F(DimSysTest, MeasuresWithoutMoving) {
+  double value = 0;
+  EXPECT_TRUE(TypedBond::MeasureBondValue(ds, DimSysDTypeDistance, {PlaneAt(0), PlaneAt(7)}, value));
+  EXPECT_DOUBLE_EQ(7, value);
+  EXPECT_TRUE(ds.ListDNodes().empty());
+  EXPECT_TRUE(ds.ListVNodes().empty());
+}
+
+TEST_F(DimSysTest, EquationsShareOutAMovement) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* middle = PlaneAt(4);
+  GPlane* top = PlaneAt(10);
+  VNode* lower = VNode::Create(ds, Distance(ground, middle, 4));
+  VNode* upper = VNode::Create(ds, Distance(middle, top, 6));
+  EquationCoefficientConstDoubleValue one(1);
+  LinearEquation* sum = LinearEquation::Create(ds, {{lower, &one}, {upper, &one}}, -10, false);
+  ASSERT_TRUE(sum->AddToQuaSen());
+  sum->SetConstantValue(-12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9);
+  double a, b;
+  ASSERT_TRUE(lower->GetValue(a) && upper->GetValue(b));
+  EXPECT_NEAR(12, a + b, 1e-9);
+}
+
+TEST_F(DimSysTest, PatternsKeepTheirSpacing) {
+  GLine* direction = GLine::Create(ds, {}, GetZAxisDir());
+  PatternNode* pattern = PatternNode::Create(ds, DimSysPatternTypeLinear, direction, 10);
+  PatternSpacing* spacing = PatternSpacing::Create(ds, pattern, 10);
+  spacing->SetRigid(false);
+  ASSERT_TRUE(spacing->AddToQuaSen());
+  direction->Fix(true);
+  GPlane* first = FixedPlaneAt(0);
+  GPlane* third = PlaneAt(20);
+  ASSERT_TRUE(PatternConstraint::Create(ds, pattern, 2, {first, third})->AddToQuaSen());
+  EXPECT_EQ(nullptr, PatternConstraint::Create(ds, pattern, 2, {first}));
+
+  pattern->BackupNodeData();
+  spacing->SetValue(12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(4, Rise(third), 1e-9);
+  pattern->UpdateFromQuaSen();
+  EXPECT_NEAR(12, pattern->GetInitialSpacing(), 1e-9);
+  pattern->RollToInitial();
+  EXPECT_EQ(10, pattern->GetInitialSpacing());
+}
+
+TEST_F(DimSysTest, SharedDistances) {
+  EqualDistanceNode* distance = EqualDistanceNode::Create(ds, 5);
+  EqualDistanceValue* value = EqualDistanceValue::Create(ds, distance);
+  ASSERT_TRUE(value->AddToQuaSen());
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* planes[] = {PlaneAt(5), PlaneAt(10)};
+  GeometryBase* below = ground;
+  for (GPlane* plane : planes) {
+    auto* constraint = EqualDistanceConstraint::Create(ds, distance, below, plane);
+    EXPECT_EQ("EqualDistanceConstraint  HS: NULL", constraint->ToString());
+    constraint->SetHalfSpaceForGeom(0, DimSysHalfSpacePositive);
+    constraint->SetHalfSpaceForGeom(1, DimSysHalfSpaceNegative);
+    EXPECT_EQ("EqualDistanceConstraint  HS: + -", constraint->ToString());
+    ASSERT_TRUE(constraint->AddToQuaSen());
+    below = plane;
+  }
+  value->SetValue(6);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(1, Rise(planes[0]), 1e-9);
+  EXPECT_NEAR(2, Rise(planes[1]), 1e-9);
+}
+
+TEST_F(DimSysTest, ARelativeTransformCarriesAMotionOver) {
+  GLine* x = GLine::Create(ds, {}, GetXAxisDir());
+  GLine* y = GLine::Create(ds, {}, GetYAxisDir());
+  GLine* movedX = GLine::Create(ds, {0, 0, 50}, GetXAxisDir());
+  GLine* movedY = GLine::Create(ds, {0, 0, 50}, GetYAxisDir());
+  Set* frame = Set::Create(ds, true, false);
+  Set* movedFrame = Set::Create(ds, true, false);
+  for (GLine* line : {x, y, movedX, movedY}) line->AddToQuaSen();
+  frame->AddGeometry(x);
+  frame->AddGeometry(y);
+  movedFrame->AddGeometry(movedX);
+  movedFrame->AddGeometry(movedY);
+  RTNode* relative = RTNode::Create(ds, Xform(Rot(), {0, 0, 50}));
+  relative->AddToQuaSen();
+  relative->Fix(true);
+  ASSERT_TRUE(RTConstraint::Create(ds, relative, x, movedX, false)->AddToQuaSen());
+  ASSERT_TRUE(RTConstraint::Create(ds, relative, y, movedY, false)->AddToQuaSen());
+
+  std::vector<Bond*> driving;
+  ASSERT_TRUE(ds.AddDesiredTranslation(frame, {0, 0, 1}, driving));
+  driving.back()->SetValue(5);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(5, Rise(movedFrame), 1e-9);
+}
+
+TEST_F(DimSysTest, RulesAreImposedInTheirOrder) {
+  GPlane* plane = PlaneAt(0);
+  const auto doNotMove = [&](double priority) {
+    RuleNode* rule = RuleNode::Create(ds, {{plane}}, {DimSysRuleTypeDoNotMove}, {Vec()}, priority);
+    EXPECT_EQ("UNK  ", rule->GetAbbreviatedStatusString());
+    EXPECT_TRUE(rule->AddToQuaSen());
+    return rule;
+  };
+  RuleNode* later = doNotMove(2);
+  RuleNode* earlier = doNotMove(1);
+  EXPECT_EQ("DoNotMove", later->ToString());
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_EQ("IMP ", earlier->GetAbbreviatedStatusString());
+  EXPECT_EQ("NI_RD", later->GetAbbreviatedStatusString());
+}
+
+TEST_F(DimSysTest, PlanarAnglesRunAllTheWayRound) {
+  const double pi = 3.14159265358979323846;
+  const Dir x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+  const struct {
+    Dir a, b, normal;
+    double expected;
+  } cases[] = {{x, y, z, pi / 2}, {x, y, -z, 3 * pi / 2}, {x, x, z, 0}, {x, -x, -z, pi}};
+  for (const auto& c : cases) EXPECT_DOUBLE_EQ(c.expected, PlanarAngleBond::CalculateAngle(c.a, c.b, c.normal));
+  EXPECT_DOUBLE_EQ(pi / 2, PlanarAngleBond::CalculateAngle(
+                               {GPlane::Create(ds, {}, x), GLine::Create(ds, {}, y), GCylinder::Create(ds, {}, z, 1)}));
+}
+
+TEST_F(DimSysTest, BondsTellWhatTheyAre) {
+  GPlane* a = PlaneAt(0);
+  GPlane* b = PlaneAt(1);
+  TypedBond* distance = TypedBond::Create(ds, DimSysDTypeDistance, a, b, 12.5);
+  EXPECT_EQ("DimSysDTypeDistance 12.5      ", distance->ToString());
+  EXPECT_FALSE(distance->SetCannotDriveGNode(PlaneAt(2)));
+  EXPECT_TRUE(distance->SetCannotDriveGNode(b));
+  EXPECT_EQ("DimSysDTypeDistance (ASYM) 12.5 (between GPlane and GPlane)", distance->ToStringWithGeometries());
+  EXPECT_EQ(DimSysNodeTypeDNode, distance->GetDimSysNodeType());
+  EXPECT_EQ(DimSysNodeTypeRNode, TypedBond::Create(ds, DimSysDTypeRadius, a)->GetDimSysNodeType());
+
+  // The first help data of a geometry stay, only parameters take new values.
+  EXPECT_TRUE(distance->SetHelpParams(a, 1, 2, true));
+  EXPECT_TRUE(distance->SetHelpParams(a, 3, 4, false));
+  double u = 0, v = 0;
+  EXPECT_TRUE(distance->GetHelpParams(a, &u, &v));
+  EXPECT_EQ(3, u);
+  distance->SetHelpData(b, HelpData(Vec{1, 2, 3}));
+  EXPECT_FALSE(distance->SetHelpParams(b, 1, 2, false));
+}
+
+}  // namespace
+}  // namespace VOVERAD019
