@@ -35,10 +35,17 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   conditions_ = std::move(conditions);
 
   Vec low = bodies_.front().centre, high = low;
+  auto include = [&](Vec const& p) {
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+  };
   for (auto const& body : bodies_) {
-    if (body.isNumber) continue;
-    low = {std::min(low.x, body.centre.x), std::min(low.y, body.centre.y), std::min(low.z, body.centre.z)};
-    high = {std::max(high.x, body.centre.x), std::max(high.y, body.centre.y), std::max(high.z, body.centre.z)};
+    if (!body.isNumber) include(body.centre);
+  }
+  for (auto const& condition : conditions_) {
+    for (End const& end : condition.ends) {
+      if (end.body == End::kStill && end.node) include(end.start.point);
+    }
   }
   radius_ = std::max(1.0, Length(high - low));
 

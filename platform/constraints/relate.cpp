@@ -35,7 +35,7 @@ void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigi
   Shape const& probe = relation.probe == 0 ? a : b;
   Shape const& s = relation.probe == 0 ? b : a;
   auto const side = options[1 - relation.probe].halfSpace;
-  double const reach = Radius(probe);
+  double reach = Radius(probe);
   bool const isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
   bool const isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
 
@@ -56,6 +56,12 @@ void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigi
     return;
   }
   if (options[relation.probe].halfSpace == Negative) relation.outward = -1;
+  if (s.type == Line) {
+    // It has no inside; it can only lie in the other.
+    relation.side = relation.outward;
+    return;
+  }
+  if (probe.type == Circle && s.type == Circle && !relation.nested) reach = probe.a;
   if (side != NotGiven) {
     relation.side = side == Negative ? -1 : 1;
     return;

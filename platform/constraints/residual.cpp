@@ -63,7 +63,11 @@ class Formulas {
   }
   void Perpendicular(V const& a, S const& b) { rows_.Add(AngleBetween(a, b) - std::numbers::pi / 2, true); }
 
-  void SameFrame(S const& a, S const& b) { Parallel(a.z, b, true), rows_.Add(Dot(a.x, b.y), true); }
+  void SameFrame(S const& a, S const& b) {
+    using std::atan2;
+    Parallel(a.z, b, true);
+    rows_.Add(atan2(Dot(a.x, b.y), Dot(a.x, b.x)), true);
+  }
   void SameAxis(S const& a, S const& b) { Parallel(a.z, b), OnLine(a.point, b); }
   void SameShape(S const& a, S const& b);
   void Coincident(S const& a, S const& b);
