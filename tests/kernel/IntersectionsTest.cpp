@@ -105,7 +105,7 @@ TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   };
   for (const auto& c : cases) {
     for (bool swapped : {false, true}) {
-      const Meeting meeting = IntersectSurfaces(swapped ? c.b : c.a, swapped ? c.a : c.b, kRoom);
+      const Meeting meeting = IntersectSurfaces(swapped ? c.b : c.a, swapped ? c.a : c.b);
       int closed = 0, open = 0;
       double length = 0;
       for (const MeetingPiece& piece : meeting.pieces) {

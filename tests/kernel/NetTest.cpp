@@ -124,4 +124,69 @@ TEST(Net, RefusesWhatIsNoBody) {
   }
 }
 
+// A rectangle drawn on the top parts it: loose fins are closed to an outline with a hole, and what fills the hole.
+TEST(Net, SplitsAFaceByLooseFins) {
+  const KernelSession session;
+  const int block = MakeBlock(10, 10, 10), top = TopFace(block);
+  Net net = ReadNet(std::span(&top, 1));
+  std::vector<Net::Fin> fins = net.faces[0].loops[0].fins;
+  const Vec3 corners[] = {{2, 2, 10}, {6, 2, 10}, {6, 7, 10}, {2, 7, 10}};
+  const int first = static_cast<int>(net.vertices.size());
+  for (const Vec3& p : corners) net.vertices.push_back({.point = p});
+  for (int i = 0; i < 4; ++i) {
+    const Vec3 &a = corners[i], &b = corners[(i + 1) % 4];
+    net.edges.push_back(
+        {.curve = MakeLine(a, Unit(b - a)), .t1 = Distance(a, b), .start = first + i, .end = first + (i + 1) % 4});
+    for (const bool forward : {true, false}) fins.push_back({static_cast<int>(net.edges.size()) - 1, forward});
+  }
+  std::reverse(fins.begin(), fins.end());
+  Reloop(net, 0, fins);
+  ASSERT_EQ(6u, net.faces.size());
+  const NetResult result = CommitNet(net);
+  ASSERT_EQ(NetFault::None, result.fault);
+  EXPECT_EQ(top, FaceAt(block, {1, 1, 10}));
+  const int piece = FaceAt(block, {3, 3, 10});
+  EXPECT_EQ(EventKind::Split, result.events[0].kind);
+  EXPECT_EQ((std::vector<int>{top, piece}), result.events[0].after);
+  EXPECT_NEAR(1000, Volume(block), 1e-9);
+}
+
+TEST(Shells, FollowTheFaces) {
+  const KernelSession session;
+  const auto addBox = [](NetBuilder& builder, double low, double high, bool outwards) {
+    const auto corner = [&](int i) { return Vec3{i & 1 ? high : low, i & 2 ? high : low, i & 4 ? high : low}; };
+    for (const auto& side :
+         {std::array{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}}) {
+      std::vector<Vec3> corners;
+      for (const int i : side) corners.push_back(corner(i));
+      if (!outwards) std::reverse(corners.begin(), corners.end());
+      builder.Polygon(corners);
+    }
+  };
+  const auto make = [&](std::vector<std::array<double, 3>> boxes) {
+    NetBuilder builder(BX::BodyType::Solid);
+    for (const auto& [low, high, outwards] : boxes) addBox(builder, low, high, outwards > 0);
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int body, regions, shells;
+  } cases[] = {
+      {"block", make({{0, 10, 1}}), 2, 2},
+      {"hollow block", make({{0, 10, 1}, {2, 8, 0}}), 3, 4},
+      {"block in a hollow block", make({{0, 10, 1}, {2, 8, 0}, {4, 6, 1}}), 4, 6},
+      {"two blocks", make({{0, 10, 1}, {20, 30, 1}}), 3, 4},
+      {"sheet", MakeSheet(5, 5), 1, 1},
+      {"wire", MakeWire(std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, false), 1, 1},
+  };
+  for (const auto& c : cases) {
+    int regions = 0, shells = 0;
+    EXPECT_EQ(0, BX_BODY_ask_regions(c.body, &regions, nullptr));
+    EXPECT_EQ(0, BX_BODY_ask_shells(c.body, &shells, nullptr));
+    EXPECT_EQ(c.regions, regions) << c.what;
+    EXPECT_EQ(c.shells, shells) << c.what;
+  }
+  EXPECT_THROW(make({{0, 10, 0}}), std::runtime_error);  // material outside
+}
+
 }  // namespace

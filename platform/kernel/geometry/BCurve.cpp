@@ -119,26 +119,29 @@ void Knots::Basis(int span, double t, int order, double* out) const {
   }
 }
 
-std::vector<double> Knots::Steps(const Interval& within) const {
-  const Range range = Parameters();
+std::vector<double> Knots::Steps() const {
   const int pieces = degree == 1 ? 1 : std::max(degree, 3);
-  std::vector<double> steps{within.low};
-  const auto add = [&](double from, double to) {
-    for (int i = 1; i <= pieces; ++i) {
-      const double t = i < pieces ? from + (to - from) * i / pieces : to;
-      if (t > steps.back() && t < within.high) steps.push_back(t);
-    }
-  };
-  // An interval on a periodic curve may run past the joint.
-  const double turns = periodic ? std::floor((within.low - range.low) / range.Length()) : 0;
-  for (double shift = turns * range.Length(); range.low + shift < within.high; shift += range.Length()) {
-    for (int i = degree; i < Poles(); ++i) {
-      if (values[i] < values[i + 1]) add(values[i] + shift, values[i + 1] + shift);
-    }
-    if (!periodic) break;
+  std::vector<double> steps{values[degree]};
+  for (int i = degree; i < Poles(); ++i) {
+    if (values[i] == values[i + 1]) continue;
+    for (int k = 1; k < pieces; ++k) steps.push_back(values[i] + (values[i + 1] - values[i]) * k / pieces);
+    steps.push_back(values[i + 1]);
   }
-  steps.push_back(within.high);
   return steps;
+}
+
+std::vector<double> StepsWithin(const std::vector<double>& steps, const Range& range, const Interval& within) {
+  std::vector<double> inside{within.low};
+  // An interval on a periodic curve may run past the joint.
+  const double turns = range.periodic ? std::floor((within.low - range.low) / range.Length()) : 0;
+  for (double shift = turns * range.Length(); range.low + shift < within.high; shift += range.Length()) {
+    for (const double step : steps) {
+      if (step + shift > inside.back() && step + shift < within.high) inside.push_back(step + shift);
+    }
+    if (!range.periodic) break;
+  }
+  inside.push_back(within.high);
+  return inside;
 }
 
 std::vector<double> Knots::Joints(int order) const {
@@ -216,11 +219,11 @@ bool ExtendSpline(Knots& knots, const Interval& needed, std::vector<Pole>& poles
   return done;
 }
 
-BCurve::BCurve(Knots knots, std::vector<Pole> poles, int form)
+BCurve::BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens)
     : Curve(kClass),
       knots(std::move(knots)),
       poles(std::move(poles)),
-      form(form),
+      tokens(tokens),
       rational_(kernel::IsRational(this->poles)) {}
 
 void BCurve::Evaluate(double t, int order, Vec3* d) const {
@@ -247,6 +250,29 @@ void BCurve::Evaluate(double t, int order, Vec3* d) const {
   }
 }
 
+std::vector<double> BCurve::Steps(const Interval& within) const {
+  if (steps_.empty()) {
+    // One piece of a span after the other, halved while it turns much.
+    steps_ = {Parameters().low};
+    const auto add = [&](auto&& self, double from, const Vec3& before, double to, const Vec3& after,
+                         int depth) -> void {
+      const double middle = (from + to) / 2;
+      const Vec3 between = Tangent(middle);
+      if (depth < 6 && (Dot(before, between) < 0.95 || Dot(between, after) < 0.95)) {
+        self(self, from, before, middle, between, depth + 1);
+        self(self, middle, between, to, after, depth + 1);
+      } else {
+        steps_.push_back(to);
+      }
+    };
+    for (int i = knots.degree; i < knots.Poles(); ++i) {
+      const double from = knots.values[i], to = knots.values[i + 1];
+      if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
+    }
+  }
+  return StepsWithin(steps_, Parameters(), within);
+}
+
 std::vector<double> BCurve::Breaks(int order) const {
   std::vector<double> breaks;
   for (double t : knots.Joints(order)) {
@@ -268,32 +294,36 @@ CurvePtr BCurve::Transformed(const Transform& move) const {
     const Vec3 p = move.Point(pole.Place());
     moved.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
   }
-  return std::make_shared<BCurve>(knots, std::move(moved), form);
+  return std::make_shared<BCurve>(knots, std::move(moved), tokens);
 }
 
 CurvePtr BCurve::Reversed() const {
   Knots back = knots;
   back.Reverse();
-  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), form);
+  return std::make_shared<BCurve>(std::move(back), std::vector<Pole>(poles.rbegin(), poles.rend()), tokens);
 }
 
 CurvePtr BCurve::WithKnot(double t) const {
   const Range range = Parameters();
+  // A knot that stands there already counts as the same.
+  for (double knot : knots.values) {
+    if (std::abs(knot - t) < kLinear) t = knot;
+  }
   if (!(t > range.low && t < range.high) || knots.Multiplicity(t) >= knots.degree) return nullptr;
   Knots more = knots;
   std::vector<Pole> changed = poles;
   InsertKnot(more, t, changed);
-  return std::make_shared<BCurve>(std::move(more), std::move(changed), form);
+  return std::make_shared<BCurve>(std::move(more), std::move(changed), tokens);
 }
 
-CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, int form) {
+CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens) {
   if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
   for (const Pole& pole : poles) {
     if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
   }
   if (knots.periodic) Clamp(knots, poles, 1);
   if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);
 }
 
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
@@ -363,7 +393,7 @@ CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   Knots knots = spline->knots;
   std::vector<Pole> poles = spline->poles;
   if (!ExtendSpline(knots, needed, poles)) return nullptr;
-  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->form);
+  return std::make_shared<BCurve>(std::move(knots), std::move(poles), spline->tokens);
 }
 
 }  // namespace kernel

@@ -130,7 +130,7 @@ void BSurface::Breaks(int order, std::vector<double>& us, std::vector<double>& v
     const double bendB = Dot(b.*bend, normalB) / Dot(b.*slope, b.*slope);
     return order > 1 && std::abs(bendA - bendB) > 1e-6 * (std::abs(bendA) + std::abs(bendB)) + kAngular;
   };
-  const std::vector<double> stepsU = u.Steps(u.Parameters()), stepsV = v.Steps(v.Parameters());
+  const std::vector<double> stepsU = u.Steps(), stepsV = v.Steps();
   const auto below = [](double t) { return std::nextafter(t, -kEndless); };
   for (double joint : u.Joints(order)) {
     if (std::any_of(stepsV.begin(), stepsV.end(), [&](double t) {
@@ -149,8 +149,8 @@ void BSurface::Breaks(int order, std::vector<double>& us, std::vector<double>& v
 }
 
 void BSurface::Steps(const UvBox& within, std::vector<double>& us, std::vector<double>& vs) const {
-  us = u.Steps(within.u);
-  vs = v.Steps(within.v);
+  us = StepsWithin(u.Steps(), u.Parameters(), within.u);
+  vs = StepsWithin(v.Steps(), v.Parameters(), within.v);
 }
 
 SurfacePtr BSurface::Transformed(const Transform& move) const {

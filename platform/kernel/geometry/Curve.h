@@ -140,11 +140,14 @@ struct Knots {
   // The basis functions that are not zero there and their derivatives: out[k * (degree + 1) + i] is the k-th
   // derivative for pole span - degree + i.
   void Basis(int span, double t, int order, double* out) const;
-  std::vector<double> Steps(const Interval& within) const;
+  std::vector<double> Steps() const;
   // Knots inside the range where the derivative of this order may jump.
   std::vector<double> Joints(int order) const;
   void Reverse();
 };
+
+// Ascending steps over the range cut to an interval, which may pass the joint of a periodic curve.
+std::vector<double> StepsWithin(const std::vector<double>& steps, const Range& range, const Interval& within);
 
 // One more knot without a change of shape. In a surface a whole row of poles, width long, stands for each one.
 void InsertKnot(Knots&, double t, std::vector<Pole>& poles, int width = 1);
@@ -153,26 +156,34 @@ bool ExtendSpline(Knots&, const Interval& needed, std::vector<Pole>& poles, int 
 
 constexpr int kMaxDegree = 25;
 
+// What the maker of a B-curve says about it; kept for those who ask.
+struct BCurveTokens {
+  int form = BX::BcurveForm::Unset;
+  int knotType = BX::KnotType::Unset;
+  int selfIntersection = BX::SelfIntersection::Unset;
+  bool hasWeights = false;  // also when all are 1
+};
+
 class BCurve final : public Curve {
  public:
   static constexpr int kClass = BX_CLASS_bcurve;
   static constexpr int kMaxOrder = 3;
-  BCurve(Knots knots, std::vector<Pole> poles, int form = BX::BcurveForm::Unset);
+  BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens = {});
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
+  std::vector<double> Steps(const Interval& within) const override;
   std::vector<double> Breaks(int order) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
   CurvePtr WithKnot(double t) const;  // the same shape with one knot more; null above multiplicity = degree
-  bool IsRational() const { return rational_; }
 
   const Knots knots;
   const std::vector<Pole> poles;
-  const int form;  // BX::BcurveForm
+  const BCurveTokens tokens;
 
  private:
   bool rational_;
+  mutable std::vector<double> steps_;  // over the whole range, made when first needed
 };
 
 // Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto
@@ -197,7 +208,7 @@ class IntersectionCurve final : public Curve {
 CurvePtr MakeLine(const Vec3& position, const Vec3& direction);
 CurvePtr MakeCircle(const Frame&, double radius);
 CurvePtr MakeEllipse(const Frame&, double major, double minor);
-CurvePtr MakeBCurve(Knots, std::vector<Pole>, int form = BX::BcurveForm::Unset);
+CurvePtr MakeBCurve(Knots, std::vector<Pole>, const BCurveTokens& = {});
 CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
 // The cubic through points at ascending parameters with given derivatives there.
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,

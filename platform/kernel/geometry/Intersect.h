@@ -20,7 +20,8 @@ struct Meeting {
 // Lines, circles and ellipses where the surfaces meet in such, else intersection curves. Pieces come in the order
 // of their start's parameters on the first surface. Those that miss the box are left out; of the others at least
 // the part within it is answered.
-Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within);
+constexpr Box kEverywhere{{-kEndless, -kEndless, -kEndless}, {kEndless, kEndless, kEndless}};
+Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within = kEverywhere);
 
 struct CurveHit {
   double t = 0;

@@ -80,16 +80,28 @@ class Tracer {
     const Surface &over = swap ? *b_ : *a_, &under = swap ? *a_ : *b_;
     const UvBox window = Window(over, within_);
     if (!(window.u.Length() > 0 && window.v.Length() > 0)) return;
-    leaf_ = std::min(within_.Diagonal(), over.Bounds(window).Diagonal()) / 32;
-    longest_ = leaf_ * 4;
+    const double size = std::min(within_.Diagonal(), over.Bounds(window).Diagonal());
+    // Smaller than what the surfaces can show twice, as the two mouths of a pipe through another.
+    leaf_ = std::max(std::min({size / 32, Detail(*a_) / 2, Detail(*b_) / 2}), size * 1e-5);
+    longest_ = size / 8;
     std::vector<double> us, vs;
     over.Steps(window, us, vs);
     for (size_t i = 1; i < us.size(); ++i) {
       for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
     }
+    AddFlat();
   }
 
  private:
+  // Next to where the surfaces touch a curve is hard to start on: such places wait until the rest is known.
+  void AddFlat() {
+    std::stable_sort(flat_.begin(), flat_.end(),
+                     [](const Place& a, const Place& b) { return Length(a.along) > Length(b.along); });
+    for (const Place& seed : flat_) {
+      if (!IsKnown(seed.p)) Add({seed.p, Unit(seed.along)});
+    }
+  }
+
   static int Dearness(const Surface& surface) {
     switch (surface.Class()) {
       case BX_CLASS_swept:
@@ -107,6 +119,14 @@ class Tracer {
     }
   }
 
+  static double Detail(const Surface& surface) {
+    if (const auto* s = As<Cylinder>(surface)) return s->radius;
+    if (const auto* s = As<Sphere>(surface)) return s->radius;
+    if (const auto* s = As<Torus>(surface)) return s->minor;
+    if (const auto* s = As<BlendSurface>(surface)) return std::abs(s->radii[0]);
+    return kEndless;
+  }
+
   // A cell whose middle lies farther from the other surface than any of its points from the middle holds nothing.
   void Search(const Surface& over, const Surface& under, const UvBox& cell, int depth) {
     const Vec3 middle = over.Point({cell.u.Middle(), cell.v.Middle()});
@@ -115,54 +135,60 @@ class Tracer {
     double size = 0;
     for (const Vec3& corner : corners) size = std::max(size, 1.2 * Distance(middle, corner));
     if (within_.DistanceTo(middle) > size || std::abs(under.Height(middle)) > size) return;
-    if (size > leaf_ && depth < 20) {
-      const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
-      const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
-      UvBox low = cell, high = cell;
-      if (alongU > alongV) {
-        low.u.high = high.u.low = cell.u.Middle();
-      } else {
-        low.v.high = high.v.low = cell.v.Middle();
-      }
-      Search(over, under, low, depth + 1);
-      Search(over, under, high, depth + 1);
-      return;
+    if (size <= leaf_ && (Seed(over, under, middle, size) || size < leaf_ / 16)) return;
+    if (depth > 30) return;
+    const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
+    const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
+    UvBox low = cell, high = cell;
+    if (alongU > alongV) {
+      low.u.high = high.u.low = cell.u.Middle();
+    } else {
+      low.v.high = high.v.low = cell.v.Middle();
     }
+    Search(over, under, low, depth + 1);
+    Search(over, under, high, depth + 1);
+  }
+
+  // Starts from the common point next to the middle of a small cell. False when that lies beyond an end, so that a
+  // short piece may still cut a corner of the cell.
+  bool Seed(const Surface& over, const Surface& under, const Vec3& middle, double size) {
     Vec3 p = middle;
     TwoSurfaces both(*a_, *b_);
     if (both.Pull(p)) {
-      if (Distance(p, middle) > 2 * size || !within_.Contains(p) || IsKnown(p) || !both.Holds(p)) return;
-      Add({p, Unit(Cross(both.NormalA(), both.NormalB()))});
-      return;
+      if (Distance(p, middle) > 2 * size || IsKnown(p)) return true;
+      if (!within_.Contains(p) || !both.Holds(p)) return false;
+      const Vec3 along = Cross(both.NormalA(), both.NormalB());
+      Length(along) > 0.01 ? Add({p, Unit(along)}) : flat_.push_back({p, along});
+      return true;
     }
     // A lone point where the surfaces touch: the height over the other has its top or bottom there.
-    if (!IsFinite(p) || Distance(p, middle) > 2 * size) return;
+    if (!IsFinite(p) || Distance(p, middle) > 2 * size) return true;
     Uv at = over.Nearest(p);
     double determinant = 0;
-    if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return;
+    if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return true;
     p = over.Point(at);
-    if (std::abs(under.Height(p)) > kLinear || Distance(p, middle) > 2 * size) return;
+    if (std::abs(under.Height(p)) > kLinear || Distance(p, middle) > 2 * size) return true;
     if (within_.Contains(p) && !IsKnown(p) && both.Holds(p)) pieces_.push_back({nullptr, {}, p, true});
+    return true;
   }
 
   bool IsKnown(const Vec3& p) const {
     for (const MeetingPiece& piece : pieces_) {
       if (!piece.curve && Distance(piece.point, p) < 1e-6 * (1 + leaf_)) return true;
+      // Next to a curve in which the surfaces touch, points are found slightly beside it.
+      if (piece.curve && piece.touches &&
+          Distance(piece.curve->Point(piece.curve->Nearest(p, piece.interval)), p) < 1e-3 * leaf_) {
+        return true;
+      }
     }
     for (const auto& branch : branches_) {
-      size_t near = 0;
-      for (size_t i = 1; i < branch.points.size(); ++i) {
-        if (Distance(branch.points[i], p) < Distance(branch.points[near], p)) near = i;
+      for (size_t i = 1; i < branch.t.size(); ++i) {
+        const Vec3 &from = branch.points[i - 1], &to = branch.points[i];
+        const double chord = Distance(from, to);
+        if (Distance(from, p) + Distance(p, to) > 1.02 * chord + kLinear) continue;
+        const double t = branch.chart->Nearest(p, {branch.t[i - 1], branch.t[i]});
+        if (Distance(branch.chart->Point(t), p) < 1e-3 * chord + kLinear) return true;
       }
-      if (Distance(branch.points[near], p) > longest_) continue;
-      const size_t last = branch.t.size() - 1;
-      Interval around{branch.t[near > 0 ? near - 1 : 0], branch.t[std::min(near + 1, last)]};
-      if (branch.chart->Parameters().periodic) {
-        if (near == 0) around.low -= branch.t[last] - branch.t[last - 1];
-        if (near == last) around.high += branch.t[1] - branch.t[0];
-      }
-      const double aside = Distance(branch.chart->Point(branch.chart->Nearest(p, around)), p);
-      if (aside < 1e-3 * around.Length() + kLinear) return true;
     }
     return false;
   }
@@ -170,10 +196,11 @@ class Tracer {
   // Both ways from a place, and the whole as one piece.
   void Add(const Place& seed) {
     std::vector<Place> places{seed};
-    const bool closed = Follow(places);
+    bool closed = Follow(places);
     if (!closed) {
       std::vector<Place> back{{seed.p, -seed.along}};
-      Follow(back);
+      closed = Follow(back);
+      if (closed) places.resize(1);
       for (Place& place : back) place.along = -place.along;
       std::reverse(back.begin(), back.end());
       back.insert(back.end(), places.begin() + 1, places.end());
@@ -205,7 +232,12 @@ class Tracer {
     to.along = Unit(Cross(both_.NormalA(), both_.NormalB()));
     side = Dot(to.along, from.along) < 0 ? -1 : 1;
     to.along *= side;
-    return Length(to.along - from.along) < kTurnLimit;
+    if (Length(to.along - from.along) > kTurnLimit) return false;
+    // The chart must run close between them.
+    const Vec3 chord = to.p - from.p, chart = (from.p + to.p) / 2 + Length(chord) / 8 * (from.along - to.along);
+    Vec3 middle = chart;
+    const Vec3 across = Unit(chord);
+    return both_.Pull(middle, &across) && Distance(middle, chart) < 1e-4 * way;
   }
 
   bool CrossesItself(const Place& here, const Place& next, Vec3& crossing) const {
@@ -285,6 +317,7 @@ class Tracer {
   const Box within_, room_;  // pieces are looked for in the one and followed through the other
   std::vector<MeetingPiece>& pieces_;
   std::vector<Branch> branches_;
+  std::vector<Place> flat_;
   double leaf_ = 0, longest_ = 0;
 };
 

@@ -1,11 +1,10 @@
 #include "kernel/model/Contents.h"
 
 #include <algorithm>
-#include <cassert>
-#include <cstdlib>
 #include <unordered_map>
 
 #include "kernel/model/Call.h"
+#include "kernel/model/Describe.h"
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 
@@ -21,65 +20,6 @@ void EraseBody(int body) {
   }
   for (const int tag : content) model.Erase(tag);
 }
-
-// Gives every tag by which a record names others to a function that may change it.
-template <class Visit>
-class TagVisitor {
- public:
-  explicit TagVisitor(Visit& visit) : visit_(visit) {}
-
-  void operator()(std::monostate&) const {}
-  void operator()(Body& b) const {
-    Entities(b);
-    All(b.regions, b.faces, b.edges, b.vertices, b.geometry, b.groups);
-  }
-  void operator()(Region& r) const { Entities(r), All(r.shells, r.inBody); }
-  void operator()(Shell& s) const { Entities(s), All(s.region, s.inRegion); }
-  void operator()(Face& f) const {
-    Entities(f);
-    All(f.surface, f.loops, f.shells[0], f.shells[1], f.inBody, f.onGeometry);
-  }
-  void operator()(Loop& l) const { Entities(l), All(l.face, l.firstFin, l.vertex, l.inFace); }
-  void operator()(Fin& f) const { Entities(f), All(f.loop, f.edge, f.inLoop, f.nextOnEdge); }
-  void operator()(Edge& e) const {
-    Entities(e);
-    All(e.curve, e.firstFin, e.shell, e.inBody, e.onGeometry);
-    for (Edge::End& end : e.ends) All(end.vertex), Ends(end.previous, end.next);
-  }
-  void operator()(Vertex& v) const {
-    Entities(v);
-    All(v.point, v.shell, v.inBody);
-    Ends(v.firstEnd, v.lastEnd);
-  }
-  void operator()(Geometry& g) const { Entities(g), All(g.users, g.inBody); }
-  void operator()(TransformItem& t) const { Entities(t); }
-  void operator()(AppItem& i) const { Entities(i); }
-  void operator()(Group& g) const { Entities(g), All(g.members, g.inBody); }
-  void operator()(Membership& m) const { Entities(m), All(m.group, m.entity, m.inGroup, m.atEntity); }
-  void operator()(Attribute& a) const { Entities(a), All(a.owner, a.atOwner); }
-
- private:
-  void Entities(Entity& head) const { All(head.body, head.attributes, head.memberships); }
-  template <class... Fields>
-  void All(Fields&... fields) const {
-    (One(fields), ...);
-  }
-  void One(int& tag) const {
-    if (tag) visit_(tag);
-  }
-  void One(List& list) const { One(list.first), One(list.last); }
-  void One(Links& links) const { One(links.previous), One(links.next); }
-  // Negative for an edge's far end.
-  void Ends(EdgeEnd& a, EdgeEnd& b) const {
-    for (EdgeEnd* end : {&a, &b}) {
-      int edge = std::abs(*end);
-      One(edge);
-      *end = *end < 0 ? -edge : edge;
-    }
-  }
-
-  Visit& visit_;
-};
 
 }  // namespace
 
@@ -100,26 +40,45 @@ void EraseEntity(int tag) {
   model.Erase(tag);
 }
 
-int CopyBody(int body, int partition) {
-  Model& model = TheModel();
+std::vector<Record> TakeContent(int body) {
+  const Model& model = TheModel();
   std::vector<int> content = ContentOf(model, body);
   // Lists that ascend by tag are to come out the same.
   std::ranges::sort(content);
-  std::unordered_map<int, int> copies;
-  const int first = model.HighestTag() + 1;
-  for (const int tag : content) copies.emplace(tag, first + static_cast<int>(copies.size()));
+  std::unordered_map<int, int> places;
+  for (const int tag : content) places.emplace(tag, static_cast<int>(places.size()) + 1);
 
-  const auto renumber = [&](int& tag) { tag = copies.at(tag); };
-  for (const int tag : content) {
-    Record record = model.At(tag);
-    std::visit(TagVisitor(renumber), record);
-    [[maybe_unused]] const int copy = model.Put(partition, std::move(record));
-    assert(copy == copies.at(tag));
+  std::vector<Record> records;
+  TagVisitor toPlaces([&](int& tag) { tag = places.at(tag); });
+  for (const int tag : content) Describe(toPlaces, records.emplace_back(model.At(tag)));
+  return records;
+}
+
+int PutContent(int partition, std::vector<Record> records) {
+  Model& model = TheModel();
+  const int before = model.HighestTag();
+  const auto body = std::ranges::find_if(records, [](const Record& r) { return std::holds_alternative<Body>(r); });
+  const int bodyTag = before + 1 + static_cast<int>(body - records.begin());
+  TagVisitor toTags([&](int& place) { place += before; });
+  for (Record& record : records) {
+    Describe(toTags, record);
+    HeadOf(record)->body = bodyTag;
+    model.Put(partition, std::move(record));
   }
-  for (const int tag : content) {
-    if (const Attribute* attribute = model.Find<Attribute>(tag)) TellCopied(tag, copies.at(attribute->owner));
+  return bodyTag;
+}
+
+int CopyBody(int body, int partition) {
+  const Model& model = TheModel();
+  const int before = model.HighestTag();
+  const int copy = PutContent(partition, TakeContent(body));
+  std::vector<int> content = ContentOf(model, body);
+  std::ranges::sort(content);
+  for (std::size_t i = 0; i < content.size(); ++i) {
+    const Attribute* const attribute = model.Find<Attribute>(before + 1 + static_cast<int>(i));
+    if (attribute) TellCopied(content[i], attribute->owner);
   }
-  return copies.at(body);
+  return copy;
 }
 
 int CreateGeometry(int partition, GeometryValue value) {

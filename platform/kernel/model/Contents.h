@@ -8,6 +8,11 @@ namespace kernel {
 // With everything that lies in it or sits on it. Refuses topology below the body, and geometry that carries some.
 void EraseEntity(int tag);
 
+// Copies of all that lies in a body, in the order of making; other entities are named by their places here, from 1.
+std::vector<Record> TakeContent(int body);
+// Makes a body of them.
+int PutContent(int partition, std::vector<Record> records);
+
 // The same lists in the same order, the same identifiers, groups, labels and attributes.
 int CopyBody(int body, int partition);
 

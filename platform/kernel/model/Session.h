@@ -37,6 +37,9 @@ struct Session {
 
   Definitions definitions;
   std::map<int, Report> reports;
+  // The curves and surfaces that others are made from, for those who ask for them: the asked surface and which one.
+  std::map<std::pair<int, int>, int> sources;
+  int sourcePartition = 0;  // never rolled
   Model model;
 };
 

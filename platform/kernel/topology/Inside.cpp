@@ -281,11 +281,16 @@ std::optional<Vec3> InteriorPoint(const Patch& patch) {
     const ParameterLine line{surface, patch.forward, start.at, start.alongU};
     std::vector<Crossing> crossings;
     for (const Arc& arc : arcs) AddCrossings(line, arc, crossings);
-    if (line.Running().periodic) {
+    const Range running = line.Running();
+    if (running.periodic) {
       // Once round, from the edge back to it.
       for (Crossing& c : crossings)
-        c.away = std::abs(c.away) < kAngular ? 0 : c.away < 0 ? c.away + line.Running().Length() : c.away;
-      crossings.push_back({line.Running().Length()});
+        if (c.away < -kAngular) c.away += running.Length();
+      crossings.push_back({running.Length()});
+    } else {
+      // At a pole the line ends within the face.
+      for (const double end : {running.low, running.high})
+        if (std::isfinite(end)) crossings.push_back({end - line.RunningOf(line.from)});
     }
     std::sort(crossings.begin(), crossings.end(), [](const Crossing& a, const Crossing& b) { return a.away < b.away; });
     std::vector<Interval> pieces;

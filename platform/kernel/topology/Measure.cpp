@@ -93,7 +93,19 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, const Visit&
   }
 }
 
+// Edges that hang in a face without parting it are run along both ways.
+bool RunsBackOnItself(const std::vector<Arc>& loop) {
+  if (loop.size() % 2 != 0) return false;
+  std::vector<int> edges;
+  for (const Arc& arc : loop) edges.push_back(arc.edge);
+  std::sort(edges.begin(), edges.end());
+  for (std::size_t i = 0; i < edges.size(); i += 2)
+    if (edges[i] == 0 || edges[i] != edges[i + 1]) return false;
+  return true;
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+  if (RunsBackOnItself(loop)) return {};
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
@@ -155,22 +167,19 @@ SurfacePtr SteadySphere(const Patch& patch) {
   return MakeSphere(Frame(sphere->frame.origin, axis), sphere->radius);
 }
 
-// The patch with a surface whose parameters behave along its boundary.
+// The surface of a patch with parameters that behave along its boundary.
 struct Steady {
-  explicit Steady(const Patch& given) : patch(given), sphere(SteadySphere(given)) {
-    if (sphere) patch.surface = sphere.get();
-  }
-  Patch patch;
-  SurfacePtr sphere;
+  explicit Steady(const Patch& patch) : sphere(SteadySphere(patch)), surface(sphere ? *sphere : *patch.surface) {}
+  const SurfacePtr sphere;
+  const Surface& surface;
 };
 
 // Integral of a density over a face: across from a fixed height, then along the boundary. Loops that wind cancel
 // by themselves; a pole within the face adds its full turn.
 template <class Density>
-Moments Integrate(const Patch& given, const Density& density) {
-  const Steady steady(given);
-  const Patch& patch = steady.patch;
-  const Surface& surface = *patch.surface;
+Moments Integrate(const Patch& patch, const Density& density) {
+  const Steady steady(patch);
+  const Surface& surface = steady.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
   bool windsInV = false;
@@ -245,6 +254,82 @@ Moments MomentsAt(const Vec3& p, double weight) {
           weight * p.z * p.x};
 }
 
+// The parameters of a loop, running on without jumps.
+class LoopTrace {
+ public:
+  explicit LoopTrace(const Surface& surface) : surface_(surface), domain_(surface.Parameters()) {}
+
+  void Add(const Arc& arc) {
+    std::vector<Interval> stretches = StretchesOf(arc);
+    if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
+    for (const Interval& stretch : stretches) {
+      constexpr int kSteps = 4;
+      for (int step = 0; step <= kSteps; ++step) {
+        const auto at = [&](int i) { return stretch.At((arc.forward ? i : kSteps - i) / double(kSteps)); };
+        last_ = PlaceOn(arc, at(step));
+        isFirst_ = false;
+        Add(last_);
+        if (step < kSteps) AddTurns(arc, at(step), at(step + 1));
+      }
+    }
+  }
+
+  UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+  bool touchesPole = false;
+
+ private:
+  void Add(Uv at) {
+    box.u = {std::min(box.u.low, at.u), std::max(box.u.high, at.u)};
+    box.v = {std::min(box.v.low, at.v), std::max(box.v.high, at.v)};
+  }
+  // A parameter that turns back between two samples has its extreme there.
+  void AddTurns(const Arc& arc, double from, double to) {
+    const Uv here = RateAt(arc, from), there = RateAt(arc, to);
+    for (const bool inU : {true, false}) {
+      const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
+      if (before * after >= 0) continue;
+      double a = from, b = to;
+      for (int i = 0; i < 50; ++i) {
+        const Uv rate = RateAt(arc, (a + b) / 2);
+        ((inU ? rate.u : rate.v) * before > 0 ? a : b) = (a + b) / 2;
+      }
+      Add(PlaceOn(arc, (a + b) / 2));
+    }
+  }
+  Uv RateAt(const Arc& arc, double t) const {
+    Vec3 d[2];
+    arc.curve->Evaluate(t, 1, d);
+    Jet jet;
+    surface_.Evaluate(surface_.Nearest(d[0], &last_), 1, jet);
+    return RateOf(jet, d[1]);
+  }
+  Uv PlaceOn(const Arc& arc, double t) {
+    Uv at = surface_.Nearest(arc.curve->Point(t), isFirst_ ? nullptr : &last_);
+    Jet jet;
+    surface_.Evaluate(at, 1, jet);
+    if (std::min(Length(jet.u), Length(jet.v)) < kLinear) {
+      // At a pole the parameter that turns is that of the place beside it.
+      touchesPole = true;
+      const Uv beside = surface_.Nearest(arc.curve->Point(arc.within.At(t < arc.within.Middle() ? 1e-4 : 1 - 1e-4)));
+      (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
+    }
+    if (isFirst_) return at;
+    return {Follow(domain_.u, at.u, last_.u, box.u), Follow(domain_.v, at.v, last_.v, box.v)};
+  }
+  // Samples lie close together: only a pole between them makes a parameter jump.
+  double Follow(const Range& range, double t, double last, const Interval& seen) {
+    const double next = range.WrapNear(t, last);
+    if (!range.periodic || std::abs(next - last) < range.Length() / 4) return next;
+    touchesPole = true;
+    return range.WrapNear(t, seen.Middle());
+  }
+
+  const Surface& surface_;
+  const Domain domain_;
+  bool isFirst_ = true;
+  Uv last_;
+};
+
 // Where a curve can reach farthest along a direction.
 void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction, std::vector<Vec3>& points) {
   for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
@@ -291,8 +376,8 @@ Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
 }
 
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
-  const Steady steady(patch);
-  return SweepOn(*steady.patch.surface, patch.forward, loop);
+  const Patch own{patch.surface, patch.forward, {loop}};
+  return SweepOn(Steady(own).surface, patch.forward, loop);
 }
 
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
@@ -303,16 +388,16 @@ int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
   return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
 }
 
-bool IsEnclosed(const Patch& given) {
-  const Steady steady(given);
-  const Surface& surface = *steady.patch.surface;
+bool IsEnclosed(const Patch& patch) {
+  const Steady steady(patch);
+  const Surface& surface = steady.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
   int outer = 0;
   bool winds = false;
-  for (const auto& loop : given.loops) {
+  for (const auto& loop : patch.loops) {
     if (loop.empty()) continue;
-    const Sweep sweep = SweepOn(surface, given.forward, loop);
+    const Sweep sweep = SweepOn(surface, patch.forward, loop);
     uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
     winds = winds || sweep.Winds();
     outer += !sweep.Winds() && sweep.area > 0;
@@ -326,104 +411,57 @@ bool IsEnclosed(const Patch& given) {
 UvBox UvBoxOf(const Patch& patch) {
   const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
-  constexpr double kNone = kEndless;
-  UvBox box{{kNone, -kNone}, {kNone, -kNone}};
-  double uTurns = 0, vTurns = 0, enclosed = 0;
-  bool windsInU = false, windsInV = false;
-  double widest = -1;
-
+  UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+  double enclosed = 0, widest = -1;
+  bool windsInU = false, windsInV = false, touchesPole = false;
   for (const auto& loop : patch.loops) {
-    const Sweep sweep = SweepOn(surface, patch.forward, loop);
-    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
-    windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
-
-    // The loop's own box, its parameters running on without jumps.
-    UvBox own{{kNone, -kNone}, {kNone, -kNone}};
-    const auto add = [&own](Uv at) {
-      own.u = {std::min(own.u.low, at.u), std::max(own.u.high, at.u)};
-      own.v = {std::min(own.v.low, at.v), std::max(own.v.high, at.v)};
-    };
-    bool isFirst = true;
-    Uv last;
-    for (const Arc& arc : loop) {
-      const auto place = [&](double t) {
-        const Vec3 p = arc.curve->Point(t);
-        Uv at = surface.Nearest(p, isFirst ? nullptr : &last);
-        Jet jet;
-        surface.Evaluate(at, 1, jet);
-        // At a pole the parameter that turns is the neighbour's.
-        const bool isPole = std::min(Length(jet.u), Length(jet.v)) < kLinear;
-        if (isPole) {
-          const double inside = arc.within.At(t < arc.within.Middle() ? 1e-4 : 1 - 1e-4);
-          const Uv beside = surface.Nearest(arc.curve->Point(inside));
-          (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
-        }
-        if (!isFirst) at = {domain.u.WrapNear(at.u, last.u), domain.v.WrapNear(at.v, last.v)};
-        return at;
-      };
-      const auto rate = [&](double t) {
-        Vec3 d[2];
-        arc.curve->Evaluate(t, 1, d);
-        Jet jet;
-        surface.Evaluate(surface.Nearest(d[0], &last), 1, jet);
-        return RateOf(jet, d[1]);
-      };
-      std::vector<Interval> stretches = StretchesOf(arc);
-      if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
-      for (const Interval& stretch : stretches) {
-        constexpr int kSteps = 4;
-        for (int step = 0; step <= kSteps; ++step) {
-          const double share = double(step) / kSteps;
-          const double t = stretch.At(arc.forward ? share : 1 - share);
-          const Uv at = place(t);
-          add(at);
-          isFirst = false, last = at;
-          if (step == kSteps) continue;
-          // A parameter that turns back between two samples has its extreme there.
-          const double next = stretch.At(arc.forward ? share + 1.0 / kSteps : 1 - share - 1.0 / kSteps);
-          const Uv here = rate(t), there = rate(next);
-          for (const bool inU : {true, false}) {
-            const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
-            if (before * after >= 0) continue;
-            double a = t, b = next;
-            for (int i = 0; i < 50; ++i) {
-              const double middle = (a + b) / 2;
-              const Uv slope = rate(middle);
-              ((inU ? slope.u : slope.v) * before > 0 ? a : b) = middle;
-            }
-            add(place((a + b) / 2));
-          }
-        }
-      }
-    }
     if (loop.empty()) continue;
-    // On a surface that turns only the widest loop counts: the others may have been met a turn away.
-    const double width = own.u.Length() + own.v.Length();
+    LoopTrace trace(surface);
+    for (const Arc& arc : loop) trace.Add(arc);
+    touchesPole = touchesPole || trace.touchesPole;
+    if (!trace.touchesPole) {
+      const Sweep sweep = SweepOn(surface, patch.forward, loop);
+      enclosed += sweep.area;
+      windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+    }
+    // Where the surface turns only the widest loop counts: the others may have been met a turn away.
+    const double width = trace.box.u.Length() + trace.box.v.Length();
     const auto join = [&](Interval& whole, const Interval& part, bool periodic) {
       if (!periodic) whole = {std::min(whole.low, part.low), std::max(whole.high, part.high)};
       if (periodic && width > widest) whole = part;
     };
-    join(box.u, own.u, domain.u.periodic);
-    join(box.v, own.v, domain.v.periodic);
+    join(box.u, trace.box.u, domain.u.periodic);
+    join(box.v, trace.box.v, domain.v.periodic);
     widest = std::max(widest, width);
   }
 
-  // What the loops do not bound reaches all round, or up to the pole.
-  const bool isRest = uTurns == 0 && vTurns == 0 && enclosed < kAngular && Closes(surface);
-  if (isRest) return {domain.u, domain.v};
+  // What the loops do not bound reaches all round, or up to a pole.
+  if (!touchesPole && !windsInU && !windsInV && enclosed < kAngular && Closes(surface)) return {domain.u, domain.v};
+  for (const bool inU : {true, false}) {
+    const Range range = inU ? domain.u : domain.v;
+    for (const double end : {range.low, range.high}) {
+      if (!HasPoleAt(surface, inU, end)) continue;
+      if (HoldingOf(patch, surface.Point(inU ? Uv{end, domain.v.low} : Uv{domain.u.low, end})).place != Holding::In)
+        continue;
+      Interval& side = inU ? box.u : box.v;
+      side = {std::min(side.low, end), std::max(side.high, end)};
+      (inU ? windsInV : windsInU) = true;
+    }
+  }
   if (windsInU) box.u = domain.u;
   if (windsInV) box.v = domain.v;
-  if (uTurns > 0) box.v.high = domain.v.high;
-  if (uTurns < 0) box.v.low = domain.v.low;
-  if (vTurns > 0) box.u.low = domain.u.low;
-  if (vTurns < 0) box.u.high = domain.u.high;
+  const std::optional<Vec3> inside = touchesPole ? InteriorPoint(patch) : std::nullopt;
   for (const bool inU : {true, false}) {
     const Range range = inU ? domain.u : domain.v;
     Interval& side = inU ? box.u : box.v;
     if (!range.periodic) continue;
-    if (side.Length() >= range.Length() - kAngular) side = {side.low, side.low + range.Length()};
-    const double turned = range.Wrap(side.low);
-    side = {turned, turned + side.Length()};
+    // Past a pole the loop may have been followed round the wrong side.
+    if (inside) {
+      const Uv at = surface.Nearest(*inside);
+      if (range.Wrap(inU ? at.u : at.v, side.low) > side.high) side = {side.high, side.low + range.Length()};
+    }
+    const double start = range.Wrap(side.low), length = std::min(side.Length(), range.Length());
+    side = {start, start + length};
   }
   return box;
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "kernel/geometry/Vector.h"
+
+namespace kernel {
+
+struct WireBody {
+  int body = 0;
+  std::vector<int> edges;  // one for each curve, running with it
+};
+// Ends that coincide share a vertex, a closed curve has one. Orphans of the current partition become the edges' curves
+// themselves, others are copied. Branches and separate pieces are refused unless they are wanted.
+WireBody MakeWire(std::span<const int> curves, std::span<const Interval> intervals, double tolerance, bool general);
+
+}  // namespace kernel

@@ -1,0 +1,75 @@
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "kernel/bx.h"
+#include "kernel/convert.h"
+#include "kernel/model/Call.h"
+#include "kernel/operations/PartFile.h"
+
+using namespace kernel;
+
+namespace {
+
+std::string Write(int count, const int* parts, const BX_PART_transmit_o_s* options) {
+  const int format = Chosen(options).format;
+  Require(format == BX::PartFormat::Text || format == BX::PartFormat::Binary);
+  return WriteParts(Given(count, parts), format == BX::PartFormat::Text);
+}
+
+void Read(const std::string& bytes, int* count, int** parts) {
+  HandOut(ReadParts(bytes, TheModel().CurrentPartition()), count, parts);
+}
+
+// Beside the target first, so that a file that stands there already is lost only to a whole one.
+void Replace(const std::filesystem::path& target, const std::string& bytes) {
+  std::filesystem::path draft = target;
+  draft += ".part";
+  std::ofstream file(draft, std::ios::binary | std::ios::trunc);
+  file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  file.close();
+  std::error_code error;
+  if (file) std::filesystem::rename(draft, target, error);
+  if (file && !error) return;
+  std::filesystem::remove(draft, error);
+  throw Refusal{BX::Error::BadFile};
+}
+
+}  // namespace
+
+int BX_PART_transmit(int count, const int* parts, const char* path, const BX_PART_transmit_o_s* options) {
+  return Ask(__func__, [&] {
+    Require(path && *path);
+    Replace(path, Write(count, parts, options));
+  });
+}
+
+int BX_PART_receive(const char* path, const BX_PART_receive_o_s*, int* count, int** parts) {
+  return Change(__func__, [&] {
+    Require(path && *path);
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream bytes;
+    Require(bool(file) && bool(bytes << file.rdbuf()), BX::Error::BadFile);
+    Read(bytes.str(), count, parts);
+  });
+}
+
+int BX_PART_transmit_b(int count, const int* parts, const BX_PART_transmit_o_s* options, BX_MEMORY_block_s* first) {
+  return Ask(__func__, [&] {
+    Require(first);
+    const std::string bytes = Write(count, parts, options);
+    *first = {nullptr, bytes.size(), CopyOut(bytes)};
+  });
+}
+
+int BX_PART_receive_b(BX_MEMORY_block_s first, const BX_PART_receive_o_s*, int* count, int** parts) {
+  return Change(__func__, [&] {
+    std::string bytes;
+    for (const BX_MEMORY_block_s* block = &first; block; block = block->next) {
+      Require(block->bytes || block->count == 0);
+      bytes.append(block->bytes, block->count);
+    }
+    Read(bytes, count, parts);
+  });
+}
