@@ -1,0 +1,73 @@
+// KYM_FACE_change: the order of its steps.
+#include <map>
+#include <set>
+
+#include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Targets.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+#include "toolkit/tracking.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+int CodeOf(NetFault fault) {
+  switch (fault) {
+    case NetFault::None:
+      return KYM::Error::Ok;
+    case NetFault::Crossing:
+    case NetFault::Piercing:
+    case NetFault::InsideOut:
+      return KYM::Error::Clash;
+    default:
+      return KYM::Error::BadResult;
+  }
+}
+
+void ChangeBody(std::span<const int> faces, const std::map<int, Target>& targets, Tracker& tracker) {
+  Net net = ReadNet(faces);
+  Rebuild rebuild(net);
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    const auto target = targets.find(faces[i]);
+    if (target == targets.end()) continue;
+    const auto& [surface, forward, motion] = target->second;
+    Require(surface != nullptr, KYM::Error::Clash);
+    const int face = static_cast<int>(i);
+    rebuild.SetSurface(face, surface, forward);
+    if (motion) rebuild.SetMotion(face, *motion);
+  }
+  const int code = rebuild.Run();
+  Require(code == KYM::Error::Ok, code);
+  const NetResult result = CommitNet(net);
+  Require(bool(result), CodeOf(result.fault));
+  tracker.Add(result.events);
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_FACE_change(int count, const int* faces, const int* changeOf, int changeCount, const KYM_FACE_change_s* changes,
+                    double tolerance, const KYM_FACE_change_o_s*, KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_FACE_change",
+      [&] {
+        Tracker tracker;
+        Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
+        std::map<int, std::vector<int>> bodies;
+        std::set<int> given;
+        for (int i = 0; i < count; ++i) {
+          Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
+          Require(given.insert(faces[i]).second, KYM::Error::GivenTwice);
+          bodies[kernel::TheModel().Get<kernel::Face>(faces[i]).body].push_back(faces[i]);
+        }
+        const auto targets = MakeTargets(std::span(faces, count), std::span(changeOf, count),
+                                         std::span(changes, std::max(changeCount, 0)));
+        for (const auto& [body, own] : bodies) ChangeBody(own, targets, tracker);
+        tracker.Give(tracking);
+      },
+      count, tolerance);
+}
