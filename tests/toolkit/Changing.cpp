@@ -23,6 +23,15 @@ KYM_FACE_change_s Offset(double distance) {
   return change;
 }
 
+KYM_FACE_change_s Blended(double radius) {
+  static std::map<double, KYM_FACE_change_blend_o_s> options;
+  options[radius].radius = radius;
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Blend;
+  change.options = &options[radius];
+  return change;
+}
+
 int Change(const std::vector<Wish>& wishes, Fates* fates, const KYM_FACE_change_o_s* options) {
   std::vector<int> faces, changeOf;
   std::vector<KYM_FACE_change_s> changes;

@@ -19,6 +19,7 @@ inline KYM_FACE_change_s Moved(double x, double y, double z) {
   return Transformed(kernel::Transform::Translation({x, y, z}));
 }
 KYM_FACE_change_s Offset(double distance);
+KYM_FACE_change_s Blended(double radius = 0);  // 0: as it is
 
 // Old tags and what became of them, by track type.
 using Fates = std::map<int, std::vector<std::vector<int>>>;

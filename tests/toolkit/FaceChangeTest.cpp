@@ -72,4 +72,31 @@ TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   }
 }
 
+TEST_F(FaceChange, TakesFilletsAlong) {
+  const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
+  const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};
+  const struct {
+    const char* what;
+    Vec3 face;
+    KYM_FACE_change_s there, back;
+    double radiusThere, volume;
+  } cases[] = {
+      {"top", top, Moved(0, 0, 5), Moved(0, 0, -5), 0, 150000 - round},
+      {"side", side, Moved(-30, 0, 0), Moved(30, 0, 0), 0, 84000 - round},
+      {"another radius", top, Moved(0, 0, 0), Moved(0, 0, 0), 8, 120000 - round * 64 / 25},
+      {"both", top, Moved(0, 0, 5), Moved(0, 0, -5), 8, 150000 - round * 64 / 25},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeFilletBlock(5);
+    const std::string before = Dump(body);
+    const int face = FaceAt(body, c.face), blend = FaceAt(body, fillet);
+    Fates fates;
+    ASSERT_EQ(0, Change({{face, c.there}, {blend, Blended(c.radiusThere)}}, &fates)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(1u, fates.size()) << c.what;  // all are modified
+    ASSERT_EQ(0, Change({{face, c.back}, {blend, Blended(c.radiusThere ? 5 : 0)}})) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
 }  // namespace

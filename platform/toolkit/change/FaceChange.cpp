@@ -1,6 +1,5 @@
 // KYM_FACE_change: the order of its steps.
 #include <map>
-#include <set>
 
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
@@ -26,15 +25,22 @@ int CodeOf(NetFault fault) {
   }
 }
 
-void ChangeBody(std::span<const int> faces, const std::map<int, Target>& targets, Tracker& tracker) {
+// What is asked of each face.
+using Wishes = std::map<int, const KYM_FACE_change_s*>;
+
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
+                Tracker& tracker) {
   Net net = ReadNet(faces);
   Rebuild rebuild(net);
   for (std::size_t i = 0; i < faces.size(); ++i) {
-    const auto target = targets.find(faces[i]);
-    if (target == targets.end()) continue;
-    const auto& [surface, forward, motion] = target->second;
-    Require(surface != nullptr, KYM::Error::Clash);
     const int face = static_cast<int>(i);
+    const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
+    if (wish.token == KYM::Change::Blend) {
+      rebuild.SetBlend(face, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
+      continue;
+    }
+    const auto& [surface, forward, motion] = targets.at(faces[i]);
+    Require(surface != nullptr, KYM::Error::Clash);
     rebuild.SetSurface(face, surface, forward);
     if (motion) rebuild.SetMotion(face, *motion);
   }
@@ -58,15 +64,15 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         Tracker tracker;
         Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
         std::map<int, std::vector<int>> bodies;
-        std::set<int> given;
+        Wishes wishes;
         for (int i = 0; i < count; ++i) {
           Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
-          Require(given.insert(faces[i]).second, KYM::Error::GivenTwice);
+          Require(wishes.emplace(faces[i], &changes[changeOf[i]]).second, KYM::Error::GivenTwice);
           bodies[kernel::TheModel().Get<kernel::Face>(faces[i]).body].push_back(faces[i]);
         }
         const auto targets = MakeTargets(std::span(faces, count), std::span(changeOf, count),
                                          std::span(changes, std::max(changeCount, 0)));
-        for (const auto& [body, own] : bodies) ChangeBody(own, targets, tracker);
+        for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, tracker);
         tracker.Give(tracking);
       },
       count, tolerance);

@@ -16,6 +16,7 @@ void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
 }
 
 int Rebuild::Run() {
+  blends_.Roll();
   Placement placement(before_, net_, motions_);
   if (placement.Run()) return KYM::Error::Ok;
   return placement.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "kernel/net.h"
+#include "toolkit/change/Blends.h"
 
 namespace toolkit {
 
@@ -16,6 +16,9 @@ class Rebuild {
   // Took the old surface to the new one: edges between faces that move alike just move.
   void SetMotion(int face, const kernel::Transform& motion) { motions_[face] = motion; }
 
+  // The face is a blend and follows those beneath.
+  void SetBlend(int face, const KYM_FACE_change_blend_o_s& wish) { blends_.Add(face, wish); }
+
   // A code of KYM::Error; the net is good for nothing when it fails.
   int Run();
 
@@ -23,6 +26,7 @@ class Rebuild {
   kernel::Net& net_;
   const kernel::Net before_;
   std::vector<std::optional<kernel::Transform>> motions_;
+  Blends blends_{before_, net_, motions_};
 };
 
 }  // namespace toolkit
