@@ -12,26 +12,12 @@ namespace {
 
 using namespace kernel;
 
-int CodeOf(NetFault fault) {
-  switch (fault) {
-    case NetFault::None:
-      return KYM::Error::Ok;
-    case NetFault::Crossing:
-    case NetFault::Piercing:
-    case NetFault::InsideOut:
-      return KYM::Error::Clash;
-    default:
-      return KYM::Error::BadResult;
-  }
-}
-
 // What is asked of each face.
 using Wishes = std::map<int, const KYM_FACE_change_s*>;
 
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
                 Tracker& tracker) {
-  Net net = ReadNet(faces);
-  Rebuild rebuild(net);
+  Rebuild rebuild(ReadNet(faces));
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
@@ -44,11 +30,10 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map
     rebuild.SetSurface(face, surface, forward);
     if (motion) rebuild.SetMotion(face, *motion);
   }
-  const int code = rebuild.Run();
+  std::vector<Event> events;
+  const int code = rebuild.Run(events);
   Require(code == KYM::Error::Ok, code);
-  const NetResult result = CommitNet(net);
-  Require(bool(result), CodeOf(result.fault));
-  tracker.Add(result.events);
+  tracker.Add(events);
 }
 
 }  // namespace

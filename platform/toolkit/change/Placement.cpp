@@ -26,8 +26,8 @@ Placement::Placement(const Net& before, Net& net, const std::vector<std::optiona
       net_(net),
       motions_(motions),
       around_(net),
-      edgeHints_(net.edges.size()),
-      vertexHints_(net.vertices.size()),
+      aroundBefore_(before),
+      edgesBefore_(net.edges),
       runsAlong_(net.edges.size()),
       hasMoved_(net.vertices.size()),
       hasNewCurve_(net.edges.size()) {
@@ -35,23 +35,26 @@ Placement::Placement(const Net& before, Net& net, const std::vector<std::optiona
 }
 
 bool Placement::Run() {
-  const auto isTouched = [&](const std::vector<int>& faces) {
-    return std::any_of(faces.begin(), faces.end(), [&](int face) { return IsChanged(face); });
+  const auto isTouched = [&](int vertex) {
+    if (vertex >= static_cast<int>(before_.vertices.size())) return true;
+    const std::vector<int>&now = around_.faces[vertex], &was = aroundBefore_.faces[vertex];
+    return !std::is_permutation(now.begin(), now.end(), was.begin(), was.end()) ||
+           std::any_of(now.begin(), now.end(), [&](int face) { return IsChanged(face); });
   };
   const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
   for (int i = 0; i < edges; ++i) {
     const Around::Sides& sides = around_.sides[i];
     if (sides.left < 0 && sides.right < 0) continue;
-    const bool isNew = i >= static_cast<int>(before_.edges.size());
-    if (isNew || IsChanged(sides.left) || IsChanged(sides.right)) PlaceCurve(i);
+    if (IsNew(i) || IsChanged(sides.left) || IsChanged(sides.right)) PlaceCurve(i);
   }
   for (int i = 0; i < vertices; ++i)
-    if (i >= static_cast<int>(before_.vertices.size()) || isTouched(around_.faces[i])) PlaceVertex(i);
+    if (!around_.edges[i].empty() && isTouched(i)) PlaceVertex(i);
   for (int i = 0; i < edges; ++i) {
     const Net::Edge& edge = net_.edges[i];
     if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
     const auto moved = [&](int vertex) { return vertex >= 0 && hasMoved_[vertex]; };
-    if (edge.curve && (hasNewCurve_[i] || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
+    const bool hasOtherEnds = !IsNew(i) && (before_.edges[i].start != edge.start || before_.edges[i].end != edge.end);
+    if (edge.curve && (hasNewCurve_[i] || hasOtherEnds || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
   }
   return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
 }
@@ -96,9 +99,8 @@ Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
 void Placement::PlaceCurve(int index) {
   Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
-  const bool isOld = index < static_cast<int>(before_.edges.size());
   const int leader = LeaderOf({left, right});
-  if (isOld) {
+  if (!IsNew(index)) {
     const auto liesOn = [&](int face) {
       return face < 0 || LiesOn(*edge.curve, IntervalOf(edge), *net_.faces[face].surface);
     };
@@ -125,34 +127,39 @@ void Placement::PlaceCurve(int index) {
     }
   }
 
-  std::vector<Vec3> places;
-  bool wasSmooth = false;
-  if (isOld) {
-    const Net::Edge& old = before_.edges[index];
-    for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-      places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
-    const Vec3 middle = old.curve->Point(IntervalOf(old).Middle());
-    wasSmooth = Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
-  } else if (edgeHints_[index]) {
-    places.push_back(*edgeHints_[index]);
-  }
-  const CurvePtr curve = MeetingNear(index, places, wasSmooth);
+  const CurvePtr curve = MeetingNear(index, PlacesOf(index));
   if (!curve) return lostEdges.push_back(index);
   hasNewCurve_[index] = true;
   runsAlong_[index] = RunsAlong(index, *curve);
   edge.curve = curve;
 }
 
+// Places along an edge as they followed the faces beside it.
+std::vector<Vec3> Placement::PlacesOf(int index) const {
+  const Net::Edge& old = edgesBefore_[index];
+  const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+  std::vector<Vec3> places;
+  if (!old.curve) return {(net_.vertices[old.start].point + net_.vertices[old.end].point) / 2};
+  for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
+    places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
+  return places;
+}
+
+bool Placement::WasSmooth(int index) const {
+  if (IsNew(index)) return false;
+  const auto [left, right] = aroundBefore_.sides[index];
+  const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
+  return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
+}
+
 // Of the branches in which the two faces meet, the one nearest to some places.
-CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, bool wasSmooth) const {
+CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) const {
   const auto [left, right] = around_.sides[index];
   const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
   Box room;
   for (const Vec3& p : places) room.Add(p);
-  if (index < static_cast<int>(before_.edges.size())) {
-    const Net::Edge& old = before_.edges[index];
-    room.Add(old.curve->Bounds(IntervalOf(old)));
-  }
+  if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
+  const bool wasSmooth = WasSmooth(index);
   Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal()));
   if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
   const MeetingPiece* best = nullptr;
@@ -171,24 +178,26 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, bool
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.
 bool Placement::RunsAlong(int index, const Curve& curve) const {
-  if (index >= static_cast<int>(before_.edges.size())) return true;
-  const Net::Edge& old = before_.edges[index];
+  const Net::Edge& old = edgesBefore_[index];
+  if (!old.curve) return true;
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf({left, right});
   double turn = 0, steepest = 0;
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const Vec3 q = curve.Point(curve.Nearest(Follow(leader, p)));
-    const Vec3 next = curve.Tangent(curve.Nearest(q));
-    const Vec3 was = Cross(NormalOf(before_, left, p), NormalOf(before_, right, p));
-    const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
-    const double sine = std::min(Length(was), Length(is));
-    if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
+    const double at = curve.Nearest(Follow(leader, p));
+    const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     if (steepest == 0 && turn == 0) {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
     }
+    if (IsNew(index)) break;
+    const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
+    const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
+    const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
+    const double sine = std::min(Length(was), Length(is));
+    if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }
   return turn > 0;
 }
@@ -207,7 +216,7 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   const bool isOld = index < static_cast<int>(before_.vertices.size());
   const std::vector<int>& faces = around_.faces[index];
   const Vec3 old = net_.vertices[index].point;
-  Vec3 near = vertexHints_[index].value_or(old);
+  Vec3 near = old;
   if (isOld) {
     // Faces that move alike take their corners along; the others may run along the motion.
     for (const int face : faces) {
@@ -288,9 +297,9 @@ void Placement::PlaceEnds(int index) {
     if (from < to) return;
   } else {
     edge.t1 = range.Wrap(to, from);
-    if (index >= static_cast<int>(before_.edges.size()) || edge.t1 - edge.t0 < range.Length() / 2) return;
+    const Net::Edge& old = edgesBefore_[index];
+    if (!old.curve || edge.t1 - edge.t0 < range.Length() / 2) return;
     // Ends that passed each other on a circle leave nearly all of it between them.
-    const Net::Edge& old = before_.edges[index];
     const Vec3 middle = Follow(LeaderOf({around_.sides[index].left, around_.sides[index].right}),
                                old.curve->Point(IntervalOf(old).Middle()));
     const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
@@ -300,7 +309,7 @@ void Placement::PlaceEnds(int index) {
   }
   std::swap(edge.t0, edge.t1);
   edge.forward = !along;
-  if (index < static_cast<int>(before_.edges.size())) turnedEdges.push_back(index);
+  if (!IsNew(index)) turnedEdges.push_back(index);
 }
 
 }  // namespace toolkit

@@ -15,13 +15,10 @@ using kernel::Vec3;
 
 class Placement {
  public:
-  // The net has its new surfaces already; `before` is the same net with the old ones, and with fewer edges and vertices
-  // when some were added. Motions go by face, where one took the old surface to the new one.
+  // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
+  // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
+  // surface to the new one.
   Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions);
-
-  // Where a new edge or vertex is sought; old ones are sought where they would have followed their faces.
-  void SetHint(int edge, const Vec3& place) { edgeHints_[edge] = place; }
-  void SetVertexHint(int vertex, const Vec3& place) { vertexHints_[vertex] = place; }
 
   // False when something did not find its place.
   bool Run();
@@ -33,8 +30,6 @@ class Placement {
   std::vector<int> missedVertices;  // not on all surfaces there
 
  private:
-  struct Reference;
-
   bool IsChanged(int face) const;
   Vec3 Follow(int face, const Vec3& p) const;
   int LeaderOf(std::initializer_list<int> faces) const;
@@ -42,7 +37,10 @@ class Placement {
   Vec3 NormalOf(const Net& net, int face, const Vec3& p) const;
 
   void PlaceCurve(int edge);
-  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places, bool wasSmooth) const;
+  bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
+  std::vector<Vec3> PlacesOf(int edge) const;
+  bool WasSmooth(int edge) const;
+  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places) const;
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   std::optional<Vec3> PointOf(int vertex) const;
@@ -52,10 +50,10 @@ class Placement {
   const Net& before_;
   Net& net_;
   const std::vector<std::optional<Transform>>& motions_;
-  const Around around_;
-  std::vector<std::optional<Vec3>> edgeHints_, vertexHints_;
-  std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
-  std::vector<char> hasMoved_;   // by vertex
+  const Around around_, aroundBefore_;
+  const std::vector<Net::Edge> edgesBefore_;  // with those that were added
+  std::vector<char> runsAlong_;               // by edge: whether it should run with its curve
+  std::vector<char> hasMoved_;                // by vertex
   std::vector<char> hasNewCurve_;
 };
 
