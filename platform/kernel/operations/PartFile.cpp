@@ -489,6 +489,7 @@ class Reader {
     const int body = PutContent(partition_, std::move(records));
     std::vector<int> content;
     for (int tag = before + 1; tag <= TheModel().HighestTag(); ++tag) content.push_back(tag);
+    TheModel().Savepoint();  // closes the records, so that what is worked out from them is kept
     RequireSoundBody(body, content);
     return body;
   }
