@@ -9,6 +9,9 @@ file(REAL_PATH ${STANDARD_LIBRARY} STANDARD_LIBRARY)
 function(add_written_library name kind roots sources)
   add_library(${name}_objects OBJECT ${sources})
   target_include_directories(${name}_objects PRIVATE ${roots})
+  if(PRECOMPILE)
+    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+  endif()
 
   set(list ${CMAKE_BINARY_DIR}/${name}_objects.txt)
   set(standIns ${CMAKE_BINARY_DIR}/${name}_unwritten.cpp)
@@ -18,18 +21,10 @@ function(add_written_library name kind roots sources)
     COMMAND ${CMAKE_SOURCE_DIR}/tools/unwritten write ${standIns} ${list} ${STANDARD_LIBRARY} ${linked}
     DEPENDS ${CMAKE_SOURCE_DIR}/tools/unwritten ${list} $<TARGET_OBJECTS:${name}_objects> ${linked}
     COMMENT "Naming what ${name} still lacks" VERBATIM)
-  set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w")
+  set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w"
+    SKIP_PRECOMPILE_HEADERS ON)
 
   add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects> ${standIns})
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
-# A shared library of all sources under a folder, whose headers must each compile alone.
-function(add_layered_library name folder roots)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
-  add_written_library(${name} SHARED "${roots}" "${sources}" ${ARGN})
-  target_sources(${name}_objects PUBLIC FILE_SET HEADERS BASE_DIRS ${folder} FILES ${headers})
-  target_include_directories(${name}_objects INTERFACE ${roots})
-  set_target_properties(${name}_objects PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
-endfunction()

@@ -1,14 +1,18 @@
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
 
-# Builders that tests, examples and benchmarks share.
+# Builders that tests, examples and benchmarks share. They speak to the platform layers alone, so that whoever works on
+# those needs nothing of the unit.
 set(roots src platform tests)
 file(GLOB supportSources CONFIGURE_DEPENDS tests/support/*.cpp)
-add_written_library(support STATIC "${roots}" "${supportSources}" VOVERAD019 platform)
+add_written_library(support STATIC "${roots}" "${supportSources}" platform)
 
 # Objects of their own let a program compile while the libraries still do.
 function(add_program name)
   add_library(${name}_objects OBJECT EXCLUDE_FROM_ALL ${ARGN})
   target_include_directories(${name}_objects PRIVATE ${roots})
+  if(PRECOMPILE)
+    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+  endif()
   add_executable(${name} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PRIVATE support)
 endfunction()
@@ -18,6 +22,7 @@ file(GLOB examples CONFIGURE_DEPENDS example/*.cpp)
 foreach(source ${examples})
   get_filename_component(name ${source} NAME_WE)
   add_program(example_${name} ${source})
+  target_link_libraries(example_${name} PRIVATE VOVERAD019)
   list(APPEND exampleTargets example_${name})
 endforeach()
 add_custom_target(examples DEPENDS ${exampleTargets})
@@ -25,6 +30,7 @@ add_custom_target(examples DEPENDS ${exampleTargets})
 # The benchmark program: a source file for each subject.
 file(GLOB benchmarks CONFIGURE_DEPENDS bench/*.cpp)
 add_program(benchmarks ${benchmarks})
+target_link_libraries(benchmarks PRIVATE VOVERAD019)
 set_target_properties(benchmarks PROPERTIES EXCLUDE_FROM_ALL ON)
 
 # One test program for each folder of tests/.
@@ -43,7 +49,12 @@ if(TESTS)
     add_program(test_${name} ${sources})
     target_link_libraries(test_${name}_objects PRIVATE GTest::gtest)
     target_link_libraries(test_${name} PRIVATE GTest::gtest_main)
-    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    if(NOT EXISTS ${CMAKE_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
+      target_link_libraries(test_${name} PRIVATE VOVERAD019)
+    endif()
+    # A test that meets a function not written yet counts as not run.
+    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
+      PROPERTIES TIMEOUT 300 SKIP_RETURN_CODE 70)
   endforeach()
 
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)

@@ -21,8 +21,8 @@ double ValueOf(Measure const& measure, RowsOf<double> const& rows) {
 }  // namespace
 
 RowsOf<double> AtStart(Measure const& measure) {
-  std::array<Shape, 4> shapes;
-  for (int i = 0; i < measure.count; ++i) shapes[i] = measure.ends[i].start;
+  std::array<Shape, Measure::kMostEnds> shapes;
+  std::ranges::transform(measure.ends, shapes.begin(), &End::start);
   RowsOf<double> rows;
   Evaluate(measure.relation, shapes.data(), rows);
   return rows;
@@ -35,10 +35,17 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   conditions_ = std::move(conditions);
 
   Vec low = bodies_.front().centre, high = low;
+  auto include = [&](Vec const& p) {
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+  };
   for (auto const& body : bodies_) {
-    if (body.isNumber) continue;
-    low = {std::min(low.x, body.centre.x), std::min(low.y, body.centre.y), std::min(low.z, body.centre.z)};
-    high = {std::max(high.x, body.centre.x), std::max(high.y, body.centre.y), std::max(high.z, body.centre.z)};
+    if (!body.isNumber) include(body.centre);
+  }
+  for (auto const& condition : conditions_) {
+    for (End const& end : condition.ends) {
+      if (end.body == End::kStill && end.node) include(end.start.point);
+    }
   }
   radius_ = std::max(1.0, Length(high - low));
 
@@ -55,8 +62,8 @@ void Component::Keep(Condition& condition) const {
 }
 
 RowsOf<double> Component::Evaluated(Measure const& measure) const {
-  std::array<Shape, 4> shapes;
-  for (int i = 0; i < measure.count; ++i) shapes[i] = Now(measure.ends[i]);
+  std::array<Shape, Measure::kMostEnds> shapes;
+  std::ranges::transform(measure.ends, shapes.begin(), [this](End const& end) { return Now(end); });
   RowsOf<double> rows;
   QS3X160000::Evaluate(measure.relation, shapes.data(), rows);
   return rows;
@@ -96,10 +103,11 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
     int body;
     bool follows;
   };
-  std::array<Block, 4> blocks;
+  constexpr int kMost = N / Body::kUnknowns;
+  std::array<Block, kMost> blocks;
   int blockCount = 0;
-  std::array<ShapeOf<Dual<N>>, 4> shapes;
-  for (int i = 0; i < measure.count; ++i) {
+  std::array<ShapeOf<Dual<N>>, kMost> shapes;
+  for (size_t i = 0; i < measure.ends.size(); ++i) {
     End const& end = measure.ends[i];
     if (end.body == End::kStill || bodies_[end.body].isGiven) {
       shapes[i] = Constant<Dual<N>>(Now(end));
@@ -130,10 +138,12 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
 }
 
 void Component::Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const {
-  if (measure.count <= 2) {
+  if (measure.ends.size() <= 2) {
     Enter<2 * Body::kUnknowns>(measure, freedom, coefficient, rows);
-  } else {
+  } else if (measure.ends.size() <= 4) {
     Enter<4 * Body::kUnknowns>(measure, freedom, coefficient, rows);
+  } else {
+    Enter<Measure::kMostEnds * Body::kUnknowns>(measure, freedom, coefficient, rows);
   }
 }
 

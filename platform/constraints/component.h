@@ -25,9 +25,10 @@ struct End {
 
 // What can be measured between some ends.
 struct Measure {
+  static constexpr int kMostEnds = 8;
+
   Relation relation;
-  std::array<End, 4> ends;
-  int count = 0;
+  std::vector<End> ends;
 };
 
 RowsOf<double> AtStart(Measure const& measure);

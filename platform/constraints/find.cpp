@@ -106,7 +106,7 @@ struct Candidate {
 
 class Reader {
  public:
-  Reader(System const& system, QS3X_JXM_frustum_functions const& ask) : system_(system), ask_(ask) {}
+  Reader(System& system, QS3X_JXM_frustum_functions const& ask) : system_(system), ask_(ask) {}
 
   std::vector<Candidate> Read(Pointer const* pointers, int count) const {
     std::vector<Candidate> candidates;
@@ -175,7 +175,7 @@ class Reader {
     }
   }
 
-  System const& system_;
+  System& system_;
   QS3X_JXM_frustum_functions const& ask_;
 };
 
@@ -290,7 +290,7 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   return true;
 }
 
-void Finder::Find(Search const& search, System const& system, QS3X_JXM_frustum_functions const& ask) const {
+void Finder::Find(Search const& search, System& system, QS3X_JXM_frustum_functions const& ask) const {
   if (!ask.found_relationship) return;
   Reader const reader(system, ask);
   Tests const tests(search);

@@ -23,7 +23,7 @@ class Finder {
     QS3X_JXM_fr_option_s const& options;
     std::vector<QS3X_JXM_pointer_s> from, to, done;  // `done` were looked at before
   };
-  void Find(Search const& search, System const& system, QS3X_JXM_frustum_functions const& ask) const;
+  void Find(Search const& search, System& system, QS3X_JXM_frustum_functions const& ask) const;
 
  private:
   static constexpr int kRelations = static_cast<int>(Option::None);

@@ -18,10 +18,14 @@ std::vector<QS3X_g_node*> System::Joined(Node const& relation) {
     if (!node) return;
     joined.push_back(node);
     if (node->direction) joined.push_back(node->direction);
+    for (auto* control : node->controls) {
+      if (control) joined.push_back(control);
+    }
   };
   auto addDimension = [&](Dimension const& dimension) {
     for (auto* end : dimension.ends) add(end);
     add(dimension.reference);
+    for (auto* parameter : dimension.parameters) add(parameter);
   };
   switch (relation.kind) {
     case QS3X_VRM_all_node_types::D:

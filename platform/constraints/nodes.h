@@ -44,6 +44,7 @@ struct Dimension : Node {
 
   // As last told by the application.
   QS3X_g_node* reference = nullptr;  // gives a distance its direction or an angle its plane
+  QS3X_g_node* parameters[2] = {};   // numbers: where it touches an end that has parameters
   double value = 0;
   bool isRigid = true;
 };
@@ -56,7 +57,7 @@ struct QS3X_r_node : Dimension {
 };
 
 struct QS3X_g_node : Node {
-  enum class Role { Geometry, Set, RelativeTransform, Pattern, EqualDistance, Variable };
+  enum class Role { Geometry, Set, RelativeTransform, Pattern, EqualDistance, Variable, Parameter };
 
   QS3X_g_node(void* application, Role role, QS3X_QSN3_g_type type)
       : Node(QS3X_VRM_all_node_types::G, application), role(role), type(type) {}
@@ -79,7 +80,10 @@ struct QS3X_g_node : Node {
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
   QS3X_g_node* direction = nullptr;  // of a pattern
   QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
-  std::optional<Shape> own;  // of a geometry that the library made, until the application has taken it over
+  std::unique_ptr<FreeForm> form;
+  std::vector<QS3X_g_node*> controls;  // of a spline: which points hold its control points, or null
+  Dimension* dimension = nullptr;      // of a parameter: the dimension that touches there
+  std::optional<Shape> own;            // of a geometry that the library made, until the application has taken it over
 
   bool isTouched = false;
   bool hasMoved = false;  // so the application changes its shape, or puts it back, without a word
@@ -113,8 +117,7 @@ struct QS3X_e_node : Node {
 struct QS3X_p_node : Node {
   explicit QS3X_p_node(void* application) : Node(QS3X_VRM_all_node_types::P, application) {}
   QS3X_g_node* g = nullptr;
-  QS3X_d_node* d = nullptr;
-  bool isFixed = false;
+  QS3X_g_node* number = nullptr;  // the parameter itself, which the dimension has
 };
 
 struct QS3X_rule_node : Node {

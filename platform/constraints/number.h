@@ -103,6 +103,15 @@ struct Rotation {
   bool operator==(Rotation const&) const = default;
 };
 
+// z along the direction.
+inline Rotation FrameOf(Vec const& direction) {
+  Vec const z = Unit(direction);
+  double const x = std::abs(z.x), y = std::abs(z.y), height = std::abs(z.z);
+  Vec const aside = x <= y && x <= height ? Vec{1, 0, 0} : y <= height ? Vec{0, 1, 0} : Vec{0, 0, 1};
+  Vec const first = Unit(aside - z * Dot(aside, z));
+  return {first, Cross(z, first), z};
+}
+
 // The turn about the direction of `turn` by its length.
 inline Rotation Turn(Vec const& turn) {
   double const angle = Length(turn);

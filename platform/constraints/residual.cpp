@@ -1,116 +1,13 @@
 #include "constraints/residual.h"
 
 #include <numbers>
-#include <utility>
+
+#include "constraints/contact.h"
 
 namespace QS3X160000 {
 namespace {
 
 using enum QS3X_QSN3_g_type;
-
-constexpr double kNearby = 1e-8;     // closer counts as the same place when a branch is chosen
-constexpr double kAlike = 1e-6;      // the same for directions
-constexpr double kNoLength = 1e-12;  // too short to have a direction
-
-bool IsPointLike(QS3X_QSN3_g_type type) { return type == Point || type == Sphere; }
-bool IsLineLike(QS3X_QSN3_g_type type) { return type == Line || type == Cylinder; }
-bool IsRing(QS3X_QSN3_g_type type) { return type == Circle || type == Torus; }
-bool HasDirection(QS3X_QSN3_g_type type) {
-  return type == Line || type == Circle || type == Plane || type == Cylinder || type == Torus || type == Cone ||
-         type == Ellipse;
-}
-bool HasAxis(QS3X_QSN3_g_type type) { return HasDirection(type) && type != Plane; }
-
-// How far a round surface reaches from its point, line or centre circle.
-template <class T>
-T Radius(ShapeOf<T> const& s) {
-  return s.type == Sphere || s.type == Cylinder ? s.a : s.type == Torus ? s.b : T(0);
-}
-
-template <class T>
-Vec3<T> Apex(ShapeOf<T> const& cone) {
-  using std::cos, std::sin;
-  return cone.point - cone.z * (cone.b * cos(cone.a) / sin(cone.a));
-}
-
-template <class T>
-T HeightOver(Vec3<T> const& p, ShapeOf<T> const& s) {
-  return Dot(p - s.point, s.z);
-}
-
-// The length; where there is none, a signed one along the given direction, so that it can grow.
-template <class T>
-T LengthOr(Vec3<T> const& a, Vec3<T> const& along) {
-  return Value(Dot(a, a)) > kNoLength * kNoLength ? Length(a) : Dot(a, along);
-}
-
-template <class T>
-T FromAxis(Vec3<T> const& p, ShapeOf<T> const& s) {
-  Vec3<T> const arm = p - s.point;
-  return LengthOr(arm - s.z * Dot(arm, s.z), s.x);
-}
-
-// From the surface that turns the outline of `s` about its axis, at the given radius and height over its point.
-template <class T>
-T Beyond(ShapeOf<T> const& s, T const& radius, T const& height) {
-  using std::cos, std::sin, std::sqrt;
-  switch (s.type) {
-    case Plane:
-      return height;
-    case Line:
-      return radius;
-    case Cylinder:
-      return radius - s.a;
-    case Cone:
-      return (radius - s.b) * cos(s.a) - height * sin(s.a);
-    case Sphere:
-      return sqrt(radius * radius + height * height) - s.a;
-    default: {
-      T const across = radius - s.a;
-      T const square = across * across + height * height;
-      T const gap = Value(square) > kNoLength * kNoLength ? sqrt(square) : across;
-      return gap - Radius(s);
-    }
-  }
-}
-
-template <class T>
-bool AreParallel(ShapeOf<T> const& a, ShapeOf<T> const& b) {
-  return Length(Cross(Values(a.z), Values(b.z))) < kAlike;
-}
-
-template <class T>
-ShapeOf<T> Mirrored(ShapeOf<T> s, ShapeOf<T> const& mirror) {
-  // In a plane; a half turn about a line; through a point.
-  auto image = [&](Vec3<T> const& a) {
-    if (mirror.type == Plane) return a - mirror.z * (Dot(a, mirror.z) * 2.0);
-    if (HasAxis(mirror.type)) return mirror.z * (Dot(a, mirror.z) * 2.0) - a;
-    return -a;
-  };
-  s.point = mirror.point + image(s.point - mirror.point);
-  s.x = image(s.x), s.y = image(s.y), s.z = image(s.z);
-  return s;
-}
-
-template <class T>
-ShapeOf<T> Carried(ShapeOf<T> s, ShapeOf<T> const& frame) {
-  auto turned = [&](Vec3<T> const& a) { return frame.x * a.x + frame.y * a.y + frame.z * a.z; };
-  s.point = frame.point + turned(s.point);
-  s.x = turned(s.x), s.y = turned(s.y), s.z = turned(s.z);
-  return s;
-}
-
-template <class T>
-ShapeOf<T> TurnedAbout(ShapeOf<T> s, ShapeOf<T> const& axis, T const& angle) {
-  using std::cos, std::sin;
-  auto turned = [&](Vec3<T> const& a) {
-    Vec3<T> const along = axis.z * Dot(a, axis.z);
-    return along + (a - along) * cos(angle) + Cross(axis.z, a) * sin(angle);
-  };
-  s.point = axis.point + turned(s.point - axis.point);
-  s.x = turned(s.x), s.y = turned(s.y), s.z = turned(s.z);
-  return s;
-}
 
 template <class T>
 class Formulas {
@@ -121,7 +18,7 @@ class Formulas {
   Formulas(Relation const& relation, RowsOf<T>& rows) : relation_(relation), rows_(rows) {}
 
   void All(S const* s);
-  bool Distance(S const& a, S const& b, T& measured);
+  ContactOf<T> Contact(S const* s, int end) const;
 
  private:
   void Value(T const& measured, bool isAngle = false) {
@@ -166,7 +63,11 @@ class Formulas {
   }
   void Perpendicular(V const& a, S const& b) { rows_.Add(AngleBetween(a, b) - std::numbers::pi / 2, true); }
 
-  void SameFrame(S const& a, S const& b) { Parallel(a.z, b, true), rows_.Add(Dot(a.x, b.y), true); }
+  void SameFrame(S const& a, S const& b) {
+    using std::atan2;
+    Parallel(a.z, b, true);
+    rows_.Add(atan2(Dot(a.x, b.y), Dot(a.x, b.x)), true);
+  }
   void SameAxis(S const& a, S const& b) { Parallel(a.z, b), OnLine(a.point, b); }
   void SameShape(S const& a, S const& b);
   void Coincident(S const& a, S const& b);
@@ -175,10 +76,15 @@ class Formulas {
   void PointOn(V const& p, S const& s);
   void CircleOn(S const& circle, S const& s);
 
+  bool Distance(S const& a, S const& b, T& measured);
   bool RingDistance(S const& ring, S const& s, T& beyond, T& reach);
   void Angle(S const& a, S const& b);
   void PlanarAngle(S const& a, S const& b, S const& about);
   void Pipe(S const& torus, S const& s);
+
+  void TangentAt(S const* s);
+  void DistanceAt(S const* s);
+  void CurvatureAt(S const* s, int curve);
 
   Relation const& relation_;
   RowsOf<T>& rows_;
@@ -421,6 +327,89 @@ void Formulas<T>::Pipe(S const& torus, S const& s) {
 }
 
 template <class T>
+ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
+  S const& parameters = s[relation_.parameters[end]];
+  auto contact = ContactAt(s[end], parameters);
+  if (relation_.pulls.empty() || relation_.pulled != end) return contact;
+  // What its control points have moved, the curve moves in part.
+  auto const& spline = static_cast<Spline const&>(*s[end].form);
+  double const t = QS3X160000::Value(parameters.a);
+  auto const pull = spline.PullAt(t);
+  T const du = parameters.a - t;
+  for (size_t i = 0; i < relation_.pulls.size(); ++i) {
+    int const index = relation_.pulls[i] - pull.first;
+    if (index < 0 || index >= static_cast<int>(pull.weight.size())) continue;
+    Vec const& start = spline.points[relation_.pulls[i]];
+    V const moved = s[relation_.firstPull + i].point - V{start.x, start.y, start.z};
+    contact.position = contact.position + moved * (pull.weight[index] + pull.slope[index] * du);
+    contact.u = contact.u + moved * T(pull.slope[index]);
+  }
+  return contact;
+}
+
+template <class T>
+void Formulas<T>::TangentAt(S const* s) {
+  bool const areBoth = relation_.parameters[0] != 0 && relation_.parameters[1] != 0;
+  int const first = relation_.parameters[0] != 0 ? 0 : 1;
+  S const& other = s[1 - first];
+  auto const a = Contact(s, first);
+  V const normal = a.isSurface ? NormalOf(a) : V();
+  if (areBoth) {
+    auto const b = Contact(s, 1);
+    SamePoint(a.position, b.position);
+    if (a.isSurface == b.isSurface)
+      return Parallel(Along(a.isSurface ? normal : a.u).z, Along(b.isSurface ? NormalOf(b) : b.u));
+    return a.isSurface ? Perpendicular(Along(normal).z, Along(b.u)) : Perpendicular(Along(a.u).z, Along(NormalOf(b)));
+  }
+  PointOn(a.position, other);
+  bool const isCurve = other.type == Line || other.type == Circle;
+  S const there = Along(isCurve ? QS3X160000::TangentAt(other, a.position) : NormalAt(other, a.position));
+  return a.isSurface == isCurve ? Perpendicular(Along(a.isSurface ? normal : a.u).z, there)
+                                : Parallel(Along(a.isSurface ? normal : a.u).z, there);
+}
+
+template <class T>
+void Formulas<T>::DistanceAt(S const* s) {
+  int const first = relation_.parameters[0] != 0 ? 0 : 1;
+  S const& other = s[1 - first];
+  auto const a = Contact(s, first);
+  if (other.type == Plane) {
+    Perpendicular(Along(a.u).z, other);
+    if (a.isSurface) Perpendicular(Along(a.v).z, other);
+    return Value(HeightOver(a.position, other) * relation_.side);
+  }
+  // The shortest way stands upright on both.
+  V gap = other.point - a.position;
+  auto upright = [&](ContactOf<T> const& contact) {
+    rows_.Add(Dot(gap, Along(contact.u).z));
+    if (contact.isSurface) rows_.Add(Dot(gap, Along(contact.v).z));
+  };
+  if (relation_.parameters[1 - first] != 0) {
+    auto const b = Contact(s, 1 - first);
+    gap = b.position - a.position;
+    upright(b);
+  } else if (other.type == Line) {
+    gap = gap - other.z * Dot(gap, other.z);
+  }
+  upright(a);
+  if (a.isSurface) return Value(Dot(gap, Along(NormalOf(a)).z) * relation_.side);
+  Value(LengthOr(gap, Along(a.u).x));
+}
+
+template <class T>
+void Formulas<T>::CurvatureAt(S const* s, int curve) {
+  S const& parameters = s[relation_.parameters[curve]];
+  auto bend = [&](double t) {
+    auto const p = s[curve].form->At(t, 0);
+    return Length(Cross(p.u, p.uu)) / std::pow(Length(p.u), 3);
+  };
+  double const t = QS3X160000::Value(parameters.a), step = 1e-5;
+  T const curvature = (parameters.a - t) * ((bend(t + step) - bend(t - step)) / (2 * step)) + bend(t);
+  T const& radius = s[1 - curve].a;
+  rows_.Add((curvature * radius - 1.0) * radius);
+}
+
+template <class T>
 void Formulas<T>::All(S const* s) {
   switch (relation_.form) {
     case Form::None:
@@ -499,6 +488,22 @@ void Formulas<T>::All(S const* s) {
                                      : SamePoint(s[0].point, s[1].point);
     case Form::ShiftedAlong:
       return ShiftedAlong(s[0], s[1], s[2]);
+    case Form::Touch: {
+      int const curve = relation_.parameters[0] != 0 ? 0 : 1;
+      return SamePoint(s[1 - curve].point, Contact(s, curve).position);
+    }
+    case Form::TangentAt:
+      return TangentAt(s);
+    case Form::DistanceAt:
+      return DistanceAt(s);
+    case Form::DirectionAt: {
+      int const curve = relation_.parameters[0] != 0 ? 0 : 1;
+      return Parallel(Along(Contact(s, curve).u).z, s[1 - curve]);
+    }
+    case Form::CurvatureAt:
+      return CurvatureAt(s, relation_.parameters[0] != 0 ? 0 : 1);
+    case Form::EqualParameter:
+      return rows_.Add(s[0].a - s[1].a), rows_.Add(s[0].b - s[1].b);
     case Form::LinearPattern: {
       S moved = s[0];
       moved.point = moved.point + s[3].z * (s[2].a * double(relation_.multiplier));
@@ -509,194 +514,11 @@ void Formulas<T>::All(S const* s) {
   }
 }
 
-bool AreCoaxial(Shape const& a, Shape const& b) {
-  return HasAxis(a.type) && HasAxis(b.type) && AreParallel(a, b) && std::abs(FromAxis(a.point, b)) < kNearby;
-}
-
-// Which of two shapes is measured from the other's surface.
-int ProbeOf(Shape const& a, Shape const& b, EndOptions const* options) {
-  using enum QS3X_QSN3_half_space;
-  auto rank = [](Shape const& s) {
-    return IsPointLike(s.type) ? 0 : IsRing(s.type) ? 1 : IsLineLike(s.type) ? 2 : s.type == Plane ? 4 : 3;
-  };
-  if (rank(a) != rank(b)) return rank(a) < rank(b) ? 0 : 1;
-  if (a.type == Plane) return options[0].halfSpace == NotGiven && options[1].halfSpace != NotGiven ? 0 : 1;
-  // The outer one is the surface.
-  bool const isFirstOuter = options[0].halfSpace == Negative, isSecondOuter = options[1].halfSpace == Negative;
-  if (isFirstOuter != isSecondOuter) return isSecondOuter ? 0 : 1;
-  double const first = a.type == Circle ? a.a : Radius(a), second = b.type == Circle ? b.a : Radius(b);
-  return first > second ? 1 : 0;
-}
-
-// Fixes on which side of each other two shapes lie, and what stays as it is at the start.
-void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigid, EndOptions const* options,
-                 bool isTouching) {
-  using enum QS3X_QSN3_half_space;
-  relation.probe = ProbeOf(a, b, options);
-  Shape const& probe = relation.probe == 0 ? a : b;
-  Shape const& s = relation.probe == 0 ? b : a;
-  auto const side = options[1 - relation.probe].halfSpace;
-  double const reach = Radius(probe);
-  bool const isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
-  bool const isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
-
-  relation.parallel = AreParallel(probe, s);
-  if (IsRing(probe.type)) {
-    relation.nested = AreCoaxial(probe, s);
-    if (s.type == Plane) relation.parallel = std::abs(Dot(probe.z, s.z)) > 0.5;
-  } else if (IsPointLike(probe.type) && IsPointLike(s.type)) {
-    relation.nested = isOne || (!isThin && Length(probe.point - s.point) < kNearby);
-  } else if (IsPointLike(probe.type) && HasAxis(s.type)) {
-    relation.nested = (isOne && s.type == Line) || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby);
-  } else if (IsLineLike(probe.type) && IsLineLike(s.type)) {
-    relation.nested = relation.parallel && (isOne || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby));
-  }
-
-  if (isThin && !IsRing(probe.type) && !IsRing(s.type)) {
-    relation.value = std::abs(relation.value);
-    return;
-  }
-  if (options[relation.probe].halfSpace == Negative) relation.outward = -1;
-  if (side != NotGiven) {
-    relation.side = side == Negative ? -1 : 1;
-    return;
-  }
-  RowsOf<double> rows;
-  Formulas<double> formulas(relation, rows);
-  double beyond = 0;
-  if (!formulas.Distance(a, b, beyond)) return;
-  beyond += reach * relation.outward;
-  bool const isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
-  if (beyond < -kNearby && isInside) relation.side = -1;
-}
-
-Relation RelateTangent(Relation relation, Shape const* s, bool isRigid, EndOptions const* options) {
-  relation.value = 0;
-  bool const isFirstTorus = s[0].type == Torus;
-  if ((s[0].type == Cone && s[1].type == Plane) || (s[0].type == Plane && s[1].type == Cone)) {
-    Shape const& cone = s[isFirstTorus || s[0].type == Cone ? 0 : 1];
-    Shape const& plane = s[s[0].type == Cone ? 1 : 0];
-    relation.form = Form::ConeOnPlane;
-    relation.side = Dot(cone.z, plane.z) > 0 ? -1 : 1;
-    return relation;
-  }
-  relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
-  if (isFirstTorus || s[1].type == Torus) {
-    Shape const& torus = s[isFirstTorus ? 0 : 1];
-    Shape const& other = s[isFirstTorus ? 1 : 0];
-    bool const canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
-    bool const isAbout =
-        other.type == Sphere ? std::abs(FromAxis(other.point, torus)) < kNearby : AreCoaxial(torus, other);
-    auto const given = options[isFirstTorus ? 0 : 1].halfSpace;
-    if (canJoin && (given == QS3X_QSN3_half_space::Negative || !isAbout)) {
-      relation.form = Form::Pipe;
-      relation.probe = isFirstTorus ? 0 : 1;
-      double const gap = Length(torus.point - other.point);
-      if (other.type == Torus && gap < std::max(torus.a, other.a)) {
-        (torus.a > other.a ? relation.side : relation.outward) = -1;
-      }
-      return relation;
-    }
-    EndOptions const none[2];
-    ChooseSides(relation, s[0], s[1], isRigid, none, true);
-    return relation;
-  }
-  ChooseSides(relation, s[0], s[1], isRigid, options, true);
-  return relation;
-}
-
-bool HasRadius(QS3X_QSN3_g_type type) {
-  return type == Circle || type == Cylinder || type == Sphere || type == Torus || type == Ellipse;
-}
-bool HasTwoRadii(QS3X_QSN3_g_type type) { return type == Torus || type == Ellipse; }
-
-Form SizeForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type g) {
-  using enum QS3X_QSN3_d_type;
-  bool const isFirst = (type == HalfAngle && g == Cone) || ((type == Radius || type == MajorRadius) && HasRadius(g));
-  return isFirst ? Form::FirstSize : type == MinorRadius && HasTwoRadii(g) ? Form::SecondSize : Form::None;
-}
-
 }  // namespace
 
-Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* s, int count,
-                EndOptions const* options) {
-  using D = QS3X_QSN3_d_type;
-  Relation relation{.value = value};
-  if (count == 1) {
-    relation.form = SizeForm(type, s[0].type);
-    return relation;
-  }
-
-  bool const haveDirections = HasDirection(s[0].type) && HasDirection(s[1].type);
-  switch (type) {
-    case D::Coincident:
-      relation.form = Form::Coincident;
-      break;
-    case D::Concentric:
-      relation.form = Form::Concentric;
-      break;
-    case D::Parallel:
-      relation.form = haveDirections ? Form::Parallel : Form::None;
-      break;
-    case D::Perpendicular:
-      relation.form = haveDirections ? Form::Perpendicular : Form::None;
-      break;
-    case D::Distance:
-      if (count > 2) {
-        using enum QS3X_QSN3_half_space;
-        relation.form = HasDirection(s[2].type) ? Form::DirectedDistance : Form::None;
-        bool const isBehind = Dot(s[1].point - s[0].point, s[2].z) < -kNearby;
-        auto const given = options[0].halfSpace;
-        relation.side = given == Negative || (given == NotGiven && isBehind) ? -1 : 1;
-      } else {
-        relation.form = Form::Distance;
-        ChooseSides(relation, s[0], s[1], isRigid, options, false);
-      }
-      break;
-    case D::Angle:
-      relation.form = !haveDirections                        ? Form::None
-                      : count > 2 && HasDirection(s[2].type) ? Form::PlanarAngle
-                                                             : Form::Angle;
-      break;
-    case D::Tangent:
-      relation = RelateTangent(relation, s, isRigid, options);
-      break;
-    case D::EqualRadius:
-      if (HasRadius(s[0].type) && HasRadius(s[1].type)) relation.form = Form::EqualSize;
-      for (int i : {0, 1}) relation.second[i] = options[i].second && HasTwoRadii(s[i].type);
-      break;
-    case D::EqualHalfAngle:
-      if (s[0].type == Cone && s[1].type == Cone) relation.form = Form::EqualSize;
-      break;
-    case D::Midpoint:
-      if (count == 3 && IsPointLike(s[0].type) && IsPointLike(s[1].type) && IsPointLike(s[2].type)) {
-        relation.form = Form::Midpoint;
-      }
-      break;
-    case D::Symmetric:
-      if (count == 3 && s[0].type == s[1].type) relation.form = Form::Symmetric;
-      break;
-    case D::CoincidentAroundSpine:
-    case D::CoincidentWithSpine:
-      if (s[0].type != s[1].type && IsRing(s[0].type) && IsRing(s[1].type)) {
-        relation.form = type == D::CoincidentAroundSpine ? Form::AroundSpine : Form::WithSpine;
-      }
-      break;
-    default:
-      break;
-  }
-
+Vec PlaceOn(Relation const& relation, Shape const* shapes, int end) {
   RowsOf<double> rows;
-  relation.imposesValue = true;
-  Evaluate(relation, s, rows);
-  if (rows.Count() == 0) relation.form = Form::None;
-  return relation;
-}
-
-Relation RelateEqualDistance(Shape const* s, bool isInPlane, EndOptions const* options) {
-  Relation relation{.form = Form::Distance, .isNumber = true, .isInPlane = isInPlane};
-  ChooseSides(relation, s[0], s[1], true, options, false);
-  return relation;
+  return Formulas<double>(relation, rows).Contact(shapes, end).position;
 }
 
 template <class T>
@@ -707,5 +529,6 @@ void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& row
 template void Evaluate(Relation const&, ShapeOf<double> const*, RowsOf<double>&);
 template void Evaluate(Relation const&, ShapeOf<Dual<16>> const*, RowsOf<Dual<16>>&);
 template void Evaluate(Relation const&, ShapeOf<Dual<32>> const*, RowsOf<Dual<32>>&);
+template void Evaluate(Relation const&, ShapeOf<Dual<64>> const*, RowsOf<Dual<64>>&);
 
 }  // namespace QS3X160000

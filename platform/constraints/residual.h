@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cassert>
+#include <vector>
 
 #include "constraints/shape.h"
 
@@ -61,6 +62,12 @@ enum class Form {
   Unturned,        // a keeps the direction of b; a set all of them
   Unshifted,       // a keeps the place of b
   ShiftedAlong,    // a keeps it but for the direction of the third
+  Touch,           // a point lies on a curve or surface, where its parameters say
+  TangentAt,       // likewise: two that touch
+  DistanceAt,      // from there
+  DirectionAt,     // the tangent there is parallel to the other
+  CurvatureAt,     // as much bent there as the other, a circle
+  EqualParameter,  // of two places
   LinearPattern,   // b is a, moved by a number of spacings (third) along a direction (fourth)
   CircularPattern  // the same, turned about an axis
 };
@@ -80,6 +87,13 @@ struct Relation {
   bool isNumber = false;   // the value is the number of the third end
   bool isInPlane = false;  // and the fourth is the plane to measure in
 
+  // A place on the first or second end, told by parameters: those are the numbers of a further end.
+  int parameters[2] = {};
+  // Control points of the first or second end that stand where further ends stand; the curve follows them.
+  int pulled = 0;
+  int firstPull = 0;
+  std::vector<int> pulls;  // which control points
+
   int multiplier = 0;   // pattern: how many spacings
   bool second[2] = {};  // equal size: of which ends the second size counts
 };
@@ -93,8 +107,13 @@ struct EndOptions {
 // The relation that a type of dimension makes between these shapes. Form None: there is none.
 Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* shapes, int count,
                 EndOptions const* options);
+// Whether the relation is to places that parameters tell.
+bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b);
 // The relation that the value of an equal-distance node makes between the first two shapes.
 Relation RelateEqualDistance(Shape const* shapes, bool isInPlane, EndOptions const* options);
+
+// The place that parameters tell on the first or second end.
+Vec PlaceOn(Relation const& relation, Shape const* shapes, int end);
 
 template <class T>
 void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& rows);
@@ -102,5 +121,6 @@ void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& row
 extern template void Evaluate(Relation const&, ShapeOf<double> const*, RowsOf<double>&);
 extern template void Evaluate(Relation const&, ShapeOf<Dual<16>> const*, RowsOf<Dual<16>>&);
 extern template void Evaluate(Relation const&, ShapeOf<Dual<32>> const*, RowsOf<Dual<32>>&);
+extern template void Evaluate(Relation const&, ShapeOf<Dual<64>> const*, RowsOf<Dual<64>>&);
 
 }  // namespace QS3X160000

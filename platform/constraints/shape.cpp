@@ -9,14 +9,6 @@ double Rounded(double value) { return std::abs(value) < kNoMotion ? 0 : value; }
 
 }  // namespace
 
-Rotation FrameOf(Vec const& direction) {
-  Vec const z = Unit(direction);
-  double const x = std::abs(z.x), y = std::abs(z.y), height = std::abs(z.z);
-  Vec const aside = x <= y && x <= height ? Vec{1, 0, 0} : y <= height ? Vec{0, 1, 0} : Vec{0, 0, 1};
-  Vec const first = Unit(aside - z * Dot(aside, z));
-  return {first, Cross(z, first), z};
-}
-
 Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g) {
   using enum QS3X_QSN3_g_type;
   Shape shape{.type = type};
@@ -112,8 +104,8 @@ void Body::Round() {
 Shape Moved(Shape const& start, Body const& body) {
   if (!body.Moves()) return start;
   Rotation const& turn = body.rotation;
-  return {start.type,     body.Moved(start.point), turn * start.x,        turn * start.y,
-          turn * start.z, start.a + body.size[0],  start.b + body.size[1]};
+  return {start.type,     body.Moved(start.point), turn * start.x,         turn * start.y,
+          turn * start.z, start.a + body.size[0],  start.b + body.size[1], start.form};
 }
 
 }  // namespace QS3X160000

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "constraints/freeform.h"
 #include "constraints/number.h"
 #include "constraints/qs3x.h"
 
@@ -13,10 +14,9 @@ struct ShapeOf {
   Vec3<T> x, y, z;  // unit and perpendicular: z is the direction, axis or normal, x an ellipse's major direction
   T a{};            // the radius or major radius; a cone's half angle; the number of a pattern
   T b{};            // the minor radius; a cone's radius at its point, which no solve changes
+  FreeForm const* form = nullptr;  // of a free form: where it was at the start, when its frame was that of the assembly
 };
 using Shape = ShapeOf<double>;
-
-Rotation FrameOf(Vec const& direction);  // z along the direction
 
 // What the application says of a geometry that is neither a set nor a spline.
 Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g);
@@ -61,7 +61,8 @@ ShapeOf<Dual<N>> Moved(Shape const& start, Body const& body, int unknown, double
     result.z.d[turn + 0] = arm.y * perLength, result.z.d[turn + 1] = -arm.x * perLength;
     return result;
   };
-  ShapeOf<T> shape{now.type, {}, turned(now.x, now.x), turned(now.y, now.y), turned(now.z, now.z), now.a, now.b};
+  ShapeOf<T> shape{now.type, {},      turned(now.x, now.x), turned(now.y, now.y), turned(now.z, now.z), now.a,
+                   now.b,    now.form};
   shape.point = turned(now.point, now.point - body.centre - body.shift);
   if (!body.isNumber) shape.point.x.d[unknown] = shape.point.y.d[unknown + 1] = shape.point.z.d[unknown + 2] = 1;
   if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
@@ -72,7 +73,7 @@ ShapeOf<Dual<N>> Moved(Shape const& start, Body const& body, int unknown, double
 template <class T>
 ShapeOf<T> Constant(Shape const& s) {
   auto lift = [](Vec const& a) { return Vec3<T>{a.x, a.y, a.z}; };
-  return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b};
+  return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b, s.form};
 }
 
 }  // namespace QS3X160000

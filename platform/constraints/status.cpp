@@ -81,15 +81,14 @@ DStatus System::Status(Dimension const& dimension) {
   if (standing == Standing::Passive) return DStatus::Unknown;
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
-  if (!isEvaluated_) return DStatus::Solved;  // as far as configure can tell
-  auto* const end = *std::ranges::find_if(dimension.ends, [](auto* end) { return end && !end->IsStill(); });
-  return GroupStatus(*end->group, dimension);
+  return JoiningStatus(dimension);
 }
 
 DStatus System::JoiningStatus(Node const& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
   for (auto* node : Joined(relation)) {
-    if (!node->IsStill()) return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;
+    if (node->IsStill()) continue;
+    return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;  // as far as configure can tell
   }
   return DStatus::BetweenFixed;
 }
@@ -143,9 +142,8 @@ bool System::IsFree(QS3X_g_node const& node, bool isDriven) {
   FreeMotion(group, isDriven);
   Measure place;
   place.relation.form = node.IsNumber() ? Form::FirstSize : Form::Coincident;
-  place.ends[0] = {nullptr, node.start, node.body};
-  place.ends[1] = {nullptr, group.component.Now(place.ends[0])};
-  place.count = node.IsNumber() ? 1 : 2;
+  place.ends = {{nullptr, node.start, node.body}};
+  if (!node.IsNumber()) place.ends.push_back({nullptr, group.component.Now(place.ends[0])});
   return IsFree(group, place, isDriven);
 }
 
@@ -168,16 +166,16 @@ GStatus System::Status(QS3X_v_node const& variable) {
   if (!variable.dimension || !isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
   measure.relation.imposesValue = true;
-  for (int i = 0; i < measure.count; ++i) {
-    if (measure.ends[i].body == End::kStill) continue;
-    Group& group = *measure.ends[i].node->group;
+  for (End const& end : measure.ends) {
+    if (end.body == End::kStill) continue;
+    Group& group = *end.node->group;
     return group.state == State::Solved && !IsFree(group, measure) ? GStatus::WellDefined : GStatus::UnderDefined;
   }
   return GStatus::WellDefined;
 }
 
 GStatus System::Status(QS3X_p_node const& parameter) {
-  return parameter.isFixed ? GStatus::Fixed : parameter.g ? Status(*parameter.g) : GStatus::Unknown;
+  return parameter.number ? Status(*parameter.number) : GStatus::Unknown;
 }
 
 double System::NumberOf(QS3X_g_node& number) {

@@ -1,4 +1,5 @@
 #include "constraints/system.h"
+#include "constraints/contact.h"
 
 #include <algorithm>
 
@@ -14,6 +15,11 @@ bool CanRelate(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends) {
   for (size_t i = 0; i < ends.size(); ++i) {
     if (ends[i]->role != Role::Geometry) return false;
     shapes[i] = {ends[i]->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, 1, 0.5};
+  }
+  // A curve lies in a plane with its own.
+  for (int i : {0, 1}) {
+    bool const isCurve = ends.size() == 2 && shapes[i].type == G::SplineCurve && shapes[1 - i].type == G::Plane;
+    if (isCurve && type == QS3X_QSN3_d_type::Coincident) shapes[i].type = G::Plane;
   }
   return Relate(type, 1, true, shapes.data(), static_cast<int>(ends.size()), options).form != Form::None;
 }
@@ -72,6 +78,15 @@ QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> c
     if (ends.size() > 3 || !CanRelate(type, ends)) return nullptr;
   }
   auto* node = Make(d, QS3X_VRM_all_node_types::D, application, type, ends);
+  AddParameters(*node);
+  Use(*node);
+  return node;
+}
+
+QS3X_d_node* System::AddDimension(void* application, QS3X_p_node* first, QS3X_p_node* second) {
+  if (!first || !second || !first->number || !second->number) return nullptr;
+  std::vector<QS3X_g_node*> const ends = {first->number, second->number};
+  auto* node = Make(d, QS3X_VRM_all_node_types::D, application, QS3X_QSN3_d_type::EqualParameter, ends);
   Use(*node);
   return node;
 }
@@ -88,6 +103,7 @@ QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> con
   node->own = own;
   node->value = own.value;
   node->isRigid = own.isRigid;
+  AddParameters(*node);
   Use(*node);
   return node;
 }
@@ -143,11 +159,15 @@ bool System::AddTerm(QS3X_e_node* equation, QS3X_e_node::Term const& term) {
 }
 
 QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X_d_node* dimension) {
-  if (!geometry || !dimension || std::ranges::find(dimension->ends, geometry) == dimension->ends.end()) return nullptr;
-  auto* node = Make(p, application);
-  node->g = geometry;
-  node->d = dimension;
-  return node;
+  if (!geometry || !dimension) return nullptr;
+  for (int i : {0, 1}) {
+    if (!dimension->parameters[i] || dimension->ends[i] != geometry) continue;
+    auto* node = Make(p, application);
+    node->g = geometry;
+    node->number = dimension->parameters[i];
+    return node;
+  }
+  return nullptr;
 }
 
 QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order) {
@@ -212,9 +232,10 @@ void System::Erase(QS3X_g_node* node) {
   }
   for (auto const& other : g) {
     if (other->direction == node) other->direction = nullptr;
+    std::ranges::replace(other->controls, node, nullptr);
   }
   for (auto const& other : p) {
-    if (other->g == node) other->g = nullptr;
+    if (other->g == node || other->number == node) other->g = other->number = nullptr;
   }
   Forget(*node);
 }
@@ -226,8 +247,8 @@ void System::Erase(Dimension* dimension) {
     for (auto* equation : dimension->variable->equations) equation->isOrphan = true;
   }
   if (dimension->rule) std::erase(dimension->rule->bonds, dimension);
-  for (auto const& other : p) {
-    if (other->d == dimension) other->d = nullptr;
+  for (auto* parameter : dimension->parameters) {
+    if (parameter) Erase(parameter);
   }
   Forget(*dimension);
 }

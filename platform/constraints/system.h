@@ -74,7 +74,10 @@ class System {
 
   QS3X_g_node* AddGeometry(void* application, QS3X_g_node::Role role, QS3X_QSN3_g_type type);
   QS3X_d_node* AddDimension(void* application, std::vector<QS3X_g_node*> const& ends);
+  QS3X_d_node* AddDimension(void* application, QS3X_p_node* first, QS3X_p_node* second);
   QS3X_r_node* AddDimension(void* application, QS3X_g_node* g);
+  QS3X_g_node* AddSpline(void* application, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls);
+  void Replace(QS3X_g_node* g, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls);
   // Made by the library itself: it answers for them until the application takes them over.
   QS3X_g_node* AddOwn(Shape const& shape);
   QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
@@ -114,7 +117,8 @@ class System {
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
-  Shape ShapeOf(QS3X_g_node const* g) const;       // as the application has it now
+  Shape ShapeOf(QS3X_g_node* g);                   // as the application has it now
+  Measure SolvedMeasureOf(Dimension dimension);    // its ends stand where the last evaluation put them
   Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it
 
   // Rules (rules.cpp).
@@ -126,6 +130,11 @@ class System {
   QS3X_VRM_freedom_excitation_status Excitation(QS3X_g_node* node);
   QS3X_VRM_freedom_excitation_status Excitation(QS3X_v_node const& variable);
   std::vector<QS3X_VRM_configure_failure> const& ConfigureFailures() const { return failures_; }
+
+  // Places on curves and surfaces, after the last evaluation (places.cpp).
+  Vec HelpPoint(QS3X_g_node* node, Dimension const& dimension);
+  Shape HelpParameters(QS3X_g_node* node, Dimension const& dimension);  // its two sizes
+  std::vector<Vec> ControlPoints(QS3X_g_node* spline);
 
   // Statuses and values (status.cpp).
   QS3X_QSN3_g_node_status Status(QS3X_g_node const& node);
@@ -168,8 +177,9 @@ class System {
   void AskReference(Node& relation);
   EndOptions AskOptions(Dimension const& dimension, int end) const;
   Shape const& StartShape(QS3X_g_node* g);
+
+  // Measures and conditions of dimensions, equations and rules (conditions.cpp).
   Measure MeasureOf(Dimension const& dimension);
-  Measure SolvedMeasureOf(Dimension dimension);
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(Dimension const& dimension) const;
   void Read(Group& group, bool withRules);
@@ -178,6 +188,12 @@ class System {
   void ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions);
   Condition Kept(QS3X_VRM_rule_data const& record);
   Condition Unchanged(QS3X_g_node& node, Form form, Node& by);  // its shape stays, in some way, as it is
+
+  // Where dimensions touch curves and surfaces (places.cpp).
+  void AddParameters(Dimension& dimension);
+  Shape StartParameters(QS3X_g_node const& parameter);
+  void SetPlace(QS3X_g_node const& parameter, Body& body);
+  void AddPlaces(Dimension const& dimension, Measure& measure);
 
   // Evaluation (evaluate.cpp).
   void AskValues();

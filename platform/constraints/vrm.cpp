@@ -110,11 +110,77 @@ void Manager::fix(QS3X_g_node* g) {
 
 void Manager::fix(QS3X_p_node* p) {
   auto request = impl_->Note("fix", p);
-  if (p) p->isFixed = !p->isFixed;
+  if (p && p->number) impl_->Fix(p->number);
 }
 
 double Manager::enquire_pattern_value(QS3X_g_node* pattern) const { return pattern ? impl_->NumberOf(*pattern) : 0; }
 double Manager::enquire_equal_distance_value(QS3X_g_node* node) const { return node ? impl_->NumberOf(*node) : 0; }
+
+// Splines
+
+namespace {
+
+std::vector<QS3X_g_node*> ControlsOf(QS3X_QSN3_bs_data const& data) {
+  std::vector<QS3X_g_node*> controls;
+  if (!data.nodes || !(data.mask & QS3X_QSN3_bs_mask_nodes)) return controls;
+  for (int i = 0; i < data.count; ++i) controls.push_back(static_cast<QS3X_g_node*>(data.nodes[i]));
+  return controls;
+}
+
+}  // namespace
+
+QS3X_g_node* Manager::add_spline_g(void* application, QS3X_QSN3_bs_data const& data, QS3X_QSN3_bs_status* status) {
+  auto request = impl_->Note("add_spline_g", data.degree, data.count);
+  auto spline = Spline::Make(data);
+  if (status) *status = spline ? QS3X_QSN3_bs_status::Success : QS3X_QSN3_bs_status::InvalidData;
+  return request.Answer(spline ? impl_->AddSpline(application, std::move(spline), ControlsOf(data)) : nullptr);
+}
+
+QS3X_g_node* Manager::add_spline_surface_g(void* application, QS3X_QSN3_bs_surface_data const& data,
+                                           QS3X_QSN3_bs_status* status) {
+  auto request = impl_->Note("add_spline_surface_g", data.degreeU, data.degreeV, data.countU, data.countV);
+  auto spline = Spline::Make(data);
+  if (status) *status = spline ? QS3X_QSN3_bs_status::Success : QS3X_QSN3_bs_status::InvalidData;
+  return request.Answer(spline ? impl_->AddSpline(application, std::move(spline), {}) : nullptr);
+}
+
+QS3X_QSN3_bs_status Manager::update_spline(QS3X_g_node* g, QS3X_QSN3_bs_data const& data) {
+  using enum QS3X_QSN3_bs_status;
+  auto request = impl_->Note("update_spline", g, data.degree, data.count);
+  if (!g || g->type != QS3X_QSN3_g_type::SplineCurve) return request.Answer(NotASpline);
+  auto spline = Spline::Make(data);
+  if (!spline) return request.Answer(InvalidData);
+  impl_->Replace(g, std::move(spline), ControlsOf(data));
+  return request.Answer(Success);
+}
+
+QS3X_QSN3_bs_status Manager::enquire_spline(QS3X_g_node* g, QS3X_QSN3_bs_data& data) const {
+  if (!g || g->type != QS3X_QSN3_g_type::SplineCurve) return QS3X_QSN3_bs_status::NotASpline;
+  auto const& spline = static_cast<Spline const&>(*g->form);
+  auto asks = [&data](QS3X_QSN3_bs_mask mask) { return (data.mask & mask) != 0; };
+  using Rationality = QS3X_QSN3_bs_rationality;
+  using Periodicity = QS3X_QSN3_bs_periodicity;
+  if (asks(QS3X_QSN3_bs_mask_rigidity)) data.rigidity = spline.rigidity;
+  if (asks(QS3X_QSN3_bs_mask_periodicity)) {
+    data.periodicity = spline.isPeriodic ? Periodicity::Periodic : Periodicity::Open;
+  }
+  if (asks(QS3X_QSN3_bs_mask_rationality)) {
+    data.rationality = spline.weights.empty() ? Rationality::Polynomial : Rationality::Rational;
+  }
+  if (asks(QS3X_QSN3_bs_mask_degree)) data.degree = spline.u.degree;
+  if (asks(QS3X_QSN3_bs_mask_count)) data.count = spline.u.count;
+  if (asks(QS3X_QSN3_bs_mask_knots) && data.knots) std::ranges::copy(spline.u.knots, data.knots);
+  if (asks(QS3X_QSN3_bs_mask_weights) && data.weights) std::ranges::copy(spline.weights, data.weights);
+  if (asks(QS3X_QSN3_bs_mask_nodes) && data.nodes) {
+    std::fill_n(data.nodes, spline.u.count, nullptr);
+    std::ranges::copy(g->controls, data.nodes);
+  }
+  if (asks(QS3X_QSN3_bs_mask_points) && data.points) {
+    double* out = data.points;
+    for (Vec const& point : impl_->ControlPoints(g)) *out++ = point.x, *out++ = point.y, *out++ = point.z;
+  }
+  return QS3X_QSN3_bs_status::Success;
+}
 
 // Dimensions
 
@@ -131,6 +197,11 @@ QS3X_d_node* Manager::add_d(void* application, QS3X_g_node* g1, QS3X_g_node* g2,
 QS3X_d_node* Manager::add_d(void* application, QS3X_g_node* g1, QS3X_g_node* g2, QS3X_g_node* g3, QS3X_g_node* g4) {
   auto request = impl_->Note("add_d", g1, g2, g3, g4);
   return request.Answer(impl_->AddDimension(application, {g1, g2, g3, g4}));
+}
+
+QS3X_d_node* Manager::add_d(void* application, QS3X_p_node* p1, QS3X_p_node* p2) {
+  auto request = impl_->Note("add_d", p1, p2);
+  return request.Answer(impl_->AddDimension(application, p1, p2));
 }
 
 QS3X_r_node* Manager::add_r(void* application, QS3X_g_node* g) {
@@ -377,6 +448,22 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_r_node* r, double linear, dou
 }
 QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, double) const {
   return e ? impl_->Satisfied(*e, linear) : QS3X_QSN3_satisfied_status::NotMeasurable;
+}
+
+void Manager::help_point(QS3X_g_node* g, QS3X_d_node* d, double out[3]) const {
+  if (!g || !d) return;
+  Vec const place = impl_->HelpPoint(g, *d);
+  out[0] = place.x, out[1] = place.y, out[2] = place.z;
+}
+
+double Manager::help_parameter(QS3X_g_node* g, QS3X_d_node* d) const {
+  return g && d ? impl_->HelpParameters(g, *d).a : 0;
+}
+
+void Manager::help_parameters(QS3X_g_node* g, QS3X_d_node* d, double* u, double* v) const {
+  Shape const parameters = g && d ? impl_->HelpParameters(g, *d) : Shape();
+  if (u) *u = parameters.a;
+  if (v) *v = parameters.b;
 }
 
 // Failures

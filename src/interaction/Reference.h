@@ -98,10 +98,11 @@ class Reference : public ReferenceBase {
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
 
   void TakeFieldsOf(const Reference& other);
-  void FindSharingReferenceGroups(int group, int entity, std::set<int>& entities, std::vector<int>& groups) const;
-  bool GetSplitMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities) const;
-  bool GetMergeMapping(TrackedEntityMapping& mapping, int group, const std::vector<int>& entities,
-                       const std::vector<int>& groups) const;
+  void MoveAnchorTo(const QORBody& body);
+  std::vector<int> FindSharingReferenceGroups(int group, int entity, std::set<int>& entities) const;
+  bool GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups) const;
+  bool HasValidAttribute() const;
+  bool HasValidGroup() const;
 
   int entity_;
   QOR::ReferenceBehaviour behaviour_;

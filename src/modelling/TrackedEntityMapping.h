@@ -18,4 +18,9 @@ struct TrackedEntityMapping {
   Model* owner = nullptr;              // the change that recorded it
 };
 
+// Leaves out new entities that are dead again, and derives anew what is left to tell.
+void PruneTrackedEntityMapping(TrackedEntityMapping& event);
+// Sorts both lists and takes out of each the tags that they share; zeros stay.
+void RemoveCommonIntArrayEntries(std::vector<int>& a, std::vector<int>& b);
+
 }  // namespace VOVERAD019

@@ -1,5 +1,7 @@
 #include "constraints/FakeApp.h"
 
+#include <algorithm>
+
 namespace fake {
 namespace {
 
@@ -55,6 +57,11 @@ QS3X_QSN3_frustum_functions GeometryTable() {
   t.equal_radius_d_type_of_g = [](void* d, void* g) {
     return B(d).isMinor[B(d).ends[0] == g ? 0 : 1] ? DType::MinorRadius : DType::MajorRadius;
   };
+  t.help_parameter_status_of_g_in_d = [](void* d, void*, double* out) {
+    if (std::isnan(B(d).help)) return 1;
+    *out = B(d).help;
+    return 0;
+  };
   t.node_deleted = [](int, int, void* node) { current->deleted.push_back(node); };
   t.abort_check = [](void* app, QS3X_QSN3_abort_code code) {
     auto const& goOn = static_cast<App*>(app)->goOn;
@@ -81,7 +88,10 @@ void TakeOver(QS3X_JXM_made_dimension const& made, void*, void** bond, void* new
       newApplication[i] = geometry = &current->geometries.back();
     }
     (i < 2 ? taken.ends.emplace_back() : taken.reference) = geometry;
-    if (i < 2) taken.sides.push_back(end.halfSpace);
+    if (i < 2) {
+      taken.sides.push_back(end.halfSpace);
+      taken.isMinor[i] = made.type == DType::EqualRadius && end.type == GType::Torus;
+    }
   }
   current->bonds.push_back(std::move(taken));
   current->made.push_back(&current->bonds.back());
@@ -162,6 +172,23 @@ Geometry& App::AddSet(std::vector<Geometry*> const& members) {
   auto& set = Add({.type = GType::Set});
   for (auto* member : members) system.move_to_set(member->node, set.node);
   return set;
+}
+
+Geometry& App::AddSpline(std::vector<Point> const& controls, std::vector<Geometry*> const& holders) {
+  std::vector<double> points, knots;
+  std::vector<void*> nodes;
+  for (auto const& p : controls) points.insert(points.end(), {p.x, p.y, p.z});
+  for (auto* holder : holders) nodes.push_back(holder ? holder->node : nullptr);
+  constexpr int kDegree = 3;
+  int const count = static_cast<int>(controls.size());
+  for (int i = 0; i < count + kDegree + 1; ++i) knots.push_back(std::clamp(i - kDegree, 0, count - kDegree));
+  QS3X_QSN3_bs_data data{
+      .mask = 0x173F, .degree = kDegree, .knots = knots.data(), .count = count, .points = points.data()};
+  if (!nodes.empty()) data.mask |= QS3X_QSN3_bs_mask_nodes, data.nodes = nodes.data();
+  auto& geometry = geometries.emplace_back(Geometry{.type = GType::SplineCurve});
+  QS3X_QSN3_bs_status status;
+  geometry.node = system.add_spline_g(&geometry, data, &status);
+  return geometry;
 }
 
 Geometry& App::Fixed(Geometry& geometry) {

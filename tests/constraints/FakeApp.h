@@ -41,6 +41,7 @@ struct Bond {
   bool isMinor[2] = {};  // equal radius
   int multiplier = 0;    // pattern
   bool places = false;   // relative transform
+  double help = NAN;  // a parameter on the end that has them
   QS3X_d_node* d = nullptr;
   QS3X_r_node* r = nullptr;
 };
@@ -72,6 +73,8 @@ class App {
   }
   Geometry& AddPlane(double z) { return AddPlane({0, 0, z}, {0, 0, 1}); }
   Geometry& AddSet(std::vector<Geometry*> const& members);
+  // A cubic through no inner knots, held by points where there are any.
+  Geometry& AddSpline(std::vector<Point> const& controls, std::vector<Geometry*> const& holders = {});
   Geometry& Fixed(Geometry& geometry);
 
   Bond& Add(Bond bond);

@@ -21,6 +21,7 @@ bool SameValue(const Surface& a, const Surface& b, const Vec3& near);
 struct NetChanges {
   explicit NetChanges(const Net& net);
   std::vector<char> vertices, edges, faces;  // new, or another value
+  std::vector<char> surfaces;                // of faces; the others only changed their boundary
   std::vector<char> usedVertices, usedEdges;
 };
 

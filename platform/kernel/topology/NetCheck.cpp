@@ -188,18 +188,24 @@ class Checker {
     return overlaps > 1 && Distance(hits.front().point, hits.back().point) > kLinear;
   }
 
-  // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
-  void CheckHoles(int face, const Patch& patch) {
-    if (patch.loops.size() < 2 && net_.faces[face].whole) return;
-    const Net::Face& f = net_.faces[face];
-    const Boundary& boundary = WallOf(face).boundary;
-    Box places;  // of changed edges, before and after
-    for (const Net::Loop& loop : f.loops)
+  // Where the changed edges of a face lie, and lay before.
+  Box PlacesOfChange(int face) {
+    Box places;
+    for (const Net::Loop& loop : net_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
         places.Add(BoxOfEdge(fin.edge));
         if (const int tag = net_.edges[fin.edge].tag) places.Add(kernel::BoxOfEdge(model_, tag));
       }
+    return places;
+  }
+
+  // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
+  void CheckHoles(int face, const Patch& patch) {
+    if (patch.loops.size() < 2 && net_.faces[face].whole) return;
+    const Net::Face& f = net_.faces[face];
+    const Boundary& boundary = WallOf(face).boundary;
+    const Box places = PlacesOfChange(face);
     const auto isWithin = [&](const Arc& arc, const std::set<int>& own) {
       Boundary others = boundary;
       others.near = [&](const Box& box) {
@@ -339,7 +345,8 @@ class Checker {
           return void(Fail(NetFault::Piercing, f.loops[0].fins[0].edge));
       }
       if (net_.body == 0) continue;
-      for (const int tag : Nearby::Of(net_.body).Edges(faceBoxes[face])) {
+      const Box place = changes_.surfaces[face] ? faceBoxes[face] : PlacesOfChange(face);
+      for (const int tag : Nearby::Of(net_.body).Edges(place)) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (read_.contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
@@ -398,6 +405,7 @@ NetChanges::NetChanges(const Net& net)
     : vertices(net.vertices.size()),
       edges(net.edges.size()),
       faces(net.faces.size()),
+      surfaces(net.faces.size()),
       usedVertices(net.vertices.size()),
       usedEdges(net.edges.size()) {
   const Model& model = TheModel();
@@ -446,7 +454,8 @@ NetChanges::NetChanges(const Net& net)
       ++loops;
     }
     if (!isChanged && face.whole) isChanged = TagsOf(model, kLoops, *record).size() != loops;
-    faces[i] = isChanged || (surface && !SameValue(*surface, *face.surface, near));
+    surfaces[i] = !record || !surface || !face.surface || !SameValue(*surface, *face.surface, near);
+    faces[i] = isChanged || surfaces[i];
   }
 }
 

@@ -309,8 +309,9 @@ class Writer {
       const Net::Face& face = net_.faces[i];
       const int first = model_.Get<Face>(face.tag).loops.first, loop = face.loops[k].tag;
       if (loop == first || face.loops[k].fins.empty()) continue;
-      const Patch patch = PatchOf(net_, static_cast<int>(i));
-      const Sweep sweep = SweepOf(patch, patch.loops[k]);
+      Patch patch{face.surface.get(), face.forward, {{}}};
+      for (const Net::Fin& fin : face.loops[k].fins) patch.loops[0].push_back(ArcOf(net_, fin));
+      const Sweep sweep = SweepOf(patch, patch.loops[0]);
       if (sweep.Winds() || sweep.area <= 0) continue;
       Remove(model_, kLoops, face.tag, loop);
       InsertBehind(model_, kLoops, face.tag, loop, 0);

@@ -674,8 +674,7 @@ class BXUtils {
                                       const std::vector<Interval>& intervals, bool generalTopology,
                                       const CurveEndConnections* connections = nullptr, KernelTags* edges = nullptr);
   // An edge for a piece of a curve that has no length.
-  KernelTag EdgeCreateZeroLength(QOR::Version version, KernelTag curve, const Interval& interval,
-                                 const QORBody* body = nullptr);
+  KernelTag EdgeCreateZeroLength(KernelTag curve, const Interval& interval, const QORBody* body = nullptr);
   Interval CurveWidenZeroLengthInterval(const Interval& interval, KernelTag curve);
 
   // Wire bodies: taking apart and joining. What the kernel copied of the unit's attributes on the way is removed.

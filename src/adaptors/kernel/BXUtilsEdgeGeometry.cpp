@@ -24,9 +24,9 @@ double MiddleParameter(const Interval& interval) {
 
 bool BXUtils::EdgeGetInterval(KernelTag edge, Interval& interval, KernelTag* curve) {
   KernelTag kernelCurve = 0;
-  if (BX_EDGE_ask_curve(edge, &kernelCurve) != BX::Error::Ok) return false;
   BX_INTERVAL_s found;
-  if (kernelCurve && BX_EDGE_find_interval(edge, &found) == BX::Error::Ok) {
+  if (BX_EDGE_ask_geometry(edge, 1, &kernelCurve, nullptr, nullptr, &found, nullptr) != BX::Error::Ok) return false;
+  if (kernelCurve) {
     interval = ToInterval(found);
     GetAttdefCache().CurveIntervalFromKernel(kernelCurve, interval);
     if (curve) *curve = kernelCurve;

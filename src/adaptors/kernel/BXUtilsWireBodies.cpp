@@ -129,8 +129,7 @@ KernelTag BXUtils::CurvesMakeKnittedWireBody(QOR::Version version, const KernelT
     for (size_t i = 0; i < together.size(); ++i) edgeOfCurve[together[i]] = made[i];
   }
   for (size_t i = 0; i < singly.size(); ++i) {
-    const KernelTag edge =
-        EdgeCreateZeroLength(version, singly[i], singleIntervals[i], body.IsNotNull() ? &body : nullptr);
+    const KernelTag edge = EdgeCreateZeroLength(singly[i], singleIntervals[i], body.IsNotNull() ? &body : nullptr);
     if (edge == 0) return 0;
     if (!body.IsNotNull()) body = QORBody::QORBodyOfEntity(edge);
     edgeOfCurve[singly[i]] = edge;
@@ -200,8 +199,7 @@ Interval BXUtils::CurveWidenZeroLengthInterval(const Interval& interval, KernelT
   return wide;
 }
 
-KernelTag BXUtils::EdgeCreateZeroLength(QOR::Version version, KernelTag curve, const Interval& interval,
-                                        const QORBody* body) {
+KernelTag BXUtils::EdgeCreateZeroLength(KernelTag curve, const Interval& interval, const QORBody* body) {
   if (!CurveIsZeroLength(curve, interval.low, interval.high) && !CurveIsZeroRadiusCircle(curve)) return 0;
   // The kernel only makes edges that have a length. This one then gives up its curve and is drawn into one point.
   Interval piece = CurveWidenZeroLengthInterval(interval, curve);
@@ -216,7 +214,7 @@ KernelTag BXUtils::EdgeCreateZeroLength(QOR::Version version, KernelTag curve, c
     if (!VertexMoveTo(vertex, position)) return edge;
   }
   if (body && body->IsNotNull() &&
-      (!QORBody::CombineBodiesIntoFirstRegion(version, *body, QORBody::QORBodyOfEntity(edge)) ||
+      (!QORBody::CombineBodiesIntoFirstRegion(*body, QORBody::QORBodyOfEntity(edge)) ||
        !GeometryMoveToBody(edgeCurve, *body, nullptr, true))) {
     return edge;
   }
@@ -258,7 +256,7 @@ bool BXUtils::WireBodyRemoveEdges(QOR::Version version, KernelTag vertex, const 
     if (!VertexRemoveEdge(version, vertex, edge, referenceAttdef, nonMergeableAttdef, newVertex)) return false;
     made.push_back(newVertex);
     const QORBody piece = QORBody::QORBodyOfEntity(edge);
-    if (piece != home && !QORBody::CombineBodiesIntoFirstRegion(version, home, piece)) return false;
+    if (piece != home && !QORBody::CombineBodiesIntoFirstRegion(home, piece)) return false;
   }
   if (knit && made.size() > 1) {
     EntityPairs pairs;

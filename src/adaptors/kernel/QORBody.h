@@ -118,7 +118,7 @@ class QORBody {
   QORBody Copy(QOR::Version version) const;
   void Delete(QOR::Version version, QOR::ResultType* result = nullptr);
   bool ChangePartition(QOR::Version version, KernelTag partition) const;
-  static bool CombineBodiesIntoFirstRegion(QOR::Version version, const QORBody& body, const QORBody& other);
+  static bool CombineBodiesIntoFirstRegion(const QORBody& body, const QORBody& other);
   bool ImprintPlane(KernelTag plane) const;
   // One pair for each new face: the edge it grew from, then the face.
   bool Sweep(const Vec& direction, double distance, std::vector<std::pair<KernelTag, KernelTag>>& lateralFaces) const;

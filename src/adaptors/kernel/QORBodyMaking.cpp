@@ -88,10 +88,9 @@ bool QORBody::ChangePartition(QOR::Version version, KernelTag partition) const {
   return BX_BODY_change_partition(tag_, partition) == BX::Error::Ok;
 }
 
-bool QORBody::CombineBodiesIntoFirstRegion(QOR::Version version, const QORBody& body, const QORBody& other) {
-  KernelTags regions;
-  body.GetRegions(version, &regions);
-  return !regions.empty() && BX_REGION_combine_bodies(regions.front(), other.tag_) == BX::Error::Ok;
+bool QORBody::CombineBodiesIntoFirstRegion(const QORBody& body, const QORBody& other) {
+  const KernelTag region = body.GetFirstRegion();
+  return region && BX_REGION_combine_bodies(region, other.tag_) == BX::Error::Ok;
 }
 
 bool QORBody::ImprintPlane(KernelTag plane) const {

@@ -11,7 +11,7 @@ namespace {
 enum RelationStatus : int { HasRelations = 51161, HasNone = 51162, AreExtracted = 51163 };
 enum RelationAnswer : int { Stored = 1, Dropped = 2, StoredBefore = 3 };
 enum Alignment : int { Opposed = 51120, Aligned = 51121 };
-enum Dominance : int { None = 50500, First = 50501, Both = 50503 };
+enum Dominance : int { NoDominance = 50500, FirstDominant = 50501, Symmetric = 50503 };
 
 void SetResult(QOR::ResultType* result, QOR::ResultType value) {
   if (result) *result = value;
@@ -95,15 +95,15 @@ bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<Offset
 
 bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
                                 double maximumDeviation, int alignment, QOR::ResultType& result) const {
-  // A relation that nobody or both sides dominate is made with the first side dominant, and then anew as it is wanted.
+  // A relation without one dominant side is made with the first side dominant, and then anew as it is wanted.
   std::vector<OffsetRelation> made;
   std::vector<OffsetRelation> madeAnew;
   for (const OffsetRelation& relation : relations) {
     if (relation.first.empty() && relation.second.empty()) continue;
     made.push_back(relation);
-    if (relation.dominance != None && relation.dominance != Both) continue;
+    if (relation.dominance != NoDominance && relation.dominance != Symmetric) continue;
     madeAnew.push_back(relation);
-    made.back().dominance = First;
+    made.back().dominance = FirstDominant;
   }
   const int error = ChangeOrRollBack(*this, [&] {
     for (const auto* batch : {&made, &madeAnew}) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "features/Mirror.h"
 #include "features/Pattern.h"
 #include "geometry/owned/ControlPoint.h"
@@ -117,6 +118,36 @@ EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
   std::vector<EquivalenceClass*> classes;
   GetEquivalenceClasses(classes);
   return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
+}
+
+bool ReferenceBase::IsGeometrySupported() const { return BXUtils().GeometryIsSupported(GetEntityTag(), true); }
+
+bool ReferenceBase::IsEntityInBody(const QORBody& body) const {
+  return !instance_ && BXUtils().EntityIsValid(GetEntityTag()) && QORBody::QORBodyOfEntity(GetEntityTag()) == body;
+}
+
+bool ReferenceBase::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
+  return !pair.instance && BXUtils().EntityIsValid(pair.entity) && !QORBody::QORBodyOfEntity(pair.entity).IsNotNull();
+}
+
+void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
+                                          std::vector<QOR::InvalidityType>& types) {
+  if (!instance_) return;
+  const bool isKnown = GetInteraction() && GetInteraction()->CheckIsValidObject(instance_);
+  if (isKnown && instance_->GetType() == QOR::ObjectTypeInstance) return;
+  invalid.push_back(this);
+  types.push_back(QOR::InvalidityTypeUsedObject);
+}
+
+void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid,
+                                             std::vector<QOR::InvalidityType>& types) {
+  for (const Object* const user : users_) {
+    // The interaction itself is known, but is no object that could use a reference.
+    const bool isKnown = user && GetInteraction() && GetInteraction()->CheckIsValidObject(user);
+    if (isKnown && static_cast<const TaggedEntity*>(user) != GetInteraction()) continue;
+    invalid.push_back(this);
+    types.push_back(QOR::InvalidityTypeUsedObject);
+  }
 }
 
 }  // namespace VOVERAD019

@@ -1,0 +1,289 @@
+#include <algorithm>
+
+#include "constraints/ask.h"
+#include "constraints/figures.h"
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+namespace {
+
+using Role = QS3X_g_node::Role;
+using D = QS3X_QSN3_d_type;
+
+// The part of a geometry to which a dimension measures.
+QS3X_QSN3_g_type PartOf(QS3X_QSN3_g_type type, QS3X_QSN3_dimension_to to) {
+  using enum QS3X_QSN3_g_type;
+  bool const isRound = type == Cylinder || type == Cone || type == Circle || type == Torus;
+  if (to == QS3X_QSN3_dimension_to::Axis && isRound) return Line;
+  if (to == QS3X_QSN3_dimension_to::CentreCircle && type == Torus) return Circle;
+  return type;
+}
+
+// A flat curve lies in a plane when its own plane does.
+Shape PlaneOf(Shape const& curve) {
+  Rotation frame;
+  if (!static_cast<Spline const&>(*curve.form).FindPlane(frame)) return curve;
+  return {G::Plane, curve.point, frame.x, frame.y, frame.z};
+}
+
+}  // namespace
+
+// What a dimension measures, in the branch that its start shapes choose.
+Measure System::MeasureOf(Dimension const& dimension) {
+  auto const& ends = dimension.ends;
+  auto* last = ends.back();
+  Measure measure;
+  Relation& relation = measure.relation;
+  auto add = [&](QS3X_g_node* node, bool follows = false) {
+    measure.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body, follows});
+  };
+
+  if (last->role == Role::RelativeTransform) {
+    bool const places = Ask(ask.kvf.flag_of_rt_constraint, 0, dimension.application) != 0;
+    add(ends[0]), add(ends[1]), add(last, !places);
+    relation.form = Form::Image;
+    return measure;
+  }
+  if (last->role == Role::Pattern && ends.size() > 1) {
+    if (!last->direction) return measure;
+    add(ends[0]), add(ends[1]), add(last), add(last->direction, true);
+    bool const isLinear = last->pattern == QS3X_KVF_pattern_type::Linear;
+    relation.form = isLinear ? Form::LinearPattern : Form::CircularPattern;
+    relation.multiplier =
+        Ask(ask.kvf.multiplier_of_pattern_d, 0, dimension.application, ends[0]->application, ends[1]->application);
+    return measure;
+  }
+  if (dimension.type == D::EqualParameter) {
+    add(ends[0]), add(ends[1]);
+    relation.form = Form::EqualParameter;
+    return measure;
+  }
+  if (last->IsNumber() && ends.size() == 1) {
+    add(last);
+    relation = {.form = Form::FirstSize, .value = dimension.value};
+    return measure;
+  }
+
+  bool const isEqualDistance = last->role == Role::EqualDistance;
+  auto* held = dimension.own || ends.size() == 1
+                   ? nullptr
+                   : Ask(ask.vrm.bond_cannot_drive_gnode, (QS3X_g_node*)nullptr, dimension.application);
+  std::array<Shape, 4> shapes;
+  std::array<EndOptions, 4> options;
+  int const count = static_cast<int>(ends.size()) - (ends.size() > 2 && isEqualDistance ? ends.size() - 2 : 0);
+  for (int i = 0; i < count; ++i) {
+    add(ends[i], held && ends[i]->Root() == held->Root());
+    Shape& shape = measure.ends[i].start;
+    if (!dimension.own && ends.size() > 1) {
+      shape.type = PartOf(shape.type, Ask(ask.qsn.dimension_to_of_g_in_d, QS3X_QSN3_dimension_to::Geometry,
+                                          dimension.application, ends[i]->application));
+    }
+    bool const isOnPlane = dimension.type == D::Coincident && ends[1 - std::min(i, 1)]->type == G::Plane;
+    if (isOnPlane && shape.type == G::SplineCurve) shape = PlaneOf(shape);
+    shapes[i] = shape;
+    options[i] = AskOptions(dimension, i);
+  }
+  if (isEqualDistance) {
+    bool const isInPlane = ends.size() == 4 && ends[2];
+    relation = RelateEqualDistance(shapes.data(), isInPlane, options.data());
+    add(last);
+    if (isInPlane) add(ends[2], true);
+    return measure;
+  }
+  if (dimension.reference) {
+    add(dimension.reference, true);
+    shapes[count] = measure.ends.back().start;
+  }
+  int const shapeCount = static_cast<int>(measure.ends.size());
+  relation = Relate(dimension.type, dimension.value, dimension.isRigid, shapes.data(), shapeCount, options.data());
+  if (dimension.parameters[0] || dimension.parameters[1]) AddPlaces(dimension, measure);
+  return measure;
+}
+
+// The same with the ends where the last evaluation put them.
+Measure System::SolvedMeasureOf(Dimension dimension) {
+  if (!isEvaluated_) {
+    dimension.value = AskValue(dimension);
+    dimension.isRigid = AskRigid(dimension);
+  }
+  Measure measure = MeasureOf(dimension);
+  for (End& end : measure.ends) {
+    if (auto const* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
+  }
+  return measure;
+}
+
+System::Standing System::StandingOf(Dimension const& dimension) const {
+  if (dimension.isOrphan) return Standing::Orphan;
+  auto* const root = dimension.ends.front()->Root();
+  bool isStill = true, isPassive = false, isOneSet = root->role == Role::Set;
+  for (auto* end : dimension.ends) {
+    if (!end) continue;
+    isStill = isStill && end->IsStill();
+    isPassive = isPassive || end->Root()->isPassive;
+    isOneSet = isOneSet && end->Root() == root;
+  }
+  // A place that other dimensions share can still be found.
+  for (auto* parameter : dimension.parameters) {
+    if (parameter && !parameter->isFixed && parameter->uses.size() > 1) return Standing::Free;
+  }
+  if (isStill && isPassive) return Standing::Passive;
+  return isStill ? Standing::BetweenFixed : isOneSet ? Standing::InOneSet : Standing::Free;
+}
+
+void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditions) {
+  if (StandingOf(dimension) != Standing::Free) return;
+  Condition condition;
+  static_cast<Measure&>(condition) = MeasureOf(dimension);
+  if (condition.relation.form == Form::None) return;
+  condition.node = &dimension;
+  condition.isDriving = !dimension.isRigid;
+  // With a variable it only measures, unless the application is driving it now.
+  if (dimension.variable) {
+    bool const isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
+    condition.isDriving = condition.isDriving && isDriven;
+    condition.relation.imposesValue = condition.isDriving;
+  }
+  conditions.push_back(std::move(condition));
+}
+
+void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditions) {
+  Condition condition;
+  condition.node = &equation;
+  condition.isDriving = !equation.constant;
+  condition.relation.value = equation.told.front();
+  bool isStill = true;
+  for (size_t i = 0; i < equation.terms.size(); ++i) {
+    auto const& variable = *equation.terms[i].variable;
+    Measure measure;
+    if (variable.dimension) {
+      measure = MeasureOf(*variable.dimension);
+    } else {
+      measure.relation.form = Form::FirstSize;
+      measure.ends.push_back({variable.number, StartShape(variable.number), variable.number->body});
+    }
+    measure.relation.value = 0;
+    for (End const& end : measure.ends) isStill = isStill && end.body == End::kStill;
+    condition.terms.push_back({equation.told[i + 1], measure});
+  }
+  if (!isStill) conditions.push_back(std::move(condition));
+}
+
+void System::Read(Group& group, bool withRules) {
+  std::vector<Body> bodies;
+  for (auto* node : group.geometries) {
+    if (node->set) continue;
+    node->body = static_cast<int>(bodies.size());
+    Body body{.centre = StartShape(node).point, .isNumber = node->IsNumber()};
+    if (node->role == Role::Geometry) {
+      using enum QS3X_QSN3_g_type;
+      bool const hasTwo = node->type == Torus || node->type == Ellipse;
+      bool const hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
+      body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
+    } else if (node->role == Role::Parameter) {
+      SetPlace(*node, body);
+    } else if (node->IsNumber()) {
+      body.sizes = 1;
+    }
+    body.isGiven = !node->controls.empty();  // the curve stands where its control points are
+    bodies.push_back(body);
+  }
+
+  std::vector<Condition> conditions;
+  for (auto* node : group.geometries) {
+    if (!node->set) continue;
+    StartShape(node);
+    node->body = node->Root()->body;
+    if (!node->isFixed) continue;
+    conditions.push_back(Unchanged(*node, Form::Coincident, *node));
+    conditions.back().ends[0].body = node->body;
+  }
+  for (Node* relation : group.relations) {
+    if (relation->kind == QS3X_VRM_all_node_types::E) {
+      ReadEquation(static_cast<QS3X_e_node&>(*relation), conditions);
+    } else if (relation->kind == QS3X_VRM_all_node_types::Rule) {
+      auto& rule = static_cast<QS3X_rule_node&>(*relation);
+      if (withRules && rule.IsImposed()) ReadRule(rule, conditions);
+    } else if (auto& dimension = static_cast<Dimension&>(*relation); !dimension.rule) {
+      ReadDimension(dimension, conditions);
+    }
+  }
+  group.component.Begin(std::move(bodies), std::move(conditions));
+}
+
+Condition System::Unchanged(QS3X_g_node& node, Form form, Node& by) {
+  Condition condition;
+  condition.node = &by;
+  condition.relation.form = form;
+  condition.ends = {{&node, StartShape(&node), node.IsStill() ? End::kStill : node.body}};
+  if (form != Form::FirstSize && form != Form::SecondSize) condition.ends.push_back({&node, node.start, End::kStill});
+  return condition;
+}
+
+namespace {
+
+// A direction that nothing moves.
+End Still(double const (&direction)[3]) {
+  Rotation const frame = FrameOf({direction[0], direction[1], direction[2]});
+  return {nullptr, {QS3X_QSN3_g_type::Line, {}, frame.x, frame.y, frame.z}};
+}
+
+}  // namespace
+
+// The relation between the geometries of a rule stays as it is.
+Condition System::Kept(QS3X_VRM_rule_data const& record) {
+  using enum QS3X_VRM_rule_type;
+  Condition condition;
+  for (auto* node : record.g) {
+    if (!node) continue;
+    condition.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
+  }
+  if (condition.ends.size() == 1) condition.ends.push_back(Still(record.axis));
+
+  D const type = record.type == KeepParallel     ? D::Parallel
+                 : record.type == KeepCoincident ? D::Coincident
+                 : record.type == KeepDistance   ? D::Distance
+                                                 : D::Angle;
+  std::array<Shape, 4> shapes;
+  std::ranges::transform(condition.ends, shapes.begin(), &End::start);
+  int const count = static_cast<int>(condition.ends.size());
+  EndOptions const options[4];
+  condition.relation = Relate(type, 1, false, shapes.data(), count, options);
+  condition.relation = Relate(type, ValueAtStart(condition), true, shapes.data(), count, options);
+  return condition;
+}
+
+void System::ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions) {
+  using enum QS3X_VRM_rule_type;
+  if (rule.isOrphan) return;
+  size_t const first = conditions.size();
+  auto keep = [&](QS3X_g_node& node, Form form) -> Condition& {
+    return conditions.emplace_back(Unchanged(node, form, rule));
+  };
+  for (auto* bond : rule.bonds) ReadDimension(*bond, conditions);
+  for (auto const& record : rule.records) {
+    if (!rule.bonds.empty()) break;
+    if (record.type == RelativeAngle || (record.type >= KeepPlanarAngle && record.type <= KeepDistance)) {
+      conditions.push_back(Kept(record));
+      conditions.back().node = &rule;
+      continue;
+    }
+    for (auto* node : record.g) {
+      if (!node) continue;
+      if (record.type == DoNotMove) keep(*node, Form::Coincident);
+      if (record.type == DoNotRotate || record.type == Translate) keep(*node, Form::Unturned);
+      if (record.type == MinimiseTranslation) keep(*node, Form::Unshifted);
+      if (record.type == Translate) keep(*node, Form::ShiftedAlong).ends.push_back(Still(record.translate));
+      if (record.type == KeepMinorRadius) keep(*node, Form::SecondSize).relation.value = node->start.b;
+      if (record.type == KeepRadius || record.type == KeepHalfAngle || record.type == KeepPatternValue) {
+        keep(*node, Form::FirstSize).relation.value = node->start.a;
+      }
+    }
+  }
+  for (size_t i = first; i < conditions.size(); ++i) {
+    conditions[i].rule = &rule;
+    conditions[i].isDriving = false;
+  }
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "constraints/shape.h"
+
+// What the formulas know of shapes, over plain numbers and over those with derivatives.
+namespace QS3X160000 {
+
+using G = QS3X_QSN3_g_type;
+
+inline constexpr double kNearby = 1e-8;     // closer counts as the same place when a branch is chosen
+inline constexpr double kAlike = 1e-6;      // the same for directions
+inline constexpr double kNoLength = 1e-12;  // too short to have a direction
+
+inline bool IsPointLike(QS3X_QSN3_g_type type) { return type == G::Point || type == G::Sphere; }
+inline bool IsLineLike(QS3X_QSN3_g_type type) { return type == G::Line || type == G::Cylinder; }
+inline bool IsRing(QS3X_QSN3_g_type type) { return type == G::Circle || type == G::Torus; }
+inline bool HasDirection(QS3X_QSN3_g_type type) {
+  return type == G::Line || type == G::Circle || type == G::Plane || type == G::Cylinder || type == G::Torus ||
+         type == G::Cone || type == G::Ellipse;
+}
+inline bool HasAxis(QS3X_QSN3_g_type type) { return HasDirection(type) && type != G::Plane; }
+
+// How far a round surface reaches from its point, line or centre circle.
+template <class T>
+T Radius(ShapeOf<T> const& s) {
+  return s.type == G::Sphere || s.type == G::Cylinder ? s.a : s.type == G::Torus ? s.b : T(0);
+}
+
+template <class T>
+Vec3<T> Apex(ShapeOf<T> const& cone) {
+  using std::cos, std::sin;
+  return cone.point - cone.z * (cone.b * cos(cone.a) / sin(cone.a));
+}
+
+template <class T>
+T HeightOver(Vec3<T> const& p, ShapeOf<T> const& s) {
+  return Dot(p - s.point, s.z);
+}
+
+// The length; where there is none, a signed one along the given direction, so that it can grow.
+template <class T>
+T LengthOr(Vec3<T> const& a, Vec3<T> const& along) {
+  return Value(Dot(a, a)) > kNoLength * kNoLength ? Length(a) : Dot(a, along);
+}
+
+template <class T>
+T FromAxis(Vec3<T> const& p, ShapeOf<T> const& s) {
+  Vec3<T> const arm = p - s.point;
+  return LengthOr(arm - s.z * Dot(arm, s.z), s.x);
+}
+
+// From the surface that turns the outline of `s` about its axis, at the given radius and height over its point.
+template <class T>
+T Beyond(ShapeOf<T> const& s, T const& radius, T const& height) {
+  using std::cos, std::sin, std::sqrt;
+  switch (s.type) {
+    case G::Plane:
+      return height;
+    case G::Line:
+      return radius;
+    case G::Cylinder:
+      return radius - s.a;
+    case G::Cone:
+      return (radius - s.b) * cos(s.a) - height * sin(s.a);
+    case G::Sphere:
+      return sqrt(radius * radius + height * height) - s.a;
+    default: {
+      T const across = radius - s.a;
+      T const square = across * across + height * height;
+      T const gap = Value(square) > kNoLength * kNoLength ? sqrt(square) : across;
+      return gap - Radius(s);
+    }
+  }
+}
+
+template <class T>
+bool AreParallel(ShapeOf<T> const& a, ShapeOf<T> const& b) {
+  return Length(Cross(Values(a.z), Values(b.z))) < kAlike;
+}
+
+template <class T>
+ShapeOf<T> Mirrored(ShapeOf<T> s, ShapeOf<T> const& mirror) {
+  // In a plane; a half turn about a line; through a point.
+  auto image = [&](Vec3<T> const& a) {
+    if (mirror.type == G::Plane) return a - mirror.z * (Dot(a, mirror.z) * 2.0);
+    if (HasAxis(mirror.type)) return mirror.z * (Dot(a, mirror.z) * 2.0) - a;
+    return -a;
+  };
+  s.point = mirror.point + image(s.point - mirror.point);
+  s.x = image(s.x), s.y = image(s.y), s.z = image(s.z);
+  return s;
+}
+
+template <class T>
+ShapeOf<T> Carried(ShapeOf<T> s, ShapeOf<T> const& frame) {
+  auto turned = [&](Vec3<T> const& a) { return frame.x * a.x + frame.y * a.y + frame.z * a.z; };
+  s.point = frame.point + turned(s.point);
+  s.x = turned(s.x), s.y = turned(s.y), s.z = turned(s.z);
+  return s;
+}
+
+template <class T>
+ShapeOf<T> TurnedAbout(ShapeOf<T> s, ShapeOf<T> const& axis, T const& angle) {
+  using std::cos, std::sin;
+  auto turned = [&](Vec3<T> const& a) {
+    Vec3<T> const along = axis.z * Dot(a, axis.z);
+    return along + (a - along) * cos(angle) + Cross(axis.z, a) * sin(angle);
+  };
+  s.point = axis.point + turned(s.point - axis.point);
+  s.x = turned(s.x), s.y = turned(s.y), s.z = turned(s.z);
+  return s;
+}
+
+}  // namespace QS3X160000

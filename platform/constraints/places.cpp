@@ -1,0 +1,160 @@
+#include <algorithm>
+
+#include "constraints/ask.h"
+#include "constraints/contact.h"
+#include "constraints/system.h"
+
+namespace QS3X160000 {
+namespace {
+
+using Role = QS3X_g_node::Role;
+
+// Which end of the dimension it is, as far as that touches at a place; else -1.
+int PlaceOf(QS3X_g_node const* node, Dimension const& dimension) {
+  for (int i : {0, 1}) {
+    if (dimension.parameters[i] && dimension.ends[i] == node) return i;
+  }
+  return -1;
+}
+
+}  // namespace
+
+// Where a dimension touches a curve or surface is an unknown of its own.
+void System::AddParameters(Dimension& dimension) {
+  auto const& ends = dimension.ends;
+  if (ends.size() != 2 || !TouchesAtPlaces(dimension.type, ends[0]->type, ends[1]->type)) return;
+  for (int i : {0, 1}) {
+    if (!HasParameters(ends[i]->type)) continue;
+    dimension.parameters[i] = AddGeometry(nullptr, Role::Parameter, QS3X_QSN3_g_type::Point);
+    dimension.parameters[i]->dimension = &dimension;
+  }
+}
+
+// Where a dimension touches a curve or surface at the start: where the application says, or at the nearest place.
+Shape System::StartParameters(QS3X_g_node const& parameter) {
+  constexpr int kGiven = 0;
+  Dimension const& dimension = *parameter.dimension;
+  int const end = dimension.parameters[0] == &parameter ? 0 : 1;
+  Shape const shape = StartShape(dimension.ends[end]);
+  Shape start;
+  start.point = shape.point;
+
+  void* const bond = dimension.application;
+  void* const g = dimension.ends[end]->application;
+  double place[3] = {};
+  bool const hasPlace =
+      !dimension.own && ask.qsn.help_point_of_g_in_d && ask.qsn.help_point_of_g_in_d(place, bond, g) == kGiven;
+  Vec const near = hasPlace ? Vec{place[0], place[1], place[2]} : StartShape(dimension.ends[1 - end]).point;
+  if (shape.form) {
+    shape.form->FindNearest(near, start.a, start.b);
+  } else {
+    start.a = std::atan2(Dot(near - shape.point, shape.y) / shape.b, Dot(near - shape.point, shape.x) / shape.a);
+  }
+
+  double told = start.a;
+  bool const isTold = !dimension.own && ask.qsn.help_parameter_status_of_g_in_d &&
+                      ask.qsn.help_parameter_status_of_g_in_d(bond, g, &told) == kGiven;
+  if (isTold && told != start.a) {
+    start.a = told;
+    if (shape.form && shape.form->IsSurface()) Ask(ask.qsn.help_parameters_of_g_in_d, &start.a, &start.b, bond, g);
+  }
+  return start;
+}
+
+// A place slides easily: it moves before any geometry does.
+void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
+  constexpr double kEasy = 0.01;
+  Dimension const& dimension = *parameter.dimension;
+  Shape const& shape = dimension.ends[dimension.parameters[0] == &parameter ? 0 : 1]->start;
+  bool const isSurface = shape.form && shape.form->IsSurface();
+  double const speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;
+  body.sizes = isSurface ? 2 : 1;
+  body.cost = kEasy * std::max(speed, kLinearTolerance);
+}
+
+// Joins the numbers that tell where a dimension touches, and the points that hold control points of its curve.
+void System::AddPlaces(Dimension const& dimension, Measure& measure) {
+  Relation& relation = measure.relation;
+  auto add = [&](QS3X_g_node* node) {
+    measure.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
+  };
+  for (int i : {0, 1}) {
+    if (!dimension.parameters[i]) continue;
+    relation.parameters[i] = static_cast<int>(measure.ends.size());
+    add(dimension.parameters[i]);
+  }
+  relation.firstPull = static_cast<int>(measure.ends.size());
+  for (int i : {0, 1}) {
+    auto const& controls = dimension.ends[i]->controls;
+    if (controls.empty() || !dimension.parameters[i]) continue;
+    relation.pulled = i;
+    auto const pull = static_cast<Spline const&>(*dimension.ends[i]->form).PullAt(dimension.parameters[i]->start.a);
+    for (size_t k = 0; k < pull.weight.size() && measure.ends.size() < Measure::kMostEnds; ++k) {
+      int const index = pull.first + static_cast<int>(k);
+      if (!controls[index]) continue;
+      relation.pulls.push_back(index);
+      add(controls[index]);
+    }
+    break;
+  }
+  if (relation.form == Form::DistanceAt && ValueAtStart(measure) < -kLinearTolerance) relation.side = -1;
+}
+
+QS3X_g_node* System::AddSpline(void* application, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls) {
+  auto const type = spline->IsSurface() ? QS3X_QSN3_g_type::SplineSurface : QS3X_QSN3_g_type::SplineCurve;
+  auto* node = AddGeometry(application, Role::Geometry, type);
+  Replace(node, std::move(spline), std::move(controls));
+  return node;
+}
+
+void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls) {
+  Touch(node);
+  // What uses the curve uses the points that hold it.
+  auto const uses = node->uses;
+  for (Node* relation : uses) Unuse(*relation);
+  node->form = std::move(spline);
+  bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
+  node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
+  for (Node* relation : uses) Use(*relation);
+}
+
+Vec System::HelpPoint(QS3X_g_node* node, Dimension const& dimension) {
+  if (!isEvaluated_) ++reading_;
+  if (int const end = PlaceOf(node, dimension); end >= 0) {
+    auto const measure = SolvedMeasureOf(dimension);
+    std::array<Shape, Measure::kMostEnds> shapes;
+    std::ranges::transform(measure.ends, shapes.begin(), &End::start);
+    return PlaceOn(measure.relation, shapes.data(), end);
+  }
+  // It moves with the geometry.
+  double place[3] = {};
+  bool const isGiven = !dimension.own && ask.qsn.help_point_of_g_in_d &&
+                       ask.qsn.help_point_of_g_in_d(place, dimension.application, node->application) == 0;
+  Vec const start = isGiven ? Vec{place[0], place[1], place[2]} : StartShape(node).point;
+  auto const* motion = Motion(node);
+  return motion ? motion->Moved(start) : start;
+}
+
+Shape System::HelpParameters(QS3X_g_node* node, Dimension const& dimension) {
+  int const end = PlaceOf(node, dimension);
+  if (end < 0) return {};
+  if (!isEvaluated_) ++reading_;
+  auto* parameter = dimension.parameters[end];
+  auto const* motion = Motion(parameter);
+  return motion ? Moved(StartShape(parameter), *motion) : StartShape(parameter);
+}
+
+std::vector<Vec> System::ControlPoints(QS3X_g_node* node) {
+  auto points = static_cast<Spline const&>(*node->form).points;
+  auto const* motion = Motion(node);
+  for (size_t i = 0; i < points.size(); ++i) {
+    if (motion) points[i] = motion->Moved(points[i]);
+    if (i >= node->controls.size() || !node->controls[i]) continue;
+    if (!isEvaluated_) ++reading_;
+    points[i] = StartShape(node->controls[i]).point;
+    if (auto const* held = Motion(node->controls[i])) points[i] = held->Moved(points[i]);
+  }
+  return points;
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,238 @@
+#include <algorithm>
+
+#include "constraints/contact.h"
+#include "constraints/residual.h"
+
+namespace QS3X160000 {
+namespace {
+
+using enum QS3X_QSN3_g_type;
+
+bool AreCoaxial(Shape const& a, Shape const& b) {
+  return HasAxis(a.type) && HasAxis(b.type) && AreParallel(a, b) && std::abs(FromAxis(a.point, b)) < kNearby;
+}
+
+// Which of two shapes is measured from the other's surface.
+int ProbeOf(Shape const& a, Shape const& b, EndOptions const* options) {
+  using enum QS3X_QSN3_half_space;
+  auto rank = [](Shape const& s) {
+    return IsPointLike(s.type) ? 0 : IsRing(s.type) ? 1 : IsLineLike(s.type) ? 2 : s.type == Plane ? 4 : 3;
+  };
+  if (rank(a) != rank(b)) return rank(a) < rank(b) ? 0 : 1;
+  if (a.type == Plane) return options[0].halfSpace == NotGiven && options[1].halfSpace != NotGiven ? 0 : 1;
+  // The outer one is the surface.
+  bool const isFirstOuter = options[0].halfSpace == Negative, isSecondOuter = options[1].halfSpace == Negative;
+  if (isFirstOuter != isSecondOuter) return isSecondOuter ? 0 : 1;
+  double const first = a.type == Circle ? a.a : Radius(a), second = b.type == Circle ? b.a : Radius(b);
+  return first > second ? 1 : 0;
+}
+
+// Fixes on which side of each other two shapes lie, and what stays as it is at the start.
+void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigid, EndOptions const* options,
+                 bool isTouching) {
+  using enum QS3X_QSN3_half_space;
+  relation.probe = ProbeOf(a, b, options);
+  Shape const& probe = relation.probe == 0 ? a : b;
+  Shape const& s = relation.probe == 0 ? b : a;
+  auto const side = options[1 - relation.probe].halfSpace;
+  double reach = Radius(probe);
+  bool const isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
+  bool const isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
+
+  relation.parallel = AreParallel(probe, s);
+  if (IsRing(probe.type)) {
+    relation.nested = AreCoaxial(probe, s);
+    if (s.type == Plane) relation.parallel = std::abs(Dot(probe.z, s.z)) > 0.5;
+  } else if (IsPointLike(probe.type) && IsPointLike(s.type)) {
+    relation.nested = isOne || (!isThin && Length(probe.point - s.point) < kNearby);
+  } else if (IsPointLike(probe.type) && HasAxis(s.type)) {
+    relation.nested = (isOne && s.type == Line) || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby);
+  } else if (IsLineLike(probe.type) && IsLineLike(s.type)) {
+    relation.nested = relation.parallel && (isOne || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby));
+  }
+
+  if (isThin && !IsRing(probe.type) && !IsRing(s.type)) {
+    relation.value = std::abs(relation.value);
+    return;
+  }
+  if (options[relation.probe].halfSpace == Negative) relation.outward = -1;
+  if (s.type == Line) {
+    // It has no inside; it can only lie in the other.
+    relation.side = relation.outward;
+    return;
+  }
+  if (probe.type == Circle && s.type == Circle && !relation.nested) reach = probe.a;
+  if (side != NotGiven) {
+    relation.side = side == Negative ? -1 : 1;
+    return;
+  }
+  Relation measuring = relation;
+  measuring.form = Form::Distance;
+  measuring.value = 0;
+  measuring.isNumber = false;
+  Shape const shapes[] = {a, b};
+  RowsOf<double> rows;
+  Evaluate(measuring, shapes, rows);
+  auto const value = std::find_if(rows.begin(), rows.end(), [](auto const& row) { return row.isValue; });
+  if (value == rows.end()) return;
+  double const beyond = value->error + reach * relation.outward;
+  bool const isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
+  if (beyond < -kNearby && isInside) relation.side = -1;
+}
+
+Relation RelateTangent(Relation relation, Shape const* s, bool isRigid, EndOptions const* options) {
+  relation.value = 0;
+  bool const isFirstTorus = s[0].type == Torus;
+  if ((s[0].type == Cone && s[1].type == Plane) || (s[0].type == Plane && s[1].type == Cone)) {
+    Shape const& cone = s[isFirstTorus || s[0].type == Cone ? 0 : 1];
+    Shape const& plane = s[s[0].type == Cone ? 1 : 0];
+    relation.form = Form::ConeOnPlane;
+    relation.side = Dot(cone.z, plane.z) > 0 ? -1 : 1;
+    return relation;
+  }
+  relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
+  if (isFirstTorus || s[1].type == Torus) {
+    Shape const& torus = s[isFirstTorus ? 0 : 1];
+    Shape const& other = s[isFirstTorus ? 1 : 0];
+    bool const canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
+    bool const isAbout =
+        other.type == Sphere ? std::abs(FromAxis(other.point, torus)) < kNearby : AreCoaxial(torus, other);
+    auto const given = options[isFirstTorus ? 0 : 1].halfSpace;
+    if (canJoin && (given == QS3X_QSN3_half_space::Negative || !isAbout)) {
+      relation.form = Form::Pipe;
+      relation.probe = isFirstTorus ? 0 : 1;
+      double const gap = Length(torus.point - other.point);
+      if (other.type == Torus && gap < std::max(torus.a, other.a)) {
+        (torus.a > other.a ? relation.side : relation.outward) = -1;
+      }
+      return relation;
+    }
+    EndOptions const none[2];
+    ChooseSides(relation, s[0], s[1], isRigid, none, true);
+    return relation;
+  }
+  ChooseSides(relation, s[0], s[1], isRigid, options, true);
+  return relation;
+}
+
+bool HasRadius(QS3X_QSN3_g_type type) {
+  return type == Circle || type == Cylinder || type == Sphere || type == Torus || type == Ellipse;
+}
+bool HasTwoRadii(QS3X_QSN3_g_type type) { return type == Torus || type == Ellipse; }
+
+Form SizeForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type g) {
+  using enum QS3X_QSN3_d_type;
+  bool const isFirst = (type == HalfAngle && g == Cone) || ((type == Radius || type == MajorRadius) && HasRadius(g));
+  return isFirst ? Form::FirstSize : type == MinorRadius && HasTwoRadii(g) ? Form::SecondSize : Form::None;
+}
+
+// The relation to a place on a curve or surface that has parameters. None: it is no matter of places.
+Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
+  using D = QS3X_QSN3_d_type;
+  if (!HasParameters(a)) std::swap(a, b);
+  if (!HasParameters(a)) return Form::None;
+  bool const isCurve = a == SplineCurve || a == Ellipse;
+  bool const isRound = b == Cylinder || b == Sphere || b == Cone || b == Torus;
+  if (type == D::Coincident && b == Point) return Form::Touch;
+  if (type == D::Tangent && (HasParameters(b) || isRound || b == Plane || b == Line || b == Circle)) {
+    return Form::TangentAt;
+  }
+  if (type == D::Distance && (HasParameters(b) || b == Point || b == Plane || (b == Line && isCurve))) {
+    return Form::DistanceAt;
+  }
+  if (type == D::EqualDirection && isCurve && b == Line) return Form::DirectionAt;
+  return type == D::EqualCurvature && a == SplineCurve && b == Circle ? Form::CurvatureAt : Form::None;
+}
+
+}  // namespace
+
+Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* s, int count,
+                EndOptions const* options) {
+  using D = QS3X_QSN3_d_type;
+  Relation relation{.value = value};
+  if (count == 1) {
+    relation.form = SizeForm(type, s[0].type);
+    return relation;
+  }
+
+  if (Form const form = PlaceForm(type, s[0].type, s[1].type); form != Form::None && count == 2) {
+    relation.form = form;
+    return relation;
+  }
+  bool const haveDirections = HasDirection(s[0].type) && HasDirection(s[1].type);
+  switch (type) {
+    case D::Coincident:
+      relation.form = Form::Coincident;
+      break;
+    case D::Concentric:
+      relation.form = Form::Concentric;
+      break;
+    case D::Parallel:
+      relation.form = haveDirections ? Form::Parallel : Form::None;
+      break;
+    case D::Perpendicular:
+      relation.form = haveDirections ? Form::Perpendicular : Form::None;
+      break;
+    case D::Distance:
+      if (count > 2) {
+        using enum QS3X_QSN3_half_space;
+        relation.form = HasDirection(s[2].type) ? Form::DirectedDistance : Form::None;
+        bool const isBehind = Dot(s[1].point - s[0].point, s[2].z) < -kNearby;
+        auto const given = options[0].halfSpace;
+        relation.side = given == Negative || (given == NotGiven && isBehind) ? -1 : 1;
+      } else {
+        relation.form = Form::Distance;
+        ChooseSides(relation, s[0], s[1], isRigid, options, false);
+      }
+      break;
+    case D::Angle:
+      relation.form = !haveDirections                        ? Form::None
+                      : count > 2 && HasDirection(s[2].type) ? Form::PlanarAngle
+                                                             : Form::Angle;
+      break;
+    case D::Tangent:
+      relation = RelateTangent(relation, s, isRigid, options);
+      break;
+    case D::EqualRadius:
+      if (HasRadius(s[0].type) && HasRadius(s[1].type)) relation.form = Form::EqualSize;
+      for (int i : {0, 1}) relation.second[i] = options[i].second && HasTwoRadii(s[i].type);
+      break;
+    case D::EqualHalfAngle:
+      if (s[0].type == Cone && s[1].type == Cone) relation.form = Form::EqualSize;
+      break;
+    case D::Midpoint:
+      if (count == 3 && IsPointLike(s[0].type) && IsPointLike(s[1].type) && IsPointLike(s[2].type)) {
+        relation.form = Form::Midpoint;
+      }
+      break;
+    case D::Symmetric:
+      if (count == 3 && s[0].type == s[1].type) relation.form = Form::Symmetric;
+      break;
+    case D::CoincidentAroundSpine:
+    case D::CoincidentWithSpine:
+      if (s[0].type != s[1].type && IsRing(s[0].type) && IsRing(s[1].type)) {
+        relation.form = type == D::CoincidentAroundSpine ? Form::AroundSpine : Form::WithSpine;
+      }
+      break;
+    default:
+      break;
+  }
+
+  RowsOf<double> rows;
+  relation.imposesValue = true;
+  Evaluate(relation, s, rows);
+  if (rows.Count() == 0) relation.form = Form::None;
+  return relation;
+}
+
+bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
+  return PlaceForm(type, a, b) != Form::None;
+}
+
+Relation RelateEqualDistance(Shape const* s, bool isInPlane, EndOptions const* options) {
+  Relation relation{.form = Form::Distance, .isNumber = true, .isInPlane = isInPlane};
+  ChooseSides(relation, s[0], s[1], true, options, false);
+  return relation;
+}
+
+}  // namespace QS3X160000

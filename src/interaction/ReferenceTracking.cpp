@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
+#include "host/Interface.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/TrackedEntityMapping.h"
+
+namespace VOVERAD019 {
+
+void Reference::ReplaceEntityTag(int entity) {
+  NotifyModified();
+  BXUtils kernel;
+  const int oldEntity = std::exchange(entity_, entity);
+  const int oldGroup = attribute_ ? kernel.AttribGetOwner(attribute_) : 0;
+  const QORBody anchored = attribute_ ? QORBody::QORBodyOfEntity(attribute_) : QORBody();
+  const QORBody body = QORBody::QORBodyOfEntity(entity);
+  if (anchored != body) {
+    MoveAnchorTo(body);
+  } else if (body.IsNotNull()) {
+    const int attdef = GetInteraction()->GetReferenceAttDefTag();
+    if (kernel.EntityIsValid(oldEntity) && kernel.EntityGetGroupWithAttdef(oldEntity, attdef) == oldGroup) {
+      kernel.GroupRemoveEntities(oldGroup, {oldEntity});
+    }
+    kernel.GroupMergeEntities(oldGroup, {entity});
+  }
+
+  if (Interaction* const interaction = GetInteraction()) {
+    interaction->RemoveFromReferenceMap(oldEntity, GetInstance(), this);
+    interaction->AddToReferenceMap(entity, GetInstance(), this);
+  }
+}
+
+void Reference::MoveAnchorTo(const QORBody& body) {
+  BXUtils kernel;
+  const int oldAttribute = std::exchange(attribute_, 0);
+  if (body.IsNotNull()) {
+    const int group = kernel.GroupCreateFromEntities(body.tag(), {entity_});
+    kernel.AttribCreateEmpty(group, GetInteraction()->GetReferenceAttDefTag(), attribute_);
+    SetQORPointers(QOR::InterfaceManager::FindInterface(GetInteraction()->GetTag()));
+  }
+  const int oldGroup = oldAttribute ? kernel.AttribGetOwner(oldAttribute) : 0;
+  if (oldGroup) kernel.EntityDelete(oldGroup);
+}
+
+void Reference::SwapToAlternate() {
+  std::vector<int> alternates;
+  QOR::StaticData::GetAlternateEntities(entity_, BXUtils().EntityAskKernelClass(entity_), alternates);
+  if (!alternates.empty()) ReplaceEntityTag(alternates.front());
+}
+
+void Reference::UpdateGroupEntity() {
+  BXUtils kernel;
+  const int group = kernel.AttribGetOwner(attribute_);
+  kernel.GroupRemoveAllEntities(group);
+  kernel.GroupAddEntities(group, {entity_});
+}
+
+// The reference's own group, then those of references to other entities that now share this one. Adds whom they name.
+std::vector<int> Reference::FindSharingReferenceGroups(int group, int entity, std::set<int>& entities) const {
+  std::vector<int> groups = {group};
+  std::set<int> seen = {entity_};
+  for (const int owner : BXUtils().EntityGetOwningGroups(entity)) {
+    const Reference* const reference = GetReferenceFromGroup(GetInteraction(), owner);
+    if (reference && seen.insert(reference->entity_).second) groups.push_back(owner);
+  }
+  entities.insert(seen.begin(), seen.end());
+  return groups;
+}
+
+bool Reference::GetEntityMapping(TrackedEntityMapping& mapping) const {
+  if (!attribute_) return true;
+  const int group = BXUtils().AttribGetOwner(attribute_);
+  const std::vector<int> held = BXUtils().GroupGetEntities(group);
+  std::set<int> named;
+  std::vector<std::vector<int>> sharing;
+  for (const int entity : held) sharing.push_back(FindSharingReferenceGroups(group, entity, named));
+  const bool isAlone = std::ranges::all_of(sharing, [](const auto& groups) { return groups.size() == 1; });
+
+  if (held.empty()) {
+    mapping.kind = QOR::TrackingDataTypeDeleted;
+    mapping.oldTags.push_back(entity_);
+  } else if (held == std::vector{entity_} && isAlone) {
+    mapping.kind = {};
+  } else if (held.size() > 1 && isAlone && std::ranges::find(held, entity_) != held.end()) {
+    mapping.kind = QOR::TrackingDataTypeSplit;
+    mapping.oldTags.push_back(entity_);
+    std::ranges::remove_copy(held, std::back_inserter(mapping.newTags), entity_);
+  } else if (held.size() != 1 || !GetMergeMapping(mapping, held.front(), sharing.front())) {
+    mapping.kind = QOR::TrackingDataTypeReplaced;
+    mapping.oldTags.assign(named.begin(), named.end());
+    mapping.newTags = held;
+    RemoveCommonIntArrayEntries(mapping.oldTags, mapping.newTags);
+    mapping.oldTags.push_back(entity_);
+    PruneTrackedEntityMapping(mapping);
+  }
+  return true;
+}
+
+bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups) const {
+  BXUtils kernel;
+  const bool holdOneEach =
+      std::ranges::all_of(groups, [&](int group) { return kernel.GroupGetEntities(group).size() == 1; });
+  if (!holdOneEach) return false;
+
+  if (survivor != entity_) {
+    mapping.oldTags = {survivor, entity_};
+  } else {
+    std::set<int> merged;
+    for (const int group : groups) merged.insert(GetReferenceFromGroup(GetInteraction(), group)->entity_);
+    mapping.oldTags.assign(merged.begin(), merged.end());
+  }
+  mapping.kind = QOR::TrackingDataTypeMerged;
+  mapping.newTags = {survivor};
+  return true;
+}
+
+}  // namespace VOVERAD019

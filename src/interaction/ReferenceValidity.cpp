@@ -1,0 +1,55 @@
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+
+bool Reference::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  ReferenceBase::CheckValidity(invalid, types);
+  const auto report = [&](QOR::InvalidityType type) {
+    invalid.push_back(this);
+    types.push_back(type);
+  };
+  if (GetType() != QOR::ObjectTypeReference) report(QOR::InvalidityTypeOwnContent);
+
+  BXUtils kernel;
+  const bool isReferenceable = kernel.EntityIsValid(entity_) &&
+                               (kernel.EntityIsFaceEdgeOrVertex(entity_) || kernel.GeometryIsSupported(entity_, true));
+  if (!isReferenceable) report(QOR::InvalidityTypeDeadEntity);
+  CheckInstanceValidity(invalid, types);
+  CheckUsingObjectValidity(invalid, types);
+
+  std::vector<Reference*> same;
+  if (GetInteraction()) GetInteraction()->FindInReferenceMap(entity_, GetInstance(), same);
+  if (same.size() > 1) report(QOR::InvalidityTypeDoubleReference);
+
+  const bool isFreeGeometry = IsGeometrySupported() && IsEntityInBody(QORBody());
+  if (isFreeGeometry ? attribute_ != 0 : !HasValidAttribute()) report(QOR::InvalidityTypeReferenceAttribute);
+  if (isFreeGeometry ? attribute_ != 0 : !HasValidGroup()) report(QOR::InvalidityTypeReferenceGroup);
+  return invalid.empty();
+}
+
+bool Reference::HasValidAttribute() const {
+  BXUtils kernel;
+  std::vector<void*> pointers;
+  return kernel.EntityIsValid(attribute_) && kernel.EntityGetClass(attribute_) == EntityClass::Attribute &&
+         GetInteraction() && kernel.AttribGetAttdef(attribute_) == GetInteraction()->GetReferenceAttDefTag() &&
+         ReadQORPointers(pointers) && pointers.front() == this;
+}
+
+// The group holds the entity alone, no other reference shares the entity, and the attribute is the group's only one.
+bool Reference::HasValidGroup() const {
+  BXUtils kernel;
+  const int group = attribute_ ? kernel.AttribGetOwner(attribute_) : 0;
+  if (!group || !GetInteraction() || kernel.GroupGetEntities(group) != std::vector{entity_}) return false;
+  std::set<int> named;
+  std::vector<int> attributes;
+  kernel.EntityGetAttribs(group, GetInteraction()->GetReferenceAttDefTag(), attributes);
+  return FindSharingReferenceGroups(group, entity_, named).size() == 1 && attributes.size() == 1;
+}
+
+}  // namespace VOVERAD019

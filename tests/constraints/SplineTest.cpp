@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "constraints/FakeApp.h"
+
+namespace {
+
+using namespace fake;
+constexpr double kClose = 1e-8;
+
+// y = x^2 / 10 for x from 0 to 12, as a cubic.
+std::vector<Point> const kParabola = {{0, 0, 0}, {4, 0, 0}, {8, 4.8, 0}, {12, 14.4, 0}};
+
+Point PlaceOf(App const& app, Geometry const& point) { return app.MoveOf(point)(point.point); }
+
+TEST(ConstraintSplines, APointStaysOnACurveWhileItIsDragged) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& wall = app.Fixed(app.AddPlane({}, {1, 0, 0}));
+  auto& point = app.AddPoint({3, 0.9, 0});
+  auto& on = app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
+  auto& distance = app.AddDistance(wall, point, 3, false);
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(point).change);
+  for (double const x : {4.0, 9.0, 1.0}) {
+    distance.value = x;
+    app.Evaluate();
+    EXPECT_NEAR(x, PlaceOf(app, point).x, kClose);
+    EXPECT_NEAR(x * x / 10, PlaceOf(app, point).y, kClose);
+    EXPECT_NEAR(x / 12, app.system.help_parameter(curve.node, on.d), kClose);
+    EXPECT_EQ(GStatus::WellDefined, app.Status(point));
+  }
+}
+
+TEST(ConstraintSplines, ARigidCurveMovesWithItsPointAndIsReadBack) {
+  App app;
+  auto& curve = app.AddSpline(kParabola);
+  auto& point = app.Fixed(app.AddPoint({0, 0, 7}));
+  auto& on = app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
+  app.system.fix(app.system.parameter_node(&on, curve.node, on.d));
+  app.Evaluate();
+  double points[12] = {}, knots[8] = {};
+  QS3X_QSN3_bs_data data{.mask = 0x1F00, .knots = knots, .points = points};
+  EXPECT_EQ(QS3X_QSN3_bs_status::Success, app.system.enquire_spline(curve.node, data));
+  EXPECT_EQ(4, data.count);
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_NEAR(kParabola[i].x, points[3 * i], kClose);
+    EXPECT_NEAR(7, points[3 * i + 2], kClose);
+  }
+  EXPECT_EQ(1, knots[7]);
+}
+
+TEST(ConstraintSplines, ALineTouchesACurveWhereItHasItsDirection) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& line = app.AddLine({5, -3, 0}, {1, 1, 0});
+  auto& slanted = app.Fixed(app.AddLine({}, {1, 1, 0}));
+  app.Add({.type = DType::Parallel, .ends = {&slanted, &line}});
+  app.Add({.type = DType::Tangent, .ends = {&curve, &line}});
+  app.Evaluate();
+  // y = x^2 / 10 rises as fast as it goes at (5, 2.5).
+  Point const place = PlaceOf(app, line);
+  EXPECT_NEAR(-2.5, place.y - place.x, kClose);
+  EXPECT_NEAR(0, place.z, kClose);
+}
+
+TEST(ConstraintSplines, TwoDimensionsCanShareAParameter) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& slanted = app.Fixed(app.AddLine({}, {1, 1, 0}));
+  auto& point = app.AddPoint({2, 0.4, 0});
+  auto& on = app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
+  auto& direction = app.Add({.type = DType::EqualDirection, .ends = {&curve, &slanted}, .help = 0.2});
+  auto* first = app.system.parameter_node(&on, curve.node, on.d);
+  auto* second = app.system.parameter_node(&direction, curve.node, direction.d);
+  ASSERT_NE(nullptr, app.system.add_d(&app, first, second));
+  app.Evaluate();
+  EXPECT_NEAR(5, PlaceOf(app, point).x, kClose);
+  EXPECT_NEAR(2.5, PlaceOf(app, point).y, kClose);
+}
+
+TEST(ConstraintSplines, ACurveFollowsThePointsThatHoldIt) {
+  App app;
+  std::vector<Geometry*> holders;
+  for (auto const& p : kParabola) holders.push_back(&app.Fixed(app.AddPoint(p)));
+  auto& curve = app.AddSpline(kParabola, holders);
+  auto& on = app.AddPoint({12 * 0.5, 3.6, 0});
+  auto& bond = app.Add({.type = DType::Coincident, .ends = {&on, &curve}});
+  app.system.fix(app.system.parameter_node(&bond, curve.node, bond.d));
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(on).change);
+
+  auto& ground = app.Fixed(app.AddPlane(0));
+  app.system.fix(holders[1]->node);
+  app.AddDistance(ground, *holders[1], 8);
+  app.Evaluate();
+  EXPECT_NEAR(8 * 3 / 8.0, PlaceOf(app, on).z, kClose) << "the second of four pulls with 3/8 in the middle";
+}
+
+TEST(ConstraintSplines, ABrokenCurveIsRefused) {
+  App app;
+  double knots[] = {0, 0, 1, 1}, points[6] = {};
+  QS3X_QSN3_bs_data data{.degree = 3, .knots = knots, .count = 2, .points = points};
+  QS3X_QSN3_bs_status status;
+  EXPECT_EQ(nullptr, app.system.add_spline_g(&app, data, &status));
+  EXPECT_EQ(QS3X_QSN3_bs_status::InvalidData, status);
+}
+
+}  // namespace

@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "geometry/Xform.h"
+#include "solver/SolutionChangeDataRollable.h"
+#include "support/Interaction.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+KernelMatrix Shift(double x, double y, double z) { return Xform(Rot(), Vec{x, y, z}).ToKernelTransform(); }
+
+}  // namespace
+
+TEST(SolutionChanges, AddUpOnWish) {
+  SolutionChangeData changes;
+  KernelMatrix transform;
+  changes.AddEntityTransform(7, Shift(1, 0, 0));
+  changes.AddEntityTransform(7, Shift(0, 2, 0));
+  ASSERT_TRUE(changes.IsEntityTransformed(7, &transform));
+  EXPECT_EQ(Shift(0, 2, 0), transform) << "the last one";
+  changes.SetAccumulate(true);
+  changes.AddEntityTransform(7, Shift(1, 0, 0));
+  ASSERT_TRUE(changes.IsEntityTransformed(7, &transform));
+  EXPECT_EQ(Shift(1, 2, 0), transform);
+  EXPECT_FALSE(changes.IsEntityReblended(7));
+
+  SolutionChangeData::EntityChangeData blend;
+  blend.SetReblend(5, 2);
+  changes.AddEntityChange(9, blend);
+  double radius = 0;
+  EXPECT_TRUE(changes.IsEntityReblended(9, &radius));
+  EXPECT_EQ(7, radius);
+}
+
+TEST(SolutionChanges, FollowNewTags) {
+  SolutionChangeData changes;
+  SolutionChangeData::EntityChangeData blend;
+  blend.SetReblend(5, 2);
+  changes.AddEntityChange(10, blend);
+  changes.AddEntityTransform(11, Shift(1, 0, 0));
+  changes.AddEntityTransform(21, Shift(0, 0, 3));
+  changes.ReplaceEntityTags({{10, 20}, {11, 21}});
+
+  std::vector<int> entities;
+  changes.GetChangedEntities(entities);
+  EXPECT_EQ((std::vector<int>{20, 21}), entities);
+  double radius = 0;
+  EXPECT_TRUE(changes.IsEntityReblended(20, &radius));
+  EXPECT_EQ(7, radius) << "the old size comes along";
+  KernelMatrix transform;
+  EXPECT_TRUE(changes.IsEntityTransformed(21, &transform));
+  EXPECT_EQ(Shift(0, 0, 3), transform) << "a record that is there stays";
+}
+
+TEST(SolutionChanges, RollWithTheInteraction) {
+  const LiveInteraction interaction;
+  const int mark = interaction->CreateMark();
+  SolutionChangeData changes;
+  changes.AddEntityTransform(7, Shift(1, 0, 0));
+  interaction->SetCachedSolutionChangeData(changes);
+  EXPECT_FALSE(interaction->GetCachedSolutionChangeData().IsEmpty());
+  interaction->RollToMark(mark);
+  EXPECT_TRUE(interaction->GetCachedSolutionChangeData().IsEmpty());
+}

@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+#include <set>
+#include <string>
+
+#include "Note.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "interaction/TagManager.h"
+#include "support/Interaction.h"
+#include "update/RollbackManager.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+using Snapshot = std::map<int, std::string>;
+
+// All notes of the interaction by their tags, with their texts.
+Snapshot NotesOf(const Interaction* interaction) {
+  Snapshot notes;
+  for (const auto& [tag, object] : interaction->GetTagManager()->GetTaggedEntities()) {
+    const auto* const note = dynamic_cast<const Note*>(object);
+    EXPECT_EQ(tag, object->GetTag());
+    if (note) notes[tag] = note->GetApplicationString() ? note->GetApplicationString() : "";
+  }
+  return notes;
+}
+
+std::set<int> GroupsOf(int body) {
+  std::vector<int> groups;
+  QORBody::FromTag(body).GetGroups(groups);
+  return {groups.begin(), groups.end()};
+}
+
+}  // namespace
+
+TEST(Undo, RollsObjectsBackAndForward) {
+  const LiveInteraction interaction;
+  auto* const changed = new Note(interaction, "first");
+  auto* const destroyed = new Note(interaction, "short");
+  const int start = interaction->CreateMark();
+  changed->SetApplicationString("second");
+  changed->SetApplicationString("third");
+  destroyed->Destroy();
+  new Note(interaction, "new");
+  const Snapshot after = NotesOf(interaction);
+  const int end = interaction->CreateMark();
+
+  EXPECT_TRUE(interaction->RollToMark(start));
+  EXPECT_EQ((Snapshot{{changed->GetTag(), "first"}, {destroyed->GetTag(), "short"}}), NotesOf(interaction));
+  EXPECT_TRUE(interaction->RollToMark(end));
+  EXPECT_EQ(after, NotesOf(interaction));
+}
+
+TEST(Undo, DropsWhatNoMarkHasClosed) {
+  const LiveInteraction interaction;
+  const int mark = interaction->CreateMark();
+  new Note(interaction);
+  interaction->RollToMark(mark);
+  EXPECT_TRUE(NotesOf(interaction).empty());
+  interaction->RollToMark(mark);
+  EXPECT_TRUE(NotesOf(interaction).empty());
+}
+
+TEST(Undo, ANewMarkDropsThoseAhead) {
+  const LiveInteraction interaction;
+  const int first = interaction->CreateMark();
+  new Note(interaction, "dropped");
+  const int second = interaction->CreateMark();
+  interaction->RollToMark(first);
+  new Note(interaction, "kept");
+  interaction->CreateMark();
+  EXPECT_EQ(nullptr, interaction->GetMarkByTag(second));
+  EXPECT_EQ(2, interaction->GetMarkCount());
+  EXPECT_TRUE(interaction->RollToMark(second)) << "a mark that is gone changes nothing";
+  EXPECT_EQ(1u, NotesOf(interaction).size());
+}
+
+TEST(Undo, KnowsWhetherAnythingHappenedSinceTheMark) {
+  const LiveInteraction interaction;
+  auto* const note = new Note(interaction);
+  const int mark = interaction->CreateMark();
+  bool isUnchanged = false;
+  EXPECT_EQ(mark, interaction->GetCurrentMark(isUnchanged));
+  EXPECT_TRUE(isUnchanged);
+  note->SetApplicationString("changed");
+  EXPECT_EQ(mark, interaction->GetCurrentMark(isUnchanged));
+  EXPECT_FALSE(isUnchanged);
+}
+
+TEST(Undo, SumsUpTheChangesAfterAMark) {
+  const LiveInteraction interaction;
+  auto* const changed = new Note(interaction);
+  auto* const destroyed = new Note(interaction);
+  auto* const changedAndDestroyed = new Note(interaction);
+  const int mark = interaction->CreateMark();
+  changed->SetApplicationString("a");
+  changedAndDestroyed->SetApplicationString("a");
+  auto* const fleeting = new Note(interaction);
+  auto* const created = new Note(interaction);
+  interaction->CreateMark();
+  changed->SetApplicationString("b");
+  created->SetApplicationString("b");
+  changedAndDestroyed->Destroy();
+  destroyed->Destroy();
+  fleeting->Destroy();
+
+  std::map<RollableEntity*, const RollbackAction*, CreatedBefore> changes;
+  interaction->GetChangesAfterMark(mark, changes);
+  std::map<const RollableEntity*, RollbackAction::ActionType> notes;
+  for (const auto& [object, action] : changes) {
+    if (dynamic_cast<Note*>(object)) notes[object] = action->GetActionType();
+  }
+  EXPECT_EQ((std::map<const RollableEntity*, RollbackAction::ActionType>{
+                {changed, RollbackAction::Modified},
+                {destroyed, RollbackAction::Deleted},
+                {changedAndDestroyed, RollbackAction::Deleted},
+                {created, RollbackAction::Created},
+            }),
+            notes);
+}
+
+TEST(Undo, CanBeSwitchedOff) {
+  const LiveInteraction interaction;
+  interaction->CreateMark();
+  interaction->DisableRollback();
+  new Note(interaction);
+  EXPECT_EQ(0, interaction->CreateMark());
+  EXPECT_TRUE(interaction->RollToMark(7));
+  interaction->EnableRollback();
+  EXPECT_EQ(0, interaction->GetMarkCount());
+}
+
+// Whatever is done between marks, and however these are made, deleted and rolled to, each brings back its own state of
+// objects and model.
+TEST(Undo, EveryMarkBringsBackItsState) {
+  for (unsigned seed = 0; seed < 20; ++seed) {
+    const LiveInteraction interaction;
+    BXUtils kernel;
+    const int body = MakeBlock();
+    interaction->PartitionSetRolling(kernel.EntityGetPartition(body));
+    std::mt19937 random(seed);
+    const auto anyOf = [&](const auto& items) { return *std::next(items.begin(), random() % items.size()); };
+    std::map<int, std::pair<Snapshot, std::set<int>>> marks;
+
+    for (int step = 0; step < 300; ++step) {
+      const std::string text = std::to_string(step);
+      const Snapshot notes = NotesOf(interaction);
+      const std::set<int> groups = GroupsOf(body);
+      const auto anyNote = [&] {
+        return static_cast<Note*>(interaction->GetTagManager()->FindTaggedEntityFromTag(anyOf(notes).first));
+      };
+      const int action = random() % 9;
+      if (action < 2) new Note(interaction, text.c_str());
+      if (action == 2 && !notes.empty()) anyNote()->SetApplicationString(text.c_str());
+      if (action == 3 && !notes.empty()) anyNote()->Destroy();
+      if (action == 4) kernel.GroupCreateFromEntities(body, {});
+      if (action == 5 && !groups.empty()) kernel.EntityDelete(anyOf(groups));
+      if (action == 6) marks[interaction->CreateMark()] = {notes, groups};
+      if (action == 7 && !marks.empty()) interaction->DeleteMark(anyOf(marks).first);
+      if (action == 8 && !marks.empty()) {
+        const auto [mark, state] = anyOf(marks);
+        ASSERT_TRUE(interaction->RollToMark(mark));
+        ASSERT_EQ(state, std::pair(NotesOf(interaction), GroupsOf(body))) << "seed " << seed << " step " << step;
+      }
+      std::erase_if(marks, [&](const auto& mark) { return !interaction->GetMarkByTag(mark.first); });
+    }
+  }
+}
