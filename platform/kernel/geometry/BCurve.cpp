@@ -1,5 +1,5 @@
 // Splines: their knots, and the curves over them.
-#include "kernel/geometry/Curve.h"
+#include "kernel/geometry/IntersectTrace.h"
 
 namespace kernel {
 
@@ -395,6 +395,7 @@ std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   const Range range = curve->Parameters();
   if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;
+  if (const auto* traced = As<IntersectionCurve>(curve)) return ExtendTraced(*traced, needed);
   const auto* spline = As<BCurve>(curve);
   if (!spline) return nullptr;
   Knots knots = spline->knots;

@@ -229,7 +229,8 @@ std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>
 std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
                                          const std::vector<double>& places, double tolerance, bool periodic);
 
-// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+// The curve itself when it reaches over the interval, else a longer one: B-curves go on straight, intersections follow
+// their surfaces. Null when it cannot.
 CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 
 // The same points, whatever the direction and the parameters.
