@@ -9,12 +9,9 @@
 
 namespace toolkit {
 
-using kernel::Refusal;
+using kernel::Require;
 
-[[noreturn]] inline void Refuse(int code) { throw Refusal{code}; }
-inline void Require(bool holds, int code) {
-  if (!holds) Refuse(code);
-}
+[[noreturn]] inline void Refuse(int code) { throw kernel::Refusal{code}; }
 
 // What a refusal of the kernel's own functions is to our callers.
 int CodeOf(int kernelCode);
@@ -40,12 +37,12 @@ int Call(const char* function, const Frame& frame, const Arguments&... arguments
 
 // For functions that read, and for those that write. Arguments after the body stand in the debug report.
 template <class Body, class... Arguments>
-int Ask(const char* function, const Body& body, const Arguments&... arguments) {
+int AskCall(const char* function, const Body& body, const Arguments&... arguments) {
   return Call(
       function, [&] { return kernel::Ask(function, body); }, arguments...);
 }
 template <class Body, class... Arguments>
-int Change(const char* function, const Body& body, const Arguments&... arguments) {
+int ChangeCall(const char* function, const Body& body, const Arguments&... arguments) {
   return Call(
       function, [&] { return kernel::Change(function, body); }, arguments...);
 }

@@ -42,7 +42,7 @@ void ReportCall(const char* function, const std::string& arguments, int code) {
 using namespace toolkit;
 
 int KYM_DEBUG_report_start(const char* fileName, const KYM_DEBUG_report_start_o_s*) {
-  return Ask("KYM_DEBUG_report_start", [&] {
+  return AskCall("KYM_DEBUG_report_start", [&] {
     Require(fileName && !report, KYM::Error::WrongEntity);
     auto file = std::make_unique<std::ofstream>(fileName);
     Require(file->is_open(), KYM::Error::WrongEntity);
@@ -52,7 +52,7 @@ int KYM_DEBUG_report_start(const char* fileName, const KYM_DEBUG_report_start_o_
 }
 
 int KYM_DEBUG_report_stop(const KYM_DEBUG_report_stop_o_s*) {
-  return Ask("KYM_DEBUG_report_stop", [&] {
+  return AskCall("KYM_DEBUG_report_stop", [&] {
     Require(report != nullptr, KYM::Error::WrongEntity);
     *report << "</KYM_report>\n";
     report.reset();
@@ -60,7 +60,7 @@ int KYM_DEBUG_report_stop(const KYM_DEBUG_report_stop_o_s*) {
 }
 
 int KYM_SESSION_ask_version(int* major, int* minor, int* build) {
-  return Ask("KYM_SESSION_ask_version", [&] {
+  return AskCall("KYM_SESSION_ask_version", [&] {
     kernel::Put(major, 1);
     kernel::Put(minor, 0);
     kernel::Put(build, 0);
