@@ -188,7 +188,7 @@ bool KYMUtils::IsFeature(QOR::Version version, KernelTag tag) { return AskItemCl
 bool KYMUtils::IsHole(QOR::Version version, KernelTag tag) { return AskItemClass(version, tag) == KYM_CLASS_hole; }
 
 bool KYMUtils::DeleteEntity(QOR::Version version, KernelTag item, Result* result) {
-  return Succeeded(Journalled("KYM_ENTITY_delete", KYM_ENTITY_delete, item, OptionsFor(version)), result);
+  return Succeeded(Journalled(KYM_NAMED(KYM_ENTITY_delete), item, OptionsFor(version)), result);
 }
 
 }  // namespace VOVERAD019

@@ -179,16 +179,16 @@ int KYMUtils::IdentifyBlends(const KYMIdentifyBlendsOptions& options, const Kern
 
 int KYMUtils::FaceIdentifyBlends(QOR::Version version, const KernelTags& faces, int question,
                                  const KYM_FACE_identify_blends_o_s& options, KYM_FACE_identify_blends_r_s& result) {
-  return JournalledWhenVerbose("KYM_FACE_identify_blends", KYM_FACE_identify_blends, Count(faces), faces.data(),
-                               question, OptionsFor(version, options), &result);
+  return JournalledWhenVerbose(KYM_NAMED(KYM_FACE_identify_blends), Count(faces), faces.data(), question,
+                               OptionsFor(version, options), &result);
 }
 
 int KYMUtils::FaceMakeBlendUnders(QOR::Version version, const KernelTags& blends,
                                   const std::vector<KYM_blend_data_s>& records, KernelTags& newFaces,
                                   KYM_ENTITY_track_r_s* tracking) {
   KernelArray<int> found;
-  const int error = Journalled("KYM_FACE_make_blend_unders", KYM_FACE_make_blend_unders, Count(blends), blends.data(),
-                               records.data(), OptionsFor(version), &found.count, &found.array, tracking);
+  const int error = Journalled(KYM_NAMED(KYM_FACE_make_blend_unders), Count(blends), blends.data(), records.data(),
+                               OptionsFor(version), &found.count, &found.array, tracking);
   if (!error) newFaces = found.ToVector();
   return error;
 }

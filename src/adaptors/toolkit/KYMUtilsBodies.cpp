@@ -23,20 +23,20 @@ int FindById(ListQuestion find, QOR::Version version, KernelTag body, int identi
 // Construction bodies.
 
 int KYMUtils::BodyAddConstruction(QOR::Version version, KernelTag body, KernelTag construction) {
-  return Journalled("KYM_BODY_add_construction", KYM_BODY_add_construction, body, construction, OptionsFor(version));
+  return Journalled(KYM_NAMED(KYM_BODY_add_construction), body, construction, OptionsFor(version));
 }
 
 int KYMUtils::BodyAskConstruction(QOR::Version version, KernelTag body, bool flag, KernelTags& constructions) {
   const KYM_BODY_ask_construction_o_s options{.flag = flag};
   KernelArray<int> found;
-  const int error = JournalledWhenVerbose("KYM_BODY_ask_construction", KYM_BODY_ask_construction, body,
-                                          OptionsFor(version, options), &found.count, &found.array);
+  const int error = JournalledWhenVerbose(KYM_NAMED(KYM_BODY_ask_construction), body, OptionsFor(version, options),
+                                          &found.count, &found.array);
   if (!error) constructions = found.ToVector();
   return error;
 }
 
 int KYMUtils::BodyContractConstr(QOR::Version version, KernelTag body) {
-  return Journalled("KYM_BODY_contract_constr", KYM_BODY_contract_constr, body, OptionsFor(version));
+  return Journalled(KYM_NAMED(KYM_BODY_contract_constr), body, OptionsFor(version));
 }
 
 int KYMUtils::BodyDetachConstr(KernelTag body, bool keepRelations) {
@@ -47,8 +47,8 @@ int KYMUtils::BodyDetachConstr(KernelTag body, bool keepRelations) {
 
 int KYMUtils::BodyIsConstruction(QOR::Version version, KernelTag body, bool& isConstruction, KernelTag& mainBody) {
   BX_LOGICAL_t answer = 0;
-  const int error = JournalledWhenVerbose("KYM_BODY_is_construction", KYM_BODY_is_construction, body,
-                                          OptionsFor(version), &answer, &mainBody);
+  const int error =
+      JournalledWhenVerbose(KYM_NAMED(KYM_BODY_is_construction), body, OptionsFor(version), &answer, &mainBody);
   isConstruction = answer == 1;
   return error;
 }
@@ -58,11 +58,11 @@ int KYMUtils::BodyIsConstruction(QOR::Version version, KernelTag body, bool& isC
 int KYMUtils::BodyExtractRelations(QOR::Version version, KernelTag body, const ExtractRelationsOptions& options) {
   const KYM_BODY_extract_relations_o_s record{
       .store = options.store, .keptCount = Count(options.keptTypes), .kept = options.keptTypes.data()};
-  return Journalled("KYM_BODY_extract_relations", KYM_BODY_extract_relations, body, OptionsFor(version, record));
+  return Journalled(KYM_NAMED(KYM_BODY_extract_relations), body, OptionsFor(version, record));
 }
 
 int KYMUtils::BodyRestoreRelations(QOR::Version version, KernelTag body) {
-  return Journalled("KYM_BODY_restore_relations", KYM_BODY_restore_relations, body, OptionsFor(version));
+  return Journalled(KYM_NAMED(KYM_BODY_restore_relations), body, OptionsFor(version));
 }
 
 int KYMUtils::BodyHasRelations(QOR::Version version, KernelTag body, int& status) {
@@ -85,7 +85,7 @@ int KYMUtils::BodyMakeOffset(QOR::Version version, KernelTag body, const std::ve
   }
   const KYM_BODY_make_offset_o_s options{
       .tolerance = tolerance, .maximumDeviation = maximumDeviation, .alignment = alignment};
-  return Journalled("KYM_BODY_make_offset", KYM_BODY_make_offset, body, Count(records), records.data(),
+  return Journalled(KYM_NAMED(KYM_BODY_make_offset), body, Count(records), records.data(),
                     OptionsFor(version, options));
 }
 
@@ -95,8 +95,7 @@ int KYMUtils::EntityRemoveRelation(QOR::Version version, KernelTag entity, int r
 
 bool KYMUtils::RemoveShellRelations(QOR::Version version, KernelTag face) {
   constexpr KYM_options_s options{.version = 2};
-  return Journalled("KYM_FACE_remove_shell_relns", KYM_FACE_remove_shell_relns, face, OptionsFor(version, options)) ==
-         0;
+  return Journalled(KYM_NAMED(KYM_FACE_remove_shell_relns), face, OptionsFor(version, options)) == 0;
 }
 
 bool KYMUtils::RepairRelations(QOR::Version version, const KernelTags& entities, std::vector<int>& flags,
@@ -106,8 +105,8 @@ bool KYMUtils::RepairRelations(QOR::Version version, const KernelTags& entities,
     return false;
   }
   std::vector<BX_LOGICAL_t> repaired(entities.size());
-  const int error = Journalled("KYM_ENTITY_repair_relations", KYM_ENTITY_repair_relations, Count(entities),
-                               entities.data(), OptionsFor(version), repaired.data());
+  const int error = Journalled(KYM_NAMED(KYM_ENTITY_repair_relations), Count(entities), entities.data(),
+                               OptionsFor(version), repaired.data());
   if (!Succeeded(error, result)) return false;
   flags.clear();
   for (const BX_LOGICAL_t wasRepaired : repaired) flags.push_back(wasRepaired ? 1 : 0);
@@ -129,7 +128,7 @@ int KYMUtils::BodyFindJointsById(QOR::Version version, KernelTag body, int ident
 bool KYMUtils::DisjoinBody(const QORBody& body, KernelTags& bodies) {
   KernelArray<int> pieces;
   const KYM_options_s* defaults = nullptr;
-  if (Journalled("KYM_BODY_disjoin", KYM_BODY_disjoin, body.tag(), defaults, &pieces.count, &pieces.array)) {
+  if (Journalled(KYM_NAMED(KYM_BODY_disjoin), body.tag(), defaults, &pieces.count, &pieces.array)) {
     return false;
   }
   pieces.AppendTo(&bodies);
@@ -138,7 +137,7 @@ bool KYMUtils::DisjoinBody(const QORBody& body, KernelTags& bodies) {
 
 KernelTag KYMUtils::RejoinBody(const KernelTags& bodies) {
   KernelTag body = 0;
-  return Journalled("KYM_BODY_rejoin", KYM_BODY_rejoin, Count(bodies), bodies.data(), &body) ? 0 : body;
+  return Journalled(KYM_NAMED(KYM_BODY_rejoin), Count(bodies), bodies.data(), &body) ? 0 : body;
 }
 
 }  // namespace VOVERAD019

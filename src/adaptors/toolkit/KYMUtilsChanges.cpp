@@ -50,43 +50,42 @@ int RunAbortable(const char* name, Function* function, const Arguments&... argum
 int KYMUtils::FaceChange(QOR::Version version, const KernelTags& faces, const std::vector<int>& changeOf,
                          const std::vector<KYM_FACE_change_s>& changes, double tolerance,
                          const KYM_FACE_change_o_s& options, KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_FACE_change", KYM_FACE_change, Count(faces), faces.data(), changeOf.data(), Count(changes),
+  return RunAbortable(KYM_NAMED(KYM_FACE_change), Count(faces), faces.data(), changeOf.data(), Count(changes),
                       changes.data(), tolerance, OptionsFor(version, options), tracking);
 }
 
 int KYMUtils::FaceCopy(QOR::Version version, const KernelTags& faces, const KYM_FACE_copy_o_s& options, KernelTag& body,
                        KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_FACE_copy", KYM_FACE_copy, Count(faces), faces.data(), OptionsFor(version, options), &body,
+  return RunAbortable(KYM_NAMED(KYM_FACE_copy), Count(faces), faces.data(), OptionsFor(version, options), &body,
                       tracking);
 }
 
 int KYMUtils::FaceCut(QOR::Version version, const KernelTags& faces, const KYM_FACE_cut_o_s& options, KernelTag& body,
                       KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_FACE_cut", KYM_FACE_cut, Count(faces), faces.data(), OptionsFor(version, options), &body,
+  return RunAbortable(KYM_NAMED(KYM_FACE_cut), Count(faces), faces.data(), OptionsFor(version, options), &body,
                       tracking);
 }
 
 int KYMUtils::FaceDelete(QOR::Version version, const KernelTags& faces, const KYM_FACE_delete_o_s& options,
                          KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_FACE_delete", KYM_FACE_delete, Count(faces), faces.data(), OptionsFor(version, options),
-                      tracking);
+  return RunAbortable(KYM_NAMED(KYM_FACE_delete), Count(faces), faces.data(), OptionsFor(version, options), tracking);
 }
 
 int KYMUtils::FaceReorderBlends(QOR::Version version, const KernelTags& blends, const KernelTags& others,
                                 const KYM_FACE_reorder_blends_o_s& options, KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_FACE_reorder_blends", KYM_FACE_reorder_blends, Count(blends), blends.data(), Count(others),
-                      others.data(), OptionsFor(version, options), tracking);
+  return RunAbortable(KYM_NAMED(KYM_FACE_reorder_blends), Count(blends), blends.data(), Count(others), others.data(),
+                      OptionsFor(version, options), tracking);
 }
 
 int KYMUtils::BodyPaste(QOR::Version version, KernelTag target, KernelTag tool, KernelTag transf,
                         const KYM_BODY_paste_o_s& options, KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_BODY_paste", KYM_BODY_paste, target, tool, transf, OptionsFor(version, options), tracking);
+  return RunAbortable(KYM_NAMED(KYM_BODY_paste), target, tool, transf, OptionsFor(version, options), tracking);
 }
 
 int KYMUtils::BodyHollow(QOR::Version version, KernelTag body, double outwards, double inwards, double tolerance,
                          const KYM_BODY_hollow_o_s& options, KYM_ENTITY_track_r_s* tracking) {
-  return RunAbortable("KYM_BODY_hollow", KYM_BODY_hollow, body, outwards, inwards, tolerance,
-                      OptionsFor(version, options), tracking);
+  return RunAbortable(KYM_NAMED(KYM_BODY_hollow), body, outwards, inwards, tolerance, OptionsFor(version, options),
+                      tracking);
 }
 
 }  // namespace VOVERAD019

@@ -52,8 +52,8 @@ bool KYMUtils::IdentifyChamfersWithOptions(QOR::Version version, KernelTag face,
 
 int KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, KernelTags* faces, Result* result) {
   KernelArray<int> found;
-  const int error = JournalledWhenVerbose("KYM_FACE_ask_coincident", KYM_FACE_ask_coincident, face, OptionsFor(version),
-                                          &found.count, &found.array);
+  const int error =
+      JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_coincident), face, OptionsFor(version), &found.count, &found.array);
   SetResult(result, ConvertKYMErrorToResult(error));
   if (!error) found.AppendTo(faces);
   return found.count;
@@ -91,37 +91,33 @@ bool KYMUtils::FindCoincidentUnders(KernelTag feature, KernelTag entity, Paramet
 // Marks.
 
 void KYMUtils::SetBlend(QOR::Version version, KernelTag face, const KYM_blend_data_s& blend, Result* result) {
-  const int error = Journalled("KYM_FACE_set_blend", KYM_FACE_set_blend, face, &blend, OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_set_blend), face, &blend, OptionsFor(version));
   SetResult(result, error ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess);
 }
 
 void KYMUtils::SetChamfer(QOR::Version version, KernelTag face, const KYM_chamfer_data_s& chamfer, Result* result) {
-  const int error = Journalled("KYM_FACE_set_chamfer", KYM_FACE_set_chamfer, face, &chamfer, OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_set_chamfer), face, &chamfer, OptionsFor(version));
   SetResult(result, ConvertKYMErrorToResult(error));
 }
 
 void KYMUtils::SetCoincident(QOR::Version version, const KernelTags& faces, Result* result) {
-  const int error =
-      Journalled("KYM_FACE_set_coincident", KYM_FACE_set_coincident, Count(faces), faces.data(), OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_set_coincident), Count(faces), faces.data(), OptionsFor(version));
   SetResult(result, ConvertKYMErrorToResult(error));
 }
 
 void KYMUtils::UnsetBlends(QOR::Version version, const KernelTags& faces, Result* result) {
   if (faces.empty()) return;
-  const int error =
-      Journalled("KYM_FACE_unset_blends", KYM_FACE_unset_blends, Count(faces), faces.data(), OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_unset_blends), Count(faces), faces.data(), OptionsFor(version));
   SetResult(result, error ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess);
 }
 
 void KYMUtils::UnsetChamfers(QOR::Version version, const KernelTags& faces, Result* result) {
-  const int error =
-      Journalled("KYM_FACE_unset_chamfers", KYM_FACE_unset_chamfers, Count(faces), faces.data(), OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_unset_chamfers), Count(faces), faces.data(), OptionsFor(version));
   SetResult(result, error ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess);
 }
 
 void KYMUtils::RemoveCoincidentRelations(QOR::Version version, const KernelTags& faces, Result* result) {
-  const int error = Journalled("KYM_FACE_remove_coi_relns", KYM_FACE_remove_coi_relns, Count(faces), faces.data(),
-                               OptionsFor(version));
+  const int error = Journalled(KYM_NAMED(KYM_FACE_remove_coi_relns), Count(faces), faces.data(), OptionsFor(version));
   SetResult(result, ConvertKYMErrorToResult(error));
 }
 

@@ -80,7 +80,7 @@ int MakeOne(QOR::Version version, const FeatureDefinition& definition, KernelTag
                                         .labelCount = Count(definition.variationalLabels),
                                         .labels = definition.variationalLabels.data(),
                                         .roles = definition.variationalRoles.data()};
-  return Journalled("KYM_TOPOL_make_feat", KYM_TOPOL_make_feat, Count(definition.topols), definition.topols.data(),
+  return Journalled(KYM_NAMED(KYM_TOPOL_make_feat), Count(definition.topols), definition.topols.data(),
                     definition.labels.data(), definition.canonicalTopols, definition.identifier,
                     OptionsFor(version, options), &feature);
 }
@@ -199,8 +199,7 @@ int SetUnders(QOR::Version version, int canonicalUnders, const UndersOnBody& par
                                         .addedCount = Count(edit.newUnders),
                                         .added = edit.newUnders.data(),
                                         .addedLabels = edit.newLabels.data()};
-  return Journalled("KYM_FEAT_set_unders", KYM_FEAT_set_unders, part.feature, canonicalUnders,
-                    OptionsFor(version, options));
+  return Journalled(KYM_NAMED(KYM_FEAT_set_unders), part.feature, canonicalUnders, OptionsFor(version, options));
 }
 
 }  // namespace
@@ -220,8 +219,8 @@ bool KYMUtils::FeatureRemoveTopols(QOR::Version version, KernelTag feature, cons
   for (const auto& [body, edit] : sorted) {
     KernelTag onBody = feature;
     parameters.FindSiblingFeatureOnBody(body, feature, onBody, true);
-    const int error = Journalled("KYM_FEAT_remove_topols", KYM_FEAT_remove_topols, onBody, Count(edit.topols),
-                                 edit.topols.data(), OptionsFor(version, edit.Options()));
+    const int error = Journalled(KYM_NAMED(KYM_FEAT_remove_topols), onBody, Count(edit.topols), edit.topols.data(),
+                                 OptionsFor(version, edit.Options()));
     outcome = ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
                                {KYM::Error::NotInFeature, QOR::ResultTypeNotFound},
                                {18050, QOR::ResultTypeNotFound},
@@ -254,8 +253,8 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
     if (outcome != QOR::ResultTypeSuccess) break;
     KernelTag onBody = 0;
     if (parameters.FindSiblingFeatureOnBody(body, feature, onBody, true)) {
-      const int error = Journalled("KYM_FEAT_restore_topols", KYM_FEAT_restore_topols, onBody, Count(edit.topols),
-                                   edit.topols.data(), edit.labels.data(), OptionsFor(version, edit.Options()));
+      const int error = Journalled(KYM_NAMED(KYM_FEAT_restore_topols), onBody, Count(edit.topols), edit.topols.data(),
+                                   edit.labels.data(), OptionsFor(version, edit.Options()));
       outcome = ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
                                  {18051, QOR::ResultTypeLabelUnknown},
                                  {KYM::Error::TooManyLabels, QOR::ResultTypeTooManyLabels},

@@ -209,8 +209,7 @@ bool KYMUtils::SetFeatureDormant(KernelTag feature, bool isDormant, Parameters& 
 bool KYMUtils::SetFeatureIdentifier(QOR::Version version, KernelTag feature, int identifier, Parameters& parameters) {
   constexpr KYM_options_s options{.version = 2};
   return OverSiblings(feature, parameters, [&](KernelTag sibling) {
-           return Journalled("KYM_FEAT_set_identifier", KYM_FEAT_set_identifier, sibling, identifier,
-                             OptionsFor(version, options));
+           return Journalled(KYM_NAMED(KYM_FEAT_set_identifier), sibling, identifier, OptionsFor(version, options));
          }) == 0;
 }
 

@@ -65,9 +65,8 @@ int KYMUtils::BodyMakeHole(QOR::Version version, const KernelTags& bodies, const
   const HoleToMake made(record);
   KernelArray<int> found;
   KYMEntityTrackInfo tracking;
-  const int error =
-      Journalled("KYM_BODY_make_hole", KYM_BODY_make_hole, Count(bodies), bodies.data(), record.identifier,
-                 &made.record, OptionsFor(version), &hole, &found.count, &found.array, &tracking.held);
+  const int error = Journalled(KYM_NAMED(KYM_BODY_make_hole), Count(bodies), bodies.data(), record.identifier,
+                               &made.record, OptionsFor(version), &hole, &found.count, &found.array, &tracking.held);
   found.AppendTo(&created);
   return error;
 }

@@ -71,31 +71,29 @@ KernelTag KYMUtils::MakeJoint(QOR::Version version, KernelTag firstPlate, Kernel
       .hasRadius = radius != nullptr, .radius = radius ? *radius : 0, .axisType = axisType};
   KernelTag joint = 0;
   const bool isMade = Try(firstPlate != 0 && secondPlate != 0, result, [&] {
-    return Journalled("KYM_PLATE_make_joint", KYM_PLATE_make_joint, firstPlate, secondPlate, identifier,
+    return Journalled(KYM_NAMED(KYM_PLATE_make_joint), firstPlate, secondPlate, identifier,
                       OptionsFor(version, options), &joint);
   });
   return isMade ? joint : 0;
 }
 
 void KYMUtils::SetJointIdentifier(QOR::Version version, KernelTag joint, int identifier, Result* result) {
-  Try(joint != 0 && identifier != 0, result, [&] {
-    return Journalled("KYM_JOINT_set_identifier", KYM_JOINT_set_identifier, joint, identifier, OptionsFor(version));
-  });
+  Try(joint != 0 && identifier != 0, result,
+      [&] { return Journalled(KYM_NAMED(KYM_JOINT_set_identifier), joint, identifier, OptionsFor(version)); });
 }
 
 void KYMUtils::SetJointRadius(QOR::Version version, KernelTag joint, double radius, Result* result) {
   Try(joint != 0, result,
-      [&] { return Journalled("KYM_JOINT_set_radius", KYM_JOINT_set_radius, joint, radius, OptionsFor(version)); });
+      [&] { return Journalled(KYM_NAMED(KYM_JOINT_set_radius), joint, radius, OptionsFor(version)); });
 }
 
 void KYMUtils::SetJointAxisType(QOR::Version version, KernelTag joint, int axisType, Result* result) {
-  Try(joint != 0, result, [&] {
-    return Journalled("KYM_JOINT_set_axis_type", KYM_JOINT_set_axis_type, joint, axisType, OptionsFor(version));
-  });
+  Try(joint != 0, result,
+      [&] { return Journalled(KYM_NAMED(KYM_JOINT_set_axis_type), joint, axisType, OptionsFor(version)); });
 }
 
 void KYMUtils::DeleteJoint(QOR::Version version, KernelTag joint, Result* result) {
-  Try(joint != 0, result, [&] { return Journalled("KYM_JOINT_delete", KYM_JOINT_delete, joint, OptionsFor(version)); });
+  Try(joint != 0, result, [&] { return Journalled(KYM_NAMED(KYM_JOINT_delete), joint, OptionsFor(version)); });
 }
 
 // The joint between two plates.

@@ -79,7 +79,7 @@ bool KYMUtils::AskEdgeOffsets(QOR::Version version, KernelTag entity, std::vecto
 }
 
 int KYMUtils::EdgeSetEdgeOffset(QOR::Version version, KernelTag edge, KernelTag reference, double offset) {
-  return Journalled("KYM_EDGE_set_edge_offset", KYM_EDGE_set_edge_offset, edge, reference, offset, OptionsFor(version));
+  return Journalled(KYM_NAMED(KYM_EDGE_set_edge_offset), edge, reference, offset, OptionsFor(version));
 }
 
 }  // namespace VOVERAD019

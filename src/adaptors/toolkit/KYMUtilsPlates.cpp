@@ -140,7 +140,7 @@ KernelTag KYMUtils::MakePlate(QOR::Version version, const KernelTags& firstSide,
                               int identifier, Result* result) {
   KernelTag plate = 0;
   const bool isMade = Try(!firstSide.empty() && !secondSide.empty(), result, [&] {
-    return Journalled("KYM_FACE_make_plate", KYM_FACE_make_plate, Count(firstSide), firstSide.data(), Count(secondSide),
+    return Journalled(KYM_NAMED(KYM_FACE_make_plate), Count(firstSide), firstSide.data(), Count(secondSide),
                       secondSide.data(), identifier, OptionsFor(version), &plate);
   });
   return isMade ? plate : 0;
@@ -148,22 +148,19 @@ KernelTag KYMUtils::MakePlate(QOR::Version version, const KernelTags& firstSide,
 
 void KYMUtils::AddPlateBorderFaces(QOR::Version version, KernelTag plate, const KernelTags& faces, Result* result) {
   Try(plate != 0 && !faces.empty(), result, [&] {
-    return Journalled("KYM_PLATE_add_border_faces", KYM_PLATE_add_border_faces, plate, Count(faces), faces.data(),
-                      OptionsFor(version));
+    return Journalled(KYM_NAMED(KYM_PLATE_add_border_faces), plate, Count(faces), faces.data(), OptionsFor(version));
   });
 }
 
 void KYMUtils::RemoveFacesFromPlate(QOR::Version version, const KernelTags& faces, Result* result) {
   Try(!faces.empty(), result, [&] {
-    return Journalled("KYM_FACE_remove_from_plate", KYM_FACE_remove_from_plate, Count(faces), faces.data(),
-                      OptionsFor(version));
+    return Journalled(KYM_NAMED(KYM_FACE_remove_from_plate), Count(faces), faces.data(), OptionsFor(version));
   });
 }
 
 void KYMUtils::SetPlateIdentifier(QOR::Version version, KernelTag plate, int identifier, Result* result) {
-  Try(plate != 0 && identifier != 0, result, [&] {
-    return Journalled("KYM_PLATE_set_identifier", KYM_PLATE_set_identifier, plate, identifier, OptionsFor(version));
-  });
+  Try(plate != 0 && identifier != 0, result,
+      [&] { return Journalled(KYM_NAMED(KYM_PLATE_set_identifier), plate, identifier, OptionsFor(version)); });
 }
 
 }  // namespace VOVERAD019

@@ -42,7 +42,7 @@ KernelTag KYMUtils::MakeCref(QOR::Version version, const KernelTags& entities, i
                              Result* result) {
   if (entities.empty()) return 0;
   KernelTag cref = 0;
-  Succeeded(Journalled("KYM_ENTITY_make_cref", KYM_ENTITY_make_cref, Count(entities), entities.data(), type, identifier,
+  Succeeded(Journalled(KYM_NAMED(KYM_ENTITY_make_cref), Count(entities), entities.data(), type, identifier,
                        OptionsFor(version), &cref),
             result);
   return cref;

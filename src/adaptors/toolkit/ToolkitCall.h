@@ -26,7 +26,8 @@ class OptionsFor {
 
 inline int Count(const auto& list) { return static_cast<int>(list.size()); }
 
-// A call that stands in the host's journal; a frequent one only when the journal is to be verbose.
+// A call that stands in the host's journal, under its name; a frequent one only when the journal is to be verbose.
+#define KYM_NAMED(function) #function, function
 template <class Function, class... Arguments>
 int Journalled(const char* name, Function* function, const Arguments&... arguments) {
   const JournalledCall journal(name, false);
