@@ -1,11 +1,15 @@
 // What tests of the toolkit ask of faces, and how they read the answers.
 #pragma once
 
+#include <array>
 #include <map>
 #include <vector>
 
 #include "support/KernelTest.h"
 #include "toolkit/kym.h"
+
+// A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
+int MakeProfile(const std::vector<std::array<double, 2>>& outline);
 
 // A face and what becomes of it.
 struct Wish {

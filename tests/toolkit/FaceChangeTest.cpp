@@ -72,6 +72,54 @@ TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   }
 }
 
+// What a drag passes goes, and the rest closes up.
+TEST_F(FaceChange, TakesOutWhatItPasses) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}},
+                      .roundBosses = {{30, 15, 5, 10}},
+                      .pockets = {{85, 20, 10, 10, 5}},
+                      .bosses = {{30, 40, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto slot = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
+  const double hole = kPi * 25 * 20, round = kPi * 25 * 10, plain = 120000 - hole + round - 500 + 4000;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 face;
+    double x, y, z;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss to the level of the plate", plate, {30, 40, 30}, 0, 0, -10, plain - 4000, 14 - 5 + 5},
+      {"boss below the plate", plate, {30, 40, 30}, 0, 0, -15, plain - 6000, 19},
+      {"round boss to the level of the plate", plate, {30, 15, 30}, 0, 0, -10, plain - round, 17},
+      {"round boss below the plate", plate, {30, 15, 30}, 0, 0, -14, plain - 1.4 * round, 19},
+      {"pocket filled", plate, {85, 20, 15}, 0, 0, 5, plain + 500, 14},
+      {"pocket raised to a boss", plate, {85, 20, 15}, 0, 0, 8, plain + 800, 19},
+      {"side past hole and pocket", plate, {100, 30, 10}, -40, 0, 0, 72000 + round + 4000, 13},
+      {"side past all", plate, {100, 30, 10}, -90, 0, 0, 12000, 6},
+      {"step to the end", step, {60, 30, 15}, 40, 0, 0, 120000, 6},
+      {"step beyond the end", step, {60, 30, 15}, 50, 0, 0, 132000, 6},
+      {"step back to the start", step, {60, 30, 15}, -60, 0, 0, 60000, 6},
+      {"step back beyond the start", step, {60, 30, 15}, -70, 0, 0, 60000, 6},
+      {"tread above the top", step, {80, 30, 10}, 0, 0, 15, 150000, 6},
+      {"tread to the level of the top", step, {80, 30, 10}, 0, 0, 10, 120000, 6},
+      {"side into the slot", slot, {100, 30, 10}, -50, 0, 0, 60 * (40 * 20 + 10 * 10), 8},
+      {"side past the slot", slot, {100, 30, 10}, -70, 0, 0, 36000, 6},
+      {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
+      {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), face = FaceAt(body, c.face);
+    EXPECT_EQ(0, Change({{face, Moved(c.x, c.y, c.z)}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
 TEST_F(FaceChange, TakesFilletsAlong) {
   const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
   const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};

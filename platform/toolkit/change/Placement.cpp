@@ -45,7 +45,10 @@ bool Placement::Run() {
   for (int i = 0; i < edges; ++i) {
     const Around::Sides& sides = around_.sides[i];
     if (sides.left < 0 && sides.right < 0) continue;
-    if (IsNew(i) || IsChanged(sides.left) || IsChanged(sides.right)) PlaceCurve(i);
+    // Also beside a face that another one took in.
+    const bool isTouched = IsNew(i) || IsChanged(sides.left) || IsChanged(sides.right) ||
+                           IsChanged(aroundBefore_.sides[i].left) || IsChanged(aroundBefore_.sides[i].right);
+    if (isTouched && !net_.edges[i].fixed) PlaceCurve(i);
   }
   for (int i = 0; i < vertices; ++i)
     if (!around_.edges[i].empty() && isTouched(i)) PlaceVertex(i);
@@ -204,7 +207,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
 
 void Placement::PlaceVertex(int index) {
   Net::Vertex& vertex = net_.vertices[index];
-  if (const auto p = PointOf(index)) {
+  if (const auto p = vertex.fixed ? vertex.point : PointOf(index)) {
     hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
     if (hasMoved_[index]) vertex.point = *p;
     if (IsOnAll(index, vertex.point)) return;

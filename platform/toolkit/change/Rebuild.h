@@ -31,9 +31,10 @@ class Rebuild {
   bool Commit(const Net& net);
   bool Try(Net net);
   bool Reverse(const Net& placed);
-  bool TakeOutAndClose(const Net& placed, const Placement& faults);
+  bool TakeOut(const Placement& faults);
+  bool Close(const Gaps::Taken& taken);
 
-  bool IsPassed(int face, int by, const Net& placed) const;
+  bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
   void Extend(int face);
@@ -42,9 +43,12 @@ class Rebuild {
   std::vector<std::optional<Transform>> motions_;
   Blends blends_{before_, net_, motions_};
   std::set<int> removed_;
-  std::set<int> passed_;
-  std::map<int, std::set<int>> passedBy_;  // by the face that moved
-  int code_ = 0;                           // of the first fault
+  // Faces that one which moved has passed, and those among them that have passed it too.
+  struct Passing {
+    std::set<int> next, all, mutual;  // next to it, and with those behind them
+  };
+  std::map<int, Passing> passings_;  // by the face that moved
+  int code_ = 0;                     // of the first fault
   std::vector<kernel::Event> events_;
 };
 
