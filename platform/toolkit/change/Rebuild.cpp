@@ -59,12 +59,10 @@ int Rebuild::Run(std::vector<Event>& events) {
   Net placed = net_;
   Placement placement(before_, placed, motions_);
   const bool isPlaced = placement.Run();
-  if (getenv("TKD"))
-    fprintf(stderr, "first: lost %zu turned %zu shrunk %zu missed %zu\n", placement.lostEdges.size(),
   if (!isPlaced) code_ = placement.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
   if (!(removed_.empty() && isPlaced && Commit(placed))) {
-      if (removed_.empty()) FindPassed(placed);
-      if (!Reverse(placed) && !TakeOut(placement)) return code_;
+    if (removed_.empty()) FindPassed(placed);
+    if (!Reverse(placed) && !TakeOut(placement)) return code_;
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
@@ -73,190 +71,178 @@ int Rebuild::Run(std::vector<Event>& events) {
 bool Rebuild::Commit(const Net& net) {
   Net packed = Packed(net);
   const NetResult result = CommitNet(packed);
-  if (getenv("TKD") && result.fault == NetFault::BadUse)
-    for (size_t f = 0; f < packed.faces.size(); ++f) {
-      fprintf(stderr, "face %d:", packed.faces[f].tag);
-      for (auto& l : packed.faces[f].loops) {
-        fprintf(stderr, " [");
-        for (auto& fin : l.fins)
-          fprintf(stderr, "%s%d%s ", fin.forward ? "+" : "-", fin.edge, packed.edges[fin.edge].fixed ? "f" : "");
-        fprintf(stderr, "]");
-      }
-      fprintf(stderr, "\n");
-      if (result) {
-        events_ = result.events;
-        return true;
-      }
-      if (code_ == KYM::Error::Ok) code_ = CodeOf(result.fault);
-      return false;
-    }
+  if (result) {
+    events_ = result.events;
+    return true;
+  }
+  if (code_ == KYM::Error::Ok) code_ = CodeOf(result.fault);
+  return false;
+}
 
-  bool Rebuild::Try(Net net) {
-    Placement placement(before_, net, motions_);
-    if (getenv("TKD"))
-    fprintf(stderr, "try: lost %zu turned %zu shrunk %zu missed %zu\n", placement.lostEdges.size(),
+bool Rebuild::Try(Net net) {
+  Placement placement(before_, net, motions_);
   return placement.Run() && Commit(net);
-  }
+}
 
-  // All of the face's boundary has come to the other side of the one that moved, or to lie on it; what lay on it before
-  // tells nothing.
-  bool Rebuild::IsPassed(int face, int by, const Net& placed) {
-    const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
-    bool isPassed = true, isTold = false;
-    ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
-      if (!isPassed) return;
-      const bool isKnown = vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size())
-                                       : edge < static_cast<int>(placed.edges.size());
-      const Vec3 old = PointAt(before_, edge, vertex, share);
-      const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
-      if (std::abs(before) < kLinear) return;
-      if (getenv("TKD")) isTold = true;
-      isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
+// All of the face's boundary has come to the other side of the one that moved, or to lie on it; what lay on it before
+// tells nothing.
+bool Rebuild::IsPassed(int face, int by, const Net& placed) {
+  const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
+  bool isPassed = true, isTold = false;
+  ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
+    if (!isPassed) return;
+    const bool isKnown =
+        vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
+    const Vec3 old = PointAt(before_, edge, vertex, share);
+    const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
+    if (std::abs(before) < kLinear) return;
+    isTold = true;
+    isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
+  });
+  if (!isPassed || before_.faces[face].whole) return isPassed && isTold;
+  Extend(face);  // what was read does not tell all
+  return IsPassed(face, by, placed);
+}
+
+void Rebuild::Extend(int face) {
+  const int tag = before_.faces[face].tag;
+  ExtendNet(before_, std::span(&tag, 1));
+  ExtendNet(net_, std::span(&tag, 1));
+  motions_.resize(net_.faces.size());
+}
+
+// Across the edges of a face, those in a box.
+std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
+  const Around around(before_);
+  std::vector<int> faces;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const int other = around.sides[fin.edge].Other(face);
+      if (other < 0 || other == face) continue;
+      if (!within || within->Meets(edge.curve->Bounds({edge.t0, edge.t1}))) faces.push_back(other);
+    }
+  return faces;
+}
+
+// From each changed face over its neighbours, and over what stands in them where it went.
+void Rebuild::FindPassed(const Net& placed) {
+  const int faces = static_cast<int>(placed.faces.size());
+  for (int by = 0; by < faces; ++by) {
+    if (before_.faces[by].surface == net_.faces[by].surface) continue;
+    Box swept;
+    ForEachPoint(before_, by, [&](int edge, int vertex, double share) {
+      swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
     });
-    if (!isPassed || before_.faces[face].whole) return isPassed && isTold;
-    Extend(face);  // what was read does not tell all
-    return IsPassed(face, by, placed);
-  }
-
-  void Rebuild::Extend(int face) {
-    const int tag = before_.faces[face].tag;
-    ExtendNet(before_, std::span(&tag, 1));
-    ExtendNet(net_, std::span(&tag, 1));
-    motions_.resize(net_.faces.size());
-  }
-
-  // Across the edges of a face, those in a box.
-  std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
-    const Around around(before_);
-    std::vector<int> faces;
-    for (const Net::Loop& loop : before_.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const Net::Edge& edge = before_.edges[fin.edge];
-        const int other = around.sides[fin.edge].Other(face);
-        if (other < 0 || other == face) continue;
-        if (!within || within->Meets(edge.curve->Bounds({edge.t0, edge.t1}))) faces.push_back(other);
-      }
-    return faces;
-  }
-
-  // From each changed face over its neighbours, and over what stands in them where it went.
-  void Rebuild::FindPassed(const Net& placed) {
-    const int faces = static_cast<int>(placed.faces.size());
-    for (int by = 0; by < faces; ++by) {
-      if (before_.faces[by].surface == net_.faces[by].surface) continue;
-      Box swept;
-      ForEachPoint(before_, by, [&](int edge, int vertex, double share) {
-        swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
-      });
-      swept = swept.Grown(kLinear);
-      std::set<int> seen{by};
-      std::vector<int> next = FacesBeside(by, nullptr);
-      const std::set<int> neighbours(next.begin(), next.end());
-      while (!next.empty()) {
-        const int face = next.back();
-        next.pop_back();
-        if (!seen.insert(face).second) continue;
-        const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
-        const bool isPassed = !isJoined && IsPassed(face, by, placed);
-        if (isPassed) {
-          Extend(face);
-          Passing& passing = passings_[by];
-          passing.all.insert(face);
-          if (neighbours.contains(face)) passing.next.insert(face);
-          if (IsPassed(by, face, placed)) passing.mutual.insert(face);
-        } else if (!neighbours.contains(face)) {
-          continue;
-        } else if (!before_.faces[face].whole) {
-          // What stands in a neighbour was not read.
-          const Model& model = TheModel();
-          const std::set<int> read(before_.read.begin(), before_.read.end());
-          for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {
-            if (read.contains(edge)) continue;
-            for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
-              const int tag = FaceOf(model, model.Get<Fin>(fin));
-              if (tag == before_.faces[face].tag) continue;
-              ExtendNet(before_, std::span(&tag, 1));
-              ExtendNet(net_, std::span(&tag, 1));
-            }
+    swept = swept.Grown(kLinear);
+    std::set<int> seen{by};
+    std::vector<int> next = FacesBeside(by, nullptr);
+    const std::set<int> neighbours(next.begin(), next.end());
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!seen.insert(face).second) continue;
+      const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
+      const bool isPassed = !isJoined && IsPassed(face, by, placed);
+      if (isPassed) {
+        Extend(face);
+        Passing& passing = passings_[by];
+        passing.all.insert(face);
+        if (neighbours.contains(face)) passing.next.insert(face);
+        if (IsPassed(by, face, placed)) passing.mutual.insert(face);
+      } else if (!neighbours.contains(face)) {
+        continue;
+      } else if (!before_.faces[face].whole) {
+        // What stands in a neighbour was not read.
+        const Model& model = TheModel();
+        const std::set<int> read(before_.read.begin(), before_.read.end());
+        for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {
+          if (read.contains(edge)) continue;
+          for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+            const int tag = FaceOf(model, model.Get<Fin>(fin));
+            if (tag == before_.faces[face].tag) continue;
+            ExtendNet(before_, std::span(&tag, 1));
+            ExtendNet(net_, std::span(&tag, 1));
           }
-          motions_.resize(net_.faces.size());
         }
-        for (const int other : FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
+        motions_.resize(net_.faces.size());
       }
+      for (const int other : FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
     }
   }
+}
 
-  // A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
-  // its outside in.
-  bool Rebuild::Reverse(const Net& placed) {
-    Net reversed = placed;
-    bool isAny = false;
+// A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
+// its outside in.
+bool Rebuild::Reverse(const Net& placed) {
+  Net reversed = placed;
+  bool isAny = false;
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int>& faces = passing.next;
+    if (faces.empty()) continue;
+    const std::vector<int> beside = FacesBeside(by, nullptr);
+    std::set<int> bounds;
+    for (const int face : faces)
+      for (const int other : FacesBeside(face, nullptr))
+        if (!faces.contains(other) && other != by) bounds.insert(other);
+    const bool isBetween =
+        bounds.size() == 1 && std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
+    if (!isBetween) continue;
+    for (const int face : faces) {
+      if (face >= static_cast<int>(reversed.faces.size())) return false;
+      reversed.faces[face].forward = !reversed.faces[face].forward;
+    }
+    isAny = true;
+  }
+  return isAny && Commit(reversed);
+}
+
+// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
+// that moved when it grows over the other, or none, or the other one.
+bool Rebuild::TakeOut(const Placement& faults) {
+  if (!removed_.empty()) return Close({removed_, {}, {}});
+  enum class Stays { Moved, None, Other };
+  for (const Stays stays : {Stays::Moved, Stays::None, Stays::Other}) {
+    Gaps::Taken taken;
+    bool isMutual = false;
     for (const auto& [by, passing] : passings_) {
-      const std::set<int>& faces = passing.next;
-      if (faces.empty()) continue;
-      const std::vector<int> beside = FacesBeside(by, nullptr);
-      std::set<int> bounds;
-      for (const int face : faces)
-        for (const int other : FacesBeside(face, nullptr))
-          if (!faces.contains(other) && other != by) bounds.insert(other);
-      const bool isBetween = bounds.size() == 1 &&
-                             std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
-      if (!isBetween) continue;
-      for (const int face : faces) {
-        if (face >= static_cast<int>(reversed.faces.size())) return false;
-        reversed.faces[face].forward = !reversed.faces[face].forward;
-      }
-      isAny = true;
+      isMutual = isMutual || !passing.mutual.empty();
+      taken.faces.insert(passing.all.begin(), passing.all.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
     }
-    return isAny && Commit(reversed);
-  }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_)
+        for (const int face : passing.mutual) taken.faces.erase(face);
+    if (stays != Stays::Moved && !isMutual) return false;
 
-  // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
-  // that moved when it grows over the other, or none, or the other one.
-  bool Rebuild::TakeOut(const Placement& faults) {
-    if (!removed_.empty()) return Close({removed_, {}, {}});
-    enum class Stays { Moved, None, Other };
-    for (const Stays stays : {Stays::Moved, Stays::None, Stays::Other}) {
-      Gaps::Taken taken;
-      bool isMutual = false;
-      for (const auto& [by, passing] : passings_) {
-        isMutual = isMutual || !passing.mutual.empty();
-        taken.faces.insert(passing.all.begin(), passing.all.end());
-        if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
-      }
-      if (stays == Stays::Other)
-        for (const auto& [by, passing] : passings_)
-          for (const int face : passing.mutual) taken.faces.erase(face);
-      if (stays != Stays::Moved && !isMutual) return false;
-
-      const Around around(before_);
-      const auto isAlive = [&](int edge) {
-        const auto [left, right] = around.sides[edge];
-        return !taken.faces.contains(left) && !taken.faces.contains(right);
-      };
-      for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-        for (const int edge : *edges)
-          if (isAlive(edge)) taken.edges.insert(edge);
-      for (const int vertex : faults.missedVertices) {
-        const std::vector<int>& edges = around.edges[vertex];
-        const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
-        if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
-      }
-      if (Close(taken)) return true;
+    const Around around(before_);
+    const auto isAlive = [&](int edge) {
+      const auto [left, right] = around.sides[edge];
+      return !taken.faces.contains(left) && !taken.faces.contains(right);
+    };
+    for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+      for (const int edge : *edges)
+        if (isAlive(edge)) taken.edges.insert(edge);
+    for (const int vertex : faults.missedVertices) {
+      const std::vector<int>& edges = around.edges[vertex];
+      const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
+      if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
     }
-    return false;
+    if (Close(taken)) return true;
   }
+  return false;
+}
 
-  bool Rebuild::Close(const Gaps::Taken& taken) {
-    if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
-    const Gaps gaps(net_, taken, [&](int a, int b) {
-      return a == b || Coincident(*net_.faces[a].surface, *net_.faces[b].surface) == Facing::Same;
-    });
-    for (int way = 0; way < gaps.Ways(); ++way) {
-      Net closed = net_;
-      if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
-    }
-    return false;
+bool Rebuild::Close(const Gaps::Taken& taken) {
+  if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  const Gaps gaps(net_, taken, [&](int a, int b) {
+    return a == b || Coincident(*net_.faces[a].surface, *net_.faces[b].surface) == Facing::Same;
+  });
+  for (int way = 0; way < gaps.Ways(); ++way) {
+    Net closed = net_;
+    if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
   }
+  return false;
+}
 
 }  // namespace toolkit
