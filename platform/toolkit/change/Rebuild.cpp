@@ -2,7 +2,8 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Session.h"
-#include "kernel/topology/Walk.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
@@ -30,7 +31,7 @@ bool StandAlike(int a, int b) {
   return standing(a) == standing(b);
 }
 
-int CodeOf(NetFault fault) {
+int CodeOfFault(NetFault fault) {
   switch (fault) {
     case NetFault::None:
       return KYM::Error::Ok;
@@ -51,6 +52,31 @@ void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   const Facing facing = Coincident(*surface, *target.surface);
   const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
   if (!isSame) target.surface = surface, target.forward = forward;
+}
+
+// What a reflection moves as a whole runs the other way round.
+void Rebuild::TurnMirrored() {
+  const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
+  const Around around(net_);
+  std::vector<Net::Loop*> loops;
+  std::map<int, int> turns;  // by edge
+  for (Net::Face& face : net_.faces)
+    for (Net::Loop& loop : face.loops) {
+      const bool isWhole = std::all_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
+        return isMirrored(around.sides[fin.edge].left) || isMirrored(around.sides[fin.edge].right);
+      });
+      if (!isWhole || loop.fins.empty()) continue;
+      loops.push_back(&loop);
+      for (const Net::Fin& fin : loop.fins) ++turns[fin.edge];
+    }
+  for (const auto& [edge, count] : turns) {
+    const auto [left, right] = around.sides[edge];
+    if (count != (left >= 0) + (right >= 0)) return;
+  }
+  for (Net::Loop* loop : loops) {
+    std::reverse(loop->fins.begin(), loop->fins.end());
+    for (Net::Fin& fin : loop->fins) fin.forward = !fin.forward;
+  }
 }
 
 bool Rebuild::IsOneSurface(int a, int b) const {
@@ -83,6 +109,7 @@ bool Rebuild::MergeFaces(Net& net) const {
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   blends_.Roll();
+  TurnMirrored();
   Net placed = net_;
   if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed)) {
     events.insert(events.end(), events_.begin(), events_.end());
@@ -91,7 +118,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   placed = net_;
   Placement placement(before_, placed, motions_, guide_);
   const bool isPlaced = placement.Run();
-  if (!isPlaced) code_ = placement.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
+  if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed))) {
     if (removed_.empty()) FindPassed(placed);
     if (!Reverse(placed) && !TakeOut(placement)) {
@@ -103,6 +130,18 @@ int Rebuild::Run(std::vector<Event>& events) {
   return KYM::Error::Ok;
 }
 
+// A blend that got another size, or lost its place, did not fit.
+int Rebuild::CodeOf(const Placement& faults) const {
+  const Around around(before_);
+  const auto isAtBlend = [&](int edge) {
+    return blends_.Has(around.sides[edge].left) || blends_.Has(around.sides[edge].right);
+  };
+  const bool isAtAny = std::any_of(faults.lostEdges.begin(), faults.lostEdges.end(), isAtBlend) ||
+                       std::any_of(faults.turnedEdges.begin(), faults.turnedEdges.end(), isAtBlend);
+  if (blends_.AreResized() || isAtAny) return KYM::Error::BlendDoesNotFit;
+  return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
+}
+
 bool Rebuild::Commit(const Net& net) {
   Net packed = Packed(net);
   const NetResult result = CommitNet(packed);
@@ -110,13 +149,29 @@ bool Rebuild::Commit(const Net& net) {
     events_ = result.events;
     return true;
   }
-  if (code_ == KYM::Error::Ok) code_ = CodeOf(result.fault), fault_ = result;
+  if (code_ == KYM::Error::Ok) code_ = CodeOfFault(result.fault), fault_ = result;
   return false;
 }
 
 bool Rebuild::Try(Net net) {
   Placement placement(before_, net, motions_, guide_);
   return placement.Run() && Commit(net);
+}
+
+// Whether all that a face has in common with others are holes in it.
+bool Rebuild::StandInHole(const std::set<int>& faces, int face) const {
+  const Around around(before_);
+  const Patch patch = PatchOf(before_, face);
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
+    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face));
+    });
+    if (!isCommon) continue;
+    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (sweep.Winds() || sweep.area > 0) return false;
+  }
+  return true;
 }
 
 // A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
@@ -134,7 +189,7 @@ bool Rebuild::Reverse(const Net& placed) {
         if (!faces.contains(other) && other != by) bounds.insert(other);
     const bool isBetween =
         bounds.size() == 1 && std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
-    if (!isBetween) continue;
+    if (!isBetween || !StandInHole(faces, *bounds.begin())) continue;
     for (const int face : faces) {
       if (face >= static_cast<int>(reversed.faces.size())) return false;
       reversed.faces[face].forward = !reversed.faces[face].forward;

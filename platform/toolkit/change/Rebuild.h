@@ -37,10 +37,13 @@ class Rebuild {
   int Run(std::vector<kernel::Event>& events);
 
  private:
+  void TurnMirrored();
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
+  int CodeOf(const Placement& faults) const;
   bool Commit(const Net& net);
   bool Try(Net net);
+  bool StandInHole(const std::set<int>& faces, int face) const;
   bool Reverse(const Net& placed);
   bool TakeOut(const Placement& faults);
   void TellClash(const Net& placed);
