@@ -124,6 +124,28 @@ TEST(Net, RefusesWhatIsNoBody) {
   }
 }
 
+TEST(Nearby, FollowsMovesAndRolls) {
+  const KernelSession session;
+  const int plate = MakePerforatedPlate(100), hole = FaceAt(plate, {52, 50, 5}), bottom = FaceAt(plate, {500, 500, 0});
+  const Box before = Box::Around({50, 50, 5}, 1), after = Box::Around({75, 50, 5}, 1);
+  const auto isNear = [&](const Box& box) { return FacesNear(plate, box) == std::vector{hole}; };
+  const auto rimsNear = [&](const Box& box) { return EdgesNear(bottom, box.Grown(5)).size(); };
+  int partition = 0, mark = 0;
+  ASSERT_EQ(0, BX_ENTITY_ask_partition(plate, &partition));
+  ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+  EXPECT_TRUE(isNear(before) && !isNear(after));
+
+  Net net = ReadNet(std::span(&hole, 1));
+  Move(net, 0, {25, 0, 0});
+  ASSERT_TRUE(bool(CommitNet(net)));
+  EXPECT_TRUE(!isNear(before) && isNear(after));
+  EXPECT_EQ(0u, rimsNear(before));
+  EXPECT_EQ(1u, rimsNear(after));
+  ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+  EXPECT_TRUE(isNear(before) && !isNear(after));
+  EXPECT_EQ(1u, rimsNear(before));
+}
+
 // A rectangle drawn on the top parts it: loose fins are closed to an outline with a hole, and what fills the hole.
 TEST(Net, SplitsAFaceByLooseFins) {
   const KernelSession session;

@@ -1,5 +1,5 @@
 // Splines: their knots, and the curves over them.
-#include "kernel/geometry/Curve.h"
+#include "kernel/geometry/IntersectTrace.h"
 
 namespace kernel {
 
@@ -250,27 +250,34 @@ void BCurve::Evaluate(double t, int order, Vec3* d) const {
   }
 }
 
-std::vector<double> BCurve::Steps(const Interval& within) const {
-  if (steps_.empty()) {
-    // One piece of a span after the other, halved while it turns much.
-    steps_ = {Parameters().low};
-    const auto add = [&](auto&& self, double from, const Vec3& before, double to, const Vec3& after,
-                         int depth) -> void {
-      const double middle = (from + to) / 2;
-      const Vec3 between = Tangent(middle);
-      if (depth < 6 && (Dot(before, between) < 0.95 || Dot(between, after) < 0.95)) {
-        self(self, from, before, middle, between, depth + 1);
-        self(self, middle, between, to, after, depth + 1);
-      } else {
-        steps_.push_back(to);
-      }
-    };
-    for (int i = knots.degree; i < knots.Poles(); ++i) {
-      const double from = knots.values[i], to = knots.values[i + 1];
-      if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
+const CurveSamples& BCurve::Whole() const {
+  if (!whole_.t.empty()) return whole_;
+  // One piece of a span after the other, halved while it turns much.
+  std::vector<double>& steps = whole_.t;
+  steps = {Parameters().low};
+  const auto add = [&](auto&& self, double from, const Vec3& before, double to, const Vec3& after, int depth) -> void {
+    const double middle = (from + to) / 2;
+    const Vec3 between = Tangent(middle);
+    if (depth < 6 && (Dot(before, between) < 0.95 || Dot(between, after) < 0.95)) {
+      self(self, from, before, middle, between, depth + 1);
+      self(self, middle, between, to, after, depth + 1);
+    } else {
+      steps.push_back(to);
     }
+  };
+  for (int i = knots.degree; i < knots.Poles(); ++i) {
+    const double from = knots.values[i], to = knots.values[i + 1];
+    if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
   }
-  return StepsWithin(steps_, Parameters(), within);
+  for (double t : steps) whole_.points.push_back(Point(t));
+  return whole_;
+}
+
+std::vector<double> BCurve::Steps(const Interval& within) const { return StepsWithin(Whole().t, Parameters(), within); }
+
+CurveSamples BCurve::Samples(const Interval& within) const {
+  const Range range = Parameters();
+  return within.low == range.low && within.high == range.high ? Whole() : Curve::Samples(within);
 }
 
 std::vector<double> BCurve::Breaks(int order) const {
@@ -388,6 +395,7 @@ std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   const Range range = curve->Parameters();
   if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;
+  if (const auto* traced = As<IntersectionCurve>(curve)) return ExtendTraced(*traced, needed);
   const auto* spline = As<BCurve>(curve);
   if (!spline) return nullptr;
   Knots knots = spline->knots;

@@ -17,6 +17,11 @@ class Surface;
 using CurvePtr = std::shared_ptr<const Curve>;
 using SurfacePtr = std::shared_ptr<const Surface>;
 
+struct CurveSamples {
+  std::vector<double> t;
+  std::vector<Vec3> points;
+};
+
 class Curve {
  public:
   static constexpr int kMaxOrder = 2;
@@ -37,6 +42,7 @@ class Curve {
   virtual double ArcLength(const Interval& within) const;
   // Ascending parameters from low to high, near enough to each other that nothing hides between two of them.
   virtual std::vector<double> Steps(const Interval& within) const;
+  virtual CurveSamples Samples(const Interval& within) const;  // at the steps
   // Parameters inside the range where the tangent (order 1) or also the curvature (order 2) jumps.
   virtual std::vector<double> Breaks(int order) const;
   // Parameters stay, also under a reflection; only a line's are lengths and grow with the scale.
@@ -172,6 +178,7 @@ class BCurve final : public Curve {
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
   std::vector<double> Steps(const Interval& within) const override;
+  CurveSamples Samples(const Interval& within) const override;
   std::vector<double> Breaks(int order) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -183,7 +190,8 @@ class BCurve final : public Curve {
 
  private:
   bool rational_;
-  mutable std::vector<double> steps_;  // over the whole range, made when first needed
+  const CurveSamples& Whole() const;
+  mutable CurveSamples whole_;  // over the whole range, made when first needed
 };
 
 // Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto
@@ -221,7 +229,8 @@ std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>
 std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
                                          const std::vector<double>& places, double tolerance, bool periodic);
 
-// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+// The curve itself when it reaches over the interval, else a longer one: B-curves go on straight, intersections follow
+// their surfaces. Null when it cannot.
 CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 
 // The same points, whatever the direction and the parameters.

@@ -43,6 +43,12 @@ struct Place {
   Vec3 p, along;
 };
 
+// The way round the arc between two places.
+double Way(const Place& from, const Place& to) {
+  const double turn = Length(to.along - from.along);
+  return Distance(from.p, to.p) * (1 + turn * turn / 24);
+}
+
 // Runs to where the normals of two surfaces fall together; the determinant tells whether the one's height over the
 // other has a top or bottom there (above 0) or a saddle.
 bool NormalsMeet(const Surface& over, const Surface& under, Uv& at, double& determinant) {
@@ -90,6 +96,14 @@ class Tracer {
       for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
     }
     AddFlat();
+  }
+
+  // Places from a given one on, until they have come a way; fewer when the surfaces part before.
+  std::vector<Place> Onward(const Place& from, double way) {
+    longest_ = way / 4;
+    std::vector<Place> places{from};
+    Follow(places);
+    return places;
   }
 
  private:
@@ -210,13 +224,8 @@ class Tracer {
     Branch branch;
     std::vector<Vec3> along;
     for (const Place& place : places) {
-      double t = 0;
-      if (!branch.t.empty()) {
-        // The way round the arc between the two.
-        const double turn = Length(place.along - along.back());
-        t = branch.t.back() + Distance(place.p, branch.points.back()) * (1 + turn * turn / 24);
-      }
-      branch.t.push_back(t);
+      const double way = branch.t.empty() ? 0 : branch.t.back() + Way({branch.points.back(), along.back()}, place);
+      branch.t.push_back(way);
       branch.points.push_back(place.p);
       along.push_back(place.along);
     }
@@ -322,6 +331,41 @@ class Tracer {
 };
 
 }  // namespace
+
+CurvePtr ExtendTraced(const IntersectionCurve& curve, const Interval& needed) {
+  const Range range = curve.Parameters();
+  std::vector<double> t = curve.chart->knots.values;
+  t.erase(std::unique(t.begin(), t.end()), t.end());
+  std::vector<Vec3> points, derivatives;
+  for (double at : t) {
+    Vec3 d[2];
+    curve.chart->Evaluate(at, 1, d);
+    points.push_back(d[0]);
+    derivatives.push_back(d[1]);
+  }
+  // Behind the end, then the same before the start.
+  const auto extend = [&](double from, double to) {
+    const double side = to > from ? 1 : -1;
+    const Vec3 slope = side > 0 ? derivatives.back() : derivatives.front();
+    const double speed = Length(slope), way = std::abs(to - from) * speed;
+    const Place end{side > 0 ? points.back() : points.front(), side * slope / speed};
+    std::vector<MeetingPiece> none;
+    Tracer tracer(curve.a, curve.b, Box::Around(end.p, way), none);
+    const std::vector<Place> places = tracer.Onward(end, way);
+    double gone = 0;
+    for (size_t i = 1; i < places.size() && gone < way; ++i) {
+      gone += Way(places[i - 1], places[i]);
+      const auto at = [&](auto& list) { return side > 0 ? list.end() : list.begin(); };
+      t.insert(at(t), from + side * gone / speed);
+      points.insert(at(points), places[i].p);
+      derivatives.insert(at(derivatives), side * speed * places[i].along);
+    }
+    return gone >= way;
+  };
+  if (needed.high > range.high && !extend(range.high, needed.high)) return nullptr;
+  if (needed.low < range.low && !extend(range.low, needed.low)) return nullptr;
+  return MakeIntersectionCurve(curve.a, curve.b, MakeHermite(t, points, derivatives, false));
+}
 
 void Trace(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces) {
   Tracer(a, b, within, pieces).Run();

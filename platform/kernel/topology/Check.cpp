@@ -61,8 +61,13 @@ std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   const Body& record = model.Get<Body>(body);
   std::vector<BX_FAULT_s> faults;
   for (const int edge : Items(model, kEdges, record)) {
-    const std::vector<BX_FAULT_s> found = CheckEdge(edge);
-    faults.insert(faults.end(), found.begin(), found.end());
+    for (const BX_FAULT_s& fault : CheckEdge(edge)) {
+      // A vertex that moved away is off all its edges.
+      const bool isNew = fault.entity2 == 0 || std::none_of(faults.begin(), faults.end(), [&](const BX_FAULT_s& other) {
+                           return other.entity2 == fault.entity2;
+                         });
+      if (isNew) faults.push_back(fault);
+    }
     if (most > 0 && static_cast<int>(faults.size()) >= most) return faults;
   }
   if (!faults.empty() || !record.faces.first) return faults;

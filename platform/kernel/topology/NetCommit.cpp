@@ -19,7 +19,7 @@ class Writer {
     if (net_.body == 0) {
       Body body;
       body.type = net_.type;
-      net_.body = model_.Create(model_.CurrentPartition(), 0, body);
+      net_.body = model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body);
       isRegrouped_ = true;
     }
     partition_ = model_.Get<Body>(net_.body).partition;

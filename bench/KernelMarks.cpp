@@ -78,6 +78,6 @@ void KeepStepsIndependentOfTheBody() {
   bench::Report("reading a part file: 4,000 holes / 4 times 1,000", TimeReading(4000) / (4 * TimeReading(1000)));
 }
 
-const bench::Subject subject("kernel", KeepStepsIndependentOfTheBody);
+const bench::Subject subject("kernel marks", KeepStepsIndependentOfTheBody);
 
 }  // namespace
