@@ -1,6 +1,7 @@
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Tracks.h"
 #include "kernel/net.h"
@@ -16,18 +17,18 @@ int BX_POINT_make_minimum_body(int point, int* body) {
     Require(std::holds_alternative<Vec3>(geometry.value), BX::Error::WrongEntity);
     Require(geometry.body == 0, BX::Error::InUse);
     const int partition = model.CurrentPartition();
+    Require(geometry.partition == partition, BX::Error::CannotDo);
     Body record;
     record.type = BX::BodyType::Minimum;
     const int made = model.Create(partition, 0, record);
-    const auto identify = [&](int tag) { model.EditHead(tag).ident = model.Edit<Body>(made).nextIdent++; };
 
     Vertex corner;
     corner.point = point;
     const int vertex = model.Create(partition, made, corner);
     Append(model, kVertices, made, vertex);
-    model.Place(point, partition, made);
+    model.EditHead(vertex).ident = model.Edit<Body>(made).nextIdent++;
+    PlaceGeometry(point, made);
     model.Edit<Geometry>(point).users = {vertex, vertex};
-    identify(point), identify(vertex);
     RenewShells(made);
     Put(body, made);
   });

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "kernel/geometries.h"
+#include "kernel/model/Contents.h"
 #include "kernel/model/Lists.h"
 #include "kernel/net.h"
 #include "kernel/topology/Shells.h"
@@ -39,10 +40,9 @@ void UseOrphan(Model& model, int edge, int orphan) {
   const Geometry& own = model.Get<Geometry>(orphan);
   const Geometry& copy = model.Get<Geometry>(made);
   if (own.body != 0 || own.partition != copy.partition) return;
-  const int body = copy.body, ident = copy.ident;
+  const int body = copy.body;
   const std::vector<int> users = TagsOf(model, kEdgesOnCurve, copy);
-  model.Place(orphan, copy.partition, body);
-  model.EditHead(orphan).ident = ident;
+  PlaceGeometry(orphan, body);
   for (const int user : users) {
     Remove(model, kEdgesOnCurve, made, user);
     Append(model, kEdgesOnCurve, orphan, user);
