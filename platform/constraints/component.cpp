@@ -8,6 +8,7 @@ namespace {
 constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
+constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
 constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 
@@ -187,7 +188,8 @@ void Component::Advance(std::vector<Body> const& from, std::vector<double> const
 Component::State Component::Iterate(Freedom freedom, GoOn const& goOn) {
   Errors errors = Evaluate();
   int slow = 0;
-  for (int iteration = 1; iteration <= kMostIterations && errors.square > 0; ++iteration) {
+  double const exact = kExact * radius_ * kExact * radius_;
+  for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
 
     auto const linear = Linearise(freedom);

@@ -40,7 +40,10 @@ void System::ResetConfigure() {
     node->isPassive = node->isReached = node->isSeed = false;
     node->excitation = Excited::NotReached;
   }
-  for (auto const& rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
+  for (auto const& rule : rules) {
+    if (rule->IsImposed()) Touch(*rule);
+    rule->status = QS3X_VRM_rule_status::Unknown;
+  }
 }
 
 Result System::Configure() {
@@ -181,6 +184,7 @@ Result System::Conclude() {
                                                              : Excited::MovesDetermined;
     }
   }
+  for (auto const& group : groups_) MakeDue(*group);
   isConfigured_ = true;
   lastKnown_ = lastId_;
 
@@ -202,7 +206,10 @@ Result System::Conclude() {
 Excited System::Excitation(QS3X_g_node* node) {
   if (!node || isConfigured_) return node ? node->excitation : Excited::NotReached;
   if (node->IsStill()) return Excited::CannotMove;
-  if (!isEvaluated_ && !isBusy_) Regroup();
+  if (!isEvaluated_ && !isBusy_) {
+    Regroup();
+    AskValues();
+  }
   if (!node->group || node->group->state == Component::State::Failed) return Excited::NotReached;
   if (!IsFree(*node, false)) return Excited::CannotMove;
   return IsFree(*node) ? Excited::MovesWithFreedom : Excited::MovesDetermined;

@@ -90,39 +90,49 @@ void System::Solve(Group& group, Drag const* drag) {
   }
 }
 
-Component::State System::SolveDrag(Group& group, Drag const& drag) {
-  constexpr double kDear = 1000;  // the dragged body gives way last
-  Component& component = group.component;
-  auto start = component.Bodies();
-  Body& body = start[drag.node->body];
-
+// Puts what is dragged where the drag wants it, and answers which body that is.
+int System::Place(Drag const& drag, std::vector<Body>& bodies) {
   using enum QS3X_QSN3_drag_transformation;
+  Shape const& start = drag.node->start;
+  Body& body = bodies[drag.node->body];
   if (drag.transformation >= Radius && drag.transformation <= HalfAngle) {
     bool const isSecond = drag.transformation == MinorRadius;
-    body.size[isSecond] = drag.shift.x - (isSecond ? drag.node->start.b : drag.node->start.a);
-  } else {
-    if (drag.transformation != Translation) body.rotation = drag.rotation;
-    body.shift = body.rotation * body.centre + drag.shift - body.centre;
+    body.size[isSecond] = drag.shift.x - (isSecond ? start.b : start.a);
+    return drag.node->body;
   }
+  if (drag.transformation == AlongCurve) {
+    if (auto* place = PlaceUnder(*drag.node)) return Slide(*place, start.point + drag.shift, bodies);
+  }
+  if (drag.transformation == AxialRotation || drag.transformation == General) body.rotation = drag.rotation;
+  body.shift = body.rotation * body.centre + drag.shift - body.centre;
+  return drag.node->body;
+}
+
+Component::State System::SolveDrag(Group& group, Drag const& drag) {
+  constexpr double kDear = 1000;  // what is dragged gives way last
+  Component& component = group.component;
+  auto start = component.Bodies();
+  int const dragged = Place(drag, start);
 
   // With nothing else that drives, the drag itself tells which rules contradict it.
   bool const isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
   if (auto const rules = RulesOf(group); !isDriven && !group.isAssessed && !rules.empty()) {
     Read(group, false);
-    BeginAssessment(group, &body, drag.node->body);
+    BeginAssessment(group, &start[dragged], dragged);
     for (auto* rule : rules) Assess(group, *rule);
     group.isAssessed = true;
   }
 
-  body.isGiven = true;
+  double const cost = start[dragged].cost;
+  start[dragged].isGiven = true;
   auto state = SolveWithRules(group, start, false);
   if (state == Component::State::Failed && !drag.isSpecific) {
-    body.isGiven = false;
-    body.cost = kDear;
+    start[dragged].isGiven = false;
+    start[dragged].cost = cost * kDear;
     state = SolveWithRules(group, start, false);
   }
-  component.Bodies()[drag.node->body].isGiven = false;
-  component.Bodies()[drag.node->body].cost = 1;
+  component.Bodies()[dragged].isGiven = false;
+  component.Bodies()[dragged].cost = cost;
   return state;
 }
 

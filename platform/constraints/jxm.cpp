@@ -9,16 +9,13 @@ namespace QS3X160000 {
 using Manager = QS3X_JXM_system_manager;
 
 struct Manager::Impl {
-  Impl(void* application, int behaviourVersion, System& system)
-      : application(application), version(behaviourVersion), system(system), bonds(system) {}
+  explicit Impl(System& system) : system(system), bonds(system) {}
 
   template <class... Args>
   Request Note(char const* name, Args const&... args) {
     return Request(journal, name, args...);
   }
 
-  void* application;
-  int version;
   System& system;
   QS3X_JXM_frustum_functions ask;
   Journal journal;
@@ -35,8 +32,8 @@ int AnswerOf(bool done) { return done ? kDone : kRefused; }
 
 }  // namespace
 
-Manager::QS3X_JXM_system_manager(void* application, int behaviourVersion, QS3X_VRM_dimension_system_manager& system)
-    : impl_(std::make_unique<Impl>(application, behaviourVersion, *system.impl_)) {}
+Manager::QS3X_JXM_system_manager(void*, int, QS3X_VRM_dimension_system_manager& system)
+    : impl_(std::make_unique<Impl>(*system.impl_)) {}
 Manager::~QS3X_JXM_system_manager() = default;
 
 void Manager::ask_frustum(QS3X_JXM_frustum_functions& table) const { table = impl_->ask; }

@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "constraints/component.h"
@@ -19,7 +18,6 @@ struct Node {
   bool isErased = false;
   bool isOrphan = false;  // something that it names was erased: it imposes nothing
   int visit = 0;          // the last grouping that came by
-  std::string label;
 };
 
 // What the library says itself of a dimension that it made, until the application has taken it over.
@@ -80,7 +78,7 @@ struct QS3X_g_node : Node {
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
   QS3X_g_node* direction = nullptr;  // of a pattern
   QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
-  std::unique_ptr<FreeForm> form;
+  std::unique_ptr<FreeForm> form;      // of a spline, or of a surface that the application evaluates
   std::vector<QS3X_g_node*> controls;  // of a spline: which points hold its control points, or null
   Dimension* dimension = nullptr;      // of a parameter: the dimension that touches there
   std::optional<Shape> own;            // of a geometry that the library made, until the application has taken it over

@@ -17,6 +17,20 @@ int PlaceOf(QS3X_g_node const* node, Dimension const& dimension) {
   return -1;
 }
 
+int EndOf(QS3X_g_node const& place) { return place.dimension->parameters[0] == &place ? 0 : 1; }
+
+// The two sizes are the parameters.
+Shape NearestParameters(Shape const& shape, Vec const& near) {
+  Shape nearest;
+  if (shape.form) {
+    shape.form->FindNearest(near, nearest.a, nearest.b);
+  } else {
+    Vec const arm = near - shape.point;
+    nearest.a = std::atan2(Dot(arm, shape.y) / shape.b, Dot(arm, shape.x) / shape.a);
+  }
+  return nearest;
+}
+
 }  // namespace
 
 // Where a dimension touches a curve or surface is an unknown of its own.
@@ -34,22 +48,15 @@ void System::AddParameters(Dimension& dimension) {
 Shape System::StartParameters(QS3X_g_node const& parameter) {
   constexpr int kGiven = 0;
   Dimension const& dimension = *parameter.dimension;
-  int const end = dimension.parameters[0] == &parameter ? 0 : 1;
+  int const end = EndOf(parameter);
   Shape const shape = StartShape(dimension.ends[end]);
-  Shape start;
-  start.point = shape.point;
-
   void* const bond = dimension.application;
   void* const g = dimension.ends[end]->application;
   double place[3] = {};
   bool const hasPlace =
       !dimension.own && ask.qsn.help_point_of_g_in_d && ask.qsn.help_point_of_g_in_d(place, bond, g) == kGiven;
   Vec const near = hasPlace ? Vec{place[0], place[1], place[2]} : StartShape(dimension.ends[1 - end]).point;
-  if (shape.form) {
-    shape.form->FindNearest(near, start.a, start.b);
-  } else {
-    start.a = std::atan2(Dot(near - shape.point, shape.y) / shape.b, Dot(near - shape.point, shape.x) / shape.a);
-  }
+  Shape start = NearestParameters(shape, near);
 
   double told = start.a;
   bool const isTold = !dimension.own && ask.qsn.help_parameter_status_of_g_in_d &&
@@ -65,7 +72,7 @@ Shape System::StartParameters(QS3X_g_node const& parameter) {
 void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
   constexpr double kEasy = 0.01;
   Dimension const& dimension = *parameter.dimension;
-  Shape const& shape = dimension.ends[dimension.parameters[0] == &parameter ? 0 : 1]->start;
+  Shape const& shape = dimension.ends[EndOf(parameter)]->start;
   bool const isSurface = shape.form && shape.form->IsSurface();
   double const speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;
   body.sizes = isSurface ? 2 : 1;
@@ -116,6 +123,28 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
   for (Node* relation : uses) Use(*relation);
+}
+
+// The place of a point on the curve on which it lies; null when it lies on none.
+QS3X_g_node* System::PlaceUnder(QS3X_g_node const& point) {
+  for (Node* relation : point.uses) {
+    if (relation->kind != QS3X_VRM_all_node_types::D) continue;
+    auto const& dimension = static_cast<Dimension&>(*relation);
+    if (dimension.type != QS3X_QSN3_d_type::Coincident) continue;
+    for (auto* place : dimension.parameters) {
+      if (place && !place->isFixed) return place;
+    }
+  }
+  return nullptr;
+}
+
+// Moves a place to the one that is nearest to a point, and answers its body.
+int System::Slide(QS3X_g_node const& place, Vec const& near, std::vector<Body>& bodies) {
+  Shape const target = NearestParameters(place.dimension->ends[EndOf(place)]->start, near);
+  Body& body = bodies[place.body];
+  body.size[0] = target.a - place.start.a;
+  body.size[1] = target.b - place.start.b;
+  return place.body;
 }
 
 Vec System::HelpPoint(QS3X_g_node* node, Dimension const& dimension) {

@@ -172,6 +172,7 @@ QS3X_VRM_autodefine_result System::Autodefine() {
   isEvaluated_ = false;
   AskValues();
   ++reading_;
+  failures_.clear();
   auto result = Succeeded;
   for (auto const& group : groups_) {
     MakeDue(*group);

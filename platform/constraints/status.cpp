@@ -163,7 +163,8 @@ GStatus System::Status(QS3X_g_node const& node) {
 
 GStatus System::Status(QS3X_v_node const& variable) {
   if (variable.number) return Status(*variable.number);
-  if (!variable.dimension || !isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
+  if (!variable.dimension || variable.dimension->isOrphan) return GStatus::Unknown;
+  if (!isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
   measure.relation.imposesValue = true;
   for (End const& end : measure.ends) {

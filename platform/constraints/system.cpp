@@ -213,6 +213,7 @@ bool System::MoveToSet(QS3X_g_node* node, QS3X_g_node* set) {
 
 void System::Erase(QS3X_g_node* node) {
   Touch(node);
+  for (Node* relation : node->uses) Touch(*relation);
   MoveToSet(node, nullptr);
   while (!node->members.empty()) MoveToSet(node->members.back(), nullptr);
   for (Node* relation : node->uses) {

@@ -194,11 +194,14 @@ class System {
   Shape StartParameters(QS3X_g_node const& parameter);
   void SetPlace(QS3X_g_node const& parameter, Body& body);
   void AddPlaces(Dimension const& dimension, Measure& measure);
+  static QS3X_g_node* PlaceUnder(QS3X_g_node const& point);
+  static int Slide(QS3X_g_node const& place, Vec const& near, std::vector<Body>& bodies);
 
   // Evaluation (evaluate.cpp).
   void AskValues();
   void EvaluateDue(Drag const* drag);
   void Solve(Group& group, Drag const* drag);
+  static int Place(Drag const& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, Drag const& drag);
   bool GoOn() const;
 

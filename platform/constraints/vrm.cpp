@@ -336,10 +336,10 @@ void Manager::erase(QS3X_v_node* v) { Erase(v); }
 void Manager::erase(QS3X_p_node* p) { Erase(p); }
 void Manager::erase(QS3X_rule_node* rule) { Erase(rule); }
 
+// Labels are for the journal.
 template <class T>
 void Manager::SetLabel(T* node, char const* label) {
   auto request = impl_->Note("set_label", node, label);
-  if (node) node->label = label ? label : "";
 }
 
 void Manager::set_label(QS3X_g_node* g, char const* label) { SetLabel(g, label); }
@@ -451,7 +451,7 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, dou
 }
 
 void Manager::help_point(QS3X_g_node* g, QS3X_d_node* d, double out[3]) const {
-  if (!g || !d) return;
+  if (!g || !d || d->isOrphan) return;
   Vec const place = impl_->HelpPoint(g, *d);
   out[0] = place.x, out[1] = place.y, out[2] = place.z;
 }

@@ -41,7 +41,7 @@ struct Bond {
   bool isMinor[2] = {};  // equal radius
   int multiplier = 0;    // pattern
   bool places = false;   // relative transform
-  double help = NAN;  // a parameter on the end that has them
+  double help = NAN;     // a parameter on the end that has them
   QS3X_d_node* d = nullptr;
   QS3X_r_node* r = nullptr;
 };

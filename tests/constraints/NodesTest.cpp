@@ -55,6 +55,35 @@ TEST(ConstraintNodes, AnErasedGeometryLeavesOrphans) {
   app.Evaluate();
 }
 
+TEST(ConstraintNodes, WhatHungOnAnErasedFixedGeometryIsFree) {
+  App app;
+  auto& ground = app.Fixed(app.AddPlane(0));
+  auto& plane = app.AddPlane(10);
+  auto& bond = app.AddDistance(ground, plane, 10, false);
+  app.Evaluate();
+  app.system.erase(ground.node);
+  bond.value = 12;
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(plane).change);
+  EXPECT_EQ(GStatus::UnderDefined, app.Status(plane));
+}
+
+TEST(ConstraintNodes, FixingTwiceFreesAgainAndASetFixesItsMembers) {
+  App app;
+  auto& plane = app.AddPlane(10);
+  auto& set = app.AddSet({&plane});
+  auto& ground = app.Fixed(app.AddPlane(0));
+  app.AddDistance(ground, plane, 12);
+  app.Fixed(set);
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(plane).change);
+  EXPECT_EQ(GStatus::Fixed, app.Status(set));
+  EXPECT_NE(GStatus::Fixed, app.Status(plane)) << "whoever frees the set must not free its members one by one";
+  app.Fixed(set);
+  app.Evaluate();
+  EXPECT_NEAR(2, app.MoveOf(plane).Shift().z, 1e-9);
+}
+
 TEST(ConstraintNodes, ASetHoldsItsMembersUntilTheyMoveOut) {
   App app;
   auto& a = app.AddPlane(0);

@@ -96,6 +96,20 @@ TEST(ConstraintSplines, ACurveFollowsThePointsThatHoldIt) {
   EXPECT_NEAR(8 * 3 / 8.0, PlaceOf(app, on).z, kClose) << "the second of four pulls with 3/8 in the middle";
 }
 
+TEST(ConstraintSplines, ADragAlongACurveSlidesThePoint) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& point = app.AddPoint({3, 0.9, 0});
+  app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
+  double const m[4][4] = {{1, 0, 0, 3}, {0, 1, 0, 2.7}, {0, 0, 1, 9}, {0, 0, 0, 1}};  // above (6, 3.6)
+  QS3X_QSN3_drag_result result;
+  app.system.dynamic_evaluate(1, &point.node, m, &result, QS3X_QSN3_drag_transformation::AlongCurve,
+                              QS3X_QSN3_drag_mode::Standard, QS3X_QSN3_drag_option::Specific);
+  EXPECT_EQ(QS3X_QSN3_drag_result::Moved, result);
+  EXPECT_NEAR(6, PlaceOf(app, point).x, kClose);
+  EXPECT_NEAR(3.6, PlaceOf(app, point).y, kClose);
+}
+
 TEST(ConstraintSplines, ABrokenCurveIsRefused) {
   App app;
   double knots[] = {0, 0, 1, 1}, points[6] = {};

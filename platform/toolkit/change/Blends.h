@@ -1,0 +1,60 @@
+// Blends and chamfers that follow the faces they rest on.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+#include "toolkit/kym_records.h"
+
+namespace toolkit {
+
+using kernel::SurfacePtr;
+using kernel::Transform;
+using kernel::Vec3;
+
+// Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
+class Blends {
+ public:
+  Blends(const Net& before, Net& net, std::vector<std::optional<Transform>>& motions)
+      : before_(before), net_(net), motions_(motions), around_(before) {}
+
+  void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
+  // Refuses when one does not fit.
+  void Roll();
+
+ private:
+  // A ball that has rolled here, or the place of a section.
+  struct Ball {
+    double radius = 0;
+    Vec3 centre;
+    Vec3 along;  // the way it rolled; zero for a sphere
+  };
+  static Ball BallAt(const kernel::Surface& surface, const Vec3& p);
+
+  // A face beneath, with a point of the common edge.
+  struct Under {
+    int face;
+    Vec3 contact;
+  };
+  std::vector<Under> UndersOf(int face) const;
+  bool IsSmooth(int edge) const;
+  Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
+
+  void RollOver(int face);
+  void RollEdge(int face, const std::vector<Under>& unders, double radius);
+  void RollCorner(int face, double radius);
+  void CutEdge(int face, const std::vector<Under>& unders);
+  void Give(int face, const SurfacePtr& surface, const std::vector<int>& unders);
+  double SideOf(int under, double height) const;
+
+  const Net& before_;
+  Net& net_;
+  std::vector<std::optional<Transform>>& motions_;
+  const Around around_;
+  std::map<int, KYM_FACE_change_blend_o_s> wishes_;
+  std::map<int, int> state_;  // 1: under way, 2: done
+};
+
+}  // namespace toolkit

@@ -1,0 +1,315 @@
+#include "toolkit/change/Placement.h"
+
+#include "kernel/geometry/Intersect.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+
+bool SameMotion(const Transform& a, const Transform& b) {
+  for (int i = 0; i < 4; ++i)
+    for (int k = 0; k < 4; ++k)
+      if (std::abs(a.m[i][k] - b.m[i][k]) > 1e-12) return false;
+  return true;
+}
+
+Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
+
+}  // namespace
+
+Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions)
+    : before_(before),
+      net_(net),
+      motions_(motions),
+      around_(net),
+      aroundBefore_(before),
+      edgesBefore_(net.edges),
+      runsAlong_(net.edges.size()),
+      hasMoved_(net.vertices.size()),
+      hasNewCurve_(net.edges.size()) {
+  for (std::size_t i = 0; i < net.edges.size(); ++i) runsAlong_[i] = net.edges[i].forward;
+}
+
+bool Placement::Run() {
+  const auto isTouched = [&](int vertex) {
+    if (vertex >= static_cast<int>(before_.vertices.size())) return true;
+    const std::vector<int>&now = around_.faces[vertex], &was = aroundBefore_.faces[vertex];
+    return !std::is_permutation(now.begin(), now.end(), was.begin(), was.end()) ||
+           std::any_of(now.begin(), now.end(), [&](int face) { return IsChanged(face); });
+  };
+  const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
+  for (int i = 0; i < edges; ++i) {
+    const Around::Sides& sides = around_.sides[i];
+    if (sides.left < 0 && sides.right < 0) continue;
+    if (IsNew(i) || IsChanged(sides.left) || IsChanged(sides.right)) PlaceCurve(i);
+  }
+  for (int i = 0; i < vertices; ++i)
+    if (!around_.edges[i].empty() && isTouched(i)) PlaceVertex(i);
+  for (int i = 0; i < edges; ++i) {
+    const Net::Edge& edge = net_.edges[i];
+    if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
+    const auto moved = [&](int vertex) { return vertex >= 0 && hasMoved_[vertex]; };
+    const bool hasOtherEnds = !IsNew(i) && (before_.edges[i].start != edge.start || before_.edges[i].end != edge.end);
+    if (edge.curve && (hasNewCurve_[i] || hasOtherEnds || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
+  }
+  return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
+}
+
+// A face that only hangs on its own edges moves with them, though its surface stays.
+bool Placement::IsChanged(int face) const {
+  if (face < 0) return false;
+  return face >= static_cast<int>(before_.faces.size()) || before_.faces[face].surface != net_.faces[face].surface;
+}
+
+// Where a point of the face's boundary went, as far as the face alone can tell.
+Vec3 Placement::Follow(int face, const Vec3& p) const {
+  if (!IsChanged(face)) return p;
+  if (motions_[face]) return motions_[face]->Point(p);
+  const Surface& surface = *net_.faces[face].surface;
+  return surface.Point(surface.Nearest(p));
+}
+
+// The most curved of them knows best which of several branches is meant.
+int Placement::LeaderOf(std::initializer_list<int> faces) const {
+  int leader = -1;
+  for (const int face : faces) {
+    if (face < 0) continue;
+    const int cls = net_.faces[face].surface->Class();
+    const int best = leader < 0 ? 0 : net_.faces[leader].surface->Class();
+    if (cls > best || (cls == best && IsChanged(face) && !IsChanged(leader))) leader = face;
+  }
+  return leader;
+}
+int Placement::LeaderAt(int vertex) const {
+  int leader = -1;
+  for (const int face : around_.faces[vertex]) leader = LeaderOf({leader, face});
+  return leader;
+}
+
+Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
+  const Net::Face& f = net.faces[face];
+  const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
+  return f.forward ? normal : -normal;
+}
+
+void Placement::PlaceCurve(int index) {
+  Net::Edge& edge = net_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const int leader = LeaderOf({left, right});
+  if (!IsNew(index)) {
+    const auto liesOn = [&](int face) {
+      return face < 0 || LiesOn(*edge.curve, IntervalOf(edge), *net_.faces[face].surface);
+    };
+    const bool isLone = left < 0 || right < 0 || left == right;
+    if (isLone && motions_[leader]) {
+      edge.curve = edge.curve->Transformed(*motions_[leader]);
+      hasNewCurve_[index] = true;
+      return;
+    }
+    if (liesOn(left) && liesOn(right)) return;
+    const bool isRigid = !isLone && motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right]);
+    if (isRigid) {
+      edge.curve = edge.curve->Transformed(*motions_[left]);
+      hasNewCurve_[index] = true;
+      return;
+    }
+    if (isLone) {
+      const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
+      if (!projected) return lostEdges.push_back(index);
+      edge.curve = projected->curve;
+      edge.t0 = projected->interval.low, edge.t1 = projected->interval.high;
+      hasNewCurve_[index] = true;
+      return;
+    }
+  }
+
+  const CurvePtr curve = MeetingNear(index, PlacesOf(index));
+  if (!curve) return lostEdges.push_back(index);
+  hasNewCurve_[index] = true;
+  runsAlong_[index] = RunsAlong(index, *curve);
+  edge.curve = curve;
+}
+
+// Places along an edge as they followed the faces beside it.
+std::vector<Vec3> Placement::PlacesOf(int index) const {
+  const Net::Edge& old = edgesBefore_[index];
+  const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+  std::vector<Vec3> places;
+  if (!old.curve) return {(net_.vertices[old.start].point + net_.vertices[old.end].point) / 2};
+  for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
+    places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
+  return places;
+}
+
+bool Placement::WasSmooth(int index) const {
+  if (IsNew(index)) return false;
+  const auto [left, right] = aroundBefore_.sides[index];
+  const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
+  return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
+}
+
+// Of the branches in which the two faces meet, the one nearest to some places.
+CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) const {
+  const auto [left, right] = around_.sides[index];
+  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  Box room;
+  for (const Vec3& p : places) room.Add(p);
+  if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
+  const bool wasSmooth = WasSmooth(index);
+  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal()));
+  if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
+  const MeetingPiece* best = nullptr;
+  double least = kEndless;
+  for (const MeetingPiece& piece : meeting.pieces) {
+    if (!piece.curve) continue;
+    const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
+    double distance = 0;
+    for (const Vec3& p : places) distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
+    // Where faces were smooth they go on touching if they can.
+    if (wasSmooth && !piece.touches) distance += 1e6;
+    if (distance < least - kLinear) least = distance, best = &piece;
+  }
+  return best ? best->curve : nullptr;
+}
+
+// An edge keeps its sense with the normals beside it, which tells it on closed curves too.
+bool Placement::RunsAlong(int index, const Curve& curve) const {
+  const Net::Edge& old = edgesBefore_[index];
+  if (!old.curve) return true;
+  const auto [left, right] = around_.sides[index];
+  const int leader = LeaderOf({left, right});
+  double turn = 0, steepest = 0;
+  for (const double share : {0.5, 0.2, 0.8}) {
+    const double t = IntervalOf(old).At(share);
+    const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
+    const double at = curve.Nearest(Follow(leader, p));
+    const Vec3 q = curve.Point(at), next = curve.Tangent(at);
+    if (steepest == 0 && turn == 0) {
+      const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
+      turn = Dot(led, next);
+    }
+    if (IsNew(index)) break;
+    const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
+    const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
+    const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
+    const double sine = std::min(Length(was), Length(is));
+    if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
+  }
+  return turn > 0;
+}
+
+void Placement::PlaceVertex(int index) {
+  Net::Vertex& vertex = net_.vertices[index];
+  if (const auto p = PointOf(index)) {
+    hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
+    if (hasMoved_[index]) vertex.point = *p;
+    if (IsOnAll(index, vertex.point)) return;
+  }
+  missedVertices.push_back(index);
+}
+
+std::optional<Vec3> Placement::PointOf(int index) const {
+  const bool isOld = index < static_cast<int>(before_.vertices.size());
+  const std::vector<int>& faces = around_.faces[index];
+  const Vec3 old = net_.vertices[index].point;
+  Vec3 near = old;
+  if (isOld) {
+    // Faces that move alike take their corners along; the others may run along the motion.
+    for (const int face : faces) {
+      if (!IsChanged(face) || !motions_[face]) continue;
+      const Vec3 moved = motions_[face]->Point(old);
+      if (IsOnAll(index, moved)) return moved;
+    }
+    if (IsOnAll(index, old)) return old;
+    near = Follow(LeaderAt(index), old);
+  }
+
+  // The curve and the surface that meet most steeply; a curve that stayed is the better one of equals.
+  struct Way {
+    double steepness;
+    const Curve* curve;
+    Interval within;
+    int face;
+  };
+  std::vector<Way> ways;
+  const Curve* any = nullptr;
+  for (const int edge : around_.edges[index]) {
+    const CurvePtr& curve = net_.edges[edge].curve;
+    if (!curve) continue;
+    any = any && !hasNewCurve_[edge] ? any : curve.get();
+    const double t = curve->Nearest(near);
+    for (const int face : faces) {
+      if (face == around_.sides[edge].left || face == around_.sides[edge].right) continue;
+      const double sine = std::abs(Dot(curve->Tangent(t), NormalOf(net_, face, curve->Point(t))));
+      const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
+      ways.push_back({sine + bonus, curve.get(), curve->Parameters(), face});
+    }
+  }
+  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
+  for (const Way& way : ways) {
+    std::optional<Vec3> best;
+    for (const CurveHit& hit : IntersectCurve(*way.curve, way.within, *net_.faces[way.face].surface))
+      if (!best || Distance(hit.point, near) < Distance(*best, near) - kLinear) best = hit.point;
+    if (best) return best;
+  }
+  // On one curve alone: the vertex only parts it.
+  if (ways.empty() && any) return any->Point(any->Nearest(near));
+  if (faces.size() >= 3) {
+    const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
+    return TriplePoint(surface(0), surface(1), surface(2), near);
+  }
+  return std::nullopt;
+}
+
+bool Placement::IsOnAll(int index, const Vec3& p) const {
+  for (const int face : around_.faces[index])
+    if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+  return true;
+}
+
+void Placement::PlaceEnds(int index) {
+  Net::Edge& edge = net_.edges[index];
+  const Curve& curve = *edge.curve;
+  const Range range = curve.Parameters();
+  const bool along = runsAlong_[index];
+  if (edge.start < 0) {
+    edge.forward = along;
+    if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;
+    return;
+  }
+  const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
+  const double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
+  edge.forward = along;
+  if (edge.start == edge.end) {
+    edge.t0 = from, edge.t1 = from + range.Length();
+    return;
+  }
+  if (SamePoint(start, end)) {
+    shrunkEdges.push_back(index);
+    return;
+  }
+  edge.t0 = from, edge.t1 = to;
+  if (!range.periodic) {
+    if (from < to) return;
+  } else {
+    edge.t1 = range.Wrap(to, from);
+    const Net::Edge& old = edgesBefore_[index];
+    if (!old.curve || edge.t1 - edge.t0 < range.Length() / 2) return;
+    // Ends that passed each other on a circle leave nearly all of it between them.
+    const Vec3 middle = Follow(LeaderOf({around_.sides[index].left, around_.sides[index].right}),
+                               old.curve->Point(IntervalOf(old).Middle()));
+    const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
+    const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
+    if (Distance(middle, here) < Distance(middle, there) + kLinear) return;
+    edge.t1 -= range.Length();
+  }
+  std::swap(edge.t0, edge.t1);
+  edge.forward = !along;
+  if (!IsNew(index)) turnedEdges.push_back(index);
+}
+
+}  // namespace toolkit

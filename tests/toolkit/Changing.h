@@ -1,0 +1,26 @@
+// What tests of the toolkit ask of faces, and how they read the answers.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "support/KernelTest.h"
+#include "toolkit/kym.h"
+
+// A face and what becomes of it.
+struct Wish {
+  int face;
+  KYM_FACE_change_s change;
+};
+
+int MakeMotion(const kernel::Transform& motion);  // a kernel transform
+KYM_FACE_change_s Transformed(const kernel::Transform& motion);
+inline KYM_FACE_change_s Moved(double x, double y, double z) {
+  return Transformed(kernel::Transform::Translation({x, y, z}));
+}
+KYM_FACE_change_s Offset(double distance);
+KYM_FACE_change_s Blended(double radius = 0);  // 0: as it is
+
+// Old tags and what became of them, by track type.
+using Fates = std::map<int, std::vector<std::vector<int>>>;
+int Change(const std::vector<Wish>& wishes, Fates* fates = nullptr, const KYM_FACE_change_o_s* options = nullptr);
