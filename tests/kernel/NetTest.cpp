@@ -80,6 +80,29 @@ TEST(Net, ReadsOnlyTheLoopsThatMeetAHole) {
   EXPECT_EQ(sizes[0], sizes[1]);
 }
 
+TEST(Net, GrowsWithTheChangeAndLeavesTheRestAlone) {
+  const KernelSession session;
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+  const int hole = FaceAt(plate, {35, 30, 10}), top = TopFace(plate);
+  Net net = ReadNet(std::span(&hole, 1));
+  const int above = IndexOf(net, top);
+  EXPECT_FALSE(net.faces[above].whole);
+  EXPECT_EQ(1u, net.faces[above].loops.size());
+  // The other hole counts without being read.
+  EXPECT_TRUE(Contains(net, above, {50, 30, 20}));
+  EXPECT_FALSE(Contains(net, above, {70, 30, 20}));
+  EXPECT_FALSE(Contains(net, above, {30, 30, 20}));
+
+  ExtendNet(net, std::span(&top, 1));
+  EXPECT_EQ(above, IndexOf(net, top));
+  EXPECT_TRUE(net.faces[above].whole);
+  EXPECT_EQ(3u, net.faces[above].loops.size());
+  EXPECT_EQ(1u + 2 + 4 + 1, net.faces.size());
+  const NetResult result = CommitNet(net);
+  EXPECT_EQ(NetFault::None, result.fault);
+  EXPECT_TRUE(result.events.empty());
+}
+
 TEST(Net, RefusesWhatIsNoBody) {
   const KernelSession session;
   const int plate = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}});
