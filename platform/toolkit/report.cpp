@@ -1,7 +1,11 @@
-// The debug report, and the toolkit's version.
+// The report of the last change, the debug report, and the toolkit's version.
+#include "toolkit/report.h"
+
 #include <fstream>
 #include <memory>
 
+#include "kernel/model/Session.h"
+#include "kernel/report.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -16,7 +20,36 @@ std::string Escaped(const std::string& text) {
   return escaped;
 }
 
+// Of this session.
+int ChangeReport() {
+  static int report = 0;
+  if (!kernel::TheSession().reports.contains(report)) report = kernel::MakeReport("KYM");
+  return report;
+}
+
+void AddLists(int value, std::vector<int> entities, std::vector<double> ranges) {
+  BX_ENTITY_array_s list{entities.data(), static_cast<int>(entities.size())};
+  BX_DOUBLE_array_s numbers{ranges.data(), static_cast<int>(ranges.size())};
+  BX_REPORT_record_s record;
+  record.type = BX_REPORT_record_s::Lists;
+  record.value = value;
+  record.listCounts[0] = 1;
+  record.lists[0] = &list;
+  record.wideListCount = !ranges.empty();
+  record.wideLists = &numbers;
+  kernel::AddToReport(ChangeReport(), record);
+}
+
 }  // namespace
+
+void ReportExtension(int face, const kernel::UvBox& before, const kernel::UvBox& needed) {
+  const int surface = kernel::TheModel().Get<kernel::Face>(face).surface;
+  AddLists(KYM::Report::ExtendedSurfaces, {surface, face},
+           {before.u.low, before.u.high, before.v.low, before.v.high, needed.u.low, needed.u.high, needed.v.low,
+            needed.v.high});
+}
+
+void ReportClash(int clashType, const std::vector<int>& entities) { AddLists(clashType, entities, {}); }
 
 int CodeOf(int kernelCode) {
   switch (kernelCode) {
@@ -65,4 +98,8 @@ int KYM_SESSION_ask_version(int* major, int* minor, int* build) {
     kernel::Put(minor, 0);
     kernel::Put(build, 0);
   });
+}
+
+int KYM_REPORT_identify(int* report) {
+  return AskCall("KYM_REPORT_identify", [&] { kernel::Put(report, ChangeReport()); });
 }

@@ -72,6 +72,149 @@ TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   }
 }
 
+// What a drag passes goes, and the rest closes up.
+TEST_F(FaceChange, TakesOutWhatItPasses) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}},
+                      .roundBosses = {{30, 15, 5, 10}},
+                      .pockets = {{85, 20, 10, 10, 5}},
+                      .bosses = {{30, 40, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto slot = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
+  const double hole = kPi * 25 * 20, round = kPi * 25 * 10, plain = 120000 - hole + round - 500 + 4000;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 face;
+    double x, y, z;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss to the level of the plate", plate, {30, 40, 30}, 0, 0, -10, plain - 4000, 14 - 5 + 5},
+      {"boss below the plate", plate, {30, 40, 30}, 0, 0, -15, plain - 6000, 19},
+      {"round boss to the level of the plate", plate, {30, 15, 30}, 0, 0, -10, plain - round, 17},
+      {"round boss below the plate", plate, {30, 15, 30}, 0, 0, -14, plain - 1.4 * round, 19},
+      {"pocket filled", plate, {85, 20, 15}, 0, 0, 5, plain + 500, 14},
+      {"pocket raised to a boss", plate, {85, 20, 15}, 0, 0, 8, plain + 800, 19},
+      {"side past hole and pocket", plate, {100, 30, 10}, -40, 0, 0, 72000 + round + 4000, 13},
+      {"side past all", plate, {100, 30, 10}, -90, 0, 0, 12000, 6},
+      {"step to the end", step, {60, 30, 15}, 40, 0, 0, 120000, 6},
+      {"step beyond the end", step, {60, 30, 15}, 50, 0, 0, 132000, 6},
+      {"step back to the start", step, {60, 30, 15}, -60, 0, 0, 60000, 6},
+      {"step back beyond the start", step, {60, 30, 15}, -70, 0, 0, 60000, 6},
+      {"tread above the top", step, {80, 30, 10}, 0, 0, 15, 150000, 6},
+      {"tread to the level of the top", step, {80, 30, 10}, 0, 0, 10, 120000, 6},
+      {"side into the slot", slot, {100, 30, 10}, -50, 0, 0, 60 * (40 * 20 + 10 * 10), 8},
+      {"side past the slot", slot, {100, 30, 10}, -70, 0, 0, 36000, 6},
+      {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
+      {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), face = FaceAt(body, c.face);
+    EXPECT_EQ(0, Change({{face, Moved(c.x, c.y, c.z)}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
+TEST_F(FaceChange, KnowsEveryKindOfChange) {
+  const auto block = [] { return MakeBlock(); };
+  const auto plate = [] { return MakePlate({.holes = {{30, 30, 10}}, .roundBosses = {{70, 30, 10, 10}}}); };
+  const double hole = 20 * kPi * 100, boss = 10 * kPi * 100;
+  // What a cone has over a cylinder of its smaller end.
+  const auto flared = [](double r, double height, double rise) {
+    const double wide = r + rise;
+    return kPi * height / 3 * (wide * wide + wide * r + r * r) - kPi * height * r * r;
+  };
+  const double lean = 0.1, tan = std::tan(lean);
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;
+    std::function<KYM_FACE_change_s(int body)> change;
+    double volume;
+  } cases[] = {
+      {"side tapered from the bottom",
+       block,
+       {{100, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, FaceAt(body, {50, 30, 0}));
+       },
+       120000 - 60 * 200 * tan},
+      {"side tapered from an edge",
+       block,
+       {{100, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, EdgeAt(body, {100, 30, 20}));
+       },
+       120000 + 60 * 200 * tan},
+      {"hole tapered",
+       plate,
+       {{40, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, FaceAt(body, {5, 5, 0}));
+       },
+       120000 - hole + boss - flared(10, 20, 20 * tan)},
+      {"boss tapered",
+       plate,
+       {{80, 30, 25}},
+       [](int body) {
+         return Tapered({0, 0, 1}, -0.1, FaceAt(body, {5, 5, 20}));
+       },
+       120000 - hole + boss + flared(10, 10, 10 * tan)},
+      {"hole replaced by a wider one",
+       plate,
+       {{40, 30, 10}},
+       [](int) {
+         return Replaced(BX_CLASS_cyl, {30, 30, 0}, 15, false);
+       },
+       120000 - 20 * kPi * 225 + boss},
+      {"top replaced by a sphere",
+       block,
+       {{50, 30, 20}},
+       [](int) {
+         return Replaced(BX_CLASS_sphere, {50, 30, -1000}, 1030, true);
+       },
+       0},
+      {"hole and boss apart",
+       plate,
+       {{40, 30, 10}, {80, 30, 25}},
+       [](int) {
+         return Radiated({50, 30, 0}, 10);
+       },
+       120000 - hole + boss},
+      {"top patched by a sheet", block, {{50, 30, 20}}, [](int) { return Patched(MakeSheetAt(24)); }, 144000},
+      {"all that it has",
+       block,
+       {{50, 30, 20}, {50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}},
+       [](int) {
+         return Transformed(Transform::Scaling(2, {3, 4, 5}));
+       },
+       8 * 120000},
+      {"mirrored",
+       block,
+       {{50, 30, 20}, {50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}},
+       [](int) {
+         return Transformed(Transform::Reflection({0, 0, 50}, {0, 0, 1}));
+       },
+       120000},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), faces = FacesOf(body);
+    std::vector<Wish> wishes;
+    const KYM_FACE_change_s change = c.change(body);
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), change});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    if (c.volume > 0) {
+      EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    }
+    EXPECT_EQ(faces, FacesOf(body)) << c.what;
+  }
+}
+
 TEST_F(FaceChange, TakesFilletsAlong) {
   const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
   const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};
@@ -96,6 +239,41 @@ TEST_F(FaceChange, TakesFilletsAlong) {
     EXPECT_EQ(1u, fates.size()) << c.what;  // all are modified
     ASSERT_EQ(0, Change({{face, c.back}, {blend, Blended(c.radiusThere ? 5 : 0)}})) << c.what;
     EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+// A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
+TEST_F(FaceChange, RefusesWhatCannotBe) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}, .pockets = {{80, 30, 20, 10, 5}}});
+  const int round = MakeFilletBlock(5), other = MakeBlock();
+  const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
+  const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  KYM_FACE_change_s unknown;
+  unknown.token = 50046;
+  const struct {
+    const char* what;
+    std::vector<Wish> wishes;
+    int code;
+  } cases[] = {
+      {"hole into the next one", {{wall, Moved(23, 0, 0)}}, KYM::Error::Clash},
+      {"hole out of the plate", {{wall, Moved(-50, 0, 0)}}, KYM::Error::Clash},
+      {"hole across the rim", {{wall, Moved(-27, 0, 0)}}, KYM::Error::Clash},
+      {"pocket through the bottom", {{floor, Moved(0, 0, -20)}}, KYM::Error::Clash},
+      {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
+      {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
+      {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
+      {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
+      {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},
+      {"second of two bodies", {{top, Moved(0, 0, 1)}, {TopFace(other), Moved(0, 0, -30)}}, KYM::Error::Clash},
+  };
+  const std::string before = Dump(plate) + Dump(round) + Dump(other);
+  for (const auto& c : cases) {
+    Fates fates;
+    EXPECT_EQ(c.code, Change(c.wishes, &fates)) << c.what;
+    EXPECT_TRUE(fates.empty()) << c.what;
+    EXPECT_EQ(before, Dump(plate) + Dump(round) + Dump(other)) << c.what;
+    EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
+    EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
   }
 }
 

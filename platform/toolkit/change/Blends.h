@@ -21,6 +21,10 @@ class Blends {
       : before_(before), net_(net), motions_(motions), around_(before) {}
 
   void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
+  bool Has(int face) const { return wishes_.contains(face); }
+  bool AreResized() const {
+    return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
+  }
   // Refuses when one does not fit.
   void Roll();
 

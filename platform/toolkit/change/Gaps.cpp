@@ -213,6 +213,13 @@ class Gaps::Closer {
       std::erase_if(face.loops, [](const Net::Loop& loop) { return loop.fins.empty() && loop.vertex < 0; });
     }
     for (auto& [face, fins] : newLoops_) net_.faces[face].loops.push_back({.fins = fins});
+    // Without any boundary only a surface that closes is a face.
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const Net::Face& face = net_.faces[i];
+      if (IsGone(face) || !face.loops.empty() || !face.whole) continue;
+      const int cls = face.surface->Class();
+      if (cls != BX_CLASS_sphere && cls != BX_CLASS_torus) TakeOut(net_, static_cast<int>(i));
+    }
     for (const int edge : needless_) JoinFaces(net_, edge);
     for (const int vertex : vertices_) JoinEdges(net_, vertex);
   }

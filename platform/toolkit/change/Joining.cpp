@@ -60,7 +60,11 @@ int JoinFaces(Net& net, int edge) {
     return -1;
   }
 
-  if (net.faces[a.face].loops.size() < net.faces[b.face].loops.size()) std::swap(a, b);
+  // One that was not read whole cannot go.
+  const auto weight = [&](const Place& place) {
+    return std::pair(!net.faces[place.face].whole, net.faces[place.face].loops.size());
+  };
+  if (weight(a) < weight(b)) std::swap(a, b);
   Net::Face &stays = net.faces[a.face], &goes = net.faces[b.face];
   Fins joined = OpenedAt(stays.loops[a.loop].fins, a.fin);
   const Fins other = OpenedAt(goes.loops[b.loop].fins, b.fin);

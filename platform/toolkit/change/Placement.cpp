@@ -21,10 +21,12 @@ Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace
 
-Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions)
+Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions,
+                     const Guide& guide)
     : before_(before),
       net_(net),
       motions_(motions),
+      guide_(guide),
       around_(net),
       aroundBefore_(before),
       edgesBefore_(net.edges),
@@ -35,20 +37,18 @@ Placement::Placement(const Net& before, Net& net, const std::vector<std::optiona
 }
 
 bool Placement::Run() {
-  const auto isTouched = [&](int vertex) {
-    if (vertex >= static_cast<int>(before_.vertices.size())) return true;
-    const std::vector<int>&now = around_.faces[vertex], &was = aroundBefore_.faces[vertex];
-    return !std::is_permutation(now.begin(), now.end(), was.begin(), was.end()) ||
-           std::any_of(now.begin(), now.end(), [&](int face) { return IsChanged(face); });
-  };
   const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
   for (int i = 0; i < edges; ++i) {
-    const Around::Sides& sides = around_.sides[i];
-    if (sides.left < 0 && sides.right < 0) continue;
-    if (IsNew(i) || IsChanged(sides.left) || IsChanged(sides.right)) PlaceCurve(i);
+    const auto [left, right] = around_.sides[i];
+    if ((left < 0 && right < 0) || net_.edges[i].fixed) continue;
+    // Also beside a face that another one took in, and where nothing else holds the edge.
+    const bool isTouched = IsNew(i) || IsChanged(left) || IsChanged(right) || IsChanged(aroundBefore_.sides[i].left) ||
+                           IsChanged(aroundBefore_.sides[i].right) || guide_.edges.contains(net_.edges[i].tag) ||
+                           (IsLone(i) && motions_[std::max(left, right)]);
+    if (isTouched) PlaceCurve(i);
   }
   for (int i = 0; i < vertices; ++i)
-    if (!around_.edges[i].empty() && isTouched(i)) PlaceVertex(i);
+    if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   for (int i = 0; i < edges; ++i) {
     const Net::Edge& edge = net_.edges[i];
     if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
@@ -96,42 +96,91 @@ Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
   return f.forward ? normal : -normal;
 }
 
+bool Placement::IsLone(int index) const {
+  const auto [left, right] = around_.sides[index];
+  return left < 0 || right < 0 || left == right;
+}
+
+bool Placement::IsTouched(int vertex) const {
+  if (vertex >= static_cast<int>(before_.vertices.size()) || guide_.vertices.contains(net_.vertices[vertex].tag))
+    return true;
+  const std::vector<int>&now = around_.faces[vertex], &was = aroundBefore_.faces[vertex];
+  const std::vector<int>& edges = around_.edges[vertex];
+  return !std::is_permutation(now.begin(), now.end(), was.begin(), was.end()) ||
+         std::any_of(now.begin(), now.end(), [&](int face) { return IsChanged(face); }) ||
+         std::any_of(edges.begin(), edges.end(), [&](int edge) { return hasNewCurve_[edge]; });
+}
+
+bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within) const {
+  const auto [left, right] = around_.sides[index];
+  const auto liesOn = [&](int face) { return face < 0 || LiesOn(curve, within, *net_.faces[face].surface); };
+  return liesOn(left) && liesOn(right);
+}
+
+void Placement::TakeCurve(int index, const CurvePtr& curve) {
+  hasNewCurve_[index] = true;
+  runsAlong_[index] = RunsAlong(index, *curve);
+  net_.edges[index].curve = curve;
+}
+
 void Placement::PlaceCurve(int index) {
   Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf({left, right});
   if (!IsNew(index)) {
-    const auto liesOn = [&](int face) {
-      return face < 0 || LiesOn(*edge.curve, IntervalOf(edge), *net_.faces[face].surface);
-    };
-    const bool isLone = left < 0 || right < 0 || left == right;
-    if (isLone && motions_[leader]) {
-      edge.curve = edge.curve->Transformed(*motions_[leader]);
-      hasNewCurve_[index] = true;
-      return;
-    }
-    if (liesOn(left) && liesOn(right)) return;
-    const bool isRigid = !isLone && motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right]);
+    if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
+    const bool isLone = IsLone(index);
+    const bool isRigid =
+        motions_[leader] &&
+        (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
+    if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) return;
     if (isRigid) {
-      edge.curve = edge.curve->Transformed(*motions_[left]);
+      edge.curve = edge.curve->Transformed(*motions_[leader]);
       hasNewCurve_[index] = true;
       return;
     }
     if (isLone) {
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
       if (!projected) return lostEdges.push_back(index);
+      if (projected->curve == edge.curve) return;
       edge.curve = projected->curve;
       edge.t0 = projected->interval.low, edge.t1 = projected->interval.high;
       hasNewCurve_[index] = true;
       return;
     }
   }
+  if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
+    TakeCurve(index, curve);
+  else
+    lostEdges.push_back(index);
+}
 
-  const CurvePtr curve = MeetingNear(index, PlacesOf(index));
-  if (!curve) return lostEdges.push_back(index);
-  hasNewCurve_[index] = true;
-  runsAlong_[index] = RunsAlong(index, *curve);
-  edge.curve = curve;
+// False when the edge is to find its own way.
+bool Placement::TakeWish(int index) {
+  const Guide::EdgeWish& wish = guide_.edges.at(net_.edges[index].tag);
+  const auto [left, right] = around_.sides[index];
+  CurvePtr curve = wish.curve ? wish.curve : net_.edges[index].curve;
+  if (wish.boundary && IsLone(index)) {
+    double least = kEndless;
+    const Vec3 place = PlacesOf(index)[2];
+    for (const MeetingPiece& piece :
+         IntersectSurfaces(net_.faces[std::max(left, right)].surface, wish.boundary).pieces) {
+      const double distance = piece.curve ? Distance(place, piece.curve->Point(piece.curve->Nearest(place))) : kEndless;
+      if (distance < least) least = distance, curve = piece.curve;
+    }
+  }
+  const Net::Edge& old = net_.edges[index];
+  Interval within = curve->Parameters().Finite();
+  if (curve->Class() == BX_CLASS_line) {
+    const double a = curve->Nearest(old.curve->Point(old.t0)), b = curve->Nearest(old.curve->Point(old.t1));
+    within = {std::min(a, b), std::max(a, b)};
+  }
+  if (LiesOnBoth(index, *curve, within)) {
+    if (curve != net_.edges[index].curve) TakeCurve(index, curve);
+    return true;
+  }
+  if (wish.isMust) lostEdges.push_back(index);
+  return wish.isMust;
 }
 
 // Places along an edge as they followed the faces beside it.
@@ -139,6 +188,8 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
   const Net::Edge& old = edgesBefore_[index];
   const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
   std::vector<Vec3> places;
+  if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
+    return std::vector<Vec3>(5, help->second);
   if (!old.curve) return {(net_.vertices[old.start].point + net_.vertices[old.end].point) / 2};
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
     places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
@@ -204,7 +255,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
 
 void Placement::PlaceVertex(int index) {
   Net::Vertex& vertex = net_.vertices[index];
-  if (const auto p = PointOf(index)) {
+  if (const auto p = vertex.fixed ? vertex.point : PointOf(index)) {
     hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
     if (hasMoved_[index]) vertex.point = *p;
     if (IsOnAll(index, vertex.point)) return;
@@ -218,14 +269,21 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   const Vec3 old = net_.vertices[index].point;
   Vec3 near = old;
   if (isOld) {
+    const int tag = net_.vertices[index].tag;
+    const auto wish = guide_.vertices.find(tag), help = guide_.vertexHelps.find(tag);
+    if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
     // Faces that move alike take their corners along; the others may run along the motion.
+    const bool isLoose = std::any_of(around_.edges[index].begin(), around_.edges[index].end(),
+                                     [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
     for (const int face : faces) {
-      if (!IsChanged(face) || !motions_[face]) continue;
+      if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
       const Vec3 moved = motions_[face]->Point(old);
       if (IsOnAll(index, moved)) return moved;
     }
     if (IsOnAll(index, old)) return old;
-    near = Follow(LeaderAt(index), old);
+    near = wish != guide_.vertices.end()      ? wish->second
+           : help != guide_.vertexHelps.end() ? help->second
+                                              : Follow(LeaderAt(index), old);
   }
 
   // The curve and the surface that meet most steeply; a curve that stayed is the better one of equals.

@@ -1,9 +1,13 @@
 #include "toolkit/change/Rebuild.h"
 
-#include "kernel/topology/Walk.h"
+#include "kernel/geometry/Intersect.h"
+#include "kernel/model/Session.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
-#include "toolkit/change/Placement.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
+#include "toolkit/report.h"
 
 namespace toolkit {
 
@@ -11,7 +15,23 @@ using namespace kernel;
 
 namespace {
 
-int CodeOf(NetFault fault) {
+// Whether the toolkit's items and relations hold two faces alike.
+bool StandAlike(int a, int b) {
+  const Model& model = TheModel();
+  const auto standing = [&](int face) {
+    std::set<std::pair<int, int>> groups;  // with the label
+    for (const int membership : Items(model, kMemberships, *model.Head(face))) {
+      const Membership& member = model.Get<Membership>(membership);
+      for (const int attribute : Items(model, kAttributes, *model.Head(member.group)))
+        if (TheSession().definitions.Get(model.Get<Attribute>(attribute).definition).name.starts_with("KYM/"))
+          groups.insert({member.group, member.label});
+    }
+    return groups;
+  };
+  return standing(a) == standing(b);
+}
+
+int CodeOfFault(NetFault fault) {
   switch (fault) {
     case NetFault::None:
       return KYM::Error::Ok;
@@ -24,25 +44,6 @@ int CodeOf(NetFault fault) {
   }
 }
 
-// Points of a face's boundary; rings have three.
-template <class Visit>
-void ForEachPoint(const Net& net, int face, const Visit& visit) {
-  for (const Net::Loop& loop : net.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const Net::Edge& edge = net.edges[fin.edge];
-      if (edge.start >= 0) {
-        visit(fin.edge, edge.start, 0.0);
-        visit(fin.edge, edge.end, 0.0);
-      } else {
-        for (const double share : {0.1, 0.45, 0.8}) visit(fin.edge, -1, share);
-      }
-    }
-}
-Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
-  if (vertex >= 0) return net.vertices[vertex].point;
-  return net.edges[edge].curve->Point(Interval{net.edges[edge].t0, net.edges[edge].t1}.At(share));
-}
-
 }  // namespace
 
 // A surface that comes to lie where it was stays, so that nothing counts as changed.
@@ -53,19 +54,92 @@ void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   if (!isSame) target.surface = surface, target.forward = forward;
 }
 
+// What a reflection moves as a whole runs the other way round.
+void Rebuild::TurnMirrored() {
+  const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
+  const Around around(net_);
+  std::vector<Net::Loop*> loops;
+  std::map<int, int> turns;  // by edge
+  for (Net::Face& face : net_.faces)
+    for (Net::Loop& loop : face.loops) {
+      const bool isWhole = std::all_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
+        return isMirrored(around.sides[fin.edge].left) || isMirrored(around.sides[fin.edge].right);
+      });
+      if (!isWhole || loop.fins.empty()) continue;
+      loops.push_back(&loop);
+      for (const Net::Fin& fin : loop.fins) ++turns[fin.edge];
+    }
+  for (const auto& [edge, count] : turns) {
+    const auto [left, right] = around.sides[edge];
+    if (count != (left >= 0) + (right >= 0)) return;
+  }
+  for (Net::Loop* loop : loops) {
+    std::reverse(loop->fins.begin(), loop->fins.end());
+    for (Net::Fin& fin : loop->fins) fin.forward = !fin.forward;
+  }
+}
+
+bool Rebuild::IsOneSurface(int a, int b) const {
+  const Net::Face &f = net_.faces[a], &g = net_.faces[b];
+  const Facing facing = Coincident(*f.surface, *g.surface);
+  return a == b || (facing != Facing::No && (facing == Facing::Same) == (f.forward == g.forward));
+}
+
+// Faces that came to lie on one surface become one, unless something tells them apart.
+bool Rebuild::MergeFaces(Net& net) const {
+  const Around around(net);
+  std::vector<int> edges, ends;
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const auto [left, right] = around.sides[i];
+    if (left < 0 || right < 0 || left == right || net.edges[i].fixed) continue;
+    const auto isChanged = [&](int face) { return before_.faces[face].surface != net_.faces[face].surface; };
+    if (!isChanged(left) && !isChanged(right)) continue;
+    if (!net.faces[left].whole && !net.faces[right].whole) continue;
+    if (!IsOneSurface(left, right) || !StandAlike(net.faces[left].tag, net.faces[right].tag)) continue;
+    if (Coincident(*before_.faces[left].surface, *before_.faces[right].surface) != Facing::No) continue;
+    edges.push_back(static_cast<int>(i));
+    for (const int vertex : {net.edges[i].start, net.edges[i].end})
+      if (vertex >= 0) ends.push_back(vertex);
+  }
+  for (const int edge : edges) JoinFaces(net, edge);
+  for (const int vertex : ends) JoinEdges(net, vertex);
+  return !edges.empty();
+}
+
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   blends_.Roll();
+  TurnMirrored();
   Net placed = net_;
-  Placement placement(before_, placed, motions_);
+  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed)) {
+    events.insert(events.end(), events_.begin(), events_.end());
+    return KYM::Error::Ok;
+  }
+  placed = net_;
+  Placement placement(before_, placed, motions_, guide_);
   const bool isPlaced = placement.Run();
-  if (!isPlaced) code_ = placement.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
+  if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed))) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placed) && !TakeOutAndClose(placed, placement)) return code_;
+    if (!Reverse(placed) && !TakeOut(placement)) {
+      TellClash(placed);
+      return code_;
+    }
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
+}
+
+// A blend that got another size, or lost its place, did not fit.
+int Rebuild::CodeOf(const Placement& faults) const {
+  const Around around(before_);
+  const auto isAtBlend = [&](int edge) {
+    return blends_.Has(around.sides[edge].left) || blends_.Has(around.sides[edge].right);
+  };
+  const bool isAtAny = std::any_of(faults.lostEdges.begin(), faults.lostEdges.end(), isAtBlend) ||
+                       std::any_of(faults.turnedEdges.begin(), faults.turnedEdges.end(), isAtBlend);
+  if (blends_.AreResized() || isAtAny) return KYM::Error::BlendDoesNotFit;
+  return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
 bool Rebuild::Commit(const Net& net) {
@@ -75,97 +149,29 @@ bool Rebuild::Commit(const Net& net) {
     events_ = result.events;
     return true;
   }
-  if (code_ == KYM::Error::Ok) code_ = CodeOf(result.fault);
+  if (code_ == KYM::Error::Ok) code_ = CodeOfFault(result.fault), fault_ = result;
   return false;
 }
 
 bool Rebuild::Try(Net net) {
-  Placement placement(before_, net, motions_);
+  Placement placement(before_, net, motions_, guide_);
   return placement.Run() && Commit(net);
 }
 
-// All of the face's boundary has come to the other side of the one that moved, or to lie on it; what lay on it before
-// tells nothing.
-bool Rebuild::IsPassed(int face, int by, const Net& placed) const {
-  const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
-  bool isPassed = true, isTold = false;
-  ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
-    if (!isPassed) return;
-    const bool isKnown =
-        vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
-    const Vec3 old = PointAt(before_, edge, vertex, share);
-    const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
-    if (std::abs(before) < kLinear) return;
-    isTold = true;
-    isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
-  });
-  return isPassed && isTold;
-}
-
-void Rebuild::Extend(int face) {
-  if (before_.faces[face].whole || before_.faces[face].tag == 0) return;
-  const int tag = before_.faces[face].tag;
-  ExtendNet(before_, std::span(&tag, 1));
-  ExtendNet(net_, std::span(&tag, 1));
-  motions_.resize(net_.faces.size());
-}
-
-// Across the edges of a face, those in a box.
-std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
+// Whether all that a face has in common with others are holes in it.
+bool Rebuild::StandInHole(const std::set<int>& faces, int face) const {
   const Around around(before_);
-  std::vector<int> faces;
-  for (const Net::Loop& loop : before_.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const Net::Edge& edge = before_.edges[fin.edge];
-      const int other = around.sides[fin.edge].Other(face);
-      if (other < 0 || other == face) continue;
-      if (!within || within->Meets(edge.curve->Bounds({edge.t0, edge.t1}))) faces.push_back(other);
-    }
-  return faces;
-}
-
-// From each changed face over its neighbours, and over what stands in them where it went.
-void Rebuild::FindPassed(const Net& placed) {
-  const int faces = static_cast<int>(placed.faces.size());
-  for (int by = 0; by < faces; ++by) {
-    if (before_.faces[by].surface == net_.faces[by].surface) continue;
-    Box swept;
-    ForEachPoint(before_, by, [&](int edge, int vertex, double share) {
-      swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
+  const Patch patch = PatchOf(before_, face);
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
+    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face));
     });
-    swept = swept.Grown(kLinear);
-    std::set<int> seen{by};
-    std::vector<int> next = FacesBeside(by, nullptr);
-    const std::set<int> neighbours(next.begin(), next.end());
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!seen.insert(face).second) continue;
-      const bool isPassed = IsPassed(face, by, placed);
-      if (isPassed) {
-        Extend(face);
-        passed_.insert(face);
-        passedBy_[by].insert(face);
-      } else if (!neighbours.contains(face)) {
-        continue;
-      } else if (!before_.faces[face].whole) {
-        // What stands in a neighbour was not read.
-        const Model& model = TheModel();
-        const std::set<int> read(before_.read.begin(), before_.read.end());
-        for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {
-          if (read.contains(edge)) continue;
-          for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
-            const int tag = FaceOf(model, model.Get<Fin>(fin));
-            if (tag == before_.faces[face].tag) continue;
-            ExtendNet(before_, std::span(&tag, 1));
-            ExtendNet(net_, std::span(&tag, 1));
-          }
-        }
-        motions_.resize(net_.faces.size());
-      }
-      for (const int other : FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
-    }
+    if (!isCommon) continue;
+    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (sweep.Winds() || sweep.area > 0) return false;
   }
+  return true;
 }
 
 // A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
@@ -173,7 +179,9 @@ void Rebuild::FindPassed(const Net& placed) {
 bool Rebuild::Reverse(const Net& placed) {
   Net reversed = placed;
   bool isAny = false;
-  for (const auto& [by, faces] : passedBy_) {
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int>& faces = passing.next;
+    if (faces.empty()) continue;
     const std::vector<int> beside = FacesBeside(by, nullptr);
     std::set<int> bounds;
     for (const int face : faces)
@@ -181,7 +189,7 @@ bool Rebuild::Reverse(const Net& placed) {
         if (!faces.contains(other) && other != by) bounds.insert(other);
     const bool isBetween =
         bounds.size() == 1 && std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
-    if (!isBetween) continue;
+    if (!isBetween || !StandInHole(faces, *bounds.begin())) continue;
     for (const int face : faces) {
       if (face >= static_cast<int>(reversed.faces.size())) return false;
       reversed.faces[face].forward = !reversed.faces[face].forward;
@@ -191,10 +199,34 @@ bool Rebuild::Reverse(const Net& placed) {
   return isAny && Commit(reversed);
 }
 
-bool Rebuild::TakeOutAndClose(const Net&, const Placement& faults) {
-  Gaps::Taken taken{removed_, {}, {}};
-  taken.faces.insert(passed_.begin(), passed_.end());
-  if (removed_.empty()) {
+// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
+// that moved when it grows over the other, or none, or the other one.
+bool Rebuild::TakeOut(const Placement& faults) {
+  if (!removed_.empty()) return Close({removed_, {}, {}});
+  enum class Stays { Moved, None, Other };
+  const int growing = options_.growingFaces;
+  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
+  std::set<int> hit, vanishing;
+  for (const auto& [by, passing] : passings_) {
+    hit.insert(passing.next.begin(), passing.next.end());
+    vanishing.insert(passing.all.begin(), passing.all.end());
+  }
+  if (!vanishing.empty() && !MayGoOn(KYM::ClashType::Neighbours, hit, vanishing)) return false;
+  std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
+  if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
+  for (const Stays stays : order) {
+    Gaps::Taken taken;
+    bool isMutual = false;
+    for (const auto& [by, passing] : passings_) {
+      isMutual = isMutual || !passing.mutual.empty();
+      taken.faces.insert(passing.all.begin(), passing.all.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
+    }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_)
+        for (const int face : passing.mutual) taken.faces.erase(face);
+    if (stays != Stays::Moved && !isMutual) continue;
+
     const Around around(before_);
     const auto isAlive = [&](int edge) {
       const auto [left, right] = around.sides[edge];
@@ -208,12 +240,56 @@ bool Rebuild::TakeOutAndClose(const Net&, const Placement& faults) {
       const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
       if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
     }
+    if (Close(taken)) return true;
   }
-  if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  return false;
+}
 
-  const Gaps gaps(net_, taken, [&](int a, int b) {
-    return a == b || Coincident(*net_.faces[a].surface, *net_.faces[b].surface) == Facing::Same;
-  });
+// Asks the caller whether faces may go.
+bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
+  if (!options_.clash) return true;
+  const auto tagsOf = [&](const std::set<int>& faces) {
+    std::vector<int> tags;
+    for (const int face : faces) tags.push_back(before_.faces[face].tag);
+    return tags;
+  };
+  std::set<int> moved;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (before_.faces[i].surface != net_.faces[i].surface) moved.insert(static_cast<int>(i));
+  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
+  int behaviour = KYM::ClashBehaviour::Repair;
+  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
+                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
+  if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
+  return behaviour != KYM::ClashBehaviour::Stop;
+}
+
+// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
+// nothing can be done.
+void Rebuild::TellClash(const Net& placed) {
+  if (code_ != KYM::Error::Clash) return;
+  std::set<int> hit;
+  for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
+  const bool isDistant = hit.empty();
+  const bool isAtEdge = fault_.fault == NetFault::Crossing || fault_.fault == NetFault::Piercing;
+  if (isDistant && isAtEdge) {
+    const Net::Edge& edge = placed.edges[fault_.at];
+    const Interval within{edge.t0, edge.t1};
+    const auto [left, right] = Around(placed).sides[fault_.at];
+    for (const int tag : FacesNear(placed.body, edge.curve->Bounds(within).Grown(kLinear))) {
+      const bool isOwn = (left >= 0 && placed.faces[left].tag == tag) || (right >= 0 && placed.faces[right].tag == tag);
+      if (!isOwn && !IntersectCurve(*edge.curve, within, *AsItIs(tag).surface).empty()) hit.insert(Read(tag));
+    }
+    MayGoOn(KYM::ClashType::DistantFaces, hit, {});
+  }
+  std::vector<int> tags;
+  for (const int face : hit) tags.push_back(before_.faces[face].tag);
+  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
+}
+
+bool Rebuild::Close(const Gaps::Taken& taken) {
+  if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     Net closed = net_;
     if (gaps.Close(way, closed) && Try(std::move(closed))) return true;

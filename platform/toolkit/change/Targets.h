@@ -16,6 +16,9 @@ struct Target {
   std::optional<kernel::Transform> motion;  // that took the old surface there
 };
 
+// Of any live face, whether it changes or not.
+Target AsItIs(int face);
+
 // By face. Faces that only take part stand there as they are; blends follow their unders and have no target yet.
 std::map<int, Target> MakeTargets(std::span<const int> faces, std::span<const int> changeOf,
                                   std::span<const KYM_FACE_change_s> changes);
