@@ -1,3 +1,5 @@
+#include <random>
+
 #include "Changing.h"
 
 using namespace kernel;
@@ -244,7 +246,8 @@ TEST_F(FaceChange, TakesFilletsAlong) {
 
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
 TEST_F(FaceChange, RefusesWhatCannotBe) {
-  const int plate = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}, .pockets = {{80, 30, 20, 10, 5}}});
+  const int plate = MakePlate(
+      {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
   const int round = MakeFilletBlock(5), other = MakeBlock();
   const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
@@ -259,6 +262,7 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"hole out of the plate", {{wall, Moved(-50, 0, 0)}}, KYM::Error::Clash},
       {"hole across the rim", {{wall, Moved(-27, 0, 0)}}, KYM::Error::Clash},
       {"pocket through the bottom", {{floor, Moved(0, 0, -20)}}, KYM::Error::Clash},
+      {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
@@ -275,6 +279,39 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
     EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
   }
+}
+
+// Whatever is dragged anywhere: the body stays sound, and while it keeps its faces the way back restores it.
+TEST_F(FaceChange, StaysSoundUnderAnyDrag) {
+  std::mt19937 random(7);
+  const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  int done = 0;
+  for (int i = 0; i < 300; ++i) {
+    const int body = i % 3 == 0   ? MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {30, 20}, {0, 30}})
+                     : i % 3 == 1 ? MakePlate({.holes = {{20, 30, 5}},
+                                               .roundBosses = {{70, 15, 8, 10}},
+                                               .pockets = {{70, 45, 20, 10, 5}},
+                                               .bosses = {{40, 30, 10, 10, 5}}})
+                                  : MakeFilletBlock(5);
+    int count = 0, *faces = nullptr, faults = 0;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    const int face = faces[std::uniform_int_distribution(0, count - 1)(random)];
+    BX_MEMORY_free(faces);
+    const Vec3 by{between(-40, 40), between(-40, 40), between(-15, 15)};
+    const std::string before = Dump(body);
+    const int code = Change({{face, Moved(by.x, by.y, by.z)}});
+    ASSERT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
+    EXPECT_EQ(0, faults) << i << " by " << by.x << " " << by.y << " " << by.z << "\n" << before;
+    EXPECT_GT(Volume(body), 0) << i;
+    if (code != 0) {
+      EXPECT_EQ(before, Dump(body)) << i;
+    } else if (FacesOf(body) == count && Change({{face, Moved(-by.x, -by.y, -by.z)}}) == 0) {
+      EXPECT_EQ(before, Dump(body)) << i << " by " << by.x << " " << by.y << " " << by.z;
+      ++done;
+    }
+    EXPECT_EQ(0, BX_ENTITY_delete(1, &body));
+  }
+  EXPECT_GT(done, 100);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ class Checker {
  public:
   Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
     type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
-    read_.insert(net.read.begin(), net.read.end());
+    read_ = ReadTags(net);
   }
 
   NetResult Check(std::span<const int> faces) {
@@ -82,7 +82,7 @@ class Checker {
         if (changes_.edges[i] || !changes_.usedEdges[i]) return void(Fail(NetFault::BadUse, i));
         for (const int fin : FinsOn(model_, model_.Get<Edge>(edge.tag))) {
           const Fin& record = model_.Get<Fin>(fin);
-          if (!read_.contains(record.loop)) ++uses[i][record.forward];
+          if (!read_->contains(record.loop)) ++uses[i][record.forward];
         }
       }
       for (const int vertex : {edge.start, edge.end})
@@ -251,7 +251,7 @@ class Checker {
     const auto known = walls_.find(face);
     if (known != walls_.end()) return known->second;
     const Net::Face& f = net_.faces[face];
-    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face)}).first->second;
+    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face, read_)}).first->second;
   }
   const Wall& WallOfRead(int tag) {
     const auto known = walls_.find(-tag);
@@ -278,26 +278,33 @@ class Checker {
   std::optional<std::pair<CurvePtr, Interval>> GeneratorOf(int face) const {
     const Net::Face& f = net_.faces[face];
     const int cls = f.surface->Class();
-    if (f.loops.size() < 2 || (cls != BX_CLASS_cyl && cls != BX_CLASS_cone)) return std::nullopt;
-    std::vector<Vec3> ends;
+    if (cls != BX_CLASS_cyl && cls != BX_CLASS_cone) return std::nullopt;
+    std::vector<Arc> rings;
     for (const Net::Loop& loop : f.loops) {
       if (loop.fins.size() != 1 || net_.edges[loop.fins[0].edge].start >= 0) return std::nullopt;
-      const Arc arc = ArcOf(net_, loop.fins[0]);
-      if (ends.size() == 2) continue;
-      if (ends.empty()) {
-        ends.push_back(arc.Start());
-        continue;
-      }
-      const double u = f.surface->Nearest(ends[0]).u;
-      double best = -2;
-      Vec3 place;
-      for (int i = 0; i < 64; ++i) {
-        const Vec3 p = arc.curve->Point(arc.within.At(i / 64.0));
-        const Uv at = f.surface->Nearest(p);
-        if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
-      }
-      ends.push_back(place);
+      rings.push_back(ArcOf(net_, loop.fins[0]));
     }
+    // The other rim may not have been read.
+    if (rings.size() == 1 && !f.whole)
+      for (const int tag : Items(model_, kLoops, model_.Get<Face>(f.tag))) {
+        const Loop& loop = model_.Get<Loop>(tag);
+        if (read_.contains(tag) || loop.firstFin == 0) continue;
+        const int edge = model_.Get<Fin>(loop.firstFin).edge;
+        if (model_.Get<Edge>(edge).ends[0].vertex) return std::nullopt;
+        rings.push_back(kernel::ArcOf(model_, edge));
+        break;
+      }
+    if (rings.size() < 2) return std::nullopt;
+    std::vector<Vec3> ends{rings[0].Start()};
+    const double u = f.surface->Nearest(ends[0]).u;
+    double best = -2;
+    Vec3 place;
+    for (int i = 0; i < 64; ++i) {
+      const Vec3 p = rings[1].curve->Point(rings[1].within.At(i / 64.0));
+      const Uv at = f.surface->Nearest(p);
+      if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
+    }
+    ends.push_back(place);
     if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
     return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
   }
@@ -325,7 +332,7 @@ class Checker {
         if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
       if (changedOnly || net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
-        if (!read_.contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
       return false;
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
@@ -349,7 +356,7 @@ class Checker {
       for (const int tag : Nearby::Of(net_.body).Edges(place)) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
-        if (read_.contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
+        if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
         if (Pierces(arc, WallOf(face)))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
@@ -366,7 +373,7 @@ class Checker {
   const Net& net_;
   const NetChanges& changes_;
   int type_ = 0;
-  std::set<int> read_;
+  TagSet read_;
   std::vector<int> faces_;  // those to check
   std::vector<Box> boxes_;  // of the edges, when asked
   std::map<int, Wall> walls_;

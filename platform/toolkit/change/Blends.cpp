@@ -1,5 +1,7 @@
 #include "toolkit/change/Blends.h"
 
+#include <set>
+
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/frame.h"
 
@@ -15,11 +17,7 @@ Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace
 
-void Blends::Roll() {
-  for (const auto& [face, wish] : wishes_) RollOver(face);
-}
-
-Blends::Ball Blends::BallAt(const Surface& surface, const Vec3& p) {
+Ball BallAt(const Surface& surface, const Vec3& p) {
   const Uv at = surface.Nearest(p);
   const Vec3 normal = surface.Normal(at);
   const auto ball = [&](double radius, const Vec3& along) { return Ball{radius, p - radius * normal, Unit(along)}; };
@@ -34,6 +32,55 @@ Blends::Ball Blends::BallAt(const Surface& surface, const Vec3& p) {
   const double k = isFirst ? bend.k1 : bend.k2;
   if (std::abs(k) < kLinear) return {};
   return {1 / std::abs(k), p + bend.normal / k, isFirst ? bend.second : bend.first};
+}
+
+std::vector<int> BlendsOn(std::span<const int> faces) {
+  Net net = ReadNet(faces);
+  const int asked = static_cast<int>(faces.size());
+  const auto normalAt = [&](int face, const Vec3& p) {
+    const Net::Face& f = net.faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  // Where a face joins another one smoothly along the way that a ball rolled on it: the normal there.
+  const auto railOf = [&](const Around& around, int edge, int face) -> std::optional<Vec3> {
+    const int other = around.sides[edge].Other(face);
+    if (other < 0 || other == face) return std::nullopt;
+    const Net::Edge& e = net.edges[edge];
+    const double middle = IntervalOf(e).Middle();
+    const Vec3 p = e.curve->Point(middle), a = normalAt(face, p), b = normalAt(other, p);
+    if (Length(Cross(a, b)) > kSmooth || Dot(a, b) < 0) return std::nullopt;
+    const Ball ball = BallAt(*net.faces[face].surface, p), beneath = BallAt(*net.faces[other].surface, p);
+    if (ball.radius == 0 || (beneath.radius > 0 && beneath.radius <= ball.radius)) return std::nullopt;
+    const bool isAcross = Length(ball.along) > 0 && std::abs(Dot(e.curve->Tangent(middle), ball.along)) < 0.7;
+    return isAcross ? std::nullopt : std::optional(a);
+  };
+
+  std::set<int> candidates;
+  const Around around(net);
+  for (int face = 0; face < asked; ++face)
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = around.sides[fin.edge].Other(face);
+        if (other >= asked && railOf(around, fin.edge, other)) candidates.insert(other);
+      }
+  std::vector<int> tags;
+  for (const int face : candidates) tags.push_back(net.faces[face].tag);
+  ExtendNet(net, tags);
+  const Around more(net);
+  std::vector<int> blends;
+  for (const int face : candidates) {
+    std::vector<Vec3> turns;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (const auto normal = railOf(more, fin.edge, face)) turns.push_back(*normal);
+    // What turns by half is an end of its own, not a blend.
+    if (turns.size() > 1 && Dot(turns.front(), turns.back()) > -1 + kSmooth) blends.push_back(net.faces[face].tag);
+  }
+  return blends;
+}
+
+void Blends::Roll() {
+  for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
 Vec3 Blends::NormalOf(int face, const Vec3& p) const {

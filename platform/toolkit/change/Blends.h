@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -13,6 +14,17 @@ namespace toolkit {
 using kernel::SurfacePtr;
 using kernel::Transform;
 using kernel::Vec3;
+
+// A ball that has rolled here, or lies here.
+struct Ball {
+  double radius = 0;  // 0: none
+  Vec3 centre;
+  Vec3 along;  // the way it rolled; zero for a sphere
+};
+Ball BallAt(const kernel::Surface& surface, const Vec3& p);
+
+// The blends that rest on some faces of a body, without those among them.
+std::vector<int> BlendsOn(std::span<const int> faces);
 
 // Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
 class Blends {
@@ -29,14 +41,6 @@ class Blends {
   void Roll();
 
  private:
-  // A ball that has rolled here, or the place of a section.
-  struct Ball {
-    double radius = 0;
-    Vec3 centre;
-    Vec3 along;  // the way it rolled; zero for a sphere
-  };
-  static Ball BallAt(const kernel::Surface& surface, const Vec3& p);
-
   // A face beneath, with a point of the common edge.
   struct Under {
     int face;

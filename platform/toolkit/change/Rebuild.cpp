@@ -1,9 +1,9 @@
 #include "toolkit/change/Rebuild.h"
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/model/Session.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
@@ -14,22 +14,6 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
-
-// Whether the toolkit's items and relations hold two faces alike.
-bool StandAlike(int a, int b) {
-  const Model& model = TheModel();
-  const auto standing = [&](int face) {
-    std::set<std::pair<int, int>> groups;  // with the label
-    for (const int membership : Items(model, kMemberships, *model.Head(face))) {
-      const Membership& member = model.Get<Membership>(membership);
-      for (const int attribute : Items(model, kAttributes, *model.Head(member.group)))
-        if (TheSession().definitions.Get(model.Get<Attribute>(attribute).definition).name.starts_with("KYM/"))
-          groups.insert({member.group, member.label});
-    }
-    return groups;
-  };
-  return standing(a) == standing(b);
-}
 
 int CodeOfFault(NetFault fault) {
   switch (fault) {
@@ -144,8 +128,10 @@ int Rebuild::CodeOf(const Placement& faults) const {
 
 bool Rebuild::Commit(const Net& net) {
   Net packed = Packed(net);
+  const std::set<int> items = ItemsOf(packed.read);
   const NetResult result = CommitNet(packed);
   if (result) {
+    DropSpent(items);
     events_ = result.events;
     return true;
   }

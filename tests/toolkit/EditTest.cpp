@@ -1,0 +1,99 @@
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class FaceDelete : public KernelTest {};
+
+std::vector<int> FacesIn(int body) {
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  const std::vector<int> list(faces, faces + count);
+  BX_MEMORY_free(faces);
+  return list;
+}
+
+// The faces of a body whose boxes lie in a box.
+std::vector<int> FacesWithin(int body, const Vec3& low, const Vec3& high) {
+  std::vector<int> within;
+  for (const int face : FacesIn(body)) {
+    BX_BOX_s box;
+    EXPECT_EQ(0, BX_TOPOL_find_box(face, &box));
+    bool isIn = true;
+    for (int i = 0; i < 3; ++i) isIn = isIn && box.low.coord[i] > low[i] - 1e-6 && box.high.coord[i] < high[i] + 1e-6;
+    if (isIn) within.push_back(face);
+  }
+  return within;
+}
+
+TEST_F(FaceDelete, ClosesTheGap) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}}, .pockets = {{85, 20, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto fillet = [] { return MakeFilletBlock(5); };
+  const auto chamfer = [] { return MakeChamferBlock(5); };
+  const double hole = kPi * 500, plain = 120000 - hole - 500 + 4000;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 low, high;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"hole", plate, {70, 40, 0}, {90, 50, 20}, plain + hole, 16},
+      {"pocket", plate, {80, 15, 15}, {90, 25, 20}, plain + 500, 12},
+      {"boss", plate, {20, 20, 20}, {40, 40, 30}, plain - 4000, 12},
+      {"fillet", fillet, {95, 0, 15}, {100, 60, 20}, 120000, 6},
+      {"chamfer", chamfer, {95, 0, 15}, {100, 60, 20}, 120000, 6},
+      {"step", step, {60, 0, 10}, {100, 60, 20}, 120000, 6},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
+  }
+}
+
+// The top of a block leaves walls that never meet.
+TEST_F(FaceDelete, HealsAsAsked) {
+  const struct {
+    int heal, code, faces, type;
+    double volume;
+  } cases[] = {
+      {KYM::Heal::CloseOrCap, 0, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::PlanarCap, 0, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::LeaveOpen, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::CapsOnly, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::LeaveLaminar, 0, 5, BX::BodyType::Sheet, 0},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeBlock(), top = TopFace(body);
+    const std::string before = Dump(body);
+    KYM_FACE_delete_o_s options;
+    options.heal = c.heal;
+    EXPECT_EQ(c.code, KYM_FACE_delete(1, &top, &options, nullptr)) << c.heal;
+    int type = 0;
+    EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
+    EXPECT_EQ(c.type, type) << c.heal;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.heal;
+    if (c.volume > 0) {
+      EXPECT_EQ(before, Dump(body)) << c.heal;
+    }
+  }
+
+  const int body = MakeBlock();
+  const std::vector<int> all = FacesIn(body);
+  KYM_ENTITY_track_r_s tracking;
+  EXPECT_EQ(0, KYM_FACE_delete(6, all.data(), nullptr, &tracking));
+  EXPECT_EQ(6 + 12 + 8, tracking.count);
+  KYM_ENTITY_track_r_f(&tracking);
+  BX_LOGICAL_t isLive = 1;
+  EXPECT_EQ(0, BX_ENTITY_is(body, &isLive));
+  EXPECT_FALSE(isLive);
+}
+
+}  // namespace
