@@ -238,14 +238,21 @@ Condition System::Kept(QS3X_VRM_rule_data const& record) {
     if (!node) continue;
     condition.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
   }
-  if (condition.ends.size() == 1) condition.ends.push_back(Still(record.axis));
+  if (condition.ends.size() == 1 && record.type == RelativeAngle) condition.ends.push_back(Still(record.axis));
+  if (condition.ends.size() < 2) return condition;
 
   D const type = record.type == KeepParallel     ? D::Parallel
                  : record.type == KeepCoincident ? D::Coincident
                  : record.type == KeepDistance   ? D::Distance
                                                  : D::Angle;
   std::array<Shape, 4> shapes;
-  std::ranges::transform(condition.ends, shapes.begin(), &End::start);
+  for (size_t i = 0; i < condition.ends.size(); ++i) {
+    Shape& shape = condition.ends[i].start;
+    // An ellipse has an angle to lines in its own plane.
+    if (shape.type == G::Ellipse && type == D::Angle) shape = {G::Line, shape.point, shape.y, shape.z, shape.x};
+    shapes[i] = shape;
+  }
+  if (TouchesAtPlaces(type, shapes[0].type, shapes[1].type)) return condition;
   int const count = static_cast<int>(condition.ends.size());
   EndOptions const options[4];
   condition.relation = Relate(type, 1, false, shapes.data(), count, options);

@@ -78,8 +78,9 @@ void System::Gather(Group& group, QS3X_g_node* first) {
     group.geometries.push_back(node);
     group.hasMoved |= node->hasMoved;
     for (auto* member : node->members) self(self, member);
-    if (node->IsStill()) return;  // a fixed member: a constant for its relations
-    for (Node* relation : node->uses) {
+    if (node->IsStill()) return;   // a fixed member: a constant for its relations
+    auto const uses = node->uses;  // a dimension that names another reference changes the list
+    for (Node* relation : uses) {
       if (relation->visit == grouping_ || relation->isOrphan) continue;
       relation->visit = grouping_;
       group.relations.push_back(relation);

@@ -48,6 +48,7 @@ void System::AddParameters(Dimension& dimension) {
 Shape System::StartParameters(QS3X_g_node const& parameter) {
   constexpr int kGiven = 0;
   Dimension const& dimension = *parameter.dimension;
+  if (dimension.isOrphan) return {};
   int const end = EndOf(parameter);
   Shape const shape = StartShape(dimension.ends[end]);
   void* const bond = dimension.application;
@@ -72,6 +73,7 @@ Shape System::StartParameters(QS3X_g_node const& parameter) {
 void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
   constexpr double kEasy = 0.01;
   Dimension const& dimension = *parameter.dimension;
+  if (dimension.isOrphan) return;
   Shape const& shape = dimension.ends[EndOf(parameter)]->start;
   bool const isSurface = shape.form && shape.form->IsSurface();
   double const speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;

@@ -54,6 +54,8 @@ void System::AskReference(Node& relation) {
     }
   }
   if (reference == dimension.reference) return;
+  auto const isEnd = std::ranges::find(dimension.ends, dimension.reference) != dimension.ends.end();
+  if (dimension.reference && !isEnd) std::erase(dimension.reference->uses, &relation);
   dimension.reference = reference;
   if (reference) reference->uses.push_back(&relation);
 }

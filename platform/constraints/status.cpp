@@ -88,6 +88,7 @@ DStatus System::JoiningStatus(Node const& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
   for (auto* node : Joined(relation)) {
     if (node->IsStill()) continue;
+    if (!node->group) return DStatus::Unknown;
     return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;  // as far as configure can tell
   }
   return DStatus::BetweenFixed;
@@ -149,7 +150,7 @@ bool System::IsFree(QS3X_g_node const& node, bool isDriven) {
 
 GStatus System::Status(QS3X_g_node const& node) {
   if (node.isFixed) return GStatus::Fixed;
-  if (!isEvaluated_ || !IsKnown(node) || node.IsStill()) return GStatus::Unknown;
+  if (!isEvaluated_ || !IsKnown(node) || node.IsStill() || !node.group) return GStatus::Unknown;
   Group& group = *node.group;
   if (group.state == State::Failed) {
     Blame const& blame = BlameOf(group);
@@ -167,12 +168,15 @@ GStatus System::Status(QS3X_v_node const& variable) {
   if (!isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
   measure.relation.imposesValue = true;
+  Group* group = nullptr;
   for (End const& end : measure.ends) {
     if (end.body == End::kStill) continue;
-    Group& group = *end.node->group;
-    return group.state == State::Solved && !IsFree(group, measure) ? GStatus::WellDefined : GStatus::UnderDefined;
+    // Something has changed since the evaluation.
+    if (!end.node->group || (group && group != end.node->group)) return GStatus::Unknown;
+    group = end.node->group;
   }
-  return GStatus::WellDefined;
+  bool const isFree = group && (group->state != State::Solved || IsFree(*group, measure));
+  return isFree ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 
 GStatus System::Status(QS3X_p_node const& parameter) {

@@ -152,6 +152,8 @@ QS3X_e_node* System::AddEquation(void* application, std::optional<double> consta
 
 bool System::AddTerm(QS3X_e_node* equation, QS3X_e_node::Term const& term) {
   if (!equation || !term.variable) return false;
+  auto const& variable = *term.variable;
+  if (variable.dimension ? variable.dimension->isOrphan : !variable.number) equation->isOrphan = true;
   equation->terms.push_back(term);
   term.variable->equations.push_back(equation);
   Use(*equation);
@@ -244,10 +246,18 @@ void System::Erase(QS3X_g_node* node) {
 void System::Erase(Dimension* dimension) {
   Unuse(*dimension);
   if (dimension->variable) {
+    for (auto* equation : dimension->variable->equations) {
+      Unuse(*equation);
+      equation->isOrphan = true;
+    }
     dimension->variable->dimension = nullptr;
-    for (auto* equation : dimension->variable->equations) equation->isOrphan = true;
+    for (auto* equation : dimension->variable->equations) Use(*equation);
   }
-  if (dimension->rule) std::erase(dimension->rule->bonds, dimension);
+  if (auto* rule = dimension->rule) {
+    Unuse(*rule);
+    std::erase(rule->bonds, dimension);
+    Use(*rule);
+  }
   for (auto* parameter : dimension->parameters) {
     if (parameter) Erase(parameter);
   }
@@ -262,9 +272,10 @@ void System::Erase(QS3X_e_node* equation) {
 
 void System::Erase(QS3X_v_node* variable) {
   for (auto* equation : variable->equations) {
-    Touch(*equation);
+    Unuse(*equation);
     equation->isOrphan = true;
     std::erase_if(equation->terms, [=](auto const& term) { return term.variable == variable; });
+    Use(*equation);
   }
   if (variable->dimension) {
     Touch(*variable->dimension);

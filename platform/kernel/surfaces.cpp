@@ -23,7 +23,7 @@ int SourceOf(int surface, int which, const Value& value) {
   Model& model = session.model;
   int& source = session.sources[{surface, which}];
   if (const Geometry* known = model.Find<Geometry>(source)) {
-    if (known->value != decltype(known->value)(value)) model.Modify<Geometry>(source).value = value;
+    if (known->value != GeometryValue(value)) model.Modify<Geometry>(source).value = value;
     return source;
   }
   // Those of deleted surfaces are of no use any more.
@@ -33,9 +33,7 @@ int SourceOf(int surface, int which, const Value& value) {
     return true;
   });
   if (!session.sourcePartition) session.sourcePartition = model.CreatePartition();
-  Geometry geometry;
-  geometry.value = value;
-  return source = model.Create(session.sourcePartition, 0, geometry);
+  return source = CreateGeometry(session.sourcePartition, value);
 }
 
 template <class Kind, class Definition, class Fill>

@@ -237,9 +237,9 @@ void App::Apply() {
 
 void App::RollBack() {
   for (size_t i = 0; i < backup_.size(); ++i) {
-    int const reads = geometries[i].reads;
+    backup_[i].reads = geometries[i].reads;
+    backup_[i].node = geometries[i].node;
     geometries[i] = backup_[i];
-    geometries[i].reads = reads;
   }
   backup_.clear();
 }

@@ -132,6 +132,27 @@ TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   }
 }
 
+TEST(SurfaceIntersections, APipeTouchesItsBendInACircle) {
+  const SurfacePtr bend = MakeTorus({}, 6, 2);
+  for (const SurfacePtr& next : {MakeCylinder(At(6, 0, 0, {0, 1, 0}), 2), MakeSphere(At(6, 0, 0), 2)}) {
+    int joints = 0;
+    for (const MeetingPiece& piece : IntersectSurfaces(bend, next, Box::Around({6, 0, 0}, 3)).pieces) {
+      if (!piece.touches) continue;
+      ++joints;
+      ASSERT_TRUE(piece.curve);
+      EXPECT_TRUE(Coincident(*piece.curve, *MakeCircle(At(6, 0, 0, {0, 1, 0}), 2)));
+    }
+    EXPECT_EQ(1, joints);
+  }
+}
+
+TEST(SurfaceIntersections, APatchThatLiesInAPlaneIsTold) {
+  const std::vector<Pole> corners{{0, 0, 0}, {0, 4, 0}, {5, 0, 0}, {5, 4, 0}};
+  const SurfacePtr patch = MakeBSurface({1, {0, 0, 1, 1}}, {1, {0, 0, 1, 1}}, corners);
+  EXPECT_TRUE(IntersectSurfaces(patch, MakePlane({})).coincident);
+  EXPECT_EQ(Facing::No, Coincident(*patch, *MakePlane({}))) << "the plane goes on";
+}
+
 TEST(SurfaceIntersections, TracedCurvesCanBeFollowedFarther) {
   // A hyperbola, cut off near its vertex.
   const SurfacePtr plane = MakePlane(At(2, 0, 0, {1, 0, 0})), cone = MakeCone({}, 0, 0.5);

@@ -35,11 +35,12 @@ bool ExtendEnd(Knots& knots, double end, std::vector<Pole>& poles, int width) {
   return true;
 }
 
-bool IsRational(const std::vector<Pole>& poles) {
-  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
-}
-
 }  // namespace
+
+bool AreSound(const std::vector<Pole>& poles) {
+  return std::all_of(poles.begin(), poles.end(),
+                     [](const Pole& pole) { return pole.w > 0 && std::isfinite(pole.w) && IsFinite(pole.Place()); });
+}
 
 bool Knots::IsSound() const {
   if (degree < 1 || degree > kMaxDegree || Poles() < degree + 1) return false;
@@ -224,7 +225,7 @@ BCurve::BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens)
       knots(std::move(knots)),
       poles(std::move(poles)),
       tokens(tokens),
-      rational_(kernel::IsRational(this->poles)) {}
+      rational_(HaveWeights(this->poles)) {}
 
 void BCurve::Evaluate(double t, int order, Vec3* d) const {
   t = Parameters().Wrap(t);
@@ -325,9 +326,7 @@ CurvePtr BCurve::WithKnot(double t) const {
 
 CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens) {
   if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
-  for (const Pole& pole : poles) {
-    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
-  }
+  if (!AreSound(poles)) return nullptr;
   if (knots.periodic) Clamp(knots, poles, 1);
   if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
   return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);

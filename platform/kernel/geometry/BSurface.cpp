@@ -5,10 +5,6 @@ namespace kernel {
 
 namespace {
 
-bool IsRational(const std::vector<Pole>& poles) {
-  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
-}
-
 // The poles with the other direction running fastest.
 std::vector<Pole> Turned(const std::vector<Pole>& poles, int rows, int columns) {
   std::vector<Pole> turned;
@@ -27,7 +23,7 @@ BSurface::BSurface(Knots u, Knots v, std::vector<Pole> poles, int form)
       v(std::move(v)),
       poles(std::move(poles)),
       form(form),
-      rational_(kernel::IsRational(this->poles)) {}
+      rational_(HaveWeights(this->poles)) {}
 
 void BSurface::Evaluate(Uv at, int order, Jet& jet) const {
   const Domain domain = Parameters();
@@ -189,9 +185,7 @@ Box BSurface::Bounds(const UvBox& within) const {
 
 SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
   if (!u.IsSound() || !v.IsSound() || poles.size() != size_t(u.Poles()) * v.Poles()) return nullptr;
-  for (const Pole& pole : poles) {
-    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
-  }
+  if (!AreSound(poles)) return nullptr;
   const Range wholeU = u.Parameters(), wholeV = v.Parameters();
   if (u.periodic) {
     ExtendSpline(u, wholeU, poles, v.Poles());

@@ -130,6 +130,11 @@ struct Pole {
   Vec3 Place() const { return {x / w, y / w, z / w}; }
 };
 
+inline bool HaveWeights(const std::vector<Pole>& poles) {
+  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
+}
+bool AreSound(const std::vector<Pole>& poles);  // finite, with weights above 0
+
 // One direction of a spline. All knots are written out, degree + 1 more than there are poles; the shape is that
 // between the knots [degree] and [Poles()]. A periodic one has its end knots degree + 1 times like any other.
 struct Knots {

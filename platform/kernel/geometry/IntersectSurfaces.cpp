@@ -350,6 +350,8 @@ Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& w
   }
   Pieces pieces{within, meeting.pieces};
   if (!AddClosed(*a, *b, pieces) && !AddRail(a, b, pieces)) {
+    meeting.coincident = LiesOn(*a, *b) || LiesOn(*b, *a);
+    if (meeting.coincident) return meeting;
     AddJoints(*a, *b, pieces);
     Trace(a, b, std::isfinite(within.Diagonal()) ? within : RoomFor(*a, *b), meeting.pieces);
     // The tip of a cone may be all that reaches the other surface.

@@ -31,7 +31,7 @@ class Checker {
  public:
   Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
     type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
-    read_.insert(net.read.begin(), net.read.end());
+    read_ = ReadTags(net);
   }
 
   NetResult Check(std::span<const int> faces) {
@@ -82,7 +82,7 @@ class Checker {
         if (changes_.edges[i] || !changes_.usedEdges[i]) return void(Fail(NetFault::BadUse, i));
         for (const int fin : FinsOn(model_, model_.Get<Edge>(edge.tag))) {
           const Fin& record = model_.Get<Fin>(fin);
-          if (!read_.contains(record.loop)) ++uses[i][record.forward];
+          if (!read_->contains(record.loop)) ++uses[i][record.forward];
         }
       }
       for (const int vertex : {edge.start, edge.end})
@@ -251,7 +251,7 @@ class Checker {
     const auto known = walls_.find(face);
     if (known != walls_.end()) return known->second;
     const Net::Face& f = net_.faces[face];
-    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face)}).first->second;
+    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face, read_)}).first->second;
   }
   const Wall& WallOfRead(int tag) {
     const auto known = walls_.find(-tag);
@@ -332,7 +332,7 @@ class Checker {
         if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
       if (changedOnly || net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
-        if (!read_.contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
       return false;
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
@@ -356,7 +356,7 @@ class Checker {
       for (const int tag : Nearby::Of(net_.body).Edges(place)) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
-        if (read_.contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
+        if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
         if (Pierces(arc, WallOf(face)))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
@@ -373,7 +373,7 @@ class Checker {
   const Net& net_;
   const NetChanges& changes_;
   int type_ = 0;
-  std::set<int> read_;
+  TagSet read_;
   std::vector<int> faces_;  // those to check
   std::vector<Box> boxes_;  // of the edges, when asked
   std::map<int, Wall> walls_;
