@@ -244,6 +244,44 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+TEST_F(FaceChange, TakesChamfersAlong) {
+  const Vec3 chamfer{97.5, 30, 17.5};
+  const struct {
+    const char* what;
+    Vec3 face;
+    double x, z;
+    std::vector<double> sizes;
+    double volume;
+  } cases[] = {
+      {"top", {5, 5, 20}, 0, 5, {}, 150000 - 12.5 * 60},
+      {"side", {100, 30, 5}, -30, 0, {}, 84000 - 12.5 * 60},
+      {"other sizes", {5, 5, 20}, 0, 0, {4, 8}, 120000 - 16 * 60},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeChamferBlock(5);
+    KYM_FACE_change_blend_o_s options;
+    options.form = KYM::CrossSection::Chamfer;
+    std::vector<double> sizes = c.sizes;
+    options.parameterCount = static_cast<int>(sizes.size());
+    options.parameters = sizes.data();
+    options.parameterType = sizes.empty() ? KYM::BlendParameters::None : KYM::BlendParameters::EdgeOffsets;
+    KYM_FACE_change_s cut;
+    cut.token = KYM::Change::Blend;
+    cut.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(c.x, 0, c.z)}, {FaceAt(body, chamfer), cut}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+  }
+}
+
+TEST_F(FaceChange, ReordersBlends) {
+  const int body = MakeFilletBlock(5);
+  const std::string before = Dump(body);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
 TEST_F(FaceChange, RefusesWhatCannotBe) {
   const int plate = MakePlate(
