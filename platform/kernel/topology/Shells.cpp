@@ -229,7 +229,11 @@ class Flood {
     std::map<int, int> shells;  // by set, then by ring
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
       const Edge& record = model_.Get<Edge>(edge);
-      if (!record.firstFin) wires.push_back(edge);
+      if (!record.firstFin) {
+        wires.push_back(edge);
+      } else if (record.shell) {
+        model_.Edit<Edge>(edge).shell = 0;  // it has got a face
+      }
       if (record.ends[0].vertex) sets.Join(numbers[record.ends[0].vertex], numbers[record.ends[1].vertex]);
     }
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
