@@ -288,7 +288,7 @@ class Checker {
     if (rings.size() == 1 && !f.whole)
       for (const int tag : Items(model_, kLoops, model_.Get<Face>(f.tag))) {
         const Loop& loop = model_.Get<Loop>(tag);
-        if (read_.contains(tag) || loop.firstFin == 0) continue;
+        if (read_->contains(tag) || loop.firstFin == 0) continue;
         const int edge = model_.Get<Fin>(loop.firstFin).edge;
         if (model_.Get<Edge>(edge).ends[0].vertex) return std::nullopt;
         rings.push_back(kernel::ArcOf(model_, edge));
