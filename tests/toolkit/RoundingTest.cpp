@@ -1,26 +1,10 @@
-#include "toolkit/change/Rounding.h"
-
 #include "Changing.h"
 
 using namespace kernel;
 
 namespace {
 
-class RoundingTest : public KernelTest {
- protected:
-  static bool Round(int body, const std::vector<Vec3>& places, double radius) {
-    int count = 0, *faces = nullptr;
-    EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-    const Net net = ReadNet(std::span(faces, count));
-    BX_MEMORY_free(faces);
-    toolkit::Rounding rounding(net);
-    for (const Vec3& p : places)
-      for (std::size_t i = 0; i < net.edges.size(); ++i)
-        if (net.edges[i].tag == EdgeAt(body, p)) rounding.Add(static_cast<int>(i), radius);
-    Net round;
-    return rounding.Run(round) && CommitNet(round);
-  }
-};
+class RoundingTest : public KernelTest {};
 
 TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
   const double r = 5, off = r * r * (1 - kPi / 4);  // what one fillet takes off its length
@@ -48,14 +32,14 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
   for (const auto& c : cases) {
     const int body = c.make();
     const double before = Volume(body);
-    EXPECT_TRUE(Round(body, c.edges, r)) << c.what;
+    EXPECT_TRUE(RoundEdges(body, c.edges, r)) << c.what;
     EXPECT_NEAR(before + c.change, Volume(body), 1e-5) << c.what;
     int count = 0;
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
     EXPECT_EQ(c.faces, count) << c.what;
   }
   const int tight = MakeBlock();
-  EXPECT_FALSE(Round(tight, {{100, 30, 20}}, 25));
+  EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));
 }
 
 }  // namespace
