@@ -2,11 +2,15 @@
 
 #include "kernel/bx.h"
 #include "kernel/geometries.h"
+#include "kernel/geometry/Isoline.h"
 #include "kernel/model/Tracks.h"
 #include "kernel/operations/Attach.h"
 #include "kernel/operations/EditWire.h"
+#include "kernel/operations/Imprint.h"
 #include "kernel/operations/Pieces.h"
 #include "kernel/operations/Redundant.h"
+#include "kernel/operations/Sheet.h"
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Relink.h"
 #include "kernel/topology/Shells.h"
 
@@ -209,6 +213,51 @@ int BX_TOPOL_identify_redundant(int count, const int* topols, const BX_TOPOL_ide
     const bool bounds = Chosen(options).scope == BX::Redundant::GivenAndBounds;
     HandOut(FindRedundant(Given(count, topols), bounds), redundantCount, redundant);
   });
+}
+
+int BX_FACE_split_at_param(int face, double t, int direction, const BX_FACE_split_at_param_o_s*, int* edgeCount,
+                           int** edges, int* faceCount, int** faces) {
+  return Change(__func__, [&] {
+    Require(direction == BX::ParamDirection::U || direction == BX::ParamDirection::V);
+    const Model& model = TheModel();
+    const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+    const UvBox box = UvBoxOf(PatchOf(model, face));
+    const bool constantU = direction == BX::ParamDirection::U;
+    Require((constantU ? box.u : box.v).Contains(t, kLinear));
+    std::vector<int> pieces = {face}, made;
+    if (const auto line = IsolineOf(surface, constantU, t, constantU ? box.v : box.u)) {
+      // Somewhat over the rim, where the curve goes on.
+      const Range range = line->curve->Parameters();
+      const double more = 1e-3 * line->interval.Length();
+      Interval within{line->interval.low - more, line->interval.high + more};
+      if (!range.periodic) within = {std::max(within.low, range.low), std::min(within.high, range.high)};
+      if (range.periodic && within.Length() > range.Length()) within.high = within.low + range.Length();
+      made = ImprintOnFaces(pieces, line->curve, within);
+    }
+    pieces.erase(pieces.begin());
+    OutList edgesOut(made, edgeCount, edges), facesOut(pieces, faceCount, faces);
+    edgesOut.Give(), facesOut.Give();
+  });
+}
+
+int BX_BODY_imprint_plane_2(int body, int plane, const BX_BODY_imprint_plane_o_s*, BX_TOPOL_track_r_s* track) {
+  return Change(__func__, [&] {
+    const SurfacePtr surface = SurfaceAt(plane);
+    Require(surface->Class() == BX_CLASS_plane, BX::Error::WrongEntity);
+    TrackWriter records;
+    for (const Event& event : ImprintPlane(body, surface))
+      if (event.kind == EventKind::Split) AddEvents({event}, records);
+    records.Give(track);
+  });
+}
+
+int BX_FACE_delete_from_sheet(int count, const int* faces, const BX_FACE_delete_from_sheet_o_s*, int* bodyCount,
+                              int** bodies) {
+  return Change(__func__, [&] { HandOut(DeleteFromSheet(Given(count, faces)), bodyCount, bodies); });
+}
+
+int BX_LOOP_delete_from_sheet_body(int count, const int* loops) {
+  return Change(__func__, [&] { DeleteHoles(Given(count, loops)); });
 }
 
 int BX_GEOM_copy(int count, const int* geoms, const BX_GEOM_copy_o_s* options, int* copyCount, int** copies,

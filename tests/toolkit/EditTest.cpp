@@ -154,4 +154,36 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
   }
 }
 
+class Hollow : public KernelTest {};
+
+TEST_F(Hollow, LeavesAWallWithOpenings) {
+  const auto block = [] { return MakeBlock(); };
+  const auto plate = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
+  const double hole = kPi * 25, widened = kPi * 49;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    double outwards, inwards;
+    std::vector<Vec3> pierced;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"closed", block, 0, 2, {}, 120000 - 96 * 56 * 16, 12},
+      {"open above", block, 0, 2, {{5, 5, 20}}, 120000 - 96 * 56 * 18, 11},
+      {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
+      {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    std::vector<int> pierced;
+    for (const Vec3& p : c.pierced) pierced.push_back(FaceAt(body, p));
+    KYM_BODY_hollow_o_s options;
+    options.piercedCount = static_cast<int>(pierced.size());
+    options.pierced = pierced.data();
+    EXPECT_EQ(0, KYM_BODY_hollow(body, c.outwards, c.inwards, 1e-6, &options, nullptr)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
+  }
+}
+
 }  // namespace

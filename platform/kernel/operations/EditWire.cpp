@@ -229,15 +229,7 @@ TakenOut TakeEdgesOut(std::span<const int> edges) {
   for (const int first : edges) {
     const int body = model.Get<Edge>(first).body;
     if (done.contains(first)) continue;
-    // Pieces that were apart before stay where they are.
-    std::map<int, int> origins;  // of edges and vertices
-    int origin = 0;
-    for (const Piece& piece : PiecesOf(body)) {
-      for (const auto* list : {&piece.edges, &piece.vertices, &piece.faces})
-        for (const int tag : *list) origins[tag] = origin;
-      ++origin;
-    }
-    std::set<int> parted;
+    const std::vector<Piece> before = PiecesOf(body);
     for (const int edge : edges) {
       if (model.Get<Edge>(edge).body != body) continue;
       done.insert(edge);
@@ -252,7 +244,6 @@ TakenOut TakeEdgesOut(std::span<const int> edges) {
         for (const EdgeEnd end : ends)
           if (goes(end)) LinkEnd(EdgeOf(end), SideOf(end), own);
         result.vertices.push_back({vertex, own});
-        parted.insert(own);
       }
     }
     std::vector<Piece> pieces = PiecesOf(body);
@@ -265,11 +256,8 @@ TakenOut TakeEdgesOut(std::span<const int> edges) {
         result.bodies.push_back(TakeOut(body, piece));
         piece = {};
       }
-    std::set<int> kept;
-    for (const Piece& piece : pieces) {
-      const auto& some = !piece.edges.empty() ? piece.edges : !piece.vertices.empty() ? piece.vertices : piece.faces;
-      if (!some.empty() && !kept.insert(origins.at(some[0])).second) result.others.push_back(TakeOut(body, piece));
-    }
+    const std::vector<int> parts = TakeOutParts(body, before);
+    result.others.insert(result.others.end(), parts.begin(), parts.end());
   }
   return result;
 }

@@ -5,9 +5,9 @@
 #include <span>
 #include <vector>
 
-namespace kernel {
+#include "kernel/model/Tracks.h"
 
-using TagPair = std::pair<int, int>;  // the old one, and what came of it
+namespace kernel {
 
 // At the middle; the old edge keeps its start, or its end. A ring only gets a vertex, and the new edge is 0.
 struct SplitOff {

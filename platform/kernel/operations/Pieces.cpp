@@ -188,6 +188,20 @@ int TakeOut(int body, const Piece& piece) {
   return own;
 }
 
+std::vector<int> TakeOutParts(int body, const std::vector<Piece>& before) {
+  std::unordered_map<int, int> origins;
+  for (std::size_t i = 0; i < before.size(); ++i)
+    for (const auto* list : {&before[i].edges, &before[i].vertices, &before[i].faces})
+      for (const int tag : *list) origins.emplace(tag, static_cast<int>(i));
+  std::vector<int> bodies;
+  std::set<int> kept;
+  for (const Piece& piece : PiecesOf(body)) {
+    const auto& some = !piece.edges.empty() ? piece.edges : !piece.vertices.empty() ? piece.vertices : piece.faces;
+    if (!kept.insert(origins.at(some[0])).second) bodies.push_back(TakeOut(body, piece));
+  }
+  return bodies;
+}
+
 void CombineBodies(int body, int other) {
   Model& model = TheModel();
   Require(body != other);

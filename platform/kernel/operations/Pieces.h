@@ -15,6 +15,9 @@ std::vector<Piece> PiecesOf(int body);
 // all its members go, else it loses them.
 int TakeOut(int body, const Piece& piece);
 
+// What fell apart since: of each piece that there was before the first part stays, the others become bodies.
+std::vector<int> TakeOutParts(int body, const std::vector<Piece>& before);
+
 // All that lies in the other body moves over, and that body is gone. Identifiers that are taken change.
 void CombineBodies(int body, int other);
 
