@@ -9,6 +9,10 @@ class Section : public SerializableObject {
  public:
   ~Section() override = default;
 
+  // Entities that the cut made, and those they were made from.
+  bool IsASectionEntity(int entity) const;
+  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;  // appends
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/QORBody.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "support/Kernel.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -71,6 +73,24 @@ TEST(GeometryData, MovesAndMirrors) {
   EXPECT_EQ(2.5, changed.GetRadius());
   EXPECT_EQ(5, changed.GetPosition().z);
   EXPECT_EQ(6, cone.ApplyGeometryChange(GeometryData::Moved, up, 0.5, 9).GetPosition().z);
+}
+
+TEST(GeometryData, ReadsTheFacesOfABlock) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  KernelTags faces;
+  ASSERT_EQ(6, QORBody::FromTag(block).GetOwnFaces(&faces));
+  int tops = 0;
+  for (const int face : faces) {
+    const GeometryData data({face, nullptr});
+    ASSERT_EQ(QOR::GeometricFindGeometryTypePlane, data.GetType());
+    // The oriented normal looks out of the material.
+    const Vec middle{50, 30, 10};
+    EXPECT_LT(0, DotProduct(data.GetPosition() - middle, data.GetOrientedNormal()));
+    tops += GeometryData::AreGeometriesIdentical(data, GeometryData::CreatePlane({0, 0, 20}, z));
+  }
+  EXPECT_EQ(1, tops);
+  EXPECT_FALSE(GeometryData().SetGeometryData({block, nullptr}, GeometrySubtype::Whole));
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "Changing.h"
 
 using namespace kernel;
@@ -242,9 +244,48 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+TEST_F(FaceChange, TakesChamfersAlong) {
+  const Vec3 chamfer{97.5, 30, 17.5};
+  const struct {
+    const char* what;
+    Vec3 face;
+    double x, z;
+    std::vector<double> sizes;
+    double volume;
+  } cases[] = {
+      {"top", {5, 5, 20}, 0, 5, {}, 150000 - 12.5 * 60},
+      {"side", {100, 30, 5}, -30, 0, {}, 84000 - 12.5 * 60},
+      {"other sizes", {5, 5, 20}, 0, 0, {4, 8}, 120000 - 16 * 60},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeChamferBlock(5);
+    KYM_FACE_change_blend_o_s options;
+    options.form = KYM::CrossSection::Chamfer;
+    std::vector<double> sizes = c.sizes;
+    options.parameterCount = static_cast<int>(sizes.size());
+    options.parameters = sizes.data();
+    options.parameterType = sizes.empty() ? KYM::BlendParameters::None : KYM::BlendParameters::EdgeOffsets;
+    KYM_FACE_change_s cut;
+    cut.token = KYM::Change::Blend;
+    cut.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(c.x, 0, c.z)}, {FaceAt(body, chamfer), cut}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+  }
+}
+
+TEST_F(FaceChange, ReordersBlends) {
+  const int body = MakeFilletBlock(5);
+  const std::string before = Dump(body);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
 TEST_F(FaceChange, RefusesWhatCannotBe) {
-  const int plate = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}, .pockets = {{80, 30, 20, 10, 5}}});
+  const int plate = MakePlate(
+      {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
   const int round = MakeFilletBlock(5), other = MakeBlock();
   const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
@@ -259,6 +300,7 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"hole out of the plate", {{wall, Moved(-50, 0, 0)}}, KYM::Error::Clash},
       {"hole across the rim", {{wall, Moved(-27, 0, 0)}}, KYM::Error::Clash},
       {"pocket through the bottom", {{floor, Moved(0, 0, -20)}}, KYM::Error::Clash},
+      {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
@@ -275,6 +317,39 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
     EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
   }
+}
+
+// Whatever is dragged anywhere: the body stays sound, and while it keeps its faces the way back restores it.
+TEST_F(FaceChange, StaysSoundUnderAnyDrag) {
+  std::mt19937 random(7);
+  const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  int done = 0;
+  for (int i = 0; i < 300; ++i) {
+    const int body = i % 3 == 0   ? MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {30, 20}, {0, 30}})
+                     : i % 3 == 1 ? MakePlate({.holes = {{20, 30, 5}},
+                                               .roundBosses = {{70, 15, 8, 10}},
+                                               .pockets = {{70, 45, 20, 10, 5}},
+                                               .bosses = {{40, 30, 10, 10, 5}}})
+                                  : MakeFilletBlock(5);
+    int count = 0, *faces = nullptr, faults = 0;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    const int face = faces[std::uniform_int_distribution(0, count - 1)(random)];
+    BX_MEMORY_free(faces);
+    const Vec3 by{between(-40, 40), between(-40, 40), between(-15, 15)};
+    const std::string before = Dump(body);
+    const int code = Change({{face, Moved(by.x, by.y, by.z)}});
+    ASSERT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
+    EXPECT_EQ(0, faults) << i << " by " << by.x << " " << by.y << " " << by.z << "\n" << before;
+    EXPECT_GT(Volume(body), 0) << i;
+    if (code != 0) {
+      EXPECT_EQ(before, Dump(body)) << i;
+    } else if (FacesOf(body) == count && Change({{face, Moved(-by.x, -by.y, -by.z)}}) == 0) {
+      EXPECT_EQ(before, Dump(body)) << i << " by " << by.x << " " << by.y << " " << by.z;
+      ++done;
+    }
+    EXPECT_EQ(0, BX_ENTITY_delete(1, &body));
+  }
+  EXPECT_GT(done, 100);
 }
 
 }  // namespace

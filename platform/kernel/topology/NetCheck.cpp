@@ -278,26 +278,33 @@ class Checker {
   std::optional<std::pair<CurvePtr, Interval>> GeneratorOf(int face) const {
     const Net::Face& f = net_.faces[face];
     const int cls = f.surface->Class();
-    if (f.loops.size() < 2 || (cls != BX_CLASS_cyl && cls != BX_CLASS_cone)) return std::nullopt;
-    std::vector<Vec3> ends;
+    if (cls != BX_CLASS_cyl && cls != BX_CLASS_cone) return std::nullopt;
+    std::vector<Arc> rings;
     for (const Net::Loop& loop : f.loops) {
       if (loop.fins.size() != 1 || net_.edges[loop.fins[0].edge].start >= 0) return std::nullopt;
-      const Arc arc = ArcOf(net_, loop.fins[0]);
-      if (ends.size() == 2) continue;
-      if (ends.empty()) {
-        ends.push_back(arc.Start());
-        continue;
-      }
-      const double u = f.surface->Nearest(ends[0]).u;
-      double best = -2;
-      Vec3 place;
-      for (int i = 0; i < 64; ++i) {
-        const Vec3 p = arc.curve->Point(arc.within.At(i / 64.0));
-        const Uv at = f.surface->Nearest(p);
-        if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
-      }
-      ends.push_back(place);
+      rings.push_back(ArcOf(net_, loop.fins[0]));
     }
+    // The other rim may not have been read.
+    if (rings.size() == 1 && !f.whole)
+      for (const int tag : Items(model_, kLoops, model_.Get<Face>(f.tag))) {
+        const Loop& loop = model_.Get<Loop>(tag);
+        if (read_->contains(tag) || loop.firstFin == 0) continue;
+        const int edge = model_.Get<Fin>(loop.firstFin).edge;
+        if (model_.Get<Edge>(edge).ends[0].vertex) return std::nullopt;
+        rings.push_back(kernel::ArcOf(model_, edge));
+        break;
+      }
+    if (rings.size() < 2) return std::nullopt;
+    std::vector<Vec3> ends{rings[0].Start()};
+    const double u = f.surface->Nearest(ends[0]).u;
+    double best = -2;
+    Vec3 place;
+    for (int i = 0; i < 64; ++i) {
+      const Vec3 p = rings[1].curve->Point(rings[1].within.At(i / 64.0));
+      const Uv at = f.surface->Nearest(p);
+      if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
+    }
+    ends.push_back(place);
     if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
     return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
   }

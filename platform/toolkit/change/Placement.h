@@ -71,8 +71,9 @@ class Placement {
   const Guide& guide_;
   const Around around_, aroundBefore_;
   const std::vector<Net::Edge> edgesBefore_;  // with those that were added
-  std::vector<char> runsAlong_;               // by edge: whether it should run with its curve
-  std::vector<char> hasMoved_;                // by vertex
+  std::vector<Vec3> pointsBefore_;
+  std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
+  std::vector<char> hasMoved_;   // by vertex
   std::vector<char> hasNewCurve_;
 };
 

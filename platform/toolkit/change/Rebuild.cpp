@@ -1,9 +1,9 @@
 #include "toolkit/change/Rebuild.h"
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/model/Session.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
@@ -14,22 +14,6 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
-
-// Whether the toolkit's items and relations hold two faces alike.
-bool StandAlike(int a, int b) {
-  const Model& model = TheModel();
-  const auto standing = [&](int face) {
-    std::set<std::pair<int, int>> groups;  // with the label
-    for (const int membership : Items(model, kMemberships, *model.Head(face))) {
-      const Membership& member = model.Get<Membership>(membership);
-      for (const int attribute : Items(model, kAttributes, *model.Head(member.group)))
-        if (TheSession().definitions.Get(model.Get<Attribute>(attribute).definition).name.starts_with("KYM/"))
-          groups.insert({member.group, member.label});
-    }
-    return groups;
-  };
-  return standing(a) == standing(b);
-}
 
 int CodeOfFault(NetFault fault) {
   switch (fault) {
@@ -121,7 +105,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed))) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placed) && !TakeOut(placement)) {
+    if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
       TellClash(placed);
       return code_;
     }
@@ -144,8 +128,10 @@ int Rebuild::CodeOf(const Placement& faults) const {
 
 bool Rebuild::Commit(const Net& net) {
   Net packed = Packed(net);
+  const std::set<int> items = ItemsOf(packed.read);
   const NetResult result = CommitNet(packed);
   if (result) {
+    DropSpent(items);
     events_ = result.events;
     return true;
   }
@@ -155,7 +141,10 @@ bool Rebuild::Commit(const Net& net) {
 
 bool Rebuild::Try(Net net) {
   Placement placement(before_, net, motions_, guide_);
-  return placement.Run() && Commit(net);
+  if (!placement.Run()) return false;
+  for (const std::vector<BlendRecipe>& group : recipes_)
+    if (!PutOn(net, group)) return false;
+  return Commit(net);
 }
 
 // Whether all that a face has in common with others are holes in it.
@@ -285,6 +274,19 @@ void Rebuild::TellClash(const Net& placed) {
   std::vector<int> tags;
   for (const int face : hit) tags.push_back(before_.faces[face].tag);
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
+}
+
+// Blends that cannot just follow go, and come back on the edges that are there then.
+bool Rebuild::TakeBlendsOff() {
+  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  if (recipes.empty() || !recipes_.empty()) return false;
+  recipes_ = {recipes};
+  Gaps::Taken taken;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
+  if (Close(taken)) return true;
+  for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
+  return !passings_.empty() && Close(taken);
 }
 
 bool Rebuild::Close(const Gaps::Taken& taken) {

@@ -33,6 +33,9 @@ class Rebuild {
   // The neighbours close the gap.
   void Remove(int face) { removed_.insert(face); }
 
+  // Blends that come on when the gaps are closed, one group after the other.
+  void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { recipes_.push_back(recipes); }
+
   // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
   int Run(std::vector<kernel::Event>& events);
 
@@ -49,6 +52,7 @@ class Rebuild {
   void TellClash(const Net& placed);
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(const Gaps::Taken& taken);
+  bool TakeBlendsOff();
 
   bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
@@ -61,6 +65,7 @@ class Rebuild {
   Blends blends_{before_, net_, motions_};
   Guide guide_;
   std::set<int> removed_;
+  std::vector<std::vector<BlendRecipe>> recipes_;
   // Faces that one which moved has passed, and those among them that have passed it too.
   struct Passing {
     std::set<int> next, all, mutual;  // next to it, and with those behind them

@@ -90,8 +90,7 @@ bool Geometry::GetAxis(Dir& axis, bool global) const {
 
 bool Geometry::GetNormal(Dir& normal, bool global) const {
   GeometryDefinition definition;
-  const bool isPlane = Read(GetFrustumGeomTag(), {EntityClass::Plane}, definition);
-  if (!isPlane && !(substitute_ && substitute_->entityClass == EntityClass::Plane)) return false;
+  if (!Read(GetFrustumGeomTag(), {EntityClass::Plane}, definition)) return false;
   BXUtils kernel;
   if (substitute_ && substitute_->normal)
     definition.axis = *substitute_->normal;
