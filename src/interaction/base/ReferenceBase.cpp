@@ -12,6 +12,7 @@
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataMember.h"
@@ -34,6 +35,18 @@ void Collect(const std::list<Object*>& users, std::vector<T*>& found) {
 template <class T>
 int Count(const std::list<Object*>& users) {
   return static_cast<int>(std::ranges::count_if(users, [](Object* user) { return dynamic_cast<T*>(user); }));
+}
+
+// Points that belong to a curve, with the references to their own places.
+template <class Point>
+void CollectPoints(const std::list<Object*>& users, std::vector<Point*>& points,
+                   std::vector<Reference*>* pointReferences) {
+  for (Object* const user : users) {
+    auto* const point = dynamic_cast<Point*>(user);
+    if (!point) continue;
+    points.push_back(point);
+    if (pointReferences) pointReferences->push_back(point->GetPointReference());
+  }
 }
 
 }  // namespace
@@ -114,10 +127,25 @@ void ReferenceBase::GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const
 void ReferenceBase::GetPlateConstructions(std::vector<PlateConstruction*>& plates) const { Collect(users_, plates); }
 void ReferenceBase::GetSections(std::vector<Section*>& sections) const { Collect(users_, sections); }
 
+void ReferenceBase::GetControlPoints(std::vector<ControlPoint*>& points,
+                                     std::vector<Reference*>* pointReferences) const {
+  CollectPoints(users_, points, pointReferences);
+}
+
+void ReferenceBase::GetInterpolationPoints(std::vector<InterpolationPoint*>& points,
+                                           std::vector<Reference*>* pointReferences) const {
+  CollectPoints(users_, points, pointReferences);
+}
+
 EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
   std::vector<EquivalenceClass*> classes;
   GetEquivalenceClasses(classes);
   return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
+}
+
+bool ReferenceBase::IsVirtualVertexPointReference(std::vector<VirtualVertex*>& vertices) const {
+  GetVirtualVertices(vertices);
+  return !vertices.empty() && vertices.front()->GetPointReference() == this;
 }
 
 bool ReferenceBase::IsGeometrySupported() const { return BXUtils().GeometryIsSupported(GetEntityTag(), true); }
