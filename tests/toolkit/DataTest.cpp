@@ -5,12 +5,9 @@
 
 namespace {
 
-class ToolkitData : public KernelTest {
- protected:
-  void SetUp() override { checksBodies = false; }
-};
+class ToolkitData : public KernelTest {};
 
-// An array that a function answered, as text or list.
+// The array that a function answered.
 std::vector<int> Take(int count, int* array) {
   const std::vector<int> list(array, array + count);
   BX_MEMORY_free(array);
@@ -243,6 +240,215 @@ TEST_F(ToolkitData, FollowsTheFaces) {
     roll(after);
     EXPECT_EQ(c.made, Read(body)) << c.what;
   }
+}
+
+int ClassOf(int item) {
+  int cls = 0;
+  EXPECT_EQ(0, KYM_ITEM_ask_class(item, nullptr, &cls));
+  return cls;
+}
+
+TEST_F(ToolkitData, FeaturesAreEditedOrLeftAlone) {
+  const int body = MakeBlock(), other = MakeBlock();
+  const int top = Side(body, "top"), left = Side(body, "left"), right = Side(body, "right"), back = Side(body, "back");
+  const int topols[] = {top, left}, labels[] = {1, 2}, stays = 3;
+  const KYM_TOPOL_make_feat_o_s options{.underCount = 1, .unders = &back, .labelCount = 1, .labels = &stays};
+  int feature = 0;
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(2, topols, labels, 3, 7, &options, &feature));
+  EXPECT_EQ(KYM_CLASS_feat, ClassOf(feature));
+
+  const auto remove = [&](std::vector<int> faces) {
+    return KYM_FEAT_remove_topols(feature, static_cast<int>(faces.size()), faces.data(), nullptr);
+  };
+  const auto restore = [&](std::vector<int> faces, std::vector<int> as) {
+    return KYM_FEAT_restore_topols(feature, static_cast<int>(faces.size()), faces.data(), as.data(), nullptr);
+  };
+  const auto setUnder = [&](int under) {
+    const KYM_FEAT_set_unders_o_s wish{.addedCount = 1, .added = &under};
+    return KYM_FEAT_set_unders(feature, 1, &wish);
+  };
+  const std::string before = Read(body);
+  const struct {
+    const char* what;
+    int expected, code;
+  } refusals[] = {
+      {"face of no part in it", KYM::Error::NotInFeature, remove({left, right})},
+      {"face twice", KYM::Error::TopolIsThere, remove({left, left})},
+      {"dead face", KYM::Error::WrongEntity, remove({left, 0})},
+      {"face that is there", KYM::Error::TopolIsThere, restore({right, top}, {3, 1})},
+      {"a label too many", KYM::Error::TooManyLabels, restore({right, back}, {3, 4})},
+      {"another body", KYM::Error::DifferentBodies, restore({right, Side(other, "top")}, {3, 3})},
+      {"under that is there", KYM::Error::TopolIsThere, setUnder(back)},
+      {"under of another body", KYM::Error::DifferentBodies, setUnder(Side(other, "top"))},
+      {"no feature", KYM::Error::WrongEntity, KYM_FEAT_delete(top)},
+  };
+  for (const auto& r : refusals) EXPECT_EQ(r.expected, r.code) << r.what;
+  EXPECT_EQ(before, Read(body));
+
+  ASSERT_EQ(0, restore({right}, {stays}));
+  const std::pair<int, int> roles[] = {{right, KYM::Role::RemainsVariational}, {left, KYM::Role::NotVariational}};
+  for (const auto& [face, expected] : roles) {
+    int role = 0;
+    EXPECT_EQ(0, KYM_TOPOL_ask_variational(face, feature, nullptr, &role));
+    EXPECT_EQ(expected, role);
+  }
+  ASSERT_EQ(0, remove({top, right}));
+  EXPECT_EQ("feature 7: left 2 on back pristine;", Read(body));
+  ASSERT_EQ(0, remove({left}));
+  EXPECT_EQ(KYM_CLASS_null, ClassOf(feature));
+}
+
+std::vector<int> ConstructionOf(int body) {
+  int count = 0, *bodies = nullptr;
+  EXPECT_EQ(0, KYM_BODY_ask_construction(body, nullptr, &count, &bodies));
+  return Take(count, bodies);
+}
+
+TEST_F(ToolkitData, ConstructionBodiesStayWithTheirMainBody) {
+  const int body = MakeBlock(), sheet = MakeSheetAt(20), second = MakeSheetAt(30), other = MakeBlock();
+  ASSERT_EQ(0, KYM_BODY_add_construction(body, sheet, nullptr));
+  ASSERT_EQ(0, KYM_BODY_add_construction(body, second, nullptr));
+  EXPECT_EQ((std::vector{sheet, second}), ConstructionOf(body));
+  EXPECT_TRUE(ConstructionOf(sheet).empty());
+  const std::pair<int, int> refused[] = {{body, body}, {body, sheet}, {other, sheet}, {sheet, other}, {other, body}};
+  for (const auto& [main, construction] : refused)
+    EXPECT_EQ(KYM::Error::WrongEntity, KYM_BODY_add_construction(main, construction, nullptr)) << main << construction;
+  EXPECT_TRUE(ConstructionOf(Copy(body)).empty());
+
+  // A relation across is one, from both ends, also after a file has carried all.
+  const int faces[] = {Side(body, "top"), FacesIn(sheet)[0]};
+  ASSERT_EQ(0, KYM_FACE_set_coincident(2, faces, nullptr));
+  const auto coincidentWith = [](int face) {
+    int count = 0, *found = nullptr;
+    EXPECT_EQ(0, KYM_FACE_ask_coincident(face, nullptr, &count, &found));
+    return Take(count, found);
+  };
+  EXPECT_EQ((std::vector{faces[0], faces[1]}), coincidentWith(faces[1]));
+  const int apart[] = {faces[0], FacesIn(second)[0]}, foreign[] = {faces[0], Side(other, "top")};
+  EXPECT_EQ(KYM::Error::NotCoincident, KYM_FACE_set_coincident(2, apart, nullptr));
+  EXPECT_EQ(KYM::Error::DifferentBodies, KYM_FACE_set_coincident(2, foreign, nullptr));
+
+  ASSERT_EQ(0, KYM_BODY_contract_constr(body, nullptr));
+  BX_LOGICAL_t isLive = 1;
+  BX_ENTITY_is(sheet, &isLive);
+  EXPECT_FALSE(isLive);
+  const int read = ThroughAFile(body);
+  const std::vector<int> expanded = ConstructionOf(read);
+  ASSERT_EQ(2u, expanded.size());
+  EXPECT_EQ((std::vector{Side(read, "top"), FacesIn(expanded[0])[0]}), coincidentWith(Side(read, "top")));
+  int main = 0;
+  BX_LOGICAL_t isConstruction = 0;
+  EXPECT_EQ(0, KYM_BODY_is_construction(expanded[1], nullptr, &isConstruction, &main));
+  EXPECT_TRUE(isConstruction);
+  EXPECT_EQ(read, main);
+
+  ASSERT_EQ(0, KYM_BODY_detach_constr(read, nullptr));
+  EXPECT_TRUE(ConstructionOf(read).empty());
+  EXPECT_TRUE(coincidentWith(Side(read, "top")).empty());
+  EXPECT_EQ(2u, ConstructionOf(body).size());
+}
+
+// Halves that are offset each for itself, with the other side's faces first in the second.
+TEST_F(ToolkitData, ShellsGoOnOverSmoothEdges) {
+  const int body = MakeBlock();
+  Split(body);
+  std::vector<int> tops, bottoms;
+  for (const int face : FacesIn(body)) {
+    if (NameOf(face) == "top") tops.push_back(face);
+    if (NameOf(face) == "bottom") bottoms.push_back(face);
+  }
+  const auto make = [&](int* first, int* second, double offset) {
+    const KYM_offset_relation_s relation{first, 1, second, 1, offset, KYM::Dominance::First};
+    return KYM_BODY_make_offset(body, 1, &relation, nullptr);
+  };
+  EXPECT_EQ(KYM::Error::CannotRebuild, make(&tops[0], &bottoms[0], 19));
+  ASSERT_EQ(0, make(&tops[0], &bottoms[0], 20));
+  ASSERT_EQ(0, make(&bottoms[1], &tops[1], 20));
+
+  int count1 = 0, count2 = 0, *side1 = nullptr, *side2 = nullptr, status = 0;
+  double thickness = 0;
+  ASSERT_EQ(0, KYM_FACE_find_shell_sides(bottoms[1], &count1, &side1, &count2, &side2, &thickness));
+  EXPECT_EQ(" bottom bottom", Names(Take(count1, side1)));
+  EXPECT_EQ(" top top", Names(Take(count2, side2)));
+  EXPECT_DOUBLE_EQ(20, thickness);
+
+  ASSERT_EQ(0, KYM_FACE_remove_shell_relns(tops[0], nullptr));
+  EXPECT_EQ(0, KYM_FACE_find_shell_partners(bottoms[0], &status, &count1, nullptr, nullptr));
+  EXPECT_EQ(KYM::ShellPartner::None, status);
+  EXPECT_EQ(0, KYM_FACE_find_shell_partners(bottoms[1], &status, &count1, nullptr, nullptr));
+  EXPECT_EQ(KYM::ShellPartner::Found, status);
+  EXPECT_EQ(1, count1);
+}
+
+TEST_F(ToolkitData, RelationsAreMendedStoredAndRestored) {
+  const int body = MakeBlock();
+  MakeOffset(body, "top", "bottom", 20);
+  MakeOffset(body, "left", "right", 100);
+  int faces[] = {Side(body, "top"), Side(body, "left"), Side(body, "front")};
+  const auto offsetOf = [](int face) {
+    KYM_FACE_find_offset_relns_r_s found;
+    EXPECT_EQ(0, KYM_FACE_find_offset_relns(face, nullptr, &found));
+    const double offset = found.count ? found.relations[0].offset : 0;
+    KYM_FACE_find_offset_relns_r_f(&found);
+    return offset;
+  };
+  ASSERT_EQ(0, Change({{faces[0], Moved(0, 0, 5)},
+                       {faces[1], Transformed(kernel::Transform::Rotation({0, 0, 0}, {0, 1, 0}, 0.1))}}));
+  BX_LOGICAL_t mended[3];
+  ASSERT_EQ(0, KYM_ENTITY_repair_relations(3, faces, nullptr, mended));
+  EXPECT_TRUE(mended[0] && mended[1] && !mended[2]);
+  EXPECT_NEAR(25, offsetOf(faces[0]), 1e-9);
+  EXPECT_EQ(0, offsetOf(faces[1]));
+
+  const auto expect = [&](int expected) {
+    int status = 0;
+    EXPECT_EQ(0, KYM_BODY_has_relations(body, nullptr, &status));
+    EXPECT_EQ(expected, status);
+    EXPECT_NEAR(expected == KYM::RelationStatus::Has ? 25 : 0, offsetOf(faces[0]), 1e-9);
+  };
+  const int kept = KYM::Relation::Offset;
+  KYM_BODY_extract_relations_o_s options{.store = 1, .keptCount = 1, .kept = &kept};
+  ASSERT_EQ(0, KYM_BODY_extract_relations(body, &options));
+  expect(KYM::RelationStatus::Has);
+  options.keptCount = 0;
+  ASSERT_EQ(0, KYM_BODY_extract_relations(body, &options));
+  expect(KYM::RelationStatus::Extracted);
+  ASSERT_EQ(0, KYM_BODY_restore_relations(body, nullptr));
+  expect(KYM::RelationStatus::Has);
+  options.store = 0;
+  ASSERT_EQ(0, KYM_BODY_extract_relations(body, &options));
+  expect(KYM::RelationStatus::HasNone);
+}
+
+TEST_F(ToolkitData, LabelsAndLaminarEdgesAreReplaced) {
+  const int body = MakeBlock(), top = Side(body, "top");
+  int under = Side(body, "front");
+  BX_ENTITY_array_s set{&under, 1};
+  KYM_chamfer_data_s chamfer;
+  chamfer.underCount = 1, chamfer.unders = &set;
+  ASSERT_EQ(0, KYM_FACE_set_chamfer(top, &chamfer, nullptr));
+  EXPECT_EQ(KYM::Error::LabelIsThere, KYM_FACE_set_chamfer(top, &chamfer, nullptr));
+  EXPECT_EQ(KYM::Error::WrongEntity, KYM_FACE_set_chamfer(under, &chamfer, nullptr));
+  MakeLabel(body);
+  const std::string blend = "relation " + std::to_string(KYM::Relation::Blend) + ": back front top;";
+  EXPECT_EQ(blend, Read(body));
+  ASSERT_EQ(0, KYM_FACE_unset_chamfers(1, &top, nullptr));
+  EXPECT_EQ(blend, Read(body));
+  ASSERT_EQ(0, KYM_FACE_unset_blends(1, &top, nullptr));
+  EXPECT_EQ("", Read(body));
+
+  const int sheet = MakeSheetAt(0), face = FacesIn(sheet)[0];
+  const int edge = EdgeAt(sheet, {50, 0, 0}), across = EdgeAt(sheet, {50, 60, 0});
+  for (const double offset : {60.0, 55.0}) ASSERT_EQ(0, KYM_EDGE_set_edge_offset(edge, across, offset, nullptr));
+  int count = 0;
+  KYM_edge_offset_s* offsets = nullptr;
+  ASSERT_EQ(0, KYM_ENTITY_ask_edge_offsets(face, nullptr, &count, &offsets));
+  ASSERT_EQ(1, count);
+  EXPECT_EQ(edge, offsets[0].edge);
+  EXPECT_EQ(std::vector{across}, Take(offsets[0].referenceCount, offsets[0].references));
+  EXPECT_DOUBLE_EQ(55, offsets[0].offset);
+  BX_MEMORY_free(offsets);
+  EXPECT_EQ(KYM::Error::WrongEntity, KYM_EDGE_set_edge_offset(EdgeAt(body, {50, 0, 0}), under, 1, nullptr));
 }
 
 }  // namespace
