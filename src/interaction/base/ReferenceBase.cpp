@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "features/Mirror.h"
 #include "features/Pattern.h"
 #include "geometry/owned/ControlPoint.h"
@@ -13,6 +14,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataMember.h"
@@ -176,6 +178,23 @@ void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
+}
+
+// Each user stands with its type, which readers of the file may want and we don't.
+bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "UsingObjects");
+  if (!element) return false;
+  std::vector<Object*> users(users_.begin(), users_.end());
+  if (io.IsReading()) users.assign(io.GetChildElementCount("Object"), nullptr);
+  for (Object*& user : users) {
+    const SnapshotXMLElementScope child(io, "Object");
+    int id = user ? user->GetId() : 0;
+    QOR::ObjectType type = user ? user->GetType() : QOR::ObjectTypeUnknown;
+    if (!child || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
+    if (io.IsReading()) user = dynamic_cast<Object*>(interaction->GetTagManager()->FindTaggedEntityById(id));
+  }
+  if (io.IsReading()) users_.assign(users.begin(), users.end());
+  return true;
 }
 
 }  // namespace VOVERAD019
