@@ -10,6 +10,7 @@
 #include "kernel/operations/Pieces.h"
 #include "kernel/operations/Redundant.h"
 #include "kernel/operations/Sheet.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Relink.h"
 #include "kernel/topology/Shells.h"
@@ -277,6 +278,10 @@ int BX_GEOM_copy(int count, const int* geoms, const BX_GEOM_copy_o_s* options, i
     records.Give(track);
     list.Give();
   });
+}
+
+int BX_GEOM_check(int geom, const BX_GEOM_check_o_s*, int* count, BX_FAULT_s** faults) {
+  return Ask(__func__, [&] { HandOut(CheckGeometry(geom), count, faults); });
 }
 
 int BX_TOPOL_track_r_f(BX_TOPOL_track_r_s* track) {

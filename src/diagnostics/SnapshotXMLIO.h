@@ -247,6 +247,19 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
   return true;
 }
 
+// Takes over an object that was made to be read. It enters its interaction; one that can't be read ends, and null is
+// answered.
+template <class T>
+T* ReadNewObject(T* object, SnapshotXMLIO& io) {
+  if (!object->DoIO(io)) {
+    object->Destroy();
+    return nullptr;
+  }
+  object->NotifyCreated();
+  object->RegisterWithInteraction();
+  return object;
+}
+
 template <class T>
 bool SnapshotXMLIO::DoIOReferencePointer(Interaction* interaction, const char* name, T*& object) {
   int id = IdOf(object);
