@@ -9,6 +9,8 @@ class FoundData : public SerializableObject {
  public:
   ~FoundData() override = default;
 
+  void ClearQORObject();  // the object that it records is being destroyed, or has another record
+
  protected:
   using SerializableObject::SerializableObject;
 };

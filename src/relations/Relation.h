@@ -15,6 +15,8 @@ class Relation : public RelationBindableObject {
   FoundData* GetFoundData() const { return foundData_; }
   // Appends the classes that it lies between.
   bool IsBetweenEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
+  // Takes the object out of all end data; false when none held it.
+  bool RemoveBindingObject(RelationBindableObject* object);
 
  protected:
   using RelationBindableObject::RelationBindableObject;

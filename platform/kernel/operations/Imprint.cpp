@@ -4,6 +4,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Call.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 
 namespace kernel {
@@ -139,6 +140,39 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
   }
   Reloop(net, face, fins);
   return added;
+}
+
+std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within,
+                                std::vector<Event>* events) {
+  std::vector<int> edges;
+  const std::size_t count = faces.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    Net net = ReadNet({&faces[i], 1});
+    const std::size_t read = net.faces.size();
+    const std::vector<int> added = ImprintCurve(net, 0, curve, within);
+    if (added.empty()) continue;
+    const NetResult result = CommitNet(net);
+    Require(bool(result), BX::Error::CannotDo);
+    for (const int edge : added) edges.push_back(net.edges[edge].tag);
+    for (std::size_t k = read; k < net.faces.size(); ++k) faces.push_back(net.faces[k].tag);
+    if (events) events->insert(events->end(), result.events.begin(), result.events.end());
+  }
+  return edges;
+}
+
+std::vector<Event> ImprintPlane(int body, const SurfacePtr& plane) {
+  const Model& model = TheModel();
+  std::vector<Event> events;
+  for (const int face : TagsOf(model, kFaces, model.Get<Body>(body))) {
+    const Box box = BoxOfFace(model, face).Grown(kLinear);
+    const Vec3 half = (box.high - box.low) / 2, normal = plane->Normal({});
+    const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z);
+    if (std::abs(plane->Height(box.Centre())) > reach) continue;
+    std::vector<int> pieces = {face};
+    for (const MeetingPiece& piece : IntersectSurfaces(SurfaceOf(model, model.Get<Face>(face)), plane, box).pieces)
+      if (piece.curve && !piece.touches) ImprintOnFaces(pieces, piece.curve, piece.interval, &events);
+  }
+  return events;
 }
 
 }  // namespace kernel

@@ -15,4 +15,11 @@ int SplitEdge(Net& net, int edge, double t);
 // net, in the direction of the curve.
 std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const Interval& within);
 
+// The same on faces of the model; what they are parted into joins them. Answers the tags of the new edges.
+std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within,
+                                std::vector<Event>* events = nullptr);
+
+// Splits the faces of a body along a plane. One that misses it, or only touches, changes nothing.
+std::vector<Event> ImprintPlane(int body, const SurfacePtr& plane);
+
 }  // namespace kernel

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "kernel/model/Call.h"
+#include "kernel/operations/Pieces.h"
 #include "kernel/topology/Net.h"
 
 namespace kernel {
@@ -324,6 +325,47 @@ void ThickenSheet(int body, double front, double back) {
   Require(front >= 0 && back >= 0 && front + back > kLinear && std::isfinite(front + back));
   Require(TheModel().Get<Body>(body).type == BX::BodyType::Sheet, BX::Error::CannotDo);
   Thickener(body, front, back).Run();
+}
+
+std::vector<int> DeleteFromSheet(std::span<const int> faces) {
+  if (faces.empty()) return {};
+  const Model& model = TheModel();
+  Net net = ReadNet(faces);
+  const std::vector<Piece> before = PiecesOf(net.body);
+  for (const int region : Items(model, kRegions, model.Get<Body>(net.body)))
+    Require(!model.Get<Region>(region).solid, BX::Error::CannotDo);
+  const std::set<int> gone(faces.begin(), faces.end());
+  net.faces.erase(net.faces.begin(), net.faces.begin() + static_cast<std::ptrdiff_t>(gone.size()));
+  std::set<int> used;
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins) used.insert(fin.edge);
+  for (std::size_t i = 0; i < net.edges.size(); ++i)
+    if (!net.edges[i].fixed && !used.contains(static_cast<int>(i))) net.edges[i].wire = true;
+  Commit(net);
+  if (!model.Get<Body>(net.body).faces.first) return {};  // its wires stay together
+  return TakeOutParts(net.body, before);
+}
+
+void DeleteHoles(std::span<const int> loops) {
+  const Model& model = TheModel();
+  std::map<int, std::set<int>> holes;  // by face
+  for (const int loop : loops) {
+    holes[model.Get<Loop>(loop).face].insert(loop);
+    const int type = TypeOfLoop(model, loop);
+    Require(type == BX::LoopType::Inner || type == BX::LoopType::Vertex, BX::Error::CannotDo);
+  }
+  for (const auto& [face, own] : holes) {
+    Net net = ReadNet({&face, 1});
+    std::erase_if(net.faces[0].loops, [&](const Net::Loop& loop) { return own.contains(loop.tag); });
+    // A face that fills a hole goes on using its edges: then the sheet would cover itself.
+    for (std::size_t i = 1; i < net.faces.size(); ++i)
+      for (const Net::Loop& loop : net.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins)
+          for (const int other : FinsOn(model, model.Get<Edge>(net.edges[fin.edge].tag)))
+            Require(!own.contains(model.Get<Fin>(other).loop), BX::Error::CannotDo);
+    Commit(net);
+  }
 }
 
 }  // namespace kernel

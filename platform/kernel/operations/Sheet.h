@@ -1,15 +1,12 @@
 #pragma once
 
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "kernel/geometry/Vector.h"
+#include "kernel/model/Tracks.h"
 
 namespace kernel {
-
-// A source and what was made from it.
-using TagPair = std::pair<int, int>;
 
 struct SheetCopy {
   int body = 0;
@@ -25,5 +22,10 @@ std::vector<TagPair> SweepWire(int body, const Vec3& path);
 
 // A sheet becomes a solid in place, by distances in front of its faces and behind them. Its faces must join smoothly.
 void ThickenSheet(int body, double front, double back);
+
+// Edges that no face is left to stay as wires. Answers the bodies that the other faces fall into, without the old one.
+std::vector<int> DeleteFromSheet(std::span<const int> faces);
+// Holes that no other face fills: their faces close over them.
+void DeleteHoles(std::span<const int> loops);
 
 }  // namespace kernel

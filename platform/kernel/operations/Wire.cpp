@@ -53,31 +53,36 @@ void UseOrphan(Model& model, int edge, int orphan) {
 
 }  // namespace
 
-WireBody MakeWire(std::span<const int> curves, std::span<const Interval> intervals, double tolerance, bool general) {
+WireBody MakeWire(std::span<const CurvePiece> pieces, double tolerance, int partition) {
   Net net;
   net.type = BX::BodyType::Wire;
+  net.partition = partition;
   Corners corners(net, std::max(tolerance, kLinear));
-  for (std::size_t i = 0; i < curves.size(); ++i) {
+  for (const CurvePiece& piece : pieces) {
     Net::Edge edge;
-    edge.curve = CurvePtrAt(curves[i]);
-    edge.t0 = intervals[i].low;
-    edge.t1 = intervals[i].high;
+    edge.curve = piece.curve;
+    edge.t0 = piece.interval.low, edge.t1 = piece.interval.high;
     Require(edge.t0 < edge.t1);
     edge.start = corners.At(edge.curve->Point(edge.t0));
     edge.end = corners.At(edge.curve->Point(edge.t1));
     net.edges.push_back(std::move(edge));
   }
   Require(bool(CommitNet(net)), BX::Error::CannotDo);
+  WireBody wire{net.body, {}};
+  for (const Net::Edge& edge : net.edges) wire.edges.push_back(edge.tag);
+  return wire;
+}
+
+WireBody MakeWire(std::span<const int> curves, std::span<const Interval> intervals, double tolerance, bool general) {
+  std::vector<CurvePiece> pieces;
+  for (std::size_t i = 0; i < curves.size(); ++i) pieces.push_back({CurvePtrAt(curves[i]), intervals[i]});
+  const WireBody wire = MakeWire(pieces, tolerance);
 
   Model& model = TheModel();
-  const int type = TypeOfContent(net.body);
+  const int type = TypeOfContent(wire.body);
   Require(general || type == BX::BodyType::Wire, BX::Error::CannotDo);
-  model.Edit<Body>(net.body).type = type;
-  WireBody wire{net.body, {}};
-  for (std::size_t i = 0; i < curves.size(); ++i) {
-    wire.edges.push_back(net.edges[i].tag);
-    UseOrphan(model, net.edges[i].tag, curves[i]);
-  }
+  model.Edit<Body>(wire.body).type = type;
+  for (std::size_t i = 0; i < curves.size(); ++i) UseOrphan(model, wire.edges[i], curves[i]);
   return wire;
 }
 
