@@ -1,6 +1,7 @@
 #include "toolkit/change/Blends.h"
 
 #include <set>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Rounding.h"

@@ -1,6 +1,7 @@
 #include "toolkit/change/Rounding.h"
 
 #include <set>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Placement.h"

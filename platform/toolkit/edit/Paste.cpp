@@ -2,6 +2,7 @@
 // joined.
 #include <map>
 #include <set>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/operations/Imprint.h"

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Walk.h"

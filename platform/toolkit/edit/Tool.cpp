@@ -1,6 +1,7 @@
 #include "toolkit/edit/Tool.h"
 
 #include <set>
+#include <utility>
 
 #include "kernel/bx.h"
 #include "kernel/model/Contents.h"
