@@ -8,26 +8,23 @@
 #include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "kernel/bx_tokens.h"
 #include "modelling/Model.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 namespace {
 
-// Definitions go into part files: names, classes and fields are a format.
+// Definitions go into part files: names, classes and fields are a format. The numbers are the kernel's and the
+// toolkit's.
+enum Owner : int { FaceOwner = 5004, JointOwner = 50541, FeatureOwner = 50542 };
 const AttributeDefinition kProfileEntity = {
     "VARNEXA/QOR_PROFILE_ENTITY", 5806, {5002, 5001}, {{"QORProfileEntityMarker", 5901}}};
 const AttributeDefinition kNonMergeableVertex = {"VARNEXA/QOR_NON_MERGEABLE_VERTEX", 5801, {5001}, {}};
 
-AttributeDefinition Properties(const char* name, int owner, const std::array<const char*, 3>& fields) {
+AttributeDefinition Properties(const char* name, Owner owner, const std::array<const char*, 3>& fields) {
   return {.name = name,
-          .attributeClass = BX::AttributeClass::Standard,
+          .attributeClass = 5801,
           .ownerClasses = {owner},
-          .fields = {{"version", BX::FieldType::Ints},
-                     {fields[0], BX::FieldType::Ints},
-                     {fields[1], BX::FieldType::Doubles},
-                     {fields[2], BX::FieldType::String}}};
+          .fields = {{"version", 5901}, {fields[0], 5901}, {fields[1], 5902}, {fields[2], 5903}}};
 }
 
 void FindOrMake(BXUtils& kernel, int& known, const AttributeDefinition& definition) {
@@ -79,19 +76,19 @@ int Interaction::GetFeaturePropertiesAttDefTag() {
 
 int Interaction::GetBlendAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.blend,
-                      Properties("ZOL/QOR_BLEND", BX_CLASS_face, {"integers", "doubles", "strings"}));
+                      Properties("ZOL/QOR_BLEND", FaceOwner, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.blend;
 }
 
 int Interaction::GetCornerAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.corner,
-                      Properties("VARNEXA/QOR_CORNER", KYM_CLASS_feat, {"integers", "doubles", "strings"}));
+                      Properties("VARNEXA/QOR_CORNER", FeatureOwner, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.corner;
 }
 
 int Interaction::GetConnectorPropertiesAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.connectorProperties,
-                      Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", KYM_CLASS_joint, {"integer", "real", "string"}));
+                      Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", JointOwner, {"integer", "real", "string"}));
   return attributeDefinitions_.connectorProperties;
 }
 

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Stopwatch.h"
@@ -17,7 +18,6 @@
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "sheetmetal/WrapCut.h"
-#include "toolkit/kym_tokens.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
