@@ -4,15 +4,15 @@
 
 namespace VOVERAD019 {
 
-class QORBody;
-
 // Where flanges meet.
 class Corner : public SerializableObject {
  public:
   ~Corner() override = default;
 
-  // Deletes the features by which corners of this interaction sit on the body.
-  static void DeleteFeaturesOnBody(Interaction& interaction, const QORBody& body);
+  bool IsSatisfied(QOR::ResultType& result);
+
+  // Of the interaction that made the corner.
+  static int GetInteractionTagFromAttribute(int attribute);
 
  protected:
   using SerializableObject::SerializableObject;

@@ -146,6 +146,7 @@ class UpdateManager {
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
   void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
   bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
+  const std::vector<int>& GetOperationEntities() const;  // that the configure added to the operation's own
   const std::vector<FeatureBodyId>& GetRecreateFeatures() const { return recreateFeatures_; }
   const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const { return geometryToFaceLateBinding_; }
   void GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const;
@@ -168,6 +169,7 @@ class UpdateManager {
   const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
   const ProfileMappingData& GetProfileMappingData() const;
+  const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
   OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs() { return *overdefining_; }
