@@ -127,16 +127,6 @@ void FindInstanceAndWireBodiesOutsideParts(const Interaction& interaction, Named
   addWires(interaction.GetThreeDSketches());
 }
 
-struct NamedBodyLessThan {
-  TaggedEntity::CompareMode mode;
-
-  bool operator()(const NamedBodies::value_type& a, const NamedBodies::value_type& b) const {
-    if (!a.first || !b.first) return a.first || b.first ? !a.first : a.second < b.second;
-    if (a.first->GetInteraction() != b.first->GetInteraction()) return a.first->Compare(b.first, mode) < 0;
-    return std::pair(a.first->GetId(), a.second) < std::pair(b.first->GetId(), b.second);
-  }
-};
-
 FeatureMultipleBodyParameters ParametersOf(Interaction& interaction, const QORBody& body) {
   return {{body},
           interaction.GetInterfaceVersion(),
@@ -239,57 +229,6 @@ bool Interaction::Compare(Interaction& other, QOR::InteractionCompareType type, 
   }
   if (!areObjectsEqual) return answer(objectsDiffer);
   return answer(areBodiesEqual ? QOR::ResultTypeSuccess : QOR::ResultTypeBodiesDiffer);
-}
-
-void Interaction::FindReferencesOutsideParts(std::vector<Reference*>& withoutBody,
-                                             std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
-                                             const std::set<int>& leftOutBodies) {
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
-  for (Reference* const reference : references) {
-    if (reference->GetIsDangling()) continue;
-    const QORBody body = EntityGetParentBody(reference->GetEntityTag());
-    if (!body.IsNotNull()) {
-      withoutBody.push_back(reference);
-    } else if (!leftOutBodies.contains(body.tag()) && !QORPart(this, body, true).GetPart()) {
-      withBody.emplace_back(reference, body);
-    }
-  }
-}
-
-bool Interaction::MapSeenBodiesForCompare(Interaction& other, std::vector<std::pair<TaggedEntity*, QORBody>>& mine,
-                                          std::vector<std::pair<TaggedEntity*, QORBody>>& theirs,
-                                          std::map<QORBody, QORBody>& pairs, bool sort, bool wholeBodies,
-                                          bool leaveOutParts) {
-  std::vector<QORBody> all, bodies, otherBodies;
-  GetSeenBodies(all, false, false, true);
-  GetSeenBodies(bodies, false, false, !leaveOutParts);
-  other.GetSeenBodies(otherBodies, false, false, !leaveOutParts);
-  if (wholeBodies && all.empty()) {
-    Report("No bodies to compare");
-    return false;
-  }
-  if (bodies.size() != otherBodies.size()) {
-    Report("Different number of bodies in interactions.");
-    return false;
-  }
-
-  if (mine.size() == theirs.size() && !(wholeBodies && bodies.size() == 1)) {
-    const NamedBodyLessThan order{sort ? CompareTypeOnly : CompareTypeAndId};
-    std::ranges::stable_sort(mine, order);
-    std::ranges::stable_sort(theirs, order);
-    std::set<QORBody> taken;
-    for (std::size_t i = 0; i < mine.size(); ++i) {
-      const QORBody body = mine[i].second, partner = theirs[i].second;
-      if (pairs.contains(body) || !taken.insert(partner).second) continue;
-      pairs.emplace(body, partner);
-      std::erase(bodies, body);
-      std::erase(otherBodies, partner);
-    }
-  }
-  for (std::size_t i = 0; i < std::min(bodies.size(), otherBodies.size()); ++i)
-    pairs.emplace(bodies[i], otherBodies[i]);
-  return true;
 }
 
 // Every pair is compared, also after a failure.

@@ -30,8 +30,9 @@ class InteractionFiles : public testing::Test {
     interaction->BodyAdded(QORBody::FromTag(block));
     const KernelMatrix shift = Xform(Rot(), {1, 2, 3}).ToKernelTransform();
     instance = Instance::Create(interaction, QORBody::FromTag(placed), &shift);
-    Part* const part = Part::Create(interaction, {QORBody::FromTag(MakeCylinder(5, 10))});
-    Instance::Create(interaction, part, nullptr);
+    const QORBody cylinder = QORBody::FromTag(MakeCylinder(5, 10));
+    interaction->BodyAdded(cylinder);
+    Instance::Create(interaction, Part::Create(interaction, {cylinder}), nullptr);
     top = Reference::Create(interaction, TopFace(block), nullptr);
     top->SetApplicationString("top");
     hole = Reference::Create(interaction, FaceAt(placed, {58, 30, 10}), instance);
