@@ -1,3 +1,5 @@
+#include "RoundedProfile.h"
+
 #include <array>
 #include <cmath>
 #include <set>
@@ -110,4 +112,16 @@ TEST_F(BlendOnBlock, CanBearAMark) {
   KYMUtils::UnsetChamfers(kVersion, {left}, &result_);
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
   EXPECT_FALSE(KYMUtils::IdentifyChamfers(kVersion, left));
+}
+
+// Two equal rounds that run into each other, down a step: each rests on the other.
+TEST_F(BlendOnBlock, CountsTogetherWithOneThatItRestsOnOnlyWhenAsked) {
+  const KernelTag step = MakeRoundedProfile(
+      {{0, 0}, {100, 0}, {100, 10}, {60, 10, -1, 60, 15}, {55, 15, 1, 50, 15}, {50, 20}, {0, 20}}, 60);
+  KernelTags faces;
+  QORBody::FromTag(step).GetOwnFaces(&faces);
+  KYMIdentifyBlendsOptions options{.version = kVersion, .tolerance = 1e-6};
+  EXPECT_EQ(0, KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces));
+  options.includeMutuallyDependentBlends = true;
+  EXPECT_EQ(2, KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces));
 }
