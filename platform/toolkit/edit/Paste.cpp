@@ -40,9 +40,11 @@ class Paste {
     CopyRule rule;
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
+    const int newest = TheModel().HighestTag();
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
+    SettleCopies(target_, result.events, newest, true);
     for (int i = 0; i < toolFaces_; ++i) copies_[sources_[i]] = packed.faces[i].tag;
     tracker.Add(result.events);
   }
