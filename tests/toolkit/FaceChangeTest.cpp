@@ -1,6 +1,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "kernel/operations/Imprint.h"
 
 using namespace kernel;
 
@@ -214,6 +215,46 @@ TEST_F(FaceChange, KnowsEveryKindOfChange) {
       EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     }
     EXPECT_EQ(faces, FacesOf(body)) << c.what;
+  }
+}
+
+// A part of the top that was marked off rises as a boss, sinks as a pocket, or cannot leave the rest.
+TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
+  const auto markedOff = [](double x0, double x1) {
+    const int body = MakeBlock();
+    const int top = TopFace(body);
+    Net net = ReadNet(std::span(&top, 1));
+    const std::vector<Vec3> corners{{x0, 20, 20}, {x1, 20, 20}, {x1, 40, 20}, {x0, 40, 20}};
+    for (std::size_t i = 0; i < 4; ++i) {
+      const Vec3 a = corners[i], b = corners[(i + 1) % 4];
+      for (std::size_t face = 0, count = net.faces.size(); face < count; ++face)
+        if (net.faces[face].surface == net.faces[0].surface)
+          ImprintCurve(net, static_cast<int>(face), MakeLine(a, Unit(b - a)), {0, Distance(a, b)});
+    }
+    EXPECT_TRUE(CommitNet(net));
+    return body;
+  };
+  const struct {
+    const char* what;
+    double x0, x1, by;
+    int step, code;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss", 30, 60, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 11},
+      {"pocket", 30, 60, -5, KYM::TransformStep::OnAllEdges, 0, 120000 - 3000, 11},
+      {"boss at the side", 70, 100, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 10},
+      {"none allowed", 30, 60, 5, KYM::TransformStep::None, KYM::Error::CannotRebuild, 120000, 7},
+  };
+  for (const auto& c : cases) {
+    const int body = markedOff(c.x0, c.x1), face = FaceAt(body, {(c.x0 + c.x1) / 2, 30, 20});
+    KYM_FACE_change_transform_o_s options;
+    options.step = c.step;
+    KYM_FACE_change_s change = Moved(0, 0, c.by);
+    change.options = &options;
+    EXPECT_EQ(c.code, Change({{face, change}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
   }
 }
 

@@ -5,6 +5,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Rounding.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/report.h"
@@ -95,7 +96,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
-  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed)) {
+  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed))) {
     events.insert(events.end(), events_.begin(), events_.end());
     return KYM::Error::Ok;
   }
@@ -276,6 +277,43 @@ void Rebuild::TellClash(const Net& placed) {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
+bool Rebuild::AddSteps() {
+  if (steps_.empty()) return false;
+  const Around around(before_);
+  const auto normalAt = [&](int face, const Vec3& p) {
+    const Net::Face& f = before_.faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  Rounding rounding(before_);
+  bool isAny = false;
+  for (const auto& [face, rule] : steps_) {
+    if (rule.first == Steps::None || !motions_[face]) continue;
+    const Transform& motion = *motions_[face];
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Net::Edge& edge = before_.edges[fin.edge];
+        const int other = around.sides[fin.edge].Other(face);
+        if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
+        const Interval within{edge.t0, edge.t1};
+        const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
+        const Vec3 way = motion.Point(p) - p, out = normalAt(face, p);
+        const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
+        const bool isSmooth = Length(Cross(out, normalAt(other, p))) < 1e-6;
+        if (!isShift || (rule.first == Steps::OnSmoothEdges && !isSmooth)) continue;
+        if (LiesOn(*edge.curve->Transformed(motion), within, *net_.faces[other].surface)) continue;
+        const SurfacePtr surface = MakeSwept(edge.curve, way);
+        if (!surface) continue;
+        // It looks away from the face when that has risen, else over it.
+        const Vec3 along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(within.Middle());
+        const Vec3 inwards = Cross(out, along), normal = surface->Normal(surface->Nearest(p));
+        rounding.AddStep(fin.edge, surface, (Dot(inwards, normal) < 0) == (Dot(way, out) > 0));
+        isAny = true;
+      }
+  }
+  Net stepped;
+  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
+}
+
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
   const std::vector<BlendRecipe> recipes = blends_.Recipes();
@@ -289,8 +327,10 @@ bool Rebuild::TakeBlendsOff() {
   return !passings_.empty() && Close(taken);
 }
 
-bool Rebuild::Close(const Gaps::Taken& taken) {
+bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     Net closed = net_;
