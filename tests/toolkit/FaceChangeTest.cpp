@@ -1,6 +1,8 @@
 #include <random>
 
 #include "Changing.h"
+#include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
 
 using namespace kernel;
@@ -321,6 +323,39 @@ TEST_F(FaceChange, ReordersBlends) {
   EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
   EXPECT_EQ(before, Dump(body));
   EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
+TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
+  // A top that is bent along x and ends one beyond the block.
+  const int body = MakeBlock(), top = TopFace(body);
+  std::vector<Pole> poles;
+  for (const auto& [x, z] : {std::pair{-1, 20}, {50, 30}, {101, 20}})
+    for (const int y : {-1, 61}) poles.push_back({double(x), double(y), double(z)});
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Replace;
+  change.replacement.sense = 1;
+  ASSERT_EQ(0, kernel::Change("test", [&] {
+              const SurfacePtr surface = MakeBSurface({2, {0, 0, 0, 1, 1, 1}}, {1, {0, 0, 1, 1}}, poles);
+              change.replacement.surface = CreateGeometry(TheModel().CurrentPartition(), surface);
+            }));
+  ASSERT_EQ(0, Change({{top, change}}));
+  const double volume = Volume(body);
+
+  const auto extensions = [] {
+    int report = 0;
+    BX_REPORT_r_s answer;
+    EXPECT_EQ(0, KYM_REPORT_identify(&report));
+    EXPECT_EQ(0, BX_REPORT_ask(report, &answer));
+    const int count = answer.count;
+    EXPECT_EQ(0, BX_REPORT_r_f(&answer));
+    return count;
+  };
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), Moved(20, 0, 0)}}));
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {100, 30, 10}), Moved(10, 0, 0)}}));
+  EXPECT_EQ(1, extensions());
+  EXPECT_GT(Volume(body), volume - 20 * 60 * 22);
 }
 
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.

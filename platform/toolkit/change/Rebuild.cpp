@@ -1,5 +1,7 @@
 #include "toolkit/change/Rebuild.h"
 
+#include <utility>
+
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -104,7 +106,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   Placement placement(before_, placed, motions_, guide_);
   const bool isPlaced = placement.Run();
   if (!isPlaced) code_ = CodeOf(placement);
-  if (!(removed_.empty() && isPlaced && Commit(placed))) {
+  if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
     if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
       TellClash(placed);
@@ -275,6 +277,61 @@ void Rebuild::TellClash(const Net& placed) {
   std::vector<int> tags;
   for (const int face : hit) tags.push_back(before_.faces[face].tag);
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
+}
+
+// A surface that ends before its face goes on straight, as far as the faces have moved.
+bool Rebuild::ExtendSurfaces() {
+  double way = 0;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    if (before_.faces[i].surface == net_.faces[i].surface) continue;
+    const Surface& surface = *net_.faces[i].surface;
+    for (const Net::Loop& loop : before_.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = before_.edges[fin.edge].curve->Point(before_.edges[fin.edge].t0);
+        way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
+      }
+  }
+  const std::vector<Net::Face> faces = net_.faces;
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+    SurfacePtr& surface = net_.faces[i].surface;
+    const Domain domain = surface->Parameters();
+    const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
+    if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
+    Jet jet;
+    surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
+    const auto grown = [&](const Range& range, const Vec3& rate) {
+      const double more = ends(range) ? 1.5 * way / std::max(Length(rate), kLinear) : 0;
+      return Interval{range.low - more, range.high + more};
+    };
+    const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
+    if (!larger) {
+      code_ = KYM::Error::CannotExtend;
+      continue;
+    }
+    ended_[static_cast<int>(i)] = std::exchange(surface, larger);
+  }
+  Net placed = net_;
+  if (ended_.empty() || !Placement(before_, placed, motions_, guide_).Run()) {
+    net_.faces = faces;
+    return false;
+  }
+  TellExtensions(placed);
+  return Commit(placed);
+}
+
+// Only surfaces that were too small stay larger, and stand in the report.
+void Rebuild::TellExtensions(Net& placed) const {
+  for (const auto& [face, old] : ended_) {
+    const Domain domain = old->Parameters();
+    const UvBox needed = UvBoxOf(PatchOf(placed, face));
+    const auto reaches = [](const Range& range, const Interval& wanted) {
+      return range.periodic || (range.Contains(wanted.low, 1e-9) && range.Contains(wanted.high, 1e-9));
+    };
+    if (reaches(domain.u, needed.u) && reaches(domain.v, needed.v))
+      placed.faces[face].surface = old;
+    else
+      ReportExtension(placed.faces[face].tag, {domain.u, domain.v}, needed);
+  }
 }
 
 bool Rebuild::AddSteps() {

@@ -57,6 +57,8 @@ class Rebuild {
   bool Close(Gaps::Taken taken);
   bool TakeBlendsOff();
   bool AddSteps();
+  bool ExtendSurfaces();
+  void TellExtensions(Net& placed) const;
 
   bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
@@ -76,6 +78,7 @@ class Rebuild {
     std::set<int> next, all, mutual;  // next to it, and with those behind them
   };
   std::map<int, Passing> passings_;  // by the face that moved
+  std::map<int, SurfacePtr> ended_;  // faces that got a larger surface, with the one they had
   int code_ = 0;                     // of the first fault
   kernel::NetResult fault_;
   std::vector<kernel::Event> events_;
