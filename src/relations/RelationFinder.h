@@ -50,6 +50,7 @@ class RelationFinder {
 
  private:
   void NotifyModified();
+  bool DoIOFoundRelations(SnapshotXMLIO& io);
 
   Interaction* interaction_ = nullptr;
   std::set<Relation*, TaggedEntityPtrLessThan> createdRelations_;
