@@ -4,6 +4,11 @@
 
 namespace VOVERAD019 {
 
+enum class PatternFaceType : int {
+  Plain,
+  BoundaryBlend,  // a blend or chamfer between the occurrence and what lies around it
+};
+
 // Faces that repeat.
 class Pattern : public StructureObject {
  public:
@@ -12,6 +17,9 @@ class Pattern : public StructureObject {
   // The occurrences keep their shape.
   bool GetRigidOccurrences() const;
   QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
+
+  bool HasPatternFacesToIgnore() const;
+  PatternFaceType GetPatternFaceType(int member) const;
 
   // -1 when no occurrence holds the entity.
   int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;
