@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -103,6 +104,7 @@ class ModelDataCache {
  private:
   Interaction* interaction_;
   int operationsSeen_ = 0;
+  std::map<int, bool> hasLaminarEdgeControl_;  // as far as asked
 };
 
 }  // namespace VOVERAD019

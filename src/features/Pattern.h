@@ -4,6 +4,11 @@
 
 namespace VOVERAD019 {
 
+enum class PatternFaceType : int {
+  Plain,
+  BoundaryBlend,  // a blend or chamfer between the occurrence and what lies around it
+};
+
 // Faces that repeat.
 class Pattern : public StructureObject {
  public:
@@ -13,6 +18,9 @@ class Pattern : public StructureObject {
   bool GetRigidOccurrences() const;
   QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
 
+  bool HasPatternFacesToIgnore() const;
+  PatternFaceType GetPatternFaceType(int member) const;
+
   // -1 when no occurrence holds the entity.
   int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;
   bool GetOccurrenceIndex(int entity, int& occurrence, int* member = nullptr, int* outerOccurrence = nullptr) const;
@@ -20,6 +28,8 @@ class Pattern : public StructureObject {
   bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
   bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
+  void GetFacesOfMissingOccurrences(std::vector<Reference*>& faces) const;  // appends
+  bool IsDefiningReference(const Reference* reference) const;               // an axis or a direction
 
  protected:
   using StructureObject::StructureObject;

@@ -16,6 +16,7 @@ class Section : public SerializableObject {
   bool IsASourceEntityForSection(int entity) const;
   void GetSectionEntities(int sourceEntity, std::vector<int>& entities) const;                   // appends
   void GetSectionEntitiesIncludingVertices(int sourceEntity, std::vector<int>& entities) const;  // appends
+  Reference* GetSectionPlane() const;
   bool IsInstanceCut(const Instance* instance) const;
   bool DoesReferToSections(const RefDefPair& pair) const;  // names geometry that the cut made
 

@@ -1,10 +1,7 @@
 #include "toolkit/change/ItemFates.h"
 
-#include <algorithm>
 #include <map>
 
-#include "kernel/model/Contents.h"
-#include "kernel/model/Labels.h"
 #include "toolkit/features.h"
 #include "toolkit/relations.h"
 
@@ -26,49 +23,6 @@ std::map<int, FeatureRow> RolesOf(int entity) {
   return roles;
 }
 
-// The groups of what was copied, each with its copy: the kernel makes these in the order of their sources.
-std::map<int, int> CopiedGroups(int body, std::span<const Event> events, int newest, bool wereAllCopied) {
-  const Model& model = TheModel();
-  std::set<int> sources;
-  for (const Event& event : events) {
-    if (event.kind != EventKind::Created || event.before.empty()) continue;
-    for (const int membership : Items(model, kMemberships, *model.Head(event.before[0]))) {
-      const int group = model.Get<Membership>(membership).group;
-      if (wereAllCopied || KindOf(group) != Kind::None) sources.insert(group);
-    }
-  }
-  std::map<int, int> copies;
-  auto source = sources.begin();
-  for (const int group : Items(model, kGroups, model.Get<Body>(body)))
-    if (group > newest && source != sources.end()) copies[*source++] = group;
-  return copies;
-}
-
-// A feature may leave its unders behind.
-std::size_t CountStands(int item) {
-  const std::vector<Member> members = MembersOf(item);
-  if (!IsFeature(item)) return members.size();
-  const std::vector<int>& ints = IntsOf(item);
-  return std::ranges::count_if(members, [&](const Member& member) { return RowOf(ints, member.label).isTopol; });
-}
-
-void CopyJoints(int body, const std::map<int, int>& copies) {
-  std::set<int> joints;
-  for (const auto& [source, copy] : copies)
-    if (KindOf(source) == Kind::Plate)
-      for (const Member& place : PlacesOf(source)) joints.insert(place.item);
-  for (const int joint : joints) {
-    const std::vector<Member> plates = MembersOf(joint);
-    const auto isHere = [&](const Member& plate) {
-      const auto copy = copies.find(plate.entity);
-      return copy != copies.end() && TheModel().IsLive(copy->second);
-    };
-    if (KindOf(joint) != Kind::Joint || !std::ranges::all_of(plates, isHere)) continue;
-    const int copy = MakeItem(Kind::Joint, body, IntsOf(joint), RealsOf(joint));
-    for (const Member& plate : plates) AddMember(copy, copies.at(plate.entity), plate.label);
-  }
-}
-
 }  // namespace
 
 bool StandAlike(int a, int b) { return RolesOf(a) == RolesOf(b); }
@@ -84,26 +38,6 @@ std::set<int> ItemsOf(std::span<const int> entities) {
 void DropSpent(const std::set<int>& items) {
   for (const int item : items)
     if (TheModel().IsLive(item) && IsSpent(item)) EraseItem(item);
-}
-
-void SettleCopies(int body, std::span<const Event> events, int newest, bool wereAllCopied) {
-  const std::map<int, int> copies = CopiedGroups(body, events, newest, wereAllCopied);
-  for (const auto& [source, copy] : copies) {
-    const Kind kind = KindOf(copy);
-    if (kind == Kind::None) continue;
-    const bool isAcross = kind == Kind::Relation && IntsOf(source)[Number] != 0;
-    if (isAcross || CountStands(copy) == 0 || CountStands(copy) != CountStands(source)) {
-      EraseEntity(copy);
-      continue;
-    }
-    if (kind != Kind::Feature || IntsOf(copy)[Identifier] == 0) continue;
-    for (const int own : ItemsIn(body, Kind::Feature, IntsOf(copy)[Identifier]))
-      if (own != copy && IntsOf(own)[Type] == IntsOf(copy)[Type]) {
-        JoinFeature(own, copy);
-        break;
-      }
-  }
-  CopyJoints(body, copies);
 }
 
 }  // namespace toolkit

@@ -10,6 +10,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/copies.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/frame.h"

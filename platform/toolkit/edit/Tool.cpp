@@ -8,7 +8,7 @@
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"
-#include "toolkit/change/ItemFates.h"
+#include "toolkit/copies.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
