@@ -34,6 +34,9 @@ struct FeatureTopol {
 int MakeFeature(Kind kind, int body, std::vector<int> ints, const std::vector<FeatureTopol>& topols,
                 std::vector<double> reals = {});
 
+// The first takes all that the second has, which goes.
+void JoinFeature(int feature, int other);
+
 bool IsSpentFeature(int feature, const std::vector<Member>& members);
 
 }  // namespace toolkit

@@ -28,7 +28,9 @@ enum class InfoCollectorType : int {
   CreateInnerBendGeometry,
   CreatePlateConstruction,
   CreateHealPlane,
+  MultibodyFeatureCleanup = 296,
   ComputeChangeableEntities = 390,
+  GatherAllReferenceableProfileEntities,
   Count = 394,
 };
 

@@ -143,6 +143,24 @@ class Checker {
     return box;
   }
 
+  // Whether a changed edge still runs along its old curve: only its ends differ.
+  bool IsOnOldCurve(int index) const {
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
+    return curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
+  }
+  // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
+  Box NewPlaceOf(int index) {
+    if (!IsOnOldCurve(index)) return BoxOfEdge(index);
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge& old = model_.Get<kernel::Edge>(edge.tag);
+    Box grown;
+    if (edge.t0 < old.t0) grown.Add(BoxOf(*edge.curve, {edge.t0, old.t0}));
+    if (edge.t1 > old.t1) grown.Add(BoxOf(*edge.curve, {old.t1, edge.t1}));
+    return grown.Grown(kLinear);
+  }
+
   // Curves that run into one vertex stay close beside it, the longer the smaller their angle.
   static bool IsAt(const Vec3& end, const Vec3& hit, double sine) {
     return Distance(end, hit) <= 4 * kLinear / std::clamp(sine, 1e-6, 1.0);
@@ -154,11 +172,13 @@ class Checker {
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
         const Arc arc = ArcOf(net_, fin);
-        const Box& box = BoxOfEdge(fin.edge);
+        const Box box = NewPlaceOf(fin.edge);
+        if (box.IsEmpty()) continue;
         for (const Arc& other : boundary.near(box)) {
           if (other.edge == arc.edge) continue;
           const bool isOwn = other.edge > 0;
-          if (isOwn && changes_.edges[other.edge - 1] && other.edge < arc.edge) continue;  // seen from there
+          const bool isSeenFromThere = isOwn && other.edge < arc.edge && changes_.edges[other.edge - 1];
+          if (isSeenFromThere && !IsOnOldCurve(other.edge - 1)) continue;
           if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
           if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
             return void(Fail(NetFault::Crossing, fin.edge));
@@ -203,13 +223,12 @@ class Checker {
         if (old) place.Add(kernel::BoxOfEdge(model_, edge.tag));
         all.Add(place);
         isRedrawn = isRedrawn || !old;
-        const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
-        if (!curve || !SameValue(*curve, *edge.curve, {edge.t0, edge.t1})) {
+        if (!IsOnOldCurve(fin.edge)) {
           places.push_back(place);
           continue;
         }
         for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
-          if (was != is) places.push_back(BoxOf(*curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
+          if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
       }
     return isRedrawn ? std::vector{all} : places;
   }
@@ -315,15 +334,20 @@ class Checker {
       }
     if (rings.size() < 2) return std::nullopt;
     std::vector<Vec3> ends{rings[0].Start()};
+    // Where the other rim passes the same angle, exactly: it may run aslant.
     const double u = f.surface->Nearest(ends[0]).u;
-    double best = -2;
-    Vec3 place;
-    for (int i = 0; i < 64; ++i) {
-      const Vec3 p = rings[1].curve->Point(rings[1].within.At(i / 64.0));
-      const Uv at = f.surface->Nearest(p);
-      if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
-    }
-    ends.push_back(place);
+    const Arc& other = rings[1];
+    const auto ahead = [&](double t) { return std::remainder(f.surface->Nearest(other.curve->Point(t)).u - u, kTurn); };
+    constexpr int kSamples = 64;
+    int best = 0;
+    for (int i = 1; i < kSamples; ++i)
+      if (std::abs(ahead(other.within.At(1.0 * i / kSamples))) <
+          std::abs(ahead(other.within.At(1.0 * best / kSamples))))
+        best = i;
+    Interval near{other.within.At((best - 1.0) / kSamples), other.within.At((best + 1.0) / kSamples)};
+    const bool rises = ahead(near.high) > 0;
+    for (int i = 0; i < 60; ++i) ((ahead(near.Middle()) > 0) == rises ? near.high : near.low) = near.Middle();
+    ends.push_back(other.curve->Point(near.Middle()));
     if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
     return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
   }
@@ -358,7 +382,10 @@ class Checker {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
       const int edge = static_cast<int>(i);
       const auto isOwn = [&](int face) { return ownEdges[face].contains(edge); };
-      if (touchesAny(ArcOf(net_, {edge, true}), BoxOfEdge(edge), isOwn, !changes_.edges[i]))
+      // What lies where it lay can only be pierced by faces that changed.
+      const Arc arc = ArcOf(net_, {edge, true});
+      if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
+          (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (const int face : faces_) {

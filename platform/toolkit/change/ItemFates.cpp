@@ -14,6 +14,7 @@ namespace {
 // Each item with what the entity is to it. Faces that were given apart but alike may still be one.
 std::map<int, FeatureRow> RolesOf(int entity) {
   std::map<int, FeatureRow> roles;
+  if (!TheModel().IsLive(entity)) return roles;  // a new face stands in none
   for (const Member& place : PlacesOf(entity)) {
     const std::vector<int>& ints = IntsOf(place.item);
     if (KindOf(place.item) == Kind::Relation && ints[IsExtracted]) continue;

@@ -10,6 +10,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/copies.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/frame.h"
@@ -40,9 +41,11 @@ class Paste {
     CopyRule rule;
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
+    const int newest = TheModel().HighestTag();
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
+    SettleCopies(target_, result.events, newest, true);
     for (int i = 0; i < toolFaces_; ++i) copies_[sources_[i]] = packed.faces[i].tag;
     tracker.Add(result.events);
   }
