@@ -6,6 +6,9 @@
 
 namespace VOVERAD019 {
 
+class Interaction;
+class SnapshotXMLIO;
+
 // Calls of the host that can be measured, one bit each.
 enum class InfocollectorMainFunctions : int {
   Configure = 1,
@@ -52,7 +55,12 @@ class InfoCollector {
   bool StopInfoCollectionForFunction(InfocollectorMainFunctions function, double seconds);
   const std::string& GetFunctionName() const { return functionName_; }  // of the call measured last
   double GetTotalTime() const { return totalTime_; }
-  void ExportQORDiagnostics();  // to a file, when the environment asks for it
+
+  // The call measured last, as a document of its stages; with an interaction also how much its configure governs. False
+  // when nothing was measured. [InfoCollectorDocument.cpp]
+  bool GenerateQORDiagnosticsXML(SnapshotXMLIO& io, Interaction* interaction);
+  // Appends it to a file, when the environment asks for that.
+  void ExportQORDiagnostics();
 
   // Stages that may call themselves: each scope counts itself in before and out after, and only the outermost one adds
   // its time.
@@ -61,6 +69,10 @@ class InfoCollector {
   void GetGenericTimer(InfoCollectorType stage, double& seconds, int& count) const;
 
  private:
+  InfoCollectorTimer& Timer(int stage) { return timers_[stage]; }
+  void ComputeDerivedTimers();
+  void WriteStage(SnapshotXMLIO& io, int stage);
+
   std::string functionName_;
   InfocollectorMainFunctions function_ = InfocollectorMainFunctions::Configure;
   bool isCollecting_ = false;
