@@ -5,6 +5,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLData.h"
+#include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
 
@@ -76,6 +79,18 @@ void DebugSaveToFile(EntryHandle& handle, const char* file, ResultType& result) 
 bool GetSnapshot(Interface& iface, SnapshotRepresentation& snapshot, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   return interaction && interaction->GetSnapshotRepresentation(snapshot);
+}
+
+// The host learns which bodies the snapshot has brought.
+int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snapshot, ResultType& result) {
+  if (!SessionIsReady(result)) return 0;
+  SnapshotXMLIO io("Interaction", snapshot.isJournalling, false);
+  if (!io.LoadNodeFromString(snapshot.GetCharRep(), "Interaction")) return 0;
+  constexpr bool entersInteraction = true;
+  const Interaction* const interaction =
+      XMLData().CreateInteractionFromXML(version, io, entersInteraction, snapshot.replayPartitionPairs, nullptr);
+  io.ToSnapshotEntityDataArray(snapshot);
+  return TagOf(interaction);
 }
 
 // Without a scope: the record of changes goes with the interaction.
