@@ -10,6 +10,7 @@
 #include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
+#include "modelling/Model.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -99,6 +100,19 @@ void DestroyInteraction(EntryHandle& handle) {
   if (!interaction) return;
   StaticData::SetCodePositionReached(CodePositionEntry);
   interaction->Destroy();
+}
+
+// These two forget interactions, alive as they are: the unit that made them is going.
+void ClearInteraction(EntryHandle& handle, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  if (!entry) return;
+  if (!TagManager::RemoveThisUnitInteraction(entry)) entry.Refuse(ResultTypeFailed);
+  Model::ClearScopeData();
+}
+
+void ClearInteractions() {
+  TagManager::ClearThisUnitInteractions();
+  Model::ClearScopeData();
 }
 
 UpdateStatus Update(EntryHandle& handle, ResultType& result) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "api/OptionsObjects.h"
+#include "modelling/DirectEdits.h"
 #include "modelling/options/CreateOffsetOptions.h"
 
 namespace VOVERAD019::Implementation {
@@ -39,6 +40,16 @@ void SetFaces(EntryHandle& handle, int options, void (CreateOffsetOptions::*set)
 
 int CreateCreateOffsetOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<CreateOffsetOptions>(handle, result);
+}
+
+void CreateOffset(EntryHandle& handle, const Array<Array<int>>& faces, const Array<Array<int>>& baseFaces,
+                  const Array<double>& distances, int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces, baseFaces);
+  auto* const found =
+      entry ? entry.Find<CreateOffsetOptions>(options, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
+  if (!found) return;
+  result = DoCreateOffsetFaces(entry, FromHost(faces), FromHost(baseFaces), FromHost(distances), found);
 }
 
 void CreateOffsetOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {

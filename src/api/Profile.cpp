@@ -2,7 +2,9 @@
 
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
+#include "modelling/DirectEdits.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
+#include "modelling/options/PlainOptions.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
 
@@ -79,6 +81,43 @@ int CreateThreeDSketch(EntryHandle& handle, const Array<int>& bodies, ResultType
 
 int ThreeDSketchGetBodies(EntryHandle& handle, int sketch, Array<int>& tags, ResultType& result) {
   return GetBodies<ThreeDSketch>(handle, sketch, tags, result);
+}
+
+int CreateDeleteProfileEdgesOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<DeleteProfileEdgesOptions>(handle, Cleared(result));
+}
+
+void DeleteProfileEdgesOptionsSetHealAction(EntryHandle& handle, int options, int value, ResultType& result) {
+  ChangeOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed,
+      [=](DeleteProfileEdgesOptions& found) { found.SetHealAction(DeleteProfileEdgesOptionsHealAction(value)); });
+}
+
+int DeleteProfileEdgesOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed, DeleteProfileEdgesOptionsHealActionAuto,
+      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().healAction; });
+}
+
+void DeleteProfileEdgesOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value,
+                                                        ResultType& result) {
+  ChangeOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed,
+      [=](DeleteProfileEdgesOptions& found) { found.SetIncludeDependentBlends(value); });
+}
+
+bool DeleteProfileEdgesOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed, false,
+      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().includeDependentBlends; });
+}
+
+void DeleteProfileEdges(EntryHandle& handle, const Array<int>& profileEdges, int options, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(profileEdges);
+  auto* const found =
+      entry ? entry.Find<DeleteProfileEdgesOptions>(options, ResultTypeFailed, ResultTypeFailed) : nullptr;
+  if (found) result = DoDeleteProfileEdges(entry, FromHost(profileEdges), found);
 }
 
 int CreateCreateWireBodiesOptions(EntryHandle& handle, ResultType& result) {

@@ -48,7 +48,6 @@ namespace VOVERAD019 {
 
 class ConnectorOptions;
 class DeleteFacesOptions;
-class DeleteProfileEdgesOptions;
 class EditChamfersOptions;
 class ExtractBodyPersistentDataOptions;
 class FeatureRemoveTopolsOptions;
@@ -64,7 +63,6 @@ class MakeFeatureOptions;
 class MakeOffsetOptions;
 class MissedRelationshipsOptions;
 class OffsetFacesOptions;
-class PasteOptions;
 class PlateOptions;
 class ReorderBlendsOptions;
 class ReplaceFacesWithSheetOptions;

@@ -3,7 +3,7 @@
 #include "host/Enums.h"
 #include "modelling/options/OptionsObject.h"
 
-// Options with one switch or none. Those without stand for what the toolkit does by itself.
+// Options with a switch or two, or none. Those without stand for what the toolkit does by itself.
 
 namespace VOVERAD019 {
 
@@ -46,6 +46,47 @@ class BodyExpandConstructionBodiesOptions
   void SetKeepDisconnected(bool keep) {
     if (keep != GetKeepDisconnected()) ChangeSettings().keepDisconnected = keep;
   }
+};
+
+struct DeleteProfileEdgesSettings {
+  static constexpr QOR::ObjectType kType = QOR::ObjectTypeDeleteProfileEdgesOptions;
+  static constexpr const char* kElement = "DeleteProfileEdgesOptions";
+
+  QOR::DeleteProfileEdgesOptionsHealAction healAction = QOR::DeleteProfileEdgesOptionsHealActionAuto;
+  bool includeDependentBlends = true;
+
+  bool DoIO(SnapshotXMLIO& io);
+  int Compare(const DeleteProfileEdgesSettings& other, int mode) const;
+};
+
+// How edges of a profile are deleted.
+class DeleteProfileEdgesOptions : public OptionsObject<DeleteProfileEdgesOptions, DeleteProfileEdgesSettings> {
+ public:
+  explicit DeleteProfileEdgesOptions(Interaction* interaction) : OptionsObject(interaction) {}
+
+  void SetHealAction(QOR::DeleteProfileEdgesOptionsHealAction action) {
+    if (action != GetSettings().healAction) ChangeSettings().healAction = action;
+  }
+  void SetIncludeDependentBlends(bool include) {
+    if (include != GetSettings().includeDependentBlends) ChangeSettings().includeDependentBlends = include;
+  }
+};
+
+struct PasteSettings {
+  static constexpr QOR::ObjectType kType = QOR::ObjectTypePasteOptions;
+  static constexpr const char* kElement = "PasteOptions";
+
+  QOR::PasteType type = QOR::PasteTypeDefault;
+  bool reblend = true;
+
+  bool DoIO(SnapshotXMLIO& io);
+  int Compare(const PasteSettings& other, int mode) const;
+};
+
+// How one body is pasted into another.
+class PasteOptions : public OptionsObject<PasteOptions, PasteSettings> {
+ public:
+  explicit PasteOptions(Interaction* interaction) : OptionsObject(interaction) {}
 };
 
 }  // namespace VOVERAD019
