@@ -15,7 +15,8 @@ template <class Options>
 int TakeFaces(EntryHandle& handle, const Array<int>& faces, int value, int options, ResultType& result,
               ResultType (*take)(Interaction*, const std::vector<int>&, int, Options*, Instance*&)) {
   const EntryScope entry(handle, result);
-  entry.See(faces, value);
+  entry.See(faces);
+  if constexpr (std::is_same_v<Options, CutOptions>) entry.See(value);  // to a copy it is just a number
   auto* const found = entry ? entry.Find<Options>(options, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
   if (!found) return 0;
   Instance* instance = nullptr;
