@@ -3,9 +3,11 @@
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/OptionEntries.h"
+#include "api/OptionsObjects.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
 #include "interaction/Reference.h"
+#include "modelling/options/MissedRelationshipsOptions.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019::Implementation {
@@ -22,6 +24,25 @@ class ReportedScope : public EntryScope {
 void Run(EntryHandle& handle, ResultType& result, const char* name, ResultType (Interaction::*step)()) {
   const ReportedScope entry(handle, result, name);
   if (entry) result = (entry->*step)();
+}
+
+using MissedOptions = MissedRelationshipsOptions;
+
+int GetPlanes(EntryHandle& handle, int options, MissedOptions::References (MissedOptions::*get)() const,
+              Array<int>* tags, ResultType& result) {
+  return ReadOptions<MissedOptions>(handle, result, options, ResultTypeNotFound, 0, [&](const MissedOptions& found) {
+    const MissedOptions::References planes = (found.*get)();
+    ToHost(TagsOf(planes), tags);
+    return static_cast<int>(planes.size());
+  });
+}
+
+void SetPlanes(EntryHandle& handle, int options, void (MissedOptions::*set)(const MissedOptions::References&),
+               const Array<int>& tags, ResultType& result) {
+  const EntryScope entry(handle, result);
+  auto* const found = entry ? entry.Find<MissedOptions>(options, ResultTypeFailed, ResultTypeFailed) : nullptr;
+  MissedOptions::References planes;
+  if (found && entry.Find(tags, planes)) (found->*set)(planes);
 }
 
 }  // namespace
@@ -122,6 +143,66 @@ void OperationGetOriginalFoundRelationships(EntryHandle& handle, int, Array<Geom
   if (!entry || !Allows(entry, FindsClasses)) return;
   relationships.RemoveAll();
   result = entry->OperationGetOriginalFoundRelationships(relationships);
+}
+
+// What a wider search finds, and the interaction's own did not.
+void OperationGetMissedRelationships(EntryHandle& handle, int options, Array<MissedRelationshipData>& relationships,
+                                     ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry || !Allows(entry, SolvesProfilesIn3D, FindsClasses)) return;
+  relationships.RemoveAll();
+  if (!entry.Find<MissedOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
+  const ProfiledCall profile(*entry, InfocollectorMainFunctions::GetMissedRelationships);
+  ModelDataCache* const cache = entry->MakeModelDataCache(true);
+  entry->OperationGetMissedRelationships(relationships, options, result);
+  entry->DeleteModelDataCache(cache);
+}
+
+int CreateOperationGetMissedRelationshipsOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<MissedOptions>(handle, result);
+}
+
+void OperationGetMissedRelationshipsOptionsSetFindLevels(EntryHandle& handle, int options,
+                                                         const GeometricFindData& levels, ResultType& result) {
+  ChangeOptions<MissedOptions>(handle, result, options, ResultTypeFailed, [&](MissedOptions& found) {
+    for (int r = 0; r < GeometricFindRelationshipTypeMax; ++r) {
+      for (int g = 0; g < GeometricFindGeometryTypeMax && !result; ++g) {
+        const auto relationship = GeometricFindRelationshipType(r);
+        const auto geometry = GeometricFindGeometryType(g);
+        const bool isDone = found.SetFindLevel(relationship, geometry, levels.GetFindLevel(relationship, geometry));
+        if (!isDone) result = ResultTypeNotFound;
+      }
+    }
+  });
+}
+
+void OperationGetMissedRelationshipsOptionsGetFindLevels(EntryHandle& handle, int options, GeometricFindData& levels,
+                                                         ResultType& result) {
+  ChangeOptions<MissedOptions>(handle, result, options, ResultTypeFailed, [&](const MissedOptions& found) {
+    for (int r = 0; r < GeometricFindRelationshipTypeMax; ++r) {
+      std::ranges::copy(found.GetSettings().levels[r], levels.levels[r]);
+    }
+  });
+}
+
+void OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs(EntryHandle& handle, int options,
+                                                                const Array<int>& references, ResultType& result) {
+  SetPlanes(handle, options, &MissedOptions::SetCoPlaxisPlaneRefs, references, result);
+}
+
+void OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs(EntryHandle& handle, int options,
+                                                                const Array<int>& references, ResultType& result) {
+  SetPlanes(handle, options, &MissedOptions::SetSymmetryPlaneRefs, references, result);
+}
+
+int OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs(EntryHandle& handle, int options, Array<int>* references,
+                                                               ResultType& result) {
+  return GetPlanes(handle, options, &MissedOptions::GetSymmetryPlaneRefs, references, result);
+}
+
+int OperationGetMissedRelationshipsOptionsGetCoPlaxisPlaneRefs(EntryHandle& handle, int options, Array<int>* references,
+                                                               ResultType& result) {
+  return GetPlanes(handle, options, &MissedOptions::GetCoPlaxisPlaneRefs, references, result);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -22,6 +22,7 @@
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
+#include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/PlainOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
@@ -61,7 +62,6 @@ class IdentifyBlendsOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
 class MakeOffsetOptions;
-class MissedRelationshipsOptions;
 class OffsetFacesOptions;
 class PlateOptions;
 class ReorderBlendsOptions;

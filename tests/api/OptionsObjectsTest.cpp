@@ -6,6 +6,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Profile.h"
 
 using namespace QOR;
@@ -47,4 +48,19 @@ TEST(OptionsObjects, TakeAllAlignmentsOrNone) {
   Array<AlignmentType> read;
   EXPECT_EQ(2, part.Call(slot::CreateOffsetOptionsGetAlignments, offset, &read));
   EXPECT_EQ(both, read);
+}
+
+TEST(OptionsObjects, ForgetReferencesThatAreGone) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int options = part.Call(slot::CreateOperationGetMissedRelationshipsOptions);
+  const int plane = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+  part.Call(slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs, options, Array<int>{plane});
+  part.Call(slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs, options, Array<int>{options});
+  EXPECT_NE(ResultTypeSuccess, part.Result()) << "no reference, and nothing changes";
+  Array<int> planes;
+  EXPECT_EQ(1, part.Call(slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs, options, &planes));
+  EXPECT_EQ(Array<int>{plane}, planes);
+  part.Call(slot::DestroyUnusedReferences);
+  EXPECT_EQ(0, part.Call(slot::OperationGetMissedRelationshipsOptionsGetSymmetryPlaneRefs, options, nullptr));
 }
