@@ -864,7 +864,19 @@ class Interaction : public TaggedEntity {
   template <class Value>
   QOR::ResultType SetOptionUnlessStaged(Value InteractionOptions::*option, const Value& value);
 
+  void DestroyRepeatedReferences();
+  void DeleteReplacedBodies();
+  template <class Make>
+  int CreateGeometry(QOR::ResultType& result, Make make);
+  QOR::ResultType PrepareDirectDrag();
+  QOR::ResultType EndDirectDrag(QOR::OperationType type);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
+  int TopolGetFeatureOfType(int topology, int type);
+  int CountUnmatchedReferenceAttributes();
+  QOR::ResultType CompareBodies(Interaction& other, QOR::InteractionCompareType type, bool areObjectsEqual,
+                                double tolerance);
+  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
+                                     bool isStrict, bool isUnsorted);
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
   void FindItemsRelatedToFaces(ItemsToCheck& items);
 

@@ -7,6 +7,9 @@
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "relations/Relation.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/Section.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -126,6 +129,34 @@ bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
   std::vector<int> attributes;
   interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag(), attributes);
   return !attributes.empty();
+}
+
+Loop* Reference::GetOwningLoop() const {
+  const auto found = std::ranges::find_if(GetUsingObjects(), [](Object* user) { return dynamic_cast<Loop*>(user); });
+  return found == GetUsingObjects().end() ? nullptr : dynamic_cast<Loop*>(*found);
+}
+
+void Reference::GetEndDataRelations(std::vector<Relation*>& relations) const {
+  relations.clear();
+  GetRelations(relations);
+  std::erase_if(relations, [](const Relation* relation) { return !relation->HasEndData(); });
+}
+
+bool Reference::HasEndData() const {
+  std::vector<Relation*> relations;
+  GetEndDataRelations(relations);
+  return !relations.empty();
+}
+
+Section* Reference::DoesReferToSections() const {
+  Section* section = nullptr;
+  GetInteraction()->FindSectionReferringToRefDefPair(GetRefDefPair(), section);
+  return section;
+}
+
+bool Reference::IsSectionPlaneReference() const {
+  return std::ranges::find(GetInteraction()->GetSections(), this, &Section::GetSectionPlane) !=
+         GetInteraction()->GetSections().end();
 }
 
 bool Reference::IsOwnedGeometryProxy() const {

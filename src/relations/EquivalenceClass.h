@@ -17,6 +17,9 @@ class EquivalenceClass : public SerializableObject {
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
   Reference* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
 
+  // Appends what is not.
+  bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
+
  protected:
   using SerializableObject::SerializableObject;
 

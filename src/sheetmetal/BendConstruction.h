@@ -2,6 +2,8 @@
 
 #include "interaction/base/SerializableObject.h"
 
+class FeatureMultipleBodyParameters;
+
 namespace VOVERAD019 {
 
 // How the bend at a connector is made.
@@ -10,6 +12,10 @@ class BendConstruction : public SerializableObject {
   ~BendConstruction() override = default;
 
   int GetConnector() const;
+  // Whether the faces of a bend still make one. Adds to count and lists, which may be null.
+  static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
+                                           FeatureMultipleBodyParameters& parameters, int* count,
+                                           std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
   bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:

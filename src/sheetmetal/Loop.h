@@ -9,6 +9,10 @@ class Loop : public SerializableObject {
  public:
   ~Loop() override = default;
 
+  const std::vector<Reference*>& GetReferences() const;  // its edges, in order
+
+  bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
+
  protected:
   using SerializableObject::SerializableObject;
 };
