@@ -29,7 +29,7 @@ QOR::OperationType Interaction::GetOperationType() const { return operationsMana
 
 bool Interaction::GetOperationNeutralFactorConnectors(std::vector<int>& connectors) const {
   std::vector<std::pair<int, double>> factors;
-  operationsManager_->GetConnectorNeutralFactors(factors);
+  if (IsOperationSet()) operationsManager_->GetConnectorNeutralFactors(factors);
   for (const auto& [connector, factor] : factors) connectors.push_back(connector);
   return !connectors.empty();
 }
@@ -41,7 +41,7 @@ bool Interaction::IsFaceInOffsetOperation(int face) const {
 }
 
 bool Interaction::IsEquivalenceClassUsedInOperation(EquivalenceClass* equivalenceClass) const {
-  return operationsManager_ && operationsManager_->GetEquivalenceClasses().contains(equivalenceClass);
+  return IsOperationSet() && operationsManager_->GetEquivalenceClasses().contains(equivalenceClass);
 }
 
 bool Interaction::IsFaceBeingReplaced(int face) const {

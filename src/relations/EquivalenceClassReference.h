@@ -9,6 +9,9 @@ class EquivalenceClassReference : public ReferenceBase {
  public:
   ~EquivalenceClassReference() override = default;
 
+  EquivalenceClass* GetEquivalenceClass() const;
+  EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
+
  protected:
   using ReferenceBase::ReferenceBase;
 };

@@ -25,6 +25,7 @@ class Relation : public RelationBindableObject {
   bool IsSatisfied(bool& isSatisfied);
   bool IsGeometricallySatisfied() const;  // also when that cannot be measured
   bool HasEndData() const;
+  std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
   // Between three, of which the third mirrors the two others rigidly.
   bool IsRigidRelationForGeometricMirror() const;
   // Takes the object out of all end data; false when none held it.

@@ -1,0 +1,2 @@
+#include "Bench.h"
+#include "host/Host.h"
