@@ -54,9 +54,23 @@ void AppendGroups(Interaction* interaction, const std::vector<int>& attributes, 
   }
 }
 
+// They lie on groups, of which a body has few: the kernel would look for them at each of its entities.
+void AppendAttributesOfGroups(Interaction* interaction, const QORBody& body, std::vector<int>& attributes) {
+  std::vector<int> groups;
+  body.GetGroups(groups);
+  for (const int group : groups) {
+    std::vector<int> found;
+    interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), found);
+    attributes.insert(attributes.end(), found.begin(), found.end());
+  }
+}
+
 std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body) {
   std::vector<int> attributes;
-  body.GetAllAttribs(interaction->GetInterfaceVersion(), interaction->GetReferenceAttDefTag(), attributes);
+  AppendAttributesOfGroups(interaction, body, attributes);
+  std::vector<QORBody> constructions;
+  body.GetConstructionBodies(interaction->GetInterfaceVersion(), &constructions);
+  for (const QORBody& construction : constructions) AppendAttributesOfGroups(interaction, construction, attributes);
   return attributes;
 }
 
@@ -104,7 +118,7 @@ void Reference::FindInteractionReferencesGroupsForBody(Interaction* interaction,
 void Reference::FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
                                                                  std::vector<int>& groups) {
   std::vector<int> attributes;
-  body.GetOwnAttribs(interaction->GetReferenceAttDefTag(), attributes);
+  AppendAttributesOfGroups(interaction, body, attributes);
   AppendGroups(interaction, attributes, groups);
 }
 
