@@ -24,6 +24,7 @@ enum class InfocollectorMainFunctions : int {
 
 // Stages of such a call that are timed by their number.
 enum class InfoCollectorType : int {
+  FilterSelectedBoundaryBlends = 2,
   CreateRelation = 194,
   CreateReference,
   FindGeometricRelationsFromEntity,

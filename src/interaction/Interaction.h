@@ -101,6 +101,7 @@ class UpdateManager;
 class VirtualVertex;
 class WrapCut;
 class Xform;
+struct CurveEnd;
 struct FeatureTrackingUnit;
 struct InteractionOptions;
 struct InteractionState;
@@ -697,8 +698,8 @@ class Interaction : public TaggedEntity {
                         QOR::ResultType& result);
   int CreateHoleFeature(const HoleFeatureDataUnit& hole);
   bool CreateWireBodies(const std::vector<int>& curves, const std::vector<std::pair<double, double>>& intervals,
-                        const std::map<int, int>& connectedEnds, bool asSingleBody, std::vector<int>& bodies,
-                        std::vector<int>& edges, QOR::ResultType& result);
+                        const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
+                        std::vector<int>& bodies, std::vector<int>& edges, QOR::ResultType& result);
   const std::set<int>& GetCreatedGeometries() const;
   bool IsCreatedGeometry(int geometry) const;
   void ReplaceCreatedGeometry(int oldGeometry, int newGeometry);
@@ -851,8 +852,6 @@ class Interaction : public TaggedEntity {
   int TestGetSelectedReferenceCount() const;
 
  private:
-  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
-                                     bool isStrict, bool compareIdentifiers);
   bool DoIORigidObjectGroups(SnapshotXMLIO& io);
   bool DoIOCreatedGeometries(SnapshotXMLIO& io);
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
@@ -866,7 +865,19 @@ class Interaction : public TaggedEntity {
   template <class Value>
   QOR::ResultType SetOptionUnlessStaged(Value InteractionOptions::*option, const Value& value);
 
+  void DestroyRepeatedReferences();
+  void DeleteReplacedBodies();
+  template <class Make>
+  int CreateGeometry(QOR::ResultType& result, Make make);
+  QOR::ResultType PrepareDirectDrag();
+  QOR::ResultType EndDirectDrag(QOR::OperationType type);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
+  int TopolGetFeatureOfType(int topology, int type);
+  int CountUnmatchedReferenceAttributes();
+  QOR::ResultType CompareBodies(Interaction& other, QOR::InteractionCompareType type, bool areObjectsEqual,
+                                double tolerance);
+  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
+                                     bool isStrict, bool isUnsorted);
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
   void FindItemsRelatedToFaces(ItemsToCheck& items);
 

@@ -172,7 +172,7 @@ double Interaction::ConnectorGetOperationNeutralFactor(int connector, QOR::Resul
     return 0;
   }
   std::vector<std::pair<int, double>> factors;
-  operationsManager_->GetConnectorNeutralFactors(factors);
+  if (IsOperationSet()) operationsManager_->GetConnectorNeutralFactors(factors);
   const auto found = std::ranges::find(factors, connector, &std::pair<int, double>::first);
   return found == factors.end() ? 0 : found->second;
 }

@@ -201,7 +201,7 @@ void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*
 
 Reference* Interaction::TrueMemberForRedundantRefDefPair(const RefDefPair& pair) {
   const EquivalenceClass* const owner = relationshipFinder_->RedundantRefDefPairGetOwningEC(pair);
-  return owner ? owner->GetTrueMemberForRefDefPair(pair) : nullptr;
+  return owner ? dynamic_cast<Reference*>(owner->GetTrueMemberForRefDefPair(pair)) : nullptr;
 }
 
 std::vector<RefDefPair> Interaction::ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs) {

@@ -52,7 +52,7 @@ class NonPersistentObjectManager {
   const Objects& GetCreatedObjects() const { return created_; }
   void GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const;
 
-  // The state of objects from before the find.
+  // The state of objects from before the find. [PreFindObjects.cpp]
   void AddPreFindObject(TaggedEntity* object);
   void AddPreFindObjects();
   RollableEntity* GetPreFindObject(TaggedEntity* object) const;
@@ -75,6 +75,8 @@ class NonPersistentObjectManager {
   // The copy of an object, null until it is read; each class has its own form.
   bool DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity* object, RollableReference& copy);
   void NotifyModified();
+  template <class T>
+  T* FindCopy(TaggedEntity* object) const;
   void RemoveFromPreFindObjects(TaggedEntity* object);
   void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);
 

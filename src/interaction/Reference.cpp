@@ -15,7 +15,6 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr const char* kAttributeName = "ZOL/QOR_REF_DEV";
-constexpr const char* kPointerField = "QORObject";
 // The kernel's numbers.
 constexpr int kAttributeClass = 5806;
 constexpr int kGroupClass = 6005;

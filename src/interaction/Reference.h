@@ -113,6 +113,8 @@ class Reference : public ReferenceBase {
   bool HasValidAttribute() const;
   bool HasValidGroup() const;
 
+  static constexpr const char* kPointerField = "QORObject";
+
   int entity_;
   QOR::ReferenceBehaviour behaviour_;
   int attribute_ = 0;  // on the group; 0 for geometry that lies on no body

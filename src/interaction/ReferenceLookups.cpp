@@ -7,6 +7,9 @@
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "relations/Relation.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/Section.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -51,9 +54,23 @@ void AppendGroups(Interaction* interaction, const std::vector<int>& attributes, 
   }
 }
 
+// They lie on groups, of which a body has few: the kernel would look for them at each of its entities.
+void AppendAttributesOfGroups(Interaction* interaction, const QORBody& body, std::vector<int>& attributes) {
+  std::vector<int> groups;
+  body.GetGroups(groups);
+  for (const int group : groups) {
+    std::vector<int> found;
+    interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), found);
+    attributes.insert(attributes.end(), found.begin(), found.end());
+  }
+}
+
 std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body) {
   std::vector<int> attributes;
-  body.GetAllAttribs(interaction->GetInterfaceVersion(), interaction->GetReferenceAttDefTag(), attributes);
+  AppendAttributesOfGroups(interaction, body, attributes);
+  std::vector<QORBody> constructions;
+  body.GetConstructionBodies(interaction->GetInterfaceVersion(), &constructions);
+  for (const QORBody& construction : constructions) AppendAttributesOfGroups(interaction, construction, attributes);
   return attributes;
 }
 
@@ -101,7 +118,7 @@ void Reference::FindInteractionReferencesGroupsForBody(Interaction* interaction,
 void Reference::FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
                                                                  std::vector<int>& groups) {
   std::vector<int> attributes;
-  body.GetOwnAttribs(interaction->GetReferenceAttDefTag(), attributes);
+  AppendAttributesOfGroups(interaction, body, attributes);
   AppendGroups(interaction, attributes, groups);
 }
 
@@ -126,6 +143,34 @@ bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
   std::vector<int> attributes;
   interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag(), attributes);
   return !attributes.empty();
+}
+
+Loop* Reference::GetOwningLoop() const {
+  const auto found = std::ranges::find_if(GetUsingObjects(), [](Object* user) { return dynamic_cast<Loop*>(user); });
+  return found == GetUsingObjects().end() ? nullptr : dynamic_cast<Loop*>(*found);
+}
+
+void Reference::GetEndDataRelations(std::vector<Relation*>& relations) const {
+  relations.clear();
+  GetRelations(relations);
+  std::erase_if(relations, [](const Relation* relation) { return !relation->HasEndData(); });
+}
+
+bool Reference::HasEndData() const {
+  std::vector<Relation*> relations;
+  GetEndDataRelations(relations);
+  return !relations.empty();
+}
+
+Section* Reference::DoesReferToSections() const {
+  Section* section = nullptr;
+  GetInteraction()->FindSectionReferringToRefDefPair(GetRefDefPair(), section);
+  return section;
+}
+
+bool Reference::IsSectionPlaneReference() const {
+  return std::ranges::find(GetInteraction()->GetSections(), this, &Section::GetSectionPlane) !=
+         GetInteraction()->GetSections().end();
 }
 
 bool Reference::IsOwnedGeometryProxy() const {

@@ -52,4 +52,46 @@ bool Reference::HasValidGroup() const {
   return FindSharingReferenceGroups(group, entity_, named).size() == 1 && attributes.size() == 1;
 }
 
+// Breaks what CheckValidity looks at, one thing for each kind.
+Reference* Reference::TestCreateInvalid(int kind, Interaction* interaction, int entity, int otherEntity,
+                                        Instance* instance) {
+  auto* const reference = new Reference(interaction, entity, instance, QOR::ReferenceBehaviourModelling);
+  reference->WriteBrentaData();
+  BXUtils kernel;
+  const int group = kernel.AttribGetOwner(reference->attribute_);
+  switch (kind) {
+    case 1:
+      reference->SetType(QOR::ObjectTypeUnknown);
+      break;
+    case 2:
+    case 3:
+      reference->entity_ = otherEntity;
+      break;
+    case 5:
+    case 6:
+      reference->AddUsingObject(nullptr);
+      break;
+    case 7:
+      kernel.AttribSetNamedPointers(reference->attribute_, kPointerField, {nullptr, nullptr});
+      break;
+    case 8:
+      kernel.GroupRemoveAllEntities(group);
+      break;
+    case 9:
+      kernel.GroupAddEntities(group, {otherEntity});
+      break;
+    case 10:
+      reference->SetId(interaction->GetLastEntityId() + 1);
+      break;
+    default:
+      break;
+  }
+  return reference;
+}
+
+void Reference::TestDestroyInvalid(int kind) {
+  if (kind >= 1 && kind <= 9) RemoveBrentaData();
+  TaggedEntity::Destroy();
+}
+
 }  // namespace VOVERAD019

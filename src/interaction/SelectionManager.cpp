@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/UnitAccessData.h"
+#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "relations/ReferenceAnalyser.h"
+#include "relations/Relation.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -16,6 +20,51 @@ void SelectionManager::Initialise(Interaction* interaction) {
   interaction_ = interaction;
   filtered_.clear();
   selected_.clear();
+}
+
+bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultType* result) {
+  if (!CanChangeSelection(reference, result)) return false;
+  const ReferenceAnalyser analyser(interaction_, selected_, reference);
+  if (!analyser.IsSinglePart() && !analyser.HasNoBodies()) {
+    if (result) *result = QOR::ResultTypeNotSelectable;
+    return false;
+  }
+  if (IsReferenceSelected(reference)) return true;
+  interaction_->ObjectModified(interaction_);
+  selected_.push_back(reference);
+  filtered_.clear();
+  return true;
+}
+
+bool SelectionManager::CanChangeSelection(Reference* reference, QOR::ResultType* result) const {
+  const UpdateManager* const update = interaction_->GetUpdateManager();
+  if (!update || !update->IsInPreviewConfigure()) return true;
+  if (update->IsPreviewConfigured() && (!reference || (selected_.empty() && BelongsToPreview(*reference)))) return true;
+  if (result) *result = QOR::ResultTypeConfigureInProgress;
+  return false;
+}
+
+// Whether the reference names what was previewed, an end of it or a point that was put on it.
+bool SelectionManager::BelongsToPreview(const Reference& reference) const {
+  std::vector<RefDefPair> previewed;
+  if (!interaction_->GetUpdateManager()->GetPreviewConfigureEntities(previewed)) return false;
+  const RefDefPair& seed = previewed.front();
+  if (reference.GetRefDefPair() == seed) return true;
+
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (kernel.EntityIsVertex(reference.GetEntityTag())) {
+    const std::vector<int> ends = kernel.EdgeGetVertices(seed.entity);
+    return std::find(ends.begin(), ends.end(), reference.GetEntityTag()) != ends.end();
+  }
+  if (kernel.EntityGetGeometryClass(reference.GetEntityTag()) != EntityClass::Point) return false;
+  std::vector<Relation*> relations;
+  reference.CollectRelationsOfType(QOR::RelationTypeCoincident, relations);
+  reference.CollectRelationsOfType(QOR::RelationTypeConcentric, relations);
+  return std::any_of(relations.begin(), relations.end(), [&seed](const Relation* relation) {
+    const std::vector<ReferenceBase*>& members = relation->GetReferences();
+    return std::any_of(members.begin(), members.end(),
+                       [&seed](const ReferenceBase* member) { return member->GetRefDefPair() == seed; });
+  });
 }
 
 void SelectionManager::RemoveSelectedReference(Reference* reference, QOR::ResultType* result) {

@@ -45,6 +45,8 @@ class SelectionManager {
   bool TestIsFilterSelectedReferencesEmpty() const { return filtered_.empty(); }
 
  private:
+  bool BelongsToPreview(const Reference& reference) const;
+
   using Faces = std::set<int>;
 
   // What the filter has asked the model so far; empty outside a run.
@@ -56,16 +58,19 @@ class SelectionManager {
     std::map<int, std::vector<int>> dependents;
   };
 
+  // The filter. [SelectionFilter.cpp]
   void FilterSelectedReferences();
   void FilterSelectedBoundaryBlends();
   void SplitSelectedBlends(const Faces& faces, Faces& blends, Faces& kept);
-  void SplitDependentBlends(const Faces& blends, const Faces& kept, Faces& dependent, Faces& independent);
+  void SplitDependentBlends(const Faces& blends, Faces& dependent, Faces& kept);
   void KeepDependentBlends(const Faces& blends, const Faces& selected, Faces& kept);
   bool IsDependentBlendKept(int blend, const Faces& selected);
   void KeepResolvedBlends(Faces& blends, Faces& kept);
   void CollectUnderFacesOfIgnoredBlends(const std::vector<int>& droppedPositions);
   bool IsBlendFace(int face);
   const std::vector<std::vector<int>>& GetBlendUnderSides(int face);
+  const std::vector<int>& GetBlendUnders(int face);
+  const std::vector<int>& GetDependentBlends(int face);
 
   Interaction* interaction_ = nullptr;
   std::vector<Reference*> filtered_;  // empty: not computed

@@ -9,6 +9,7 @@ class MappingData : public Object {
  public:
   ~MappingData() override = default;
 
+  static MappingData* Create(Interaction* interaction);
   int GetCount() const;
   void GetEntry(int index, int& entity, int& key) const;
   void AddEntry(int entity, int key, bool flag);

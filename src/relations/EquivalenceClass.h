@@ -15,10 +15,18 @@ class EquivalenceClass : public SerializableObject {
                                   const std::vector<Object*>& members, QOR::ResultType& result);
 
   FoundData* GetFoundData() const;  // when a configure found it
+  QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }
+  bool RemoveMember(Object* member);
+  // Classes that this one is a member of, and references to it.
+  const std::vector<Object*>& GetUsingObjects() const;
+  void RemoveUsingObject(Object* object);
   Reference* GetHeadReference() const;  // names the common geometry; may be null
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
-  Reference* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
+  Object* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
+
+  // Appends what is not.
+  bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
 
  protected:
   using SerializableObject::SerializableObject;

@@ -14,6 +14,8 @@ class EquivalenceClassReference : public ReferenceBase {
   // The one reference of the class in the instance, new or existing.
   static EquivalenceClassReference* Create(Interaction* interaction, EquivalenceClass* equivalenceClass,
                                            Instance* instance, QOR::ResultType* result, bool* alreadyExisted = nullptr);
+  EquivalenceClass* GetEquivalenceClass() const;
+  EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
 
  protected:
   using ReferenceBase::ReferenceBase;

@@ -1,22 +1,64 @@
 #pragma once
 
+#include <set>
 #include <vector>
+
+#include "host/Enums.h"
 
 namespace VOVERAD019 {
 
+class Instance;
 class Interaction;
-class Reference;
+class Object;
+class ReferenceBase;
+
+// What a combination of references is judged by, one record for each.
+struct ReferenceRecord {
+  ReferenceRecord() = default;
+  explicit ReferenceRecord(const ReferenceBase& reference);
+  ReferenceRecord(int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
+      : entity(entity), instance(instance), behaviour(behaviour) {}
+
+  int entity = 0;  // 0 when the reference names an object
+  Instance* instance = nullptr;
+  QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+  const Object* referencedObject = nullptr;
+  const ReferenceBase* reference = nullptr;
+};
 
 // Finds out where the entities of some references live, to tell whether the references fit together.
 class ReferenceAnalyser {
  public:
-  ReferenceAnalyser(Interaction* interaction, const std::vector<Reference*>& references);
+  ReferenceAnalyser(Interaction* interaction, std::vector<ReferenceRecord> records);
+  template <class AnyReference>
+  ReferenceAnalyser(Interaction* interaction, const std::vector<AnyReference*>& references,
+                    const ReferenceBase* another = nullptr)
+      : ReferenceAnalyser(interaction, MakeReferenceRecords({references.begin(), references.end()}, another)) {}
 
+  const std::vector<ReferenceRecord>& GetRecords() const { return records_; }
   // Whether all name entities of bodies of one part, outside instances.
   bool IsSinglePart() const { return isSinglePart_; }
+  // Whether all are seen in instances; name free geometry; one or the other.
+  bool HasInstancesOnly() const { return instanceCount_ > 0 && bodyCount_ == 0; }
+  bool AreAllBodyless() const { return bodylessCount_ > 0 && bodylessCount_ == static_cast<int>(records_.size()); }
+  bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
 
  private:
+  static std::vector<ReferenceRecord> MakeReferenceRecords(const std::vector<const ReferenceBase*>& references,
+                                                           const ReferenceBase* another);
+  void Analyse();
+
+  Interaction* interaction_;
+  std::vector<ReferenceRecord> records_;
+  int bodyCount_ = 0;
+  int instanceCount_ = 0;
+  int positioningCount_ = 0;
+  int bodylessCount_ = 0;
   bool isSinglePart_ = false;
+  // Positions of records, by what their entities belong to.
+  std::set<int> inProfile_;
+  std::set<int> inSketch_;
+  std::set<int> ofCoplaxisPlanes_;
 };
 
 }  // namespace VOVERAD019

@@ -27,11 +27,16 @@ class Relation : public RelationBindableObject {
   QOR::RelationSubtype GetRelationSubtype(int entity) const;  // of its reference outside instances
   // Whether the model fulfils it. False when that cannot be told.
   bool IsSatisfied(bool& isSatisfied);
+  bool IsGeometricallySatisfied() const;  // also when that cannot be measured
   bool HasEndData() const;
+  std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
   // Between three, of which the third mirrors the two others rigidly.
   bool IsRigidRelationForGeometricMirror() const;
   // Takes the object out of all end data; false when none held it.
   bool RemoveBindingObject(RelationBindableObject* object);
+
+  // Appends what is not.
+  bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
 
  protected:
   using RelationBindableObject::RelationBindableObject;

@@ -2,6 +2,8 @@
 
 #include "interaction/base/SerializableObject.h"
 
+class FeatureMultipleBodyParameters;
+
 namespace VOVERAD019 {
 
 // How the bend at a connector is made.
@@ -15,6 +17,10 @@ class BendConstruction : public SerializableObject {
   Reference* GetOuterGeometry() const;
   Reference* GetOrCreateInnerGeometry();
   Reference* GetOrCreateOuterGeometry();
+  // Whether the faces of a bend still make one. Adds to count and lists, which may be null.
+  static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
+                                           FeatureMultipleBodyParameters& parameters, int* count,
+                                           std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
   bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:

@@ -9,7 +9,11 @@ class Corner : public SerializableObject {
  public:
   ~Corner() override = default;
 
-  bool IsSatisfied(QOR::ResultType& result);
+  // Counts and lists may be null.
+  bool IsSatisfied(QOR::ResultType& result, int* count = nullptr, std::vector<int>* entities = nullptr,
+                   std::vector<QOR::InvalidityType>* types = nullptr);
+  // Level by level. False when the toolkit no longer knows the corner.
+  bool GetThicknessFaces(std::vector<std::vector<int>>& first, std::vector<std::vector<int>>& second) const;
 
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);

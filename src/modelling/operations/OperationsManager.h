@@ -183,6 +183,9 @@ class OperationsManager : public OperationsData {
   bool IsEntityBeingChangedInThickness(int entity, double& thickness) const;
   bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
+  bool HasOffsetData(int face) const;  // of the first operation
+  // The pattern that the first operation edits, and whether occurrences are added or removed.
+  Pattern* GetEditedPattern(bool* hasActions = nullptr) const;
   bool IsFacePatternSpacingBeingEdited(Pattern* pattern) const;
   bool IsBlendInChangedOffsetRelation(int face) const;
   bool IsEntityInRelationBeingChanged(int entity) const;

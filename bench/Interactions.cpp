@@ -1,0 +1,56 @@
+#include <cstdlib>
+
+#include "Bench.h"
+#include "host/Geometry.h"
+#include "host/Host.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
+#include "support/Kernel.h"
+
+namespace {
+
+struct Times {
+  double making, marking;
+};
+
+// A host opens a plate for editing: an interaction with an instance and a reference. Then it puts down undo marks, with
+// a change before each.
+Times TimeOpening(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  const int top = TopFace(plate);
+  const QOR::Double4x4 inPlace;
+
+  const auto open = [&] {
+    QOR::InteractionHandle part = host.CreateInteraction();
+    part.Call(QOR::slot::CreateInstance, plate, inPlace);
+    if (!part.Call(QOR::slot::CreateReference, top, 0)) std::abort();
+    return part;
+  };
+  open();  // what is built at the first question
+  Times times;
+  times.making = bench::Seconds([&] {
+    for (int i = 0; i < 20; ++i) open();
+  });
+  QOR::InteractionHandle part = open();
+  times.marking = bench::Seconds([&] {
+    for (int i = 0; i < 100; ++i) {
+      part.Call(QOR::slot::CreateInstance, plate, inPlace);
+      if (!part.Call(QOR::slot::CreateMark)) std::abort();
+    }
+  });
+  return times;
+}
+
+void OpenPlates() {
+  const Times small = TimeOpening(10);
+  const Times large = TimeOpening(10'000);
+  bench::Report("make an interaction: 10,000 holes / 10 holes", large.making / small.making);
+  bench::Report("make an undo mark: 10,000 holes / 10 holes", large.marking / small.marking);
+}
+
+const bench::Subject subject("interactions", OpenPlates);
+
+}  // namespace
