@@ -11,6 +11,7 @@
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/VNode.h"
+#include "support/Kernel.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -22,7 +23,7 @@ struct Trouble {};
 // A solver that goes wrong at one of the library's questions, and counts how often it is asked to go on after that.
 class Solver : public DimSysUserExtension, public DimSysEquationCoefficient {
  public:
-  enum Question { None, Supports, Conditions, Rules, GoingOn, Coefficient, Measuring };
+  enum Question { None, Supports, Conditions, Rules, GoingOn, Coefficient, Measuring, Finding };
 
   explicit Solver(DimSys& dimSys) : dimSys_(dimSys) { dimSys.SetUserExtension(this); }
 
@@ -50,7 +51,7 @@ class Solver : public DimSysUserExtension, public DimSysEquationCoefficient {
     if (hasFailed_) ++questionsAfterFailure_;
     return Answer(GoingOn);
   }
-  Geometry* FindGeometryNode(int, Instance*) override { return nullptr; }
+  Geometry* FindGeometryNode(int, Instance*) override { return Answer(Finding), nullptr; }
   bool CollectAdditionalCurveData(Geometry*) override { return true; }
   double GetValue() const override { return Answer(isMeasuring_ ? Measuring : Coefficient); }
   bool IsConstant() const override { return false; }
@@ -104,6 +105,10 @@ class DimSysCallbackTest : public testing::Test {
 };
 
 TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  const std::vector<DimSysEntityPointerPair> bottom = {{FaceAt(block, {50, 30, 0}), nullptr}};
+  std::vector<JXMFoundRelationship> found;
   const struct {
     const char* name;
     Solver::Question failing;
@@ -115,6 +120,10 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
       {"supports", Solver::Supports, [&] { ds.Configure(); }},
       {"a request within supports", Solver::Measuring, [&] { ds.Configure(); }},
       {"rules", Solver::Rules, [&] { ds.Configure(); }},
+      {"an entity", Solver::Finding,
+       [&] {
+         ds.FindRelationships(bottom, {{TopFace(block), nullptr}}, {}, {}, 0, found);
+       }},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);

@@ -446,6 +446,14 @@ TEST_F(DimSysTest, BondsTellWhatTheyAre) {
   double u = 0, v = 0;
   EXPECT_TRUE(distance->GetHelpParams(a, &u, &v));
   EXPECT_EQ(3, u);
+  // A solve in several steps goes back to before the first.
+  for (const double moved : {5, 7}) {
+    distance->BackupNodeData();
+    distance->SetHelpParams(a, moved, 0, false);
+  }
+  distance->RollToInitial();
+  EXPECT_TRUE(distance->GetHelpParams(a, &u, nullptr));
+  EXPECT_EQ(3, u);
   distance->SetHelpData(b, HelpData(Vec{1, 2, 3}));
   EXPECT_FALSE(distance->SetHelpParams(b, 1, 2, false));
 }

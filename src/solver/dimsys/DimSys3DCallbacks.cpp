@@ -207,18 +207,6 @@ QS3X_VRM_abort_response AbortCheckOfVrm(void* system, QS3X_VRM_abort_code code) 
 
 // Configuring.
 
-// While a geometry's supports are being added.
-class SupportsScope {
- public:
-  explicit SupportsScope(GNode* node) : dimSys_(node->GetDimSys()) { dimSys_.SetSupportsGNode(node); }
-  ~SupportsScope() { dimSys_.SetSupportsGNode(nullptr); }
-  SupportsScope(const SupportsScope&) = delete;
-  SupportsScope& operator=(const SupportsScope&) = delete;
-
- private:
-  DimSys& dimSys_;
-};
-
 int AddDirectConditions(void* g) { return As<GNode>(g)->AddDirectConditions() ? 0 : 1; }
 
 void RuleAssessmentBegin(void* system) {
@@ -369,7 +357,9 @@ constexpr auto kGuarded = &Guarded<Callback>::Call;
 
 QS3X_VRM_add_supports_result callbacks::add_supports_g(void* g) {
   auto* node = As<GNode>(g);
-  const SupportsScope scope(node);
+  DimSys& dimSys = node->GetDimSys();
+  dimSys.SetSupportsGNode(node);
+  const AtEnd end{[&dimSys] { dimSys.SetSupportsGNode(nullptr); }};
   const bool isAdded = node->AddSupports();
   node->SetHasBeenProcessedForAddSupports();
   return isAdded ? QS3X_VRM_add_supports_result::Added : QS3X_VRM_add_supports_result::Failed;

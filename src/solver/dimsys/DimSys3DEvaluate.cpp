@@ -24,10 +24,8 @@ To Same(From value) {
 DimSysAutodefineResult DimSys3D::Autodefine() { return Same<DimSysAutodefineResult>(library_->Vrm()->autodefine()); }
 
 DimSysConfigureResult DimSys3D::Configure() {
-  const struct Active {
-    bool& isActive;
-    ~Active() { isActive = false; }
-  } active{isConfigureActive_ = true};
+  isConfigureActive_ = true;
+  const AtEnd end{[this] { isConfigureActive_ = false; }};
   return Same<DimSysConfigureResult>(library_->Vrm()->configure_model());
 }
 

@@ -82,6 +82,13 @@ class JXMCallGuard {
   const bool countedOtherErrors_;
 };
 
+// Puts something in order at the end of its scope, however that is left.
+template <class Action>
+struct AtEnd {
+  Action action;
+  ~AtEnd() { action(); }
+};
+
 // Asks a query of many twice: for the count, and for the entries.
 template <class Entry, class Query>
 std::vector<Entry> ReadAll(const Query& query) {

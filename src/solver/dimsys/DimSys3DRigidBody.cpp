@@ -47,8 +47,8 @@ JXMCallGuard::~JXMCallGuard() {
 
 std::vector<Bond*> DimSys3D::TakeNewBonds() {
   JXMCallGuard call(*this);
+  const AtEnd end{[this] { library_->jxm.reset_changes(); }};
   library_->Jxm()->get_bonds(static_cast<DimSys*>(this));
-  library_->Jxm()->reset_changes();
   return std::move(call.bonds);
 }
 
@@ -67,29 +67,33 @@ bool DimSys3D::TakeDesiredMotion(int libraryResult, std::initializer_list<DimSys
 bool DimSys3D::AddDesiredTranslation(GNode* set, const Vec& direction, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double along[] = {direction.x, direction.y, direction.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->Jxm()->add_desired_translation(SetHandle(set), along, 0),
-                                             {DimSysDTypeDistance}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_translation(SetHandle(set), along, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance}, driving);
 }
 
 bool DimSys3D::AddDesiredPlanarTranslation(GNode* set, const Vec& normal, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double across[] = {normal.x, normal.y, normal.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->Jxm()->add_desired_planar_translate(SetHandle(set), across, 0),
-                                             {DimSysDTypeDistance}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_planar_translate(SetHandle(set), across, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance}, driving);
 }
 
 bool DimSys3D::AddDesiredRotation(GNode* set, const Vec& axisPoint, const Vec& axis, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double point[] = {axisPoint.x, axisPoint.y, axisPoint.z};
   const double direction[] = {axis.x, axis.y, axis.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->Jxm()->add_desired_rotation(SetHandle(set), point, direction, 0),
-                                             {DimSysDTypeAngle}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_rotation(SetHandle(set), point, direction, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeAngle}, driving);
 }
 
 bool DimSys3D::AddDesiredGeneralTransform(GNode* set, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
-  return SetHandle(set) && TakeDesiredMotion(library_->Jxm()->add_desired_general_transform(SetHandle(set), 0),
-                                             {DimSysDTypeDistance, DimSysDTypeAngle}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_general_transform(SetHandle(set), 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance, DimSysDTypeAngle}, driving);
 }
 
 bool DimSys3D::AddBonds(const JXMRelationship& relationship, std::vector<Bond*>& bonds) {

@@ -153,7 +153,9 @@ bool TypedBond::AddToLibrary() {
                                   : dimSys.AddDimension(this, nodes[0], nodes[1], count == 3 ? nodes[2] : nullptr));
 }
 
-void TypedBond::BackupNodeData() { helpDataBackup_ = helpData_; }
+void TypedBond::BackupNodeData() {
+  if (helpDataBackup_.empty()) helpDataBackup_ = helpData_;
+}
 
 void TypedBond::UpdateFromQuaSen() {
   if (!DoesQuaSenNodeExist()) return;
