@@ -202,7 +202,9 @@ int KYM_ITEM_ask_class(int tag, const KYM_options_s*, int* cls) {
                                           KYM_CLASS_hole,  KYM_CLASS_cref,  KYM_CLASS_other};
         int found = BX_CLASS_null;
         if (kernel::TheSession().definitions.Find(tag)) found = KYM_CLASS_attdef;
-        if (kernel::TheModel().IsLive(tag)) found = kItemClasses[static_cast<int>(KindOf(tag))];
+        // A joint is gone with one of its plates, though the kernel deleted that.
+        const bool isGone = KindOf(tag) == Kind::Joint && IsSpent(tag);
+        if (kernel::TheModel().IsLive(tag) && !isGone) found = kItemClasses[static_cast<int>(KindOf(tag))];
         kernel::Put(cls, found);
       },
       tag);

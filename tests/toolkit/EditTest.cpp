@@ -186,4 +186,32 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   }
 }
 
+class Disjoin : public KernelTest {};
+
+// A bridge between two blocks is cut through; a feature of both stands on each of the two bodies then.
+TEST_F(Disjoin, GivesEachPieceABody) {
+  const int first = MakeBlock(10, 10, 10), second = MakeBlock(10, 10, 10);
+  const std::vector<int> all = FacesIn(second);
+  std::vector<Wish> away;
+  for (const int face : all) away.push_back({face, Moved(30, 0, 0)});
+  ASSERT_EQ(0, Change(away));
+  const int pair[] = {first, second};
+  int body = 0, feature = 0, count = 0, *bodies = nullptr;
+  ASSERT_EQ(0, KYM_BODY_rejoin(2, pair, &body));
+  EXPECT_EQ(first, body);
+  EXPECT_EQ(12u, FacesIn(body).size());
+  const int faces[] = {FaceAt(body, {5, 5, 10}), FaceAt(body, {35, 5, 10})}, labels[] = {1, 2};
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(2, faces, labels, 2, 7, nullptr, &feature));
+
+  ASSERT_EQ(0, KYM_BODY_disjoin(body, nullptr, &count, &bodies));
+  ASSERT_EQ(2, count);
+  for (int i = 0; i < count; ++i) {
+    int features = 0;
+    EXPECT_NEAR(1000, Volume(bodies[i]), 1e-9);
+    EXPECT_EQ(0, KYM_PART_find_feats(bodies[i], 7, &features, nullptr));
+    EXPECT_EQ(1, features) << i;
+  }
+  BX_MEMORY_free(bodies);
+}
+
 }  // namespace
