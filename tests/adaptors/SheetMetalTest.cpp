@@ -1,4 +1,4 @@
-#include <numbers>
+#include "RoundedProfile.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -7,7 +7,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "kernel/geometry/Curve.h"
 #include "support/KernelTest.h"
 
 using namespace VOVERAD019;
@@ -21,40 +20,8 @@ constexpr QOR::Version kVersion = QOR::kNewestVersion;
 constexpr double kWidth = 40;
 
 int MakeBentPlate() {
-  const Vec3 along{0, 1, 0};
-  const Vec3 centre{100, 0, 5};
-  const Vec3 corners[] = {{0, 0, 0},    {100, 0, 0}, {105, 0, 5}, {105, 0, 60},
-                          {103, 0, 60}, {103, 0, 5}, {100, 0, 2}, {0, 0, 2}};
-  const int count = std::size(corners);
-  const kernel::Frame frame(centre, -along, {1, 0, 0});
-  constexpr kernel::Interval quarter{1.5 * std::numbers::pi, 2 * std::numbers::pi};
-  NetBuilder builder(BX::BodyType::Solid);
-  // From a corner to the next one. The outer bend follows its circle, the inner one runs back.
-  const auto segment = [&](int from, const Vec3& at) {
-    if (from == 1) return builder.Along(kernel::MakeCircle(frame.MovedTo(centre + at), 5), quarter, true);
-    if (from == 5) return builder.Along(kernel::MakeCircle(frame.MovedTo(centre + at), 3), quarter, false);
-    return builder.Straight(corners[from] + at, corners[(from + 1) % count] + at);
-  };
-  const Vec3 back = kWidth * along;
-  const auto reversed = [](kernel::Net::Fin fin) { return kernel::Net::Fin{fin.edge, !fin.forward}; };
-  NetBuilder::Fins front;
-  NetBuilder::Fins rear;
-  for (int i = 0; i < count; ++i) {
-    const Vec3 a = corners[i];
-    const Vec3 b = corners[(i + 1) % count];
-    front.push_back(segment(i, {}));
-    rear.insert(rear.begin(), reversed(segment(i, back)));
-    const NetBuilder::Fins loop = {builder.Straight(a, a + back), segment(i, back), builder.Straight(b + back, b),
-                                   reversed(segment(i, {}))};
-    if (i == 1 || i == 5) {
-      builder.Face(kernel::MakeCylinder(frame, i == 1 ? 5 : 3), i == 1, {loop});
-    } else {
-      builder.Face(kernel::MakePlane(kernel::Frame(a, Cross(along, b - a) / Distance(a, b))), true, {loop});
-    }
-  }
-  builder.Face(kernel::MakePlane(kernel::Frame(corners[0], -along)), true, {front});
-  builder.Face(kernel::MakePlane(kernel::Frame(corners[0] + back, along)), true, {rear});
-  return builder.Commit();
+  return MakeRoundedProfile(
+      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, kWidth);
 }
 
 }  // namespace

@@ -7,12 +7,14 @@
 
 namespace toolkit {
 
+using namespace kernel;
+
 namespace {
 
 // Each item with what the entity is to it. Faces that were given apart but alike may still be one.
 std::map<int, FeatureRow> RolesOf(int entity) {
   std::map<int, FeatureRow> roles;
-  if (!kernel::TheModel().IsLive(entity)) return roles;  // a new face stands in none
+  if (!TheModel().IsLive(entity)) return roles;  // a new face stands in none
   for (const Member& place : PlacesOf(entity)) {
     const std::vector<int>& ints = IntsOf(place.item);
     if (KindOf(place.item) == Kind::Relation && ints[IsExtracted]) continue;
@@ -28,14 +30,14 @@ bool StandAlike(int a, int b) { return RolesOf(a) == RolesOf(b); }
 std::set<int> ItemsOf(std::span<const int> entities) {
   std::set<int> items;
   for (const int entity : entities)
-    if (kernel::TheModel().IsLive(entity))
+    if (TheModel().IsLive(entity))
       for (const Member& place : PlacesOf(entity)) items.insert(place.item);
   return items;
 }
 
 void DropSpent(const std::set<int>& items) {
   for (const int item : items)
-    if (kernel::TheModel().IsLive(item) && IsSpent(item)) EraseItem(item);
+    if (TheModel().IsLive(item) && IsSpent(item)) EraseItem(item);
 }
 
 }  // namespace toolkit

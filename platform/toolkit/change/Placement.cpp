@@ -1,6 +1,7 @@
 #include "toolkit/change/Placement.h"
 
 #include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Joining.h"
 
 namespace toolkit {
 
@@ -35,6 +36,10 @@ Placement::Placement(const Net& before, Net& net, const std::vector<std::optiona
       hasNewCurve_(net.edges.size()) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) runsAlong_[i] = net.edges[i].forward;
   for (const Net::Vertex& vertex : net.vertices) pointsBefore_.push_back(vertex.point);
+  for (std::size_t i = 0; i < before.vertices.size(); ++i)
+    for (const int face : aroundBefore_.faces[i])
+      if (IsChanged(face) && !IsGone(net.faces[face]))
+        reach_ = std::max(reach_, Distance(before.vertices[i].point, Follow(face, before.vertices[i].point)));
 }
 
 bool Placement::Run() {
@@ -48,6 +53,9 @@ bool Placement::Run() {
                            (IsLone(i) && motions_[std::max(left, right)]);
     if (isTouched) PlaceCurve(i);
   }
+  for (int i = 0; i < edges; ++i)
+    if (!hasNewCurve_[i] && IsTooShort(i))
+      if (const CurvePtr curve = MeetingNear(i, PlacesOf(i))) TakeCurve(i, curve);
   for (int i = 0; i < vertices; ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   for (int i = 0; i < edges; ++i) {
@@ -156,6 +164,21 @@ void Placement::PlaceCurve(int index) {
     lostEdges.push_back(index);
 }
 
+// A traced curve ends somewhere, and the faces at its ends may have gone beyond.
+bool Placement::IsTooShort(int index) const {
+  const Net::Edge& edge = net_.edges[index];
+  if (IsNew(index) || IsLone(index) || edge.fixed || edge.start < 0 || !edge.curve) return false;
+  const Range range = edge.curve->Parameters();
+  if (range.periodic || !std::isfinite(range.Length())) return false;
+  const auto [left, right] = around_.sides[index];
+  for (const int vertex : {edge.start, edge.end})
+    for (const int face : around_.faces[vertex])
+      if (face != left && face != right && IsChanged(face) &&
+          IntersectCurve(*edge.curve, range, *net_.faces[face].surface).empty())
+        return true;
+  return false;
+}
+
 // False when the edge is to find its own way.
 bool Placement::TakeWish(int index) {
   const Guide::EdgeWish& wish = guide_.edges.at(net_.edges[index].tag);
@@ -212,7 +235,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   for (const Vec3& p : places) room.Add(p);
   if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
   const bool wasSmooth = WasSmooth(index);
-  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal()));
+  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
   if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
   const MeetingPiece* best = nullptr;
   double least = kEndless;

@@ -23,7 +23,7 @@ int AddEdge(Net& net, const Net::Edge& edge) {
 
 }  // namespace
 
-bool Rounding::Run(Net& round) {
+bool Rounding::Run(Net& round, const Net& moved, std::vector<std::optional<Transform>> motions) {
   round = sharp_;
   std::set<int> vertices;
   for (auto& [edge, blend] : blends_) {
@@ -37,7 +37,11 @@ bool Rounding::Run(Net& round) {
     if (!OpenVertex(round, vertex)) return false;
   ReplaceFins(round);
   if (!AddFaces(round)) return false;
-  const std::vector<std::optional<Transform>> motions(round.faces.size());
+  for (std::size_t i = 0; i < sharp_.faces.size(); ++i) {
+    round.faces[i].surface = moved.faces[i].surface;
+    round.faces[i].forward = moved.faces[i].forward;
+  }
+  motions.resize(round.faces.size());
   const Guide guide;
   return Placement(sharp_, round, motions, guide).Run();
 }
@@ -160,24 +164,34 @@ double Rounding::SideOf(int index) const {
   return Dot(along, Cross(normal(left), normal(right))) > 0 ? -1 : 1;
 }
 
+// That of a ball at a signed distance along the outward normals.
+SurfacePtr Rounding::SurfaceOver(int index, double way) const {
+  const Net::Edge& edge = sharp_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const Box box = edge.curve->Bounds({edge.t0, edge.t1});
+  const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
+  Vec3 near = middle;
+  for (const int face : {left, right}) {
+    const Surface& surface = *sharp_.faces[face].surface;
+    near += Signed(face, way) * surface.Normal(surface.Nearest(middle));
+  }
+  return MakeBlend(sharp_.faces[left].surface, sharp_.faces[right].surface, Signed(left, way), Signed(right, way), near,
+                   box.Grown(box.Diagonal() + 4 * std::abs(way)));
+}
+
 bool Rounding::AddFaces(Net& net) {
   std::map<int, double> sides;  // of the patches
   for (const auto& [index, blend] : blends_) {
     const Net::Edge& edge = sharp_.edges[index];
     const auto [left, right] = around_.sides[index];
     if (left < 0 || right < 0) return false;
-    const double side = SideOf(index), way = side * blend.radius;
-    const Box box = edge.curve->Bounds({edge.t0, edge.t1});
-    const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
-    Vec3 near = middle;
-    for (const int face : {left, right}) {
-      const Surface& surface = *sharp_.faces[face].surface;
-      near += Signed(face, way) * surface.Normal(surface.Nearest(middle));
+    Net::Face face{.tag = blend.tag, .surface = blend.surface, .forward = blend.forward};
+    if (!face.surface) {
+      const double side = SideOf(index);
+      face.surface = SurfaceOver(index, side * blend.radius);
+      face.forward = side < 0;
     }
-    const SurfacePtr surface = MakeBlend(sharp_.faces[left].surface, sharp_.faces[right].surface, Signed(left, way),
-                                         Signed(right, way), near, box.Grown(box.Diagonal() + 4 * blend.radius));
-    if (!surface) return false;
-    Net::Face face{.tag = blend.tag, .surface = surface, .forward = side < 0};
+    if (!face.surface) return false;
     std::vector<Net::Fin> fins{{blend.onRight, true}};
     if (edge.start < 0) {
       face.loops = {{.fins = fins}, {.fins = {{blend.onLeft, false}}}};

@@ -1,7 +1,8 @@
-// Puts blends on sharp edges of a net.
+// Puts faces in the place of edges: blends on sharp ones, steps where a face leaves its neighbour.
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -14,16 +15,24 @@ class Rounding {
 
   // The face that comes bears the tag; 0 for a new one.
   void Add(int edge, double radius, int tag = 0) { blends_[edge] = {radius, tag}; }
+  // A face that is known already.
+  void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward) {
+    blends_[edge] = {.surface = surface, .forward = forward};
+  }
   // The patch that comes where rounded edges meet.
   void AddCorner(int vertex, int tag) { corners_[vertex] = tag; }
 
-  // The sharp net with its blends. False when one does not fit.
-  bool Run(Net& round);
+  // The sharp net with its new faces. False when one does not fit.
+  bool Run(Net& round) { return Run(round, sharp_, {}); }
+  // The old faces take the surfaces of the other net at the same time, where motions brought them.
+  bool Run(Net& round, const Net& moved, std::vector<std::optional<kernel::Transform>> motions);
 
  private:
   struct Blend {
-    double radius;
-    int tag;
+    double radius = 0;
+    int tag = 0;
+    kernel::SurfacePtr surface = nullptr;  // null: that of a ball
+    bool forward = true;
     int onLeft = -1, onRight = -1;       // its edges on the faces beside the old one
     std::vector<Net::Fin> ends[2] = {};  // what closes it at the old edge's start and end
   };
@@ -37,6 +46,7 @@ class Rounding {
   void ReplaceFins(Net& net) const;
   bool AddFaces(Net& net);
 
+  kernel::SurfacePtr SurfaceOver(int edge, double way) const;
   // Above 0 where the edge is filled, below where it is cut: the way of the ball's centre along the outward normals.
   double SideOf(int edge) const;
   double Signed(int face, double distance) const { return sharp_.faces[face].forward ? distance : -distance; }
