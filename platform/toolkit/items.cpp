@@ -166,19 +166,19 @@ int CommonBodyOf(std::span<const int> topologies) {
 }
 
 bool IsSpent(int item) {
-  const std::vector<Member> members = MembersOf(item);
+  const List& members = TheModel().Get<Group>(item).members;
   switch (KindOf(item)) {
     case Kind::Plate:  // a border alone is no plate
-      return std::ranges::none_of(members, [](const Member& m) { return m.label != PlatePart::Border; });
+      return !HasMember(item, [](const Member& member) { return member.label != PlatePart::Border; });
     case Kind::Joint:
-      return members.size() < 2;
+      return members.first == members.last;
     case Kind::Feature:
     case Kind::Hole:
-      return IsSpentFeature(item, members);
+      return IsSpentFeature(item);
     case Kind::Relation:
       return IsSpentRelation(item);
     default:
-      return members.empty();
+      return members.first == 0;
   }
 }
 
