@@ -206,6 +206,12 @@ int MakeFeature(Kind kind, int body, std::vector<int> ints, const std::vector<Fe
   return feature;
 }
 
+void JoinFeatures(int feature, int other) {
+  for (const auto& [topol, row] : TopolsOf(other))
+    if (!FindMembership(feature, topol)) Reseat(feature, topol, row);
+  EraseItem(other);
+}
+
 // One that had topologies of its own goes with the last of them, one of unders only with the last under.
 bool IsSpentFeature(int feature, const std::vector<Member>& members) {
   const std::vector<int>& ints = IntsOf(feature);

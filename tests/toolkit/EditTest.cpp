@@ -154,6 +154,30 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
   }
 }
 
+// A feature goes with the faces that are cut out and comes back with them; pasted beside itself it is one feature.
+TEST_F(CutAndPaste, TakesFeaturesAlong) {
+  const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+  const auto boss = [&] { return FacesWithin(body, {20, 20, 20}, {40, 40, 30}); };
+  std::vector<int> faces = boss(), labels{1, 2, 3, 4, 5};
+  int feature = 0, tool = 0;
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(5, faces.data(), labels.data(), 5, 7, nullptr, &feature));
+  const auto topolsOfFeature = [&] {
+    int count = 0, *features = nullptr, topols = 0;
+    EXPECT_EQ(0, KYM_PART_find_feats(body, 7, &count, &features));
+    if (count == 1) {
+      EXPECT_EQ(0, KYM_FEAT_ask_topols(features[0], &topols, nullptr, nullptr));
+    }
+    BX_MEMORY_free(features);
+    return std::pair(count, topols);
+  };
+  ASSERT_EQ(0, KYM_FACE_cut(5, faces.data(), nullptr, &tool, nullptr));
+  EXPECT_EQ(std::pair(0, 0), topolsOfFeature());
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr));
+  EXPECT_EQ(std::pair(1, 5), topolsOfFeature());
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, Moved(40, 0, 0).transform, nullptr, nullptr));
+  EXPECT_EQ(std::pair(1, 10), topolsOfFeature());
+}
+
 class Hollow : public KernelTest {};
 
 TEST_F(Hollow, LeavesAWallWithOpenings) {
