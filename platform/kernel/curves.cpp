@@ -5,6 +5,7 @@
 #include "kernel/model/Tracks.h"
 #include "kernel/operations/Imprint.h"
 #include "kernel/operations/Wire.h"
+#include "kernel/topology/Walk.h"
 
 using namespace kernel;
 
@@ -370,19 +371,19 @@ int BX_CURVE_project(int curveCount, const int* curves, const BX_INTERVAL_s* int
     const auto faces = Given(targetCount, targets);
     TrackWriter tracks;
     std::vector<int> made;
+    // A face that one curve has split is there for the next one in all its parts.
+    std::vector<std::vector<int>> parts;
+    for (const int face : faces) parts.push_back({face});
     for (std::size_t i = 0; i < given.size(); ++i) {
       const CurvePtr curve = CurvePtrAt(given[i]);
       const Interval within = On(*curve, stretches[i]);
-      for (const int face : faces) {
-        Net net = ReadNet({&face, 1});
-        const auto foot = ProjectCurve(curve, within, net.faces[0].surface);
+      for (std::vector<int>& target : parts) {
+        const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(target[0]));
+        const auto foot = ProjectCurve(curve, within, surface);
         Require(foot.has_value(), BX::Error::CannotDo);
-        const std::vector<int> added = ImprintCurve(net, 0, foot->curve, foot->interval);
-        if (added.empty()) continue;
-        Require(bool(CommitNet(net)), BX::Error::CannotDo);
-        std::vector<int> edges;
-        for (const int edge : added) edges.push_back(net.edges[edge].tag);
-        tracks.Add(BX::TrackType::Imprinted, {given[i], face}, edges);
+        const std::vector<int> edges = ImprintOnFaces(target, foot->curve, foot->interval);
+        if (edges.empty()) continue;
+        tracks.Add(BX::TrackType::Imprinted, {given[i], target[0]}, edges);
         made.insert(made.end(), edges.begin(), edges.end());
       }
     }

@@ -32,25 +32,41 @@ std::vector<FeatureTopol> TopolsOf(int feature) {
   return topols;
 }
 
-// An entity takes another row, or leaves when it is nothing to the feature any more.
-void Reseat(int feature, int entity, const FeatureRow& row) {
+// What an entity is to a feature with those numbers.
+FeatureRow RowIn(int feature, const std::vector<int>& ints, int entity) {
+  BodyOf(entity);
   const int membership = FindMembership(feature, entity);
-  if (!row.isTopol && !row.isUnder) return membership ? RemoveMember(membership) : void();
-  std::vector<int> ints = IntsOf(feature);
-  const int number = RowCount(ints);
-  AddRow(ints, row);
-  SetInts(feature, KindOf(feature), std::move(ints));
-  if (membership)
-    TheModel().Edit<Membership>(membership).label = number;
-  else
-    AddMember(feature, entity, number);
+  return membership ? RowOf(ints, TheModel().Get<Membership>(membership).label) : FeatureRow();
 }
 
-FeatureRow RowIn(int feature, int entity) {
-  const int membership = FindMembership(feature, entity);
-  if (!membership) return {};
-  return RowOf(IntsOf(feature), TheModel().Get<Membership>(membership).label);
-}
+// Gives entities other rows in a feature. The rows are written once, at the end.
+class Seating {
+ public:
+  explicit Seating(int feature) : feature_(feature), ints_(FeatureInts(feature)) {}
+
+  FeatureRow RowOf(int entity) const { return RowIn(feature_, ints_, entity); }
+  // One that is nothing to the feature any more leaves it.
+  void Put(int entity, const FeatureRow& row) {
+    const int membership = FindMembership(feature_, entity);
+    if (!row.isTopol && !row.isUnder) return membership ? RemoveMember(membership) : void();
+    Require(BodyOf(entity) == TheModel().Head(feature_)->body, KYM::Error::DifferentBodies);
+    const int number = RowCount(ints_);
+    AddRow(ints_, row);
+    if (membership)
+      TheModel().Edit<Membership>(membership).label = number;
+    else
+      AddMember(feature_, entity, number);
+  }
+  std::vector<int>& Ints() { return ints_; }
+  void Write() {
+    SetInts(feature_, KindOf(feature_), std::move(ints_));
+    if (IsSpent(feature_)) EraseItem(feature_);
+  }
+
+ private:
+  const int feature_;
+  std::vector<int> ints_;
+};
 
 void RequireDistinct(std::span<const int> topols) {
   Require(std::set(topols.begin(), topols.end()).size() == topols.size(), KYM::Error::TopolIsThere);
@@ -121,63 +137,65 @@ int Make(std::span<const int> topols, std::span<const int> labels, int canonical
 }
 
 void RemoveTopols(int feature, std::span<const int> topols) {
-  FeatureInts(feature);
+  Seating seating(feature);
   RequireDistinct(topols);
   for (const int topol : topols) {
-    BodyOf(topol);
-    FeatureRow row = RowIn(feature, topol);
+    FeatureRow row = seating.RowOf(topol);
     Require(row.isTopol, KYM::Error::NotInFeature);
     row.isTopol = row.label = 0;
-    Reseat(feature, topol, row);
+    seating.Put(topol, row);
   }
-  if (IsSpent(feature)) EraseItem(feature);
+  seating.Write();
 }
 
 void RestoreTopols(int feature, std::span<const int> topols, std::span<const int> labels) {
-  const std::size_t canonical = std::max(FeatureInts(feature)[CanonicalTopols], 0);
+  Seating seating(feature);
   RequireDistinct(topols);
   std::set<int> distinct = LabelsOf(TopolsOf(feature));
-  const std::size_t most = std::max(canonical, distinct.size());
+  const std::size_t most = std::max<std::size_t>(std::max(seating.Ints()[CanonicalTopols], 0), distinct.size());
   for (const int label : labels)
     if (label) distinct.insert(label);
   Require(distinct.size() <= most, KYM::Error::TooManyLabels);
+  std::map<int, int> roles;
+  for (const int label : labels) roles.try_emplace(label, RoleOf(seating.Ints(), label));
   for (std::size_t i = 0; i < topols.size(); ++i) {
-    Require(BodyOf(topols[i]) == TheModel().Head(feature)->body, KYM::Error::DifferentBodies);
-    FeatureRow row = RowIn(feature, topols[i]);
+    FeatureRow row = seating.RowOf(topols[i]);
     Require(!row.isTopol, KYM::Error::TopolIsThere);
     row.isTopol = 1, row.label = labels.empty() ? 0 : labels[i];
-    row.role = RoleOf(IntsOf(feature), row.label);
-    Reseat(feature, topols[i], row);
+    if (!labels.empty()) row.role = roles[row.label];
+    seating.Put(topols[i], row);
   }
+  seating.Write();
 }
 
 void SetUnders(int feature, int canonicalUnders, const KYM_FEAT_set_unders_o_s& options) {
-  FeatureInts(feature);
+  Seating seating(feature);
   const auto deletedLabels = Given(options.deletedLabelCount, options.deletedLabels);
   const auto deleted = Given(options.deletedCount, options.deleted);
   const auto added = Given(options.addedCount, options.added);
   RequireDistinct(deleted), RequireDistinct(added);
   const auto remove = [&](int under, FeatureRow row) {
     row.isUnder = row.underLabel = 0;
-    Reseat(feature, under, row);
+    seating.Put(under, row);
   };
   for (const int under : deleted) {
-    BodyOf(under);
-    const FeatureRow row = RowIn(feature, under);
+    const FeatureRow row = seating.RowOf(under);
     Require(row.isUnder, KYM::Error::NotInFeature);
     remove(under, row);
   }
-  for (const auto& [under, row] : TopolsOf(feature))
-    if (row.isUnder && std::ranges::find(deletedLabels, row.underLabel) != deletedLabels.end()) remove(under, row);
+  for (const Member& member : MembersOf(feature)) {
+    const FeatureRow row = seating.RowOf(member.entity);
+    if (row.isUnder && std::ranges::find(deletedLabels, row.underLabel) != deletedLabels.end())
+      remove(member.entity, row);
+  }
   for (std::size_t i = 0; i < added.size(); ++i) {
-    Require(BodyOf(added[i]) == TheModel().Head(feature)->body, KYM::Error::DifferentBodies);
-    FeatureRow row = RowIn(feature, added[i]);
+    FeatureRow row = seating.RowOf(added[i]);
     Require(!row.isUnder, KYM::Error::TopolIsThere);
     row.isUnder = 1, row.underLabel = options.addedLabels ? options.addedLabels[i] : 0;
-    Reseat(feature, added[i], row);
+    seating.Put(added[i], row);
   }
-  SetInt(feature, CanonicalUnders, canonicalUnders);
-  if (IsSpent(feature)) EraseItem(feature);
+  seating.Ints()[CanonicalUnders] = canonicalUnders;
+  seating.Write();
 }
 
 // They tell of a part of a face, which is a face of its own by now: only live ones can do so.
@@ -206,9 +224,11 @@ int MakeFeature(Kind kind, int body, std::vector<int> ints, const std::vector<Fe
   return feature;
 }
 
-void JoinFeatures(int feature, int other) {
+void JoinFeature(int feature, int other) {
+  Seating seating(feature);
   for (const auto& [topol, row] : TopolsOf(other))
-    if (!FindMembership(feature, topol)) Reseat(feature, topol, row);
+    if (!FindMembership(feature, topol)) seating.Put(topol, row);
+  seating.Write();
   EraseItem(other);
 }
 
@@ -428,8 +448,7 @@ int KYM_TOPOL_ask_variational(int topol, int feature, const KYM_options_s*, int*
       "KYM_TOPOL_ask_variational",
       [&] {
         FeatureInts(feature);
-        BodyOf(topol);
-        const FeatureRow row = RowIn(feature, topol);
+        const FeatureRow row = RowIn(feature, FeatureInts(feature), topol);
         Require(row.isTopol, KYM::Error::NotInFeature);
         Put(role, row.role);
       },

@@ -34,8 +34,8 @@ struct FeatureTopol {
 int MakeFeature(Kind kind, int body, std::vector<int> ints, const std::vector<FeatureTopol>& topols,
                 std::vector<double> reals = {});
 
-// The feature takes the other one's topologies in, and that one is gone.
-void JoinFeatures(int feature, int other);
+// The first takes all that the second has, which goes.
+void JoinFeature(int feature, int other);
 
 bool IsSpentFeature(int feature, const std::vector<Member>& members);
 

@@ -213,8 +213,10 @@ int KYM_ENTITY_delete(int item, const KYM_options_s*) {
       "KYM_ENTITY_delete",
       [&] {
         const Kind kind = KindOf(item);
-        Require(kind != Kind::None && kind != Kind::Relation, KYM::Error::WrongEntity);
-        EraseItem(item);
+        Require(kind != Kind::Relation, KYM::Error::WrongEntity);
+        if (kind != Kind::None) return EraseItem(item);
+        const int code = BX_ENTITY_delete(1, &item);
+        Require(code == BX::Error::Ok, code);
       },
       item);
 }

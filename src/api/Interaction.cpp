@@ -1,8 +1,11 @@
 #include "api/Interaction.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "host/Operations.h"
 #include "host/StaticData.h"
 
 namespace VOVERAD019::Implementation {
@@ -15,6 +18,25 @@ bool SessionIsReady(ResultType& result) {
   if (result == ResultTypeSuccess && !kernel.SessionIsRollbackOn()) result = ResultTypeRollbackOff;
   return result == ResultTypeSuccess;
 }
+
+// What is wrong with an item, as the interaction numbers it, and as the host is told.
+constexpr struct {
+  int first, last;
+  CheckItemType item;
+  CheckResultIssueType issue;
+} kIssues[] = {
+    {8, 12, CheckItemTypePlate, CheckResultIssueTypeFirst},
+    {13, 13, CheckItemTypeComplexFeature, CheckResultIssueTypeFirst},
+    {15, 17, CheckItemTypeComplexFeature, CheckResultIssueTypeFirst},
+    {18, 25, CheckItemTypeWrapCut, CheckResultIssueTypeFirst},
+    {26, 28, CheckItemTypeCorner, CheckResultIssueTypeFirst},
+    {29, 29, CheckItemTypeCorner, CheckResultIssueTypeSecond},
+    {30, 30, CheckItemTypeRelation, CheckResultIssueTypeSecond},
+    {31, 31, CheckItemTypeRelation, CheckResultIssueTypeFirst},
+    {32, 33, CheckItemTypeEquivalenceClass, CheckResultIssueTypeSecond},
+    {34, 34, CheckItemTypeEquivalenceClass, CheckResultIssueTypeFirst},
+    {35, 37, CheckItemTypeLoop, CheckResultIssueTypeSecond},
+};
 
 }  // namespace
 
@@ -130,6 +152,39 @@ bool ComputeChangeableEntities(EntryHandle& handle, int number, void* pointer, A
   for (const RefDefPair& pair : changeable) tags.push_back(pair.entity);
   ToHost(tags, entities);
   return !tags.empty();
+}
+
+bool CheckItems(EntryHandle& handle, const Array<int>& items, const Array<CheckItemType>& kinds, int,
+                CheckResult* checkResult, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(items);
+  if (!entry) return false;
+  std::map<CheckItemType, std::vector<int>> entities;
+  std::map<CheckItemType, std::vector<Object*>> objects;
+  if (!entry->FindItemsToCheck(FromHost(items), FromHost(kinds), entities, objects, result)) {
+    entry.Refuse(ResultTypeConflict);
+  }
+  if (result) return false;
+
+  std::vector<int> tags;
+  std::vector<InvalidityType> types;
+  const std::uint64_t count = entry->CheckItems(entities, objects, tags, types);
+  if (tags.size() != count || types.size() != count) {
+    entry.Refuse(ResultTypeFailed);
+    return false;
+  }
+  if (!checkResult) return count == 0;
+  checkResult->issueDataArray.RemoveAll();
+  for (std::size_t i = 0; i < count; ++i) {
+    const auto* const issue =
+        std::ranges::find_if(kIssues, [&](const auto& row) { return row.first <= types[i] && types[i] <= row.last; });
+    if (issue == std::end(kIssues)) {
+      entry.Refuse(ResultTypeFailed);
+      break;
+    }
+    checkResult->issueDataArray.Add({tags[i], issue->item, issue->issue});
+  }
+  return count == 0;
 }
 
 int GetInteractionPartitions(EntryHandle& handle, Array<int>* tags, ResultType& result) {

@@ -32,6 +32,12 @@ int CompareInstances(const Instance* a, const Instance* b);
 // channel. Answers whether there was none.
 bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b,
                                   TaggedEntity::CompareMode mode);
+// The same for any two collections of objects, which stay as they are.
+template <class Objects>
+bool CompareObjectsAndReport(const Objects& a, const Objects& b, int mode) {
+  std::vector<TaggedEntity*> mine(a.begin(), a.end()), theirs(b.begin(), b.end());
+  return CompareObjectArraysAndReport(mine, theirs, TaggedEntity::CompareMode(mode));
+}
 // Objects or text may be null.
 void ReportObjectDifference(const TaggedEntity* first, const TaggedEntity* second, const char* text);
 

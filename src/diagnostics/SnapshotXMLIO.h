@@ -48,6 +48,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   QOR::BodyIdTable* GetBodyIdTable() override;
 
   bool IsReading() const { return isReading_; }
+  bool SkipsIdCheck() const { return skipsIdCheck_; }
 
   // Documents. [SnapshotXMLIO.cpp]
   void Clear();  // a new document to write
@@ -126,13 +127,14 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   void FindIdListMapEntries(int second, int third, std::vector<int>& firsts,
                             std::vector<std::vector<RefDefPair>>& lists) const;
   void RemoveIdListMapEntry(int first, int second, int third);
+  bool HasIdMapEntries() const { return !idMap_.empty() || !idListMap_.empty(); }
 
   // Kernel bodies, and entities by their identifier in a body that was written before. [SnapshotXMLIOBodies.cpp]
   void BeginBodyIdContext();
   void EndBodyIdContext();
   bool ToSnapshotEntityDataArray(QOR::SnapshotRepresentation& representation);
-  // An id of 0 leaves the body without a row in the table. A free geometry is written in place of a body and comes back
-  // as one.
+  // An id of 0 leaves the body without a row in the table. A free geometry is written in place of a body; the flag, or
+  // the element itself, tells that it comes back as one.
   bool DoIOBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions = nullptr);
   bool DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart = false);
@@ -168,7 +170,8 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   static TaggedEntity* FindObject(Interaction* interaction, int id);
   bool DoIOEntityNames(int& entity, bool force);
   bool WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart);
-  bool ReadBody(QOR::Version version, QORBody& body, int& id, const QOR::ReplayPartitionPairArray* partitions);
+  bool ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
+                const QOR::ReplayPartitionPairArray* partitions);
   bool WriteRefDefPair(const RefDefPair& pair);
   bool ReadRefDefPair(Interaction* interaction, RefDefPair& pair);
 

@@ -76,7 +76,7 @@ bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, int& id, bool 
                              const QOR::ReplayPartitionPairArray* partitions) {
   if (!isReading_) return WriteBody(version, body, id, isVirtualGeomPart);
   const SnapshotXMLElementScope element(*this, "Body");
-  return element && ReadBody(version, body, id, partitions);
+  return element && ReadBody(version, body, id, isVirtualGeomPart, partitions);
 }
 
 bool SnapshotXMLIO::WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart) {
@@ -108,13 +108,12 @@ bool SnapshotXMLIO::WriteBody(QOR::Version version, const QORBody& body, int& id
 }
 
 // What a body that is refused has left in the partition is taken back.
-bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id,
+bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtual,
                              const QOR::ReplayPartitionPairArray* partitions) {
   BXUtils bx;
-  bool isVirtual = false;
   int recordedPartition = 0;
   DoIO("id", id);
-  if (id != 0) DoIO("isVirtualGeomPart", isVirtual);
+  if (id != 0) DoIO("isVirtualGeomPart", isVirtual, isVirtual);
   DoIO("partitionTag", recordedPartition);
   body.Clear();
 

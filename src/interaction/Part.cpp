@@ -144,13 +144,10 @@ int Part::Compare(const TaggedEntity* other, CompareMode mode) {
                        static_cast<int>(part.profiles_.size()), static_cast<int>(part.sketches_.size())};
   };
   if (const int result = CompareIntArray(countsOf(*this), countsOf(*that), true)) return result;
-  const auto haveEqualObjects = [mode](const auto& mine, const auto& theirs) {
-    std::vector<TaggedEntity*> a(mine.begin(), mine.end()), b(theirs.begin(), theirs.end());
-    return CompareObjectArraysAndReport(a, b, mode);
-  };
   const bool isEqual =
       CompareBodyArrays(GetInteraction(), bodies_, that->GetInteraction(), that->bodies_, true, mode) == 0 &&
-      haveEqualObjects(profiles_, that->profiles_) && haveEqualObjects(sketches_, that->sketches_);
+      CompareObjectsAndReport(profiles_, that->profiles_, mode) &&
+      CompareObjectsAndReport(sketches_, that->sketches_, mode);
   return isEqual ? 0 : GetTag() - that->GetTag();
 }
 

@@ -146,6 +146,7 @@ class GeometricFindOptions : public RollableEntity {
 
   bool Compare(const GeometricFindOptions* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
+  static bool DoIOFindLevels(SnapshotXMLIO& io, FindLevels& levels);
 
  private:
   static constexpr int kRelations = QOR::FindRelationTypeMax, kKinds = QOR::FindGeometryTypeMax;
@@ -184,6 +185,8 @@ class GeometricFindOptions : public RollableEntity {
     std::map<EntityClass, bool> geometryTypes;
   };
 
+  bool DoIOOptionValues(SnapshotXMLIO& io);
+  bool DoIOFindRelationsOptions(SnapshotXMLIO& io);
   void InitialiseRelationGeometryOptions();
   // Null outside the table.
   const int* FindRelationLevel(QOR::FindRelationType relation, QOR::FindGeometryType from,

@@ -109,6 +109,24 @@ TEST_F(FaceEdits, APlaneSplitsWhatItCuts) {
   }
 }
 
+TEST_F(FaceEdits, ARoundWallIsParted) {
+  // From the top down; the last one lies across the two before it.
+  const Vec3 normals[] = {{0, 0, 1}, {0.3, -0.2, 1}, {1, 0, 0}};
+  const int cylinder = MakeCylinder(15, 60);
+  const std::string before = Dump(cylinder);
+  const int faces[] = {4, 5, 10};
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(cylinder, MakePlaneAt({0, 0, 45.0 - 20 * i}, normals[i]), nullptr, nullptr));
+    EXPECT_EQ(faces[i], CountFaces(cylinder));
+    EXPECT_NEAR(225 * 60 * kPi, Volume(cylinder), 1e-5);
+  }
+  int count = 0, *all = nullptr;
+  ASSERT_EQ(0, BX_BODY_ask_faces(cylinder, &count, &all));
+  ASSERT_EQ(0, BX_TOPOL_delete_redundant(count, all));
+  BX_MEMORY_free(all);
+  EXPECT_EQ(before, Dump(cylinder));
+}
+
 TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
   const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
   const int profile = MakeWire(corners, true);

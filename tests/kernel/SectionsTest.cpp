@@ -44,6 +44,7 @@ using Sections = KernelTest;
 
 TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}}), fillet = MakeFilletBlock(4);
+  const int large = MakePlate({.x = 1000, .y = 1000, .z = 10});
   const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
   const int wire = MakeWire(corners, false);
   const double root = std::sqrt(2);
@@ -58,6 +59,7 @@ TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
       {"through two edges", plate, MakePlaneAt({0, 0, 0}, {-1, 0, 1}), 4, 4, 120 + 40 * root},
       {"along one edge", plate, MakePlaneAt({0, 0, 20}, {-1, 0, 1}), 1, 2, 60},
       {"round", plate, MakeTool(MakeCylinder(Frame({80, 30, 0}, {0, 0, 1}), 5)), 2, 2, 20 * kPi},
+      {"large plate aslant", large, MakePlaneAt({500, 500, 5}, {1, 0.51, 0}), 4, 4, 20 + 2000 * std::hypot(1, 0.51)},
       {"beside", plate, MakePlaneAt({0, 0, 21}, {0, 0, 1}), 0, 0, 0},
       {"wire across", wire, MakePlaneAt({5, 0, 0}, {1, 0, 0}), 0, 1, 0},
       {"wire along", wire, MakePlaneAt({10, 0, 0}, {1, 0, 0}), 1, 2, 5},

@@ -125,10 +125,12 @@ void MakeReference(int body) {
   ASSERT_EQ(0, KYM_ENTITY_make_cref(2, entities, 3, 4, nullptr, &cref));
 }
 
-void MakeOffset(int body, const std::string& first, const std::string& second, double offset) {
-  int a = Side(body, first), b = Side(body, second);
-  const KYM_offset_relation_s relation{&a, 1, &b, 1, offset, KYM::Dominance::None};
+void MakeOffset(int body, int first, int second, double offset) {
+  const KYM_offset_relation_s relation{&first, 1, &second, 1, offset, KYM::Dominance::None};
   ASSERT_EQ(0, KYM_BODY_make_offset(body, 1, &relation, nullptr));
+}
+void MakeOffset(int body, const std::string& first, const std::string& second, double offset) {
+  MakeOffset(body, Side(body, first), Side(body, second), offset);
 }
 
 void MakePlate(int body) {
@@ -449,6 +451,54 @@ TEST_F(ToolkitData, LabelsAndLaminarEdgesAreReplaced) {
   EXPECT_DOUBLE_EQ(55, offsets[0].offset);
   BX_MEMORY_free(offsets);
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_EDGE_set_edge_offset(EdgeAt(body, {50, 0, 0}), under, 1, nullptr));
+}
+
+// What stands on cut faces alone goes with them and comes back; a feature leaves its unders behind.
+TEST_F(ToolkitData, IsCutAndPastedWithItsFaces) {
+  const int body = ::MakePlate({.pockets = {{25, 30, 20, 10, 10}}});
+  const int floor = FaceAt(body, {25, 30, 10}), side = FaceAt(body, {15, 30, 15}), top = TopFace(body);
+  const int faces[] = {floor, side, FaceAt(body, {35, 30, 15}), FaceAt(body, {25, 25, 15}), FaceAt(body, {25, 35, 15})};
+  MakeOffset(body, side, faces[2], -20), MakeOffset(body, faces[3], faces[4], -10);
+  int whole = 0, half = 0, plates[2] = {}, joint = 0, cref = 0;
+  const KYM_TOPOL_make_feat_o_s options{.underCount = 1, .unders = &top};
+  const int ends[] = {floor, top};
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(2, faces, nullptr, 2, 5, &options, &whole));
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(2, ends, nullptr, 2, 6, nullptr, &half));
+  ASSERT_EQ(0, KYM_ENTITY_make_cref(2, ends, 1, 7, nullptr, &cref));
+  ASSERT_EQ(0, KYM_FACE_make_plate(1, &side, 1, &faces[2], 8, nullptr, &plates[0]));
+  ASSERT_EQ(0, KYM_FACE_make_plate(1, &faces[3], 1, &faces[4], 9, nullptr, &plates[1]));
+  ASSERT_EQ(0, KYM_PLATE_make_joint(plates[0], plates[1], 10, nullptr, &joint));
+  const auto count = [](int body) {
+    int features = 0, plates = 0, joints = 0, references = 0;
+    EXPECT_EQ(0, KYM_PART_find_feats(body, 0, &features, nullptr));
+    EXPECT_EQ(0, KYM_BODY_find_plates_by_id(body, 0, nullptr, &plates, nullptr));
+    EXPECT_EQ(0, KYM_BODY_find_joints_by_id(body, 10, nullptr, &joints, nullptr));
+    EXPECT_EQ(0, KYM_BODY_find_crefs_by_id(body, 0, nullptr, &references, nullptr));
+    return std::vector{features, plates, joints, references};
+  };
+  const auto sizeOf = [](int body, int identifier) {
+    int count = 0, topols = 0, unders = 0, *features = nullptr;
+    EXPECT_EQ(0, KYM_PART_find_feats(body, identifier, &count, &features));
+    for (const int feature : Take(count, features)) {
+      EXPECT_EQ(0, KYM_FEAT_ask_topols(feature, &topols, nullptr, nullptr));
+      EXPECT_EQ(0, KYM_FEAT_ask_unders(feature, &unders, nullptr, nullptr));
+    }
+    return std::array{count, topols, unders};
+  };
+  EXPECT_EQ((std::vector{2, 2, 1, 1}), count(body));
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_cut(5, faces, nullptr, &tool, nullptr));
+  EXPECT_EQ((std::vector{1, 0, 0, 1}), count(body));
+  EXPECT_EQ((std::vector{1, 2, 1, 0}), count(tool));
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr));
+  EXPECT_EQ((std::vector{2, 2, 1, 1}), count(body));
+  EXPECT_EQ((std::array{1, 2, 0}), sizeOf(body, 5));
+
+  // Pasted beside it once more it joins the one that is there.
+  const int motion = MakeMotion(kernel::Transform::Translation({50, 0, 0}));
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, motion, nullptr, nullptr));
+  EXPECT_EQ((std::vector{2, 4, 2, 1}), count(body));
+  EXPECT_EQ((std::array{1, 4, 0}), sizeOf(body, 5));
 }
 
 }  // namespace

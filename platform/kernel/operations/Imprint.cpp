@@ -142,8 +142,7 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
   return added;
 }
 
-std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within,
-                                std::vector<Event>* events) {
+std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within) {
   std::vector<int> edges;
   const std::size_t count = faces.size();
   for (std::size_t i = 0; i < count; ++i) {
@@ -151,28 +150,42 @@ std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, 
     const std::size_t read = net.faces.size();
     const std::vector<int> added = ImprintCurve(net, 0, curve, within);
     if (added.empty()) continue;
-    const NetResult result = CommitNet(net);
-    Require(bool(result), BX::Error::CannotDo);
+    Require(bool(CommitNet(net)), BX::Error::CannotDo);
     for (const int edge : added) edges.push_back(net.edges[edge].tag);
     for (std::size_t k = read; k < net.faces.size(); ++k) faces.push_back(net.faces[k].tag);
-    if (events) events->insert(events->end(), result.events.begin(), result.events.end());
   }
   return edges;
 }
 
 std::vector<Event> ImprintPlane(int body, const SurfacePtr& plane) {
   const Model& model = TheModel();
-  std::vector<Event> events;
+  std::vector<int> faces;
+  std::vector<std::vector<MeetingPiece>> cuts;
   for (const int face : TagsOf(model, kFaces, model.Get<Body>(body))) {
-    const Box box = BoxOfFace(model, face).Grown(kLinear);
+    const Box box = BoxOfFace(model, face).Grown(kBeyond);
     const Vec3 half = (box.high - box.low) / 2, normal = plane->Normal({});
     const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z);
     if (std::abs(plane->Height(box.Centre())) > reach) continue;
-    std::vector<int> pieces = {face};
-    for (const MeetingPiece& piece : IntersectSurfaces(SurfaceOf(model, model.Get<Face>(face)), plane, box).pieces)
-      if (piece.curve && !piece.touches) ImprintOnFaces(pieces, piece.curve, piece.interval, &events);
+    std::vector<MeetingPiece> pieces = IntersectSurfaces(SurfaceOf(model, model.Get<Face>(face)), plane, box).pieces;
+    std::erase_if(pieces, [](const MeetingPiece& piece) { return !piece.curve || piece.touches; });
+    if (!pieces.empty()) faces.push_back(face), cuts.push_back(std::move(pieces));
   }
-  return events;
+  if (faces.empty()) return {};
+
+  // All in one net, so that the body is put in order once.
+  Net net = ReadNet(faces);
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    std::vector<int> parts = {static_cast<int>(i)};
+    for (const MeetingPiece& cut : cuts[i])
+      for (std::size_t k = 0, count = parts.size(); k < count; ++k) {
+        const std::size_t before = net.faces.size();
+        ImprintCurve(net, parts[k], cut.curve, cut.interval);
+        for (std::size_t added = before; added < net.faces.size(); ++added) parts.push_back(static_cast<int>(added));
+      }
+  }
+  NetResult result = CommitNet(net);
+  Require(bool(result), BX::Error::CannotDo);
+  return std::move(result.events);
 }
 
 }  // namespace kernel

@@ -6,6 +6,9 @@
 
 namespace kernel {
 
+// How far a curve that cuts a face should run on behind it, so that it is surely cut at the rim.
+constexpr double kBeyond = 1e-3;
+
 // A new vertex on an edge of the net, which keeps its first part; the rest is a new edge. A place at an end is the
 // vertex there. Answers the vertex.
 int SplitEdge(Net& net, int edge, double t);
@@ -16,8 +19,7 @@ int SplitEdge(Net& net, int edge, double t);
 std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const Interval& within);
 
 // The same on faces of the model; what they are parted into joins them. Answers the tags of the new edges.
-std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within,
-                                std::vector<Event>* events = nullptr);
+std::vector<int> ImprintOnFaces(std::vector<int>& faces, const CurvePtr& curve, const Interval& within);
 
 // Splits the faces of a body along a plane. One that misses it, or only touches, changes nothing.
 std::vector<Event> ImprintPlane(int body, const SurfacePtr& plane);

@@ -4,6 +4,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Call.h"
+#include "kernel/operations/Imprint.h"
 #include "kernel/operations/Wire.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Relink.h"
@@ -53,7 +54,7 @@ class Sectioner {
   bool CutFace(int face) {
     const SurfacePtr surface = SurfaceOf(model_, model_.Get<Face>(face));
     Require(surface != nullptr, BX::Error::CannotDo);
-    const Box box = BoxOfFace(model_, face).Grown(kLinear);
+    const Box box = BoxOfFace(model_, face).Grown(kBeyond);
     for (const SurfacePtr& tool : tools_) {
       const Meeting meeting = IntersectSurfaces(surface, tool, box);
       if (meeting.coincident) return false;

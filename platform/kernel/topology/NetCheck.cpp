@@ -334,15 +334,20 @@ class Checker {
       }
     if (rings.size() < 2) return std::nullopt;
     std::vector<Vec3> ends{rings[0].Start()};
+    // Where the other rim passes the same angle, exactly: it may run aslant.
     const double u = f.surface->Nearest(ends[0]).u;
-    double best = -2;
-    Vec3 place;
-    for (int i = 0; i < 64; ++i) {
-      const Vec3 p = rings[1].curve->Point(rings[1].within.At(i / 64.0));
-      const Uv at = f.surface->Nearest(p);
-      if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
-    }
-    ends.push_back(place);
+    const Arc& other = rings[1];
+    const auto ahead = [&](double t) { return std::remainder(f.surface->Nearest(other.curve->Point(t)).u - u, kTurn); };
+    constexpr int kSamples = 64;
+    int best = 0;
+    for (int i = 1; i < kSamples; ++i)
+      if (std::abs(ahead(other.within.At(1.0 * i / kSamples))) <
+          std::abs(ahead(other.within.At(1.0 * best / kSamples))))
+        best = i;
+    Interval near{other.within.At((best - 1.0) / kSamples), other.within.At((best + 1.0) / kSamples)};
+    const bool rises = ahead(near.high) > 0;
+    for (int i = 0; i < 60; ++i) ((ahead(near.Middle()) > 0) == rises ? near.high : near.low) = near.Middle();
+    ends.push_back(other.curve->Point(near.Middle()));
     if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
     return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
   }

@@ -10,9 +10,9 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/copies.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Trace.h"
-#include "toolkit/features.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -41,11 +41,11 @@ class Paste {
     CopyRule rule;
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
-    const std::vector<int> features = FeaturesIn(target_);
+    const int newest = TheModel().HighestTag();
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
-    JoinPasted(features);
+    SettleCopies(target_, result.events, newest, true);
     for (int i = 0; i < toolFaces_; ++i) copies_[sources_[i]] = packed.faces[i].tag;
     tracker.Add(result.events);
   }
@@ -92,27 +92,6 @@ class Paste {
     const Vec3 out = (record.forward ? 1 : -1) * beneath->Normal(beneath->Nearest(p));
     const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
     return Dot(kernel::Cross(normal, along), out) > 0;
-  }
-
-  static std::vector<int> FeaturesIn(int body) {
-    std::vector<int> features = ItemsIn(body, Kind::Feature);
-    for (const int hole : ItemsIn(body, Kind::Hole)) features.push_back(hole);
-    return features;
-  }
-  // A feature of which the body has the like already becomes part of that.
-  void JoinPasted(const std::vector<int>& features) const {
-    const auto isLike = [](int a, int b) {
-      return KindOf(a) == KindOf(b) && IntsOf(a)[Identifier] == IntsOf(b)[Identifier] &&
-             IntsOf(a)[Type] == IntsOf(b)[Type];
-    };
-    for (const int pasted : FeaturesIn(target_)) {
-      if (std::find(features.begin(), features.end(), pasted) != features.end()) continue;
-      for (const int feature : features)
-        if (TheModel().IsLive(feature) && isLike(feature, pasted)) {
-          JoinFeatures(feature, pasted);
-          break;
-        }
-    }
   }
 
   int IndexOf(int tag, const std::vector<Net::Face>& faces) const {

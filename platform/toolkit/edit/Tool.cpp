@@ -8,7 +8,7 @@
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"
-#include "toolkit/change/ItemFates.h"
+#include "toolkit/copies.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -98,19 +98,10 @@ int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<
   CopyRule rule;
   for (const char* name : {"KYM/PLATE", "KYM/JOINT", "KYM/FEATURE", "KYM/HOLE", "KYM/CREF", "KYM/RELATION"})
     if (const Definition* definition = TheSession().definitions.Find(name)) rule.definitions.push_back(definition->tag);
-  const std::set<int> items = ItemsOf(faces);
+  const int newest = model.HighestTag();
   const NetResult result = CommitNet(net, rule);
   Require(bool(result), KYM::Error::BadResult);
-  // Copied groups come in the order of their sources; what lost members on the way speaks of more than the faces.
-  const std::vector<int> copies = TagsOf(model, kGroups, model.Get<Body>(net.body));
-  std::size_t next = 0;
-  for (const int item : items) {
-    if (next == copies.size()) break;
-    const int copy = copies[next++];
-    if (TagsOf(model, kMembers, model.Get<Group>(item)).size() !=
-        TagsOf(model, kMembers, model.Get<Group>(copy)).size())
-      EraseEntity(copy);
-  }
+  SettleCopies(net.body, result.events, newest, false);
   Remember(net.body, memory);
   events = result.events;
   return net.body;
