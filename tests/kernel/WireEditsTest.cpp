@@ -1,3 +1,6 @@
+#include <random>
+#include <set>
+
 #include "kernel/geometries.h"
 #include "support/KernelTest.h"
 
@@ -250,6 +253,87 @@ TEST_F(WireEdits, OnlyLoneVerticesCanBeDeleted) {
   ASSERT_EQ(0, BX_VERTEX_delete_acorn(1, both));
   EXPECT_FALSE(IsLive(vertices[0]));
   EXPECT_EQ(BX::BodyType::General, TypeOf(body));
+}
+
+// All bodies of the session, whatever their order.
+std::string DumpAll(const Tags& bodies) {
+  std::multiset<std::string> dumps;
+  for (const int body : bodies) dumps.insert(Dump(body, DumpWith::Labels));
+  std::string all;
+  for (const std::string& dump : dumps) all += dump + "\n";
+  return all;
+}
+
+TEST_F(WireEdits, StaySoundInAnyOrderAndRollBack) {
+  std::mt19937 random(3);
+  const auto pick = [&](const Tags& tags) { return tags[random() % tags.size()]; };
+  const auto bodies = [] { return ListOf([](int* n, int** list) { return BX_SESSION_ask_parts(n, list); }); };
+  NetBuilder grid(BX::BodyType::General);
+  for (int i = 0; i < 12; ++i) {
+    const Vec3 corner{10.0 * (i % 4), 10.0 * (i / 4), 0};
+    grid.Straight(corner, corner + Vec3{10, 0, 0});
+    grid.Straight(corner, corner + Vec3{0, 10, 0});
+  }
+  const Tags members = EdgesOf(grid.Commit());
+  int group = 0, partition = 0;
+  ASSERT_EQ(0, BX_GROUP_create_from_entities(BodyOf(members[0]), 1000, 3, members.data(), &group));
+  ASSERT_EQ(0, BX_SESSION_ask_curr_partition(&partition));
+
+  std::vector<std::pair<int, std::string>> marks;
+  for (int step = 0; step < 600; ++step) {
+    if (step % 20 == 0) {
+      int mark = 0;
+      ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+      marks.push_back({mark, DumpAll(bodies())});
+    }
+    const int body = pick(bodies());
+    const Tags edges = EdgesOf(body);
+    if (edges.empty() || step % 20 == 19) {
+      const auto& [mark, dump] = marks[random() % marks.size()];
+      ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+      ASSERT_EQ(dump, DumpAll(bodies()));
+      continue;
+    }
+    const int edge = pick(edges), some[] = {edge, pick(edges), pick(edges)}, kind = static_cast<int>(random() % 9);
+    const Tags vertices = VerticesOf(body);
+    int ends[2], region = 0, code = 0;
+    BX_EDGE_ask_vertices(edge, ends);
+    switch (kind) {
+      case 0:
+        code = BX_VERTEX_remove_edge(ends[0], edge, nullptr);
+        break;
+      case 1:
+        region = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(body, n, list); })[0];
+        BX_REGION_combine_bodies(region, pick(bodies()));  // refused for the body itself
+        break;
+      case 2:
+        code = BX_EDGE_euler_split(edge, step % 2, nullptr, nullptr);
+        break;
+      case 3:
+        code = BX_EDGE_reverse_2(3, some, nullptr);
+        break;
+      case 4:
+        code = BX_EDGE_delete_wireframe(1, &edge);
+        break;
+      case 5:
+        code = BX_BODY_disjoin(body, nullptr, nullptr);
+        break;
+      case 6:
+        code = BX_EDGE_remove_to_bodies(3, some, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+        break;
+      case 7:
+        code = BX_TOPOL_delete_redundant(int(vertices.size()), vertices.data());
+        break;
+      case 8:
+        code = BX_EDGE_delete(1, &edge, nullptr, nullptr, nullptr);
+        break;
+    }
+    EXPECT_EQ(0, code) << kind;
+    for (const int each : bodies()) {
+      ASSERT_TRUE(LinksAgree(each)) << kind;
+      ASSERT_EQ(0, CountFaults(each)) << kind;
+    }
+  }
 }
 
 using RedundantTopology = KernelTest;
