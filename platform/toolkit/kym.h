@@ -14,7 +14,7 @@
 
 int KYM_SESSION_ask_version(int* major, int* minor, int* build);
 int KYM_ITEM_ask_class(int tag, const KYM_options_s* options, int* cls);
-// Deletes the item; its faces stay. A plate takes its joints along.
+// Deletes the item; its faces stay. A plate takes its joints along. What is no item goes as the kernel deletes it.
 int KYM_ENTITY_delete(int item, const KYM_options_s* options);
 int KYM_ENTITY_make_cref(int count, const int* entities, int type, int identifier, const KYM_options_s* options,
                          int* cref);

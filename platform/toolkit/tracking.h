@@ -13,6 +13,8 @@ namespace toolkit {
 class Tracker {
  public:
   void Add(std::span<const kernel::Event> events);
+  void Add(const KYM_ENTITY_track_r_s& tracking);  // of another call
+  const std::vector<kernel::Event>& Events() const { return events_; }
   // Fills the caller's record; null: not wanted.
   void Give(KYM_ENTITY_track_r_s* tracking) const;
 

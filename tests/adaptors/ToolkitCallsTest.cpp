@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMBodyCompareData.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
@@ -108,6 +109,39 @@ TEST_F(HeavyToolkitCall, IsNotMadeWhileAnotherThreadHoldsTheLock) {
   StaticData::UnlockHeavyweightMutex();
   EXPECT_EQ(18550, answer);
   EXPECT_EQ(std::vector<int>{1}, positions_);
+}
+
+TEST_F(HeavyToolkitCall, ChangesTheModelAndTellsWhatBecameOfIt) {
+  constexpr QOR::Version version = QOR::kNewestVersion;
+  PlateShape shape;
+  shape.roundBosses = {{50, 30, 10, 5}};
+  const KernelTag plate = MakePlate(shape);
+  const std::string before = Dump(plate);
+  const double volume = Volume(plate);
+  const KernelTags boss = {FaceAt(plate, {60, 30, 22}), FaceAt(plate, {50, 30, 25})};
+
+  KernelTag copy = 0;
+  KernelTag tool = 0;
+  KYMEntityTrackInfo copied, cut, pasted, moved, deleted;
+  EXPECT_EQ(0, KYMUtils::FaceCopy(version, boss, KYM_FACE_copy_o_s(), copy, &copied.held));
+  EXPECT_EQ(before, Dump(plate));
+  EXPECT_EQ(2, QORBody::FromTag(copy).GetOwnFaces());
+  EXPECT_EQ(0, KYMUtils::FaceCut(version, boss, KYM_FACE_cut_o_s(), tool, &cut.held));
+  EXPECT_TRUE(QORBody::FromTag(tool).IsPasteTool(version));
+  EXPECT_EQ(6, QORBody::FromTag(plate).GetOwnFaces());
+  EXPECT_EQ(0, KYMUtils::BodyPaste(version, plate, tool, 0, KYM_BODY_paste_o_s(), &pasted.held));
+  EXPECT_EQ(before, Dump(plate));
+
+  const KernelTag lid = FaceAt(plate, {50, 30, 25});
+  KYM_FACE_change_s lift;
+  lift.token = KYM::Change::Offset;
+  lift.distance = 3;
+  EXPECT_EQ(0, KYMUtils::FaceChange(version, {lid}, {0}, {lift}, 1e-6, KYM_FACE_change_o_s(), &moved.held));
+  EXPECT_NEAR(volume + 3 * 100 * std::numbers::pi, Volume(plate), 1e-3);
+  EXPECT_LT(0, moved.held.count);
+  const KernelTags gone = {lid, FaceAt(plate, {60, 30, 22})};
+  EXPECT_EQ(0, KYMUtils::FaceDelete(version, gone, KYM_FACE_delete_o_s(), &deleted.held));
+  EXPECT_NEAR(100 * 60 * 20, Volume(plate), 1e-3);
 }
 
 // Each change has a journal of its own, frequent questions only when the host wants all, other questions none.

@@ -17,9 +17,8 @@ void ExpectAscending(const Order& order, const std::vector<Key>& keys) {
 
 TEST(Orderings, GoByTagAndNoneComesFirst) {
   const LiveInteraction interaction;
-  const QORBody block = QORBody::FromTag(MakeBlock());
-  Instance* first = Instance::Create(interaction, block, nullptr);
-  Instance* second = Instance::Create(interaction, block, nullptr);
+  Instance earlier(interaction, QORBody(), nullptr), later(interaction, QORBody(), nullptr);
+  Instance *first = &earlier, *second = &later;
   ASSERT_LT(first->GetTag(), second->GetTag());
 
   ExpectAscending(TaggedEntityPtrLessThan(), std::vector<const TaggedEntity*>{nullptr, first, second});

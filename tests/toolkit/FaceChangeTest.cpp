@@ -1,6 +1,9 @@
 #include <random>
 
 #include "Changing.h"
+#include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
+#include "kernel/operations/Imprint.h"
 
 using namespace kernel;
 
@@ -217,6 +220,46 @@ TEST_F(FaceChange, KnowsEveryKindOfChange) {
   }
 }
 
+// A part of the top that was marked off rises as a boss, sinks as a pocket, or cannot leave the rest.
+TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
+  const auto markedOff = [](double x0, double x1) {
+    const int body = MakeBlock();
+    const int top = TopFace(body);
+    Net net = ReadNet(std::span(&top, 1));
+    const std::vector<Vec3> corners{{x0, 20, 20}, {x1, 20, 20}, {x1, 40, 20}, {x0, 40, 20}};
+    for (std::size_t i = 0; i < 4; ++i) {
+      const Vec3 a = corners[i], b = corners[(i + 1) % 4];
+      for (std::size_t face = 0, count = net.faces.size(); face < count; ++face)
+        if (net.faces[face].surface == net.faces[0].surface)
+          ImprintCurve(net, static_cast<int>(face), MakeLine(a, Unit(b - a)), {0, Distance(a, b)});
+    }
+    EXPECT_TRUE(CommitNet(net));
+    return body;
+  };
+  const struct {
+    const char* what;
+    double x0, x1, by;
+    int step, code;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss", 30, 60, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 11},
+      {"pocket", 30, 60, -5, KYM::TransformStep::OnAllEdges, 0, 120000 - 3000, 11},
+      {"boss at the side", 70, 100, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 10},
+      {"none allowed", 30, 60, 5, KYM::TransformStep::None, KYM::Error::CannotRebuild, 120000, 7},
+  };
+  for (const auto& c : cases) {
+    const int body = markedOff(c.x0, c.x1), face = FaceAt(body, {(c.x0 + c.x1) / 2, 30, 20});
+    KYM_FACE_change_transform_o_s options;
+    options.step = c.step;
+    KYM_FACE_change_s change = Moved(0, 0, c.by);
+    change.options = &options;
+    EXPECT_EQ(c.code, Change({{face, change}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
 TEST_F(FaceChange, TakesFilletsAlong) {
   const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
   const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};
@@ -242,6 +285,77 @@ TEST_F(FaceChange, TakesFilletsAlong) {
     ASSERT_EQ(0, Change({{face, c.back}, {blend, Blended(c.radiusThere ? 5 : 0)}})) << c.what;
     EXPECT_EQ(before, Dump(body)) << c.what;
   }
+}
+
+TEST_F(FaceChange, TakesChamfersAlong) {
+  const Vec3 chamfer{97.5, 30, 17.5};
+  const struct {
+    const char* what;
+    Vec3 face;
+    double x, z;
+    std::vector<double> sizes;
+    double volume;
+  } cases[] = {
+      {"top", {5, 5, 20}, 0, 5, {}, 150000 - 12.5 * 60},
+      {"side", {100, 30, 5}, -30, 0, {}, 84000 - 12.5 * 60},
+      {"other sizes", {5, 5, 20}, 0, 0, {4, 8}, 120000 - 16 * 60},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeChamferBlock(5);
+    KYM_FACE_change_blend_o_s options;
+    options.form = KYM::CrossSection::Chamfer;
+    std::vector<double> sizes = c.sizes;
+    options.parameterCount = static_cast<int>(sizes.size());
+    options.parameters = sizes.data();
+    options.parameterType = sizes.empty() ? KYM::BlendParameters::None : KYM::BlendParameters::EdgeOffsets;
+    KYM_FACE_change_s cut;
+    cut.token = KYM::Change::Blend;
+    cut.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(c.x, 0, c.z)}, {FaceAt(body, chamfer), cut}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+  }
+}
+
+TEST_F(FaceChange, ReordersBlends) {
+  const int body = MakeFilletBlock(5);
+  const std::string before = Dump(body);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
+TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
+  // A top that is bent along x and ends one beyond the block.
+  const int body = MakeBlock(), top = TopFace(body);
+  std::vector<Pole> poles;
+  for (const auto& [x, z] : {std::pair{-1, 20}, {50, 30}, {101, 20}})
+    for (const int y : {-1, 61}) poles.push_back({double(x), double(y), double(z)});
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Replace;
+  change.replacement.sense = 1;
+  ASSERT_EQ(0, kernel::Change("test", [&] {
+              const SurfacePtr surface = MakeBSurface({2, {0, 0, 0, 1, 1, 1}}, {1, {0, 0, 1, 1}}, poles);
+              change.replacement.surface = CreateGeometry(TheModel().CurrentPartition(), surface);
+            }));
+  ASSERT_EQ(0, Change({{top, change}}));
+  const double volume = Volume(body);
+
+  const auto extensions = [] {
+    int report = 0;
+    BX_REPORT_r_s answer;
+    EXPECT_EQ(0, KYM_REPORT_identify(&report));
+    EXPECT_EQ(0, BX_REPORT_ask(report, &answer));
+    const int count = answer.count;
+    EXPECT_EQ(0, BX_REPORT_r_f(&answer));
+    return count;
+  };
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), Moved(20, 0, 0)}}));
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {100, 30, 10}), Moved(10, 0, 0)}}));
+  EXPECT_EQ(1, extensions());
+  EXPECT_GT(Volume(body), volume - 20 * 60 * 22);
 }
 
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.

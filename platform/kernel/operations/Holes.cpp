@@ -117,8 +117,8 @@ class Reader {
     });
   }
 
-  std::optional<Hole> Read() {
-    if (!Walk()) return std::nullopt;
+  std::optional<Hole> Read(int under = 0) {
+    if (!Walk(under)) return std::nullopt;
     const Rim& opening = *ways_.front().in;
     const double top = MouthOf(opening);
     const Rim* const far = ways_.back().out;
@@ -263,7 +263,7 @@ class Reader {
   }
 
   // From the opening through all stretches; false when they do not stand in one row.
-  bool Walk() {
+  bool Walk(int under) {
     if (!isPlain_) return false;
     std::vector<std::pair<int, const Rim*>> openings;
     for (std::size_t i = 0; i < stretches_.size(); ++i)
@@ -272,8 +272,11 @@ class Reader {
     if (openings.empty() || openings.size() > 2) return false;
     for (const auto& [at, rim] : openings)
       if (IsFlat(stretches_[at])) return false;  // something stands in the hole
-    const auto identOf = [&](const auto& opening) { return model_.Head(*opening.second->beyond.begin())->ident; };
-    if (openings.size() == 2 && identOf(openings[1]) < identOf(openings[0])) std::swap(openings[0], openings[1]);
+    const auto rankOf = [&](const auto& opening) {
+      const std::set<int>& beyond = opening.second->beyond;
+      return std::pair(!beyond.contains(under), model_.Head(*beyond.begin())->ident);
+    };
+    if (openings.size() == 2 && rankOf(openings[1]) < rankOf(openings[0])) std::swap(openings[0], openings[1]);
 
     int at = openings[0].first;
     const Rim* in = openings[0].second;
@@ -382,10 +385,10 @@ std::vector<HoleDetail> FindHoles(int body) {
   return holes;
 }
 
-std::optional<Hole> ReadHole(std::span<const int> faces) {
+std::optional<Hole> ReadHole(std::span<const int> faces, int under) {
   const std::optional<Axis> axis = AxisOfFaces(faces);
   if (!axis) return std::nullopt;
-  return Reader(faces, *axis).Read();
+  return Reader(faces, *axis).Read(under);
 }
 
 }  // namespace kernel

@@ -28,8 +28,8 @@ struct HoleDetail {
 };
 std::vector<HoleDetail> FindHoles(int body);
 
-// Walks from the opening to the far end; of two openings from that whose face has the smaller identifier. None when the
-// faces are no plain hole.
-std::optional<Hole> ReadHole(std::span<const int> faces);
+// Walks from the opening to the far end; of two openings from that in the under, else from that whose face has the
+// smaller identifier. None when the faces are no plain hole.
+std::optional<Hole> ReadHole(std::span<const int> faces, int under = 0);
 
 }  // namespace kernel

@@ -143,6 +143,24 @@ class Checker {
     return box;
   }
 
+  // Whether a changed edge still runs along its old curve: only its ends differ.
+  bool IsOnOldCurve(int index) const {
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
+    return curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
+  }
+  // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
+  Box NewPlaceOf(int index) {
+    if (!IsOnOldCurve(index)) return BoxOfEdge(index);
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge& old = model_.Get<kernel::Edge>(edge.tag);
+    Box grown;
+    if (edge.t0 < old.t0) grown.Add(BoxOf(*edge.curve, {edge.t0, old.t0}));
+    if (edge.t1 > old.t1) grown.Add(BoxOf(*edge.curve, {old.t1, edge.t1}));
+    return grown.Grown(kLinear);
+  }
+
   // Curves that run into one vertex stay close beside it, the longer the smaller their angle.
   static bool IsAt(const Vec3& end, const Vec3& hit, double sine) {
     return Distance(end, hit) <= 4 * kLinear / std::clamp(sine, 1e-6, 1.0);
@@ -154,11 +172,13 @@ class Checker {
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
         const Arc arc = ArcOf(net_, fin);
-        const Box& box = BoxOfEdge(fin.edge);
+        const Box box = NewPlaceOf(fin.edge);
+        if (box.IsEmpty()) continue;
         for (const Arc& other : boundary.near(box)) {
           if (other.edge == arc.edge) continue;
           const bool isOwn = other.edge > 0;
-          if (isOwn && changes_.edges[other.edge - 1] && other.edge < arc.edge) continue;  // seen from there
+          const bool isSeenFromThere = isOwn && other.edge < arc.edge && changes_.edges[other.edge - 1];
+          if (isSeenFromThere && !IsOnOldCurve(other.edge - 1)) continue;
           if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
           if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
             return void(Fail(NetFault::Crossing, fin.edge));
@@ -188,16 +208,29 @@ class Checker {
     return overlaps > 1 && Distance(hits.front().point, hits.back().point) > kLinear;
   }
 
-  // Where the changed edges of a face lie, and lay before.
-  Box PlacesOfChange(int face) {
-    Box places;
+  // Over what the changed edges of a face went: each has its own place, and one that only grew or shrank went over
+  // nothing but the stretch at its end.
+  std::vector<Box> PlacesOfChange(int face) {
+    std::vector<Box> places;
+    Box all;
+    bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the old ones
     for (const Net::Loop& loop : net_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
-        places.Add(BoxOfEdge(fin.edge));
-        if (const int tag = net_.edges[fin.edge].tag) places.Add(kernel::BoxOfEdge(model_, tag));
+        const Net::Edge& edge = net_.edges[fin.edge];
+        const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+        Box place = BoxOfEdge(fin.edge);
+        if (old) place.Add(kernel::BoxOfEdge(model_, edge.tag));
+        all.Add(place);
+        isRedrawn = isRedrawn || !old;
+        if (!IsOnOldCurve(fin.edge)) {
+          places.push_back(place);
+          continue;
+        }
+        for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
+          if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
       }
-    return places;
+    return isRedrawn ? std::vector{all} : places;
   }
 
   // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
@@ -205,7 +238,7 @@ class Checker {
     if (patch.loops.size() < 2 && net_.faces[face].whole) return;
     const Net::Face& f = net_.faces[face];
     const Boundary& boundary = WallOf(face).boundary;
-    const Box places = PlacesOfChange(face);
+    const std::vector<Box> places = PlacesOfChange(face);
     const auto isWithin = [&](const Arc& arc, const std::set<int>& own) {
       Boundary others = boundary;
       others.near = [&](const Box& box) {
@@ -219,7 +252,9 @@ class Checker {
       const std::vector<Arc>& loop = patch.loops[i];
       if (loop.empty()) continue;
       const bool concerns = std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) {
-        return changes_.edges[arc.edge - 1] || BoxOfEdge(arc.edge - 1).Meets(places);
+        const Box& box = BoxOfEdge(arc.edge - 1);
+        return changes_.edges[arc.edge - 1] ||
+               std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
       });
       if (!concerns) continue;
       const Sweep sweep = SweepOf(patch, loop);
@@ -228,11 +263,14 @@ class Checker {
       for (const Arc& arc : loop) own.insert(arc.edge);
       if (!isWithin(loop.front(), own)) return void(Fail(NetFault::InsideOut, face));
     }
-    if (f.whole || places.IsEmpty()) return;
-    for (const Arc& arc : boundary.near(places)) {
-      if (arc.edge > 0) continue;
+    if (f.whole) return;
+    std::map<int, Arc> unread;
+    for (const Box& place : places)
+      for (const Arc& arc : boundary.near(place))
+        if (arc.edge < 0) unread.emplace(arc.edge, arc);
+    for (const auto& [edge, arc] : unread) {
       std::set<int> own;
-      for (const int fin : FinsOn(model_, model_.Get<Edge>(-arc.edge))) {
+      for (const int fin : FinsOn(model_, model_.Get<Edge>(-edge))) {
         const Fin& record = model_.Get<Fin>(fin);
         if (FaceOf(model_, record) != f.tag) continue;
         for (const int other : FinsIn(model_, model_.Get<Loop>(record.loop))) own.insert(-model_.Get<Fin>(other).edge);
@@ -344,7 +382,10 @@ class Checker {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
       const int edge = static_cast<int>(i);
       const auto isOwn = [&](int face) { return ownEdges[face].contains(edge); };
-      if (touchesAny(ArcOf(net_, {edge, true}), BoxOfEdge(edge), isOwn, !changes_.edges[i]))
+      // What lies where it lay can only be pierced by faces that changed.
+      const Arc arc = ArcOf(net_, {edge, true});
+      if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
+          (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (const int face : faces_) {
@@ -357,8 +398,10 @@ class Checker {
           return void(Fail(NetFault::Piercing, f.loops[0].fins[0].edge));
       }
       if (net_.body == 0) continue;
-      const Box place = changes_.surfaces[face] ? faceBoxes[face] : PlacesOfChange(face);
-      for (const int tag : Nearby::Of(net_.body).Edges(place)) {
+      std::set<int> edges;
+      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes[face]} : PlacesOfChange(face))
+        for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
+      for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;

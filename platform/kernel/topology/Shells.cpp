@@ -217,13 +217,12 @@ class Flood {
       if (!record.firstFin) {
         wires.push_back(edge);
       } else if (record.shell) {
-        model_.Edit<Edge>(edge).shell = 0;
+        model_.Edit<Edge>(edge).shell = 0;  // it has got a face
       }
       if (record.ends[0].vertex) sets.Join(numbers[record.ends[0].vertex], numbers[record.ends[1].vertex]);
     }
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
       const Edge& record = model_.Get<Edge>(edge);
-      if (record.firstFin && record.shell) model_.Edit<Edge>(edge).shell = 0;  // it was a wire before
       if (!record.firstFin || !record.ends[0].vertex) continue;
       const int face = FaceOf(model_, model_.Get<Fin>(record.firstFin));
       shells.emplace(sets.Of(numbers[record.ends[0].vertex]), model_.Get<Face>(face).shells[0]);

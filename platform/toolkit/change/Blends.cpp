@@ -1,8 +1,10 @@
 #include "toolkit/change/Blends.h"
 
 #include <set>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Rounding.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -77,6 +79,65 @@ std::vector<int> BlendsOn(std::span<const int> faces) {
     if (turns.size() > 1 && Dot(turns.front(), turns.back()) > -1 + kSmooth) blends.push_back(net.faces[face].tag);
   }
   return blends;
+}
+
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
+  Rounding rounding(net);
+  const Around around(net);
+  std::map<int, int> rounds;  // edges at each vertex
+  std::vector<int> corners;
+  for (const BlendRecipe& recipe : recipes) {
+    if (recipe.unders.empty()) {
+      corners.push_back(recipe.tag);
+      continue;
+    }
+    const auto isUnder = [&](int face) {
+      return face >= 0 &&
+             std::find(recipe.unders.begin(), recipe.unders.end(), net.faces[face].tag) != recipe.unders.end();
+    };
+    int tag = recipe.tag;
+    bool isFound = false;
+    for (std::size_t i = 0; i < net.edges.size(); ++i) {
+      const auto [left, right] = around.sides[i];
+      if (left == right || !isUnder(left) || !isUnder(right)) continue;
+      rounding.Add(static_cast<int>(i), recipe.radius, std::exchange(tag, 0));
+      isFound = true;
+      for (const int vertex : {net.edges[i].start, net.edges[i].end}) ++rounds[vertex];
+    }
+    if (!isFound) return false;
+  }
+  for (const auto& [vertex, count] : rounds) {
+    if (vertex < 0 || count < 3 || corners.empty()) continue;
+    rounding.AddCorner(vertex, corners.back());
+    corners.pop_back();
+  }
+  Net round;
+  if (!rounding.Run(round)) return false;
+  net = std::move(round);
+  return true;
+}
+
+std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
+  Net same = net;
+  std::vector<std::optional<Transform>> motions;
+  Blends blends(net, same, motions);
+  for (const int face : faces) blends.Add(face, {});
+  return blends.Recipes();
+}
+
+std::vector<BlendRecipe> Blends::Recipes() const {
+  std::vector<BlendRecipe> recipes;
+  for (const auto& [face, wish] : wishes_) {
+    const std::vector<Under> unders = UndersOf(face);
+    if (unders.empty()) continue;
+    const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
+    if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
+    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}};
+    if (Length(ball.along) > 0)
+      for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
+    recipes.push_back(recipe);
+  }
+  return recipes;
 }
 
 void Blends::Roll() {
@@ -217,19 +278,80 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
   Net::Face& target = net_.faces[face];
   const SurfacePtr old = before_.faces[face].surface;
-  if (Coincident(*old, *surface) == Facing::Same) return;
+  if (Coincident(*old, *surface) != Facing::No) {
+    target.forward = before_.faces[face].forward;
+    return;
+  }
   for (const int under : unders) {
     if (!motions_[under]) continue;
     const SurfacePtr moved = old->Transformed(*motions_[under]);
-    if (Coincident(*moved, *surface) != Facing::Same) continue;
+    if (Coincident(*moved, *surface) == Facing::No) continue;
     target.surface = moved;
+    target.forward = before_.faces[face].forward;
     motions_[face] = motions_[under];
     return;
   }
   target.surface = surface;
 }
 
-// The edges of a chamfer keep their distances from the faces across.
-void Blends::CutEdge(int, const std::vector<Under>&) { Refuse(KYM::Error::BlendDoesNotFit); }
+// The edges of a chamfer keep their distances from the faces across, or get those of the record.
+void Blends::CutEdge(int face, const std::vector<Under>& unders) {
+  Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  const bool isTurned = wish.underCount == 2 && before_.faces[unders[0].face].tag == wish.unders[1];
+  const int under[2] = {unders[isTurned].face, unders[!isTurned].face};
+  const Vec3 contact[2] = {unders[isTurned].contact, unders[!isTurned].contact};
+
+  // How far the edge on one face lies off the other one.
+  double heights[2];
+  for (int i = 0; i < 2; ++i) heights[i] = before_.faces[under[1 - i]].surface->Height(contact[i]);
+  if (wish.parameterCount > 0) {
+    const double first = wish.parameters[0], second = wish.parameters[wish.parameterCount - 1];
+    const double angle =
+        std::acos(std::clamp(-Dot(NormalOf(under[0], contact[0]), NormalOf(under[1], contact[1])), -1.0, 1.0));
+    double wanted[2] = {first, second};
+    if (wish.parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
+      wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
+    if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
+      for (double& way : wanted) way *= std::sin(angle);
+    for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
+  }
+
+  MeetingPiece rails[2];
+  Vec3 places[2];
+  for (int i = 0; i < 2; ++i) {
+    const int across = under[1 - i];
+    const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
+    Require(over != nullptr, KYM::Error::BlendDoesNotFit);
+    places[i] = contact[i];
+    for (const int moved : {under[0], under[1]})
+      if (motions_[moved]) places[i] = motions_[moved]->Point(places[i]);
+    double least = kEndless;
+    for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {
+      if (!piece.curve) continue;
+      const Vec3 near = piece.curve->Point(piece.curve->Nearest(places[i]));
+      if (Distance(near, places[i]) < least) least = Distance(near, places[i]), rails[i] = piece;
+    }
+    Require(rails[i].curve != nullptr, KYM::Error::BlendDoesNotFit);
+    places[i] = rails[i].curve->Point(rails[i].curve->Nearest(places[i]));
+  }
+  places[1] = rails[1].curve->Point(rails[1].curve->Nearest(places[0]));
+
+  const Vec3 across = places[1] - places[0];
+  const auto* line = As<Line>(rails[0].curve);
+  const auto* circle = As<Circle>(rails[0].curve);
+  SurfacePtr surface;
+  if (line && As<Line>(rails[1].curve))
+    surface = MakePlane({places[0], Cross(line->direction, across)});
+  else if (circle && As<Circle>(rails[1].curve))
+    surface = MakeSpun(MakeLine(places[0], Unit(across)), circle->frame.origin, circle->frame.z);
+  else
+    surface = MakeRuled(*rails[0].curve, rails[0].interval, *rails[1].curve, rails[1].interval);
+  Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
+  // It looks out as the faces beneath do between them.
+  const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
+  net_.faces[face].forward = Dot(out, now) > 0;
+  Give(face, surface, {under[0], under[1]});
+}
 
 }  // namespace toolkit

@@ -26,6 +26,17 @@ Ball BallAt(const kernel::Surface& surface, const Vec3& p);
 // The blends that rest on some faces of a body, without those among them.
 std::vector<int> BlendsOn(std::span<const int> faces);
 
+// A blend without its face: enough to put it back on.
+struct BlendRecipe {
+  int tag = 0;  // of the face
+  double radius = 0;
+  std::vector<int> unders;  // tags; none for the patch at a corner
+};
+// Of faces of a net that are blends; others are left out.
+std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
+// False when one does not fit. Blends that are put on together meet as equals.
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
+
 // Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
 class Blends {
  public:
@@ -37,6 +48,7 @@ class Blends {
   bool AreResized() const {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
+  std::vector<BlendRecipe> Recipes() const;
   // Refuses when one does not fit.
   void Roll();
 

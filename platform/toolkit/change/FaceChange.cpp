@@ -1,5 +1,6 @@
 // KYM_FACE_change: the order of its steps.
 #include <map>
+#include <set>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
@@ -80,6 +81,28 @@ Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& t
   return guide;
 }
 
+void SetSteps(Rebuild& rebuild, int face, const KYM_FACE_change_s& wish) {
+  using Steps = Rebuild::Steps;
+  if (wish.token == KYM::Change::Offset) {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options));
+    if (options.step == KYM::OffsetStep::OnSmoothEdges) rebuild.SetSteps(face, Steps::OnSmoothEdges);
+  }
+  if (wish.token != KYM::Change::Transform) return;
+  const auto options = Chosen(static_cast<const KYM_FACE_change_transform_o_s*>(wish.options));
+  const std::set<int> named(options.edges, options.edges + options.edgeCount);
+  switch (options.step) {
+    case KYM::TransformStep::OnAllEdges:
+    case KYM::TransformStep::WhereTheEdgeLeaves:
+      return rebuild.SetSteps(face, Steps::OnAllEdges);
+    case KYM::TransformStep::OnSmoothEdges:
+      return rebuild.SetSteps(face, Steps::OnSmoothEdges);
+    case KYM::TransformStep::OnSmoothUnnamedEdges:
+      return rebuild.SetSteps(face, Steps::OnSmoothEdges, named);
+    default:
+      return;
+  }
+}
+
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
                 const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
   Rebuild rebuild(ReadNet(faces), options);
@@ -98,6 +121,7 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map
     }
     rebuild.SetSurface(face, surface, forward);
     if (motion) rebuild.SetMotion(face, *motion);
+    SetSteps(rebuild, face, wish);
   }
   std::vector<Event> events;
   const int code = rebuild.Run(events);

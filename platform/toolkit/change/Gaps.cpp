@@ -192,7 +192,7 @@ class Gaps::Closer {
   }
 
   // Puts the loops together, then takes out what is needless.
-  void Finish() {
+  bool Finish() {
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       Net::Face& face = net_.faces[i];
       if (gaps_.taken_.faces.contains(static_cast<int>(i))) {
@@ -218,10 +218,13 @@ class Gaps::Closer {
       const Net::Face& face = net_.faces[i];
       if (IsGone(face) || !face.loops.empty() || !face.whole) continue;
       const int cls = face.surface->Class();
-      if (cls != BX_CLASS_sphere && cls != BX_CLASS_torus) TakeOut(net_, static_cast<int>(i));
+      if (cls == BX_CLASS_sphere || cls == BX_CLASS_torus) continue;
+      if (gaps_.taken_.kept.contains(static_cast<int>(i))) return false;
+      TakeOut(net_, static_cast<int>(i));
     }
     for (const int edge : needless_) JoinFaces(net_, edge);
     for (const int vertex : vertices_) JoinEdges(net_, vertex);
+    return true;
   }
 
  private:
@@ -350,8 +353,7 @@ bool Gaps::Close(int way, Net& net) const {
     if (!closer.Close(gap, gap.ways[way % ways])) return false;
     way /= ways;
   }
-  closer.Finish();
-  return true;
+  return closer.Finish();
 }
 
 }  // namespace toolkit

@@ -17,6 +17,7 @@ class Gaps {
  public:
   struct Taken {
     std::set<int> faces, edges, vertices;
+    std::set<int> kept;  // faces that must not go for want of a boundary
   };
   // `isOne` tells whether two faces lie on one surface: the gap between them closes without an edge.
   Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne);

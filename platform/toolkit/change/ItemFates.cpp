@@ -1,8 +1,9 @@
 #include "toolkit/change/ItemFates.h"
 
-#include "kernel/model/Contents.h"
-#include "kernel/model/Lists.h"
-#include "kernel/model/Session.h"
+#include <map>
+
+#include "toolkit/features.h"
+#include "toolkit/relations.h"
 
 namespace toolkit {
 
@@ -10,39 +11,33 @@ using namespace kernel;
 
 namespace {
 
-bool IsItem(int group) {
-  const Model& model = TheModel();
-  for (const int attribute : Items(model, kAttributes, *model.Head(group)))
-    if (TheSession().definitions.Get(model.Get<Attribute>(attribute).definition).name.starts_with("KYM/")) return true;
-  return false;
-}
-
-// Each item with the row in which it speaks of the entity.
-std::set<std::pair<int, int>> RowsOf(int entity) {
-  const Model& model = TheModel();
-  std::set<std::pair<int, int>> rows;
-  for (const int membership : Items(model, kMemberships, *model.Head(entity))) {
-    const Membership& member = model.Get<Membership>(membership);
-    if (IsItem(member.group)) rows.insert({member.group, member.label});
+// Each item with what the entity is to it. Faces that were given apart but alike may still be one.
+std::map<int, FeatureRow> RolesOf(int entity) {
+  std::map<int, FeatureRow> roles;
+  if (!TheModel().IsLive(entity)) return roles;  // a new face stands in none
+  for (const Member& place : PlacesOf(entity)) {
+    const std::vector<int>& ints = IntsOf(place.item);
+    if (KindOf(place.item) == Kind::Relation && ints[IsExtracted]) continue;
+    roles.emplace(place.item, IsFeature(place.item) ? RowOf(ints, place.label) : FeatureRow{.label = place.label});
   }
-  return rows;
+  return roles;
 }
 
 }  // namespace
 
-bool StandAlike(int a, int b) { return RowsOf(a) == RowsOf(b); }
+bool StandAlike(int a, int b) { return RolesOf(a) == RolesOf(b); }
 
 std::set<int> ItemsOf(std::span<const int> entities) {
   std::set<int> items;
   for (const int entity : entities)
     if (TheModel().IsLive(entity))
-      for (const auto& [item, row] : RowsOf(entity)) items.insert(item);
+      for (const Member& place : PlacesOf(entity)) items.insert(place.item);
   return items;
 }
 
 void DropSpent(const std::set<int>& items) {
   for (const int item : items)
-    if (TheModel().IsLive(item) && IsSpent(item)) EraseEntity(item);
+    if (TheModel().IsLive(item) && IsSpent(item)) EraseItem(item);
 }
 
 }  // namespace toolkit

@@ -6,14 +6,11 @@
 
 namespace toolkit {
 
-// Whether the toolkit's items and relations hold two faces alike, so that the faces may become one.
+// Whether items and relations hold two faces alike, so that the faces may become one.
 bool StandAlike(int a, int b);
 
-// The groups of items and relations that some entities are members of.
 std::set<int> ItemsOf(std::span<const int> entities);
-// Whether an item or relation has lost all that it can stand on.
-bool IsSpent(int group);
-// After a change: items die with their last topology.
+// After a change: items die with the last topology that they can stand on.
 void DropSpent(const std::set<int>& items);
 
 }  // namespace toolkit

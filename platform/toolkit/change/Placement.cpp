@@ -1,6 +1,7 @@
 #include "toolkit/change/Placement.h"
 
 #include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Joining.h"
 
 namespace toolkit {
 
@@ -34,6 +35,11 @@ Placement::Placement(const Net& before, Net& net, const std::vector<std::optiona
       hasMoved_(net.vertices.size()),
       hasNewCurve_(net.edges.size()) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) runsAlong_[i] = net.edges[i].forward;
+  for (const Net::Vertex& vertex : net.vertices) pointsBefore_.push_back(vertex.point);
+  for (std::size_t i = 0; i < before.vertices.size(); ++i)
+    for (const int face : aroundBefore_.faces[i])
+      if (IsChanged(face) && !IsGone(net.faces[face]))
+        reach_ = std::max(reach_, Distance(before.vertices[i].point, Follow(face, before.vertices[i].point)));
 }
 
 bool Placement::Run() {
@@ -47,6 +53,9 @@ bool Placement::Run() {
                            (IsLone(i) && motions_[std::max(left, right)]);
     if (isTouched) PlaceCurve(i);
   }
+  for (int i = 0; i < edges; ++i)
+    if (!hasNewCurve_[i] && IsTooShort(i))
+      if (const CurvePtr curve = MeetingNear(i, PlacesOf(i))) TakeCurve(i, curve);
   for (int i = 0; i < vertices; ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   for (int i = 0; i < edges; ++i) {
@@ -155,6 +164,21 @@ void Placement::PlaceCurve(int index) {
     lostEdges.push_back(index);
 }
 
+// A traced curve ends somewhere, and the faces at its ends may have gone beyond.
+bool Placement::IsTooShort(int index) const {
+  const Net::Edge& edge = net_.edges[index];
+  if (IsNew(index) || IsLone(index) || edge.fixed || edge.start < 0 || !edge.curve) return false;
+  const Range range = edge.curve->Parameters();
+  if (range.periodic || !std::isfinite(range.Length())) return false;
+  const auto [left, right] = around_.sides[index];
+  for (const int vertex : {edge.start, edge.end})
+    for (const int face : around_.faces[vertex])
+      if (face != left && face != right && IsChanged(face) &&
+          IntersectCurve(*edge.curve, range, *net_.faces[face].surface).empty())
+        return true;
+  return false;
+}
+
 // False when the edge is to find its own way.
 bool Placement::TakeWish(int index) {
   const Guide::EdgeWish& wish = guide_.edges.at(net_.edges[index].tag);
@@ -190,7 +214,7 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
   std::vector<Vec3> places;
   if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
     return std::vector<Vec3>(5, help->second);
-  if (!old.curve) return {(net_.vertices[old.start].point + net_.vertices[old.end].point) / 2};
+  if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
     places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
   return places;
@@ -211,7 +235,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   for (const Vec3& p : places) room.Add(p);
   if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
   const bool wasSmooth = WasSmooth(index);
-  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal()));
+  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
   if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
   const MeetingPiece* best = nullptr;
   double least = kEndless;
@@ -286,36 +310,53 @@ std::optional<Vec3> Placement::PointOf(int index) const {
                                               : Follow(LeaderAt(index), old);
   }
 
-  // The curve and the surface that meet most steeply; a curve that stayed is the better one of equals.
+  // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
+  // better one of equals.
   struct Way {
     double steepness;
     const Curve* curve;
-    Interval within;
-    int face;
+    const Surface* surface;
+    const Curve* other;  // instead of a surface
   };
   std::vector<Way> ways;
   const Curve* any = nullptr;
-  for (const int edge : around_.edges[index]) {
+  const std::vector<int>& edges = around_.edges[index];
+  for (const int edge : edges) {
     const CurvePtr& curve = net_.edges[edge].curve;
     if (!curve) continue;
     any = any && !hasNewCurve_[edge] ? any : curve.get();
-    const double t = curve->Nearest(near);
+    const Vec3 along = curve->Tangent(curve->Nearest(near));
+    const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
     for (const int face : faces) {
       if (face == around_.sides[edge].left || face == around_.sides[edge].right) continue;
-      const double sine = std::abs(Dot(curve->Tangent(t), NormalOf(net_, face, curve->Point(t))));
-      const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
-      ways.push_back({sine + bonus, curve.get(), curve->Parameters(), face});
+      const double sine = std::abs(Dot(along, NormalOf(net_, face, near)));
+      ways.push_back({sine + bonus, curve.get(), net_.faces[face].surface.get(), nullptr});
+    }
+    for (const int other : edges) {
+      const CurvePtr& next = net_.edges[other].curve;
+      if (other <= edge || !next) continue;
+      const double sine = Length(Cross(along, next->Tangent(next->Nearest(near))));
+      ways.push_back({sine - 0.3, curve.get(), nullptr, next.get()});
     }
   }
   std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
+  const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
   for (const Way& way : ways) {
     std::optional<Vec3> best;
-    for (const CurveHit& hit : IntersectCurve(*way.curve, way.within, *net_.faces[way.face].surface))
-      if (!best || Distance(hit.point, near) < Distance(*best, near) - kLinear) best = hit.point;
+    const auto offer = [&](const Vec3& p) {
+      if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
+    };
+    if (isAlone && way.steepness < 0) continue;
+    if (way.surface)
+      for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
+    else
+      for (const CurvesHit& hit :
+           IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
+        offer(hit.point);
     if (best) return best;
   }
   // On one curve alone: the vertex only parts it.
-  if (ways.empty() && any) return any->Point(any->Nearest(near));
+  if (isAlone && any) return any->Point(any->Nearest(near));
   if (faces.size() >= 3) {
     const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
     return TriplePoint(surface(0), surface(1), surface(2), near);
@@ -355,14 +396,13 @@ void Placement::PlaceEnds(int index) {
     if (from < to) return;
   } else {
     edge.t1 = range.Wrap(to, from);
-    const Net::Edge& old = edgesBefore_[index];
-    if (!old.curve || edge.t1 - edge.t0 < range.Length() / 2) return;
-    // Ends that passed each other on a circle leave nearly all of it between them.
-    const Vec3 middle = Follow(LeaderOf({around_.sides[index].left, around_.sides[index].right}),
-                               old.curve->Point(IntervalOf(old).Middle()));
+    // Ends that passed each other on a circle leave nearly all of it between them; and a new edge may go either way.
+    const std::vector<Vec3> places = PlacesOf(index);
+    const Vec3 middle = places[places.size() / 2];
     const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
     const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
-    if (Distance(middle, here) < Distance(middle, there) + kLinear) return;
+    const bool isShort = !IsNew(index) && edge.t1 - edge.t0 < range.Length() / 2;
+    if (isShort || Distance(middle, here) < Distance(middle, there) + kLinear) return;
     edge.t1 -= range.Length();
   }
   std::swap(edge.t0, edge.t1);

@@ -52,6 +52,7 @@ class Placement {
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;
   void PlaceCurve(int edge);
+  bool IsTooShort(int edge) const;
   bool TakeWish(int edge);
   void TakeCurve(int edge, const CurvePtr& curve);
   bool LiesOnBoth(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
@@ -71,8 +72,10 @@ class Placement {
   const Guide& guide_;
   const Around around_, aroundBefore_;
   const std::vector<Net::Edge> edgesBefore_;  // with those that were added
-  std::vector<char> runsAlong_;               // by edge: whether it should run with its curve
-  std::vector<char> hasMoved_;                // by vertex
+  std::vector<Vec3> pointsBefore_;
+  double reach_ = 0;             // how far the faces went
+  std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
+  std::vector<char> hasMoved_;   // by vertex
   std::vector<char> hasNewCurve_;
 };
 

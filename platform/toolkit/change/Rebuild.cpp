@@ -1,10 +1,13 @@
 #include "toolkit/change/Rebuild.h"
 
+#include <utility>
+
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Rounding.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/report.h"
@@ -95,7 +98,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
-  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed)) {
+  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed))) {
     events.insert(events.end(), events_.begin(), events_.end());
     return KYM::Error::Ok;
   }
@@ -103,9 +106,9 @@ int Rebuild::Run(std::vector<Event>& events) {
   Placement placement(before_, placed, motions_, guide_);
   const bool isPlaced = placement.Run();
   if (!isPlaced) code_ = CodeOf(placement);
-  if (!(removed_.empty() && isPlaced && Commit(placed))) {
+  if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placed) && !TakeOut(placement)) {
+    if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
       TellClash(placed);
       return code_;
     }
@@ -141,7 +144,10 @@ bool Rebuild::Commit(const Net& net) {
 
 bool Rebuild::Try(Net net) {
   Placement placement(before_, net, motions_, guide_);
-  return placement.Run() && Commit(net);
+  if (!placement.Run()) return false;
+  for (const std::vector<BlendRecipe>& group : recipes_)
+    if (!PutOn(net, group)) return false;
+  return Commit(net);
 }
 
 // Whether all that a face has in common with others are holes in it.
@@ -273,8 +279,115 @@ void Rebuild::TellClash(const Net& placed) {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
-bool Rebuild::Close(const Gaps::Taken& taken) {
+// A surface that ends before its face goes on straight, as far as the faces have moved.
+bool Rebuild::ExtendSurfaces() {
+  double way = 0;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    if (before_.faces[i].surface == net_.faces[i].surface) continue;
+    const Surface& surface = *net_.faces[i].surface;
+    for (const Net::Loop& loop : before_.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = before_.edges[fin.edge].curve->Point(before_.edges[fin.edge].t0);
+        way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
+      }
+  }
+  const std::vector<Net::Face> faces = net_.faces;
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+    SurfacePtr& surface = net_.faces[i].surface;
+    const Domain domain = surface->Parameters();
+    const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
+    if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
+    Jet jet;
+    surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
+    const auto grown = [&](const Range& range, const Vec3& rate) {
+      const double more = ends(range) ? 1.5 * way / std::max(Length(rate), kLinear) : 0;
+      return Interval{range.low - more, range.high + more};
+    };
+    const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
+    if (!larger) {
+      code_ = KYM::Error::CannotExtend;
+      continue;
+    }
+    ended_[static_cast<int>(i)] = std::exchange(surface, larger);
+  }
+  Net placed = net_;
+  if (ended_.empty() || !Placement(before_, placed, motions_, guide_).Run()) {
+    net_.faces = faces;
+    return false;
+  }
+  TellExtensions(placed);
+  return Commit(placed);
+}
+
+// Only surfaces that were too small stay larger, and stand in the report.
+void Rebuild::TellExtensions(Net& placed) const {
+  for (const auto& [face, old] : ended_) {
+    const Domain domain = old->Parameters();
+    const UvBox needed = UvBoxOf(PatchOf(placed, face));
+    const auto reaches = [](const Range& range, const Interval& wanted) {
+      return range.periodic || (range.Contains(wanted.low, 1e-9) && range.Contains(wanted.high, 1e-9));
+    };
+    if (reaches(domain.u, needed.u) && reaches(domain.v, needed.v))
+      placed.faces[face].surface = old;
+    else
+      ReportExtension(placed.faces[face].tag, {domain.u, domain.v}, needed);
+  }
+}
+
+bool Rebuild::AddSteps() {
+  if (steps_.empty()) return false;
+  const Around around(before_);
+  const auto normalAt = [&](int face, const Vec3& p) {
+    const Net::Face& f = before_.faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  Rounding rounding(before_);
+  bool isAny = false;
+  for (const auto& [face, rule] : steps_) {
+    if (rule.first == Steps::None || !motions_[face]) continue;
+    const Transform& motion = *motions_[face];
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Net::Edge& edge = before_.edges[fin.edge];
+        const int other = around.sides[fin.edge].Other(face);
+        if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
+        const Interval within{edge.t0, edge.t1};
+        const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
+        const Vec3 way = motion.Point(p) - p, out = normalAt(face, p);
+        const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
+        const bool isSmooth = Length(Cross(out, normalAt(other, p))) < 1e-6;
+        if (!isShift || (rule.first == Steps::OnSmoothEdges && !isSmooth)) continue;
+        if (LiesOn(*edge.curve->Transformed(motion), within, *net_.faces[other].surface)) continue;
+        const SurfacePtr surface = MakeSwept(edge.curve, way);
+        if (!surface) continue;
+        // It looks away from the face when that has risen, else over it.
+        const Vec3 along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(within.Middle());
+        const Vec3 inwards = Cross(out, along), normal = surface->Normal(surface->Nearest(p));
+        rounding.AddStep(fin.edge, surface, (Dot(inwards, normal) < 0) == (Dot(way, out) > 0));
+        isAny = true;
+      }
+  }
+  Net stepped;
+  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
+}
+
+// Blends that cannot just follow go, and come back on the edges that are there then.
+bool Rebuild::TakeBlendsOff() {
+  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  if (recipes.empty() || !recipes_.empty()) return false;
+  recipes_ = {recipes};
+  Gaps::Taken taken;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
+  if (Close(taken)) return true;
+  for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
+  return !passings_.empty() && Close(taken);
+}
+
+bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     Net closed = net_;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Walk.h"
@@ -39,7 +40,7 @@ class Removal {
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && Cap()));
+        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && rules_.mayCap && Cap()));
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:

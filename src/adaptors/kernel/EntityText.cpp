@@ -83,14 +83,25 @@ const char* KindOf(BXUtils& kernel, KernelTag entity, KernelTag& geometry) {
 
 }  // namespace
 
-std::string GetEntityDebugString(KernelTag entity) {
+EntityClassStrings GetEntityClassStrings(KernelTag entity) {
+  EntityClassStrings strings;
   BXUtils kernel;
-  if (!entity || !kernel.EntityIsValid(entity)) return "Null";
-  KernelTag geometry;
-  const char* kind = KindOf(kernel, entity, geometry);
-  const char* name = geometry ? NameOf(kernel.EntityGetClass(geometry)) : "null";
+  if (!entity) return strings;
+  if (!kernel.EntityIsValid(entity)) {
+    strings.geometryName = "entity failed EntityIs test";
+    return strings;
+  }
+  strings.kind = KindOf(kernel, entity, strings.geometry);
+  strings.geometryName = strings.geometry ? NameOf(kernel.EntityGetClass(strings.geometry)) : "null";
+  strings.number = kernel.EntityGetIdentifier(entity);
+  return strings;
+}
+
+std::string GetEntityDebugString(KernelTag entity) {
+  if (!entity || !BXUtils().EntityIsValid(entity)) return "Null";
+  const auto [kind, number, geometryName, geometry] = GetEntityClassStrings(entity);
   std::string text;
-  return FormatString(text, "%s(%d)[%d]%s(%d)", kind, entity, kernel.EntityGetIdentifier(entity), name, geometry);
+  return FormatString(text, "%s(%d)[%d]%s(%d)", kind.c_str(), entity, number, geometryName.c_str(), geometry);
 }
 
 bool GetEntityBox(KernelTag topol, AlignedBox& box) {

@@ -333,6 +333,7 @@ class KYMUtils {
                                    KernelTags& features);
   static bool AskDependentComplexFeatures(QOR::Version version, KernelTag entity, Parameters& parameters,
                                           KernelTags& features);  // appends
+
   // Features that depend on an entity: it is one of their unders. Transitive answers ascend.
   static bool AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type, Parameters& parameters,
                                          KernelTags& features);  // appends

@@ -92,7 +92,7 @@ void FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int typ
 // Features that depend on an entity.
 
 bool KYMUtils::AskDependentFeatures(QOR::Version, KernelTag entity, Parameters& parameters, KernelTags& features) {
-  if (!BXUtils().EntityIsTopology(entity)) return false;
+  if (!BXUtils().EntityIsFaceEdgeOrVertex(entity)) return false;
   KernelArray<int> found;
   const int error = KYM_ENTITY_ask_dependent_feats(entity, &found.count, &found.array);
   features = found.ToVector();

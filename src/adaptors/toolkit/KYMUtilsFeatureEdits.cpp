@@ -268,7 +268,11 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
     anew.canonicalUnders = whole.canonicalUnders;
     anew.type = AskFeatureType(version, feature);
     anew.identifier = AskFeatureIdentifier(feature);
-    if (MakeOne(version, anew, onBody) || onBody == 0) outcome = QOR::ResultTypeNotFound;
+    if (MakeOne(version, anew, onBody) == 0) {
+      UpdateFeatureBodyProperties(parameters, onBody);  // the others may have forgotten that they had siblings
+    } else {
+      outcome = QOR::ResultTypeNotFound;
+    }
   }
   SetResult(result, outcome);
   if (outcome == QOR::ResultTypeSuccess) UpdateFeatureBodyProperties(parameters, feature);

@@ -21,10 +21,10 @@ void KeepType(QOR::Version version, int type, KernelTags& features) {
   if (type == KYM::FeatureType::Complex) RemoveCornerFeatures(features);
 }
 
-// False for what is no live topology.
+// False for what is no live face, edge or vertex.
 bool AskFeaturesOn(KernelTag topol, KernelTags& features) {
   features.clear();
-  if (!BXUtils().EntityIsTopology(topol)) return false;
+  if (!BXUtils().EntityIsFaceEdgeOrVertex(topol)) return false;
   KernelArray<int> found;
   if (KYM_TOPOL_ask_feats(topol, &found.count, &found.array)) return false;
   features = found.ToVector();

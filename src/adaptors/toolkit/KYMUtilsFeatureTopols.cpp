@@ -82,7 +82,6 @@ bool KYMUtils::TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters
 
 bool KYMUtils::FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
                                          Parameters& parameters, KernelTags* features) {
-  if (!BXUtils().EntityIsTopology(topol)) return false;
   KernelTags dependent;
   AskDependentFeatures(version, topol, parameters, dependent);
   const KernelTags on = FeaturesOn(otherTopol, parameters);
