@@ -95,6 +95,24 @@ TEST_F(WireEdits, AnEdgeTakenOffAVertexMayLeaveItsBody) {
   EXPECT_EQ(At(0), own) << "it has the vertex to itself";
 }
 
+TEST_F(WireEdits, SheetsAreKnittedAlongAnEdge) {
+  for (const bool turned : {false, true}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const Vec3 corners[] = {{10, 0, 0}, {15, 0, 0}, {15, 6, 0}, {10, 6, 0}};
+    const std::vector<Vec3> backwards(std::rbegin(corners), std::rend(corners));
+    builder.Polygon(turned ? std::span<const Vec3>(backwards) : corners);
+    const int sheet = MakeSheet(10, 6), other = builder.Commit();
+    const int kept = EdgeAt(sheet, {10, 3, 0}), gone = EdgeAt(other, {10, 3, 0});
+    const Tags regions = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(sheet, n, list); });
+    ASSERT_EQ(0, BX_REGION_combine_bodies(regions[0], other));
+    // Normals on both sides make no sheet.
+    ASSERT_EQ(turned ? BX::Error::CannotDo : 0, BX_BODY_knit(sheet, 1, &kept, &gone, nullptr, nullptr));
+    EXPECT_EQ(turned, IsLive(gone));
+    EXPECT_EQ(turned ? 8u : 7u, EdgesOf(sheet).size());
+    EXPECT_EQ(BX::BodyType::Sheet, TypeOf(sheet));
+  }
+}
+
 TEST_F(WireEdits, KnittingRefusesWhatLiesApart) {
   const std::string before = Dump(row);
   const int kept = At(0), gone = At(10);
@@ -170,6 +188,22 @@ TEST_F(WireEdits, DeletingAnEdgeJoinsItsNeighbours) {
     EXPECT_EQ(c.expected.empty() ? BX::LocalStatus::Failed : BX::LocalStatus::Good, local.status) << c.what;
     EXPECT_EQ(c.expected.empty() ? before : Dump(MakeWire(c.expected, false)), Dump(c.body)) << c.what;
   }
+}
+
+TEST_F(WireEdits, SplinesGoOnStraightToMeetTheirNeighbour) {
+  const CurvePtr bend = MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}});
+  NetBuilder builder(BX::BodyType::Wire);
+  builder.Along(bend, {0, 1});
+  builder.Straight({10, 10, 0}, {13, 13, 0});
+  builder.Straight({13, 13, 0}, {30, 13, 0});
+  const int wire = builder.Commit(), edge = EdgeAt(wire, {11, 11, 0});
+  BX_TOPOL_local_r_s local;
+  ASSERT_EQ(0, BX_EDGE_delete(1, &edge, nullptr, nullptr, &local));
+  EXPECT_EQ(BX::LocalStatus::Good, local.status);
+  const int corner = VertexAt(wire, {10, 13, 0});
+  EXPECT_EQ(2u,
+            ListOf([&](int* n, int** list) { return BX_VERTEX_ask_oriented_edges(corner, n, list, nullptr); }).size());
+  EXPECT_EQ(2u, EdgesOf(wire).size());
 }
 
 TEST_F(WireEdits, SplitAndMergedEdgesAreAsBefore) {
