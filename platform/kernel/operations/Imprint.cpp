@@ -104,6 +104,7 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
   }
 
   const Patch patch = PatchOf(net, face);
+  const Boundary boundary = Boundary::Of(patch);
   std::vector<int> added;
   const auto add = [&](double t0, double t1, int start, int end) {
     Net::Edge edge;
@@ -113,7 +114,9 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
     added.push_back(static_cast<int>(net.edges.size()));
     net.edges.push_back(std::move(edge));
   };
-  const auto isInside = [&](double t) { return HoldingOf(patch, curve->Point(t)).place == Holding::In; };
+  const auto isInside = [&](double t) {
+    return HoldingOf(*patch.surface, patch.forward, boundary, curve->Point(t)).place == Holding::In;
+  };
   const auto vertexOf = [&](Cut& cut) {
     if (cut.vertex < 0) {
       cut.vertex = static_cast<int>(net.vertices.size());
