@@ -143,6 +143,26 @@ TEST_F(Holes, TellTheirPlaceAndTheirOutline) {
   BX_MEMORY_free(list);
 }
 
+TEST_F(Holes, MayOpenInASlope) {
+  // The top rises along x; the hole, 5 wide and 12 deep, starts where its axis passes the top.
+  const double rise = 0.25;
+  const auto top = [&](double x, double y) { return Vec3{x, y, 20 + rise * x}; };
+  const Vec3 low[] = {{-20, -20, 0}, {20, -20, 0}, {20, 20, 0}, {-20, 20, 0}};
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 high[] = {top(-20, -20), top(20, -20), top(20, 20), top(-20, 20)};
+  builder.Polygon(std::vector<Vec3>(std::rbegin(low), std::rend(low)));
+  for (int i = 0; i < 4; ++i) builder.Polygon(std::vector<Vec3>{low[i], low[(i + 1) % 4], high[(i + 1) % 4], high[i]});
+  const Vec3 slope = Unit({1, 0, rise}), floor{0, 0, 8};
+  const Frame frame(top(0, 0), Cross(slope, {0, 1, 0}), slope);
+  const CurvePtr rim = MakeEllipse(frame, 5 * std::hypot(1, rise), 5);
+  builder.Polygon(high).loops.push_back({.fins = {builder.Along(rim, {0, kTurn}, false)}});
+  builder.Face(MakeCylinder(Frame(floor, {0, 0, 1}), 5), false,
+               {{builder.Along(rim, {0, kTurn})}, {builder.Ring(floor, 5, false)}});
+  builder.Face(MakePlane(Frame(floor, {0, 0, 1})), true, {{builder.Ring(floor, 5)}});
+  int type = 0;
+  EXPECT_EQ("9 0 5; 0 12 5; 10 12 5; ", HoleOf(builder.Commit(), type));
+}
+
 TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   const auto count = [](int body) {
     const int asked = BX::DetailType::BlindHole;
