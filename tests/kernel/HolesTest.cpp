@@ -185,4 +185,28 @@ TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   EXPECT_EQ(1, count(plate));
 }
 
+TEST_F(Holes, StepsMayLieSlightlyAside) {
+  // The lower hole stands a tenth of a thousandth beside the upper one.
+  const int body = MakeBored({{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 5}, {0, 0, 5}});
+  const int wall = FaceAt(body, {4, 0, 10}), floor = FaceAt(body, {0, 0, 5});
+  Net net = ReadNet(std::vector<int>{wall, floor});
+  const Transform aside = Transform::Translation({1e-4, 0, 0});
+  net.faces[0].surface = net.faces[0].surface->Transformed(aside);
+  for (const Net::Loop& loop : net.faces[0].loops) {
+    Net::Edge& rim = net.edges[loop.fins[0].edge];
+    rim.curve = rim.curve->Transformed(aside);
+  }
+  ASSERT_TRUE(CommitNet(net));
+
+  const int asked = BX::DetailType::BlindHole;
+  BX_BODY_identify_details_o_s options;
+  for (const double tolerance : {1e-8, 1e-3}) {
+    options.linearTolerance = tolerance;
+    BX_BODY_identify_details_r_s details;
+    ASSERT_EQ(0, BX_BODY_identify_details(body, 1, &asked, &options, &details));
+    EXPECT_EQ(tolerance > 1e-4 ? 1 : 2, details.count);
+    BX_identify_details_r_f(&details);
+  }
+}
+
 }  // namespace
