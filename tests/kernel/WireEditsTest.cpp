@@ -113,6 +113,27 @@ TEST_F(WireEdits, SheetsAreKnittedAlongAnEdge) {
   }
 }
 
+TEST_F(WireEdits, SolidsAreCombinedAndPartedToo) {
+  BX_BASIS_s beside;
+  beside.location.coord[0] = 200;
+  int block = MakeBlock(), cylinder = 0, count = 0, *bodies = nullptr;
+  ASSERT_EQ(0, BX_BODY_create_solid_cyl(5, 10, &beside, &cylinder));
+  const std::string before = Dump(block), round = Dump(cylinder);
+  const int wall = FaceAt(cylinder, {205, 0, 5});
+  const Tags regions = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(block, n, list); });
+  EXPECT_EQ(BX::Error::CannotDo, BX_REGION_combine_bodies(regions[1], cylinder)) << "into the material";
+  ASSERT_EQ(0, BX_REGION_combine_bodies(regions[0], cylinder));
+  EXPECT_EQ(BX::BodyType::Solid, TypeOf(block));
+  EXPECT_NEAR(120000 + 250 * kPi, Volume(block), 1e-6);
+  EXPECT_EQ(0, CountFaults(block));
+  ASSERT_EQ(0, BX_BODY_disjoin(block, &count, &bodies));
+  ASSERT_EQ(2, count);
+  EXPECT_EQ(before, Dump(bodies[0]));
+  EXPECT_EQ(round, Dump(bodies[1]));
+  EXPECT_EQ(wall, FaceAt(bodies[1], {205, 0, 5}));
+  BX_MEMORY_free(bodies);
+}
+
 TEST_F(WireEdits, KnittingRefusesWhatLiesApart) {
   const std::string before = Dump(row);
   const int kept = At(0), gone = At(10);
