@@ -46,7 +46,10 @@ int MakeBored(const Generator& corners) {
     } else {
       const double slope = (a.x - b.x) / (a.z - b.z);
       const Frame frame({0, 0, a.z}, slope > 0 ? up : -up);
-      builder.Face(MakeCone(frame, a.x, std::atan(std::abs(slope))), false, loops);
+      Net::Face& face = builder.Face(MakeCone(frame, a.x, std::atan(std::abs(slope))), false, loops);
+      if (b.x > 0) continue;
+      face.loops.push_back({.vertex = static_cast<int>(builder.net.vertices.size())});
+      builder.net.vertices.push_back({.point = {0, 0, b.z}});
     }
   }
   const Vec3& last = corners.back();
