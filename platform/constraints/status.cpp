@@ -86,7 +86,7 @@ DStatus System::Status(Dimension const& dimension) {
 
 DStatus System::JoiningStatus(Node const& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
-  for (auto* node : Joined(relation)) {
+  for (auto* node : relation.joined) {
     if (node->IsStill()) continue;
     if (!node->group) return DStatus::Unknown;
     return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;  // as far as configure can tell

@@ -90,8 +90,6 @@ class System {
   void Fix(QS3X_g_node* g);
   bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
 
-  static std::vector<QS3X_g_node*> Joined(Node const& relation);  // the geometries between which it works
-
   // What named an erased node stays, as an orphan.
   void Erase(QS3X_g_node* g);
   void Erase(Dimension* dimension);
@@ -156,11 +154,15 @@ class System {
     list.back()->id = ++lastId_;
     return list.back().get();
   }
-  void Use(Node& relation);
-  void Unuse(Node& relation);
   void Forget(Node& node);
 
-  // Grouping (group.cpp). Whoever changes how nodes hang together touches what is concerned.
+  // Grouping (group.cpp). Whoever changes between what a relation works joins it anew; whoever changes how else nodes
+  // hang together touches what is concerned.
+  static std::vector<QS3X_g_node*> FindJoined(Node const& relation);
+  static void Link(Node& relation);
+  static void Unlink(Node& relation);
+  void Join(Node& relation);
+  void Part(Node& relation);
   void Touch(QS3X_g_node* g);
   void Touch(Node const& relation);
   void Regroup();

@@ -496,7 +496,7 @@ int Manager::get_overdefined_region(int index, QS3X_QSN3_overdefined_region_type
                    : relation->kind == D ? QS3X_QSN3_piece_type::DNode
                    : relation->kind == R ? QS3X_QSN3_piece_type::RNode
                                          : QS3X_QSN3_piece_type::ENode);
-    auto const joined = impl_->Joined(*relation);
+    auto const& joined = relation->joined;
     ends.insert(ends.end(), joined.begin(), joined.end());
   }
   std::ranges::sort(ends, {}, &Node::id);
