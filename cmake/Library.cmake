@@ -28,12 +28,3 @@ function(add_written_library name kind roots sources)
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
-# A shared library of all sources under a folder, whose headers must each compile alone.
-function(add_layered_library name folder roots)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
-  add_written_library(${name} SHARED "${roots}" "${sources}" ${ARGN})
-  target_sources(${name}_objects PUBLIC FILE_SET HEADERS BASE_DIRS ${folder} FILES ${headers})
-  target_include_directories(${name}_objects INTERFACE ${roots})
-  set_target_properties(${name}_objects PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
-endfunction()

@@ -1,8 +1,11 @@
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
 #include "kernel/model/Lists.h"
+#include "kernel/model/Tracks.h"
 #include "kernel/net.h"
+#include "kernel/operations/Sheet.h"
 #include "kernel/topology/Shells.h"
 
 using namespace kernel;
@@ -14,18 +17,18 @@ int BX_POINT_make_minimum_body(int point, int* body) {
     Require(std::holds_alternative<Vec3>(geometry.value), BX::Error::WrongEntity);
     Require(geometry.body == 0, BX::Error::InUse);
     const int partition = model.CurrentPartition();
+    Require(geometry.partition == partition, BX::Error::CannotDo);
     Body record;
     record.type = BX::BodyType::Minimum;
     const int made = model.Create(partition, 0, record);
-    const auto identify = [&](int tag) { model.EditHead(tag).ident = model.Edit<Body>(made).nextIdent++; };
 
     Vertex corner;
     corner.point = point;
     const int vertex = model.Create(partition, made, corner);
     Append(model, kVertices, made, vertex);
-    model.Place(point, partition, made);
+    model.EditHead(vertex).ident = model.Edit<Body>(made).nextIdent++;
+    PlaceGeometry(point, made);
     model.Edit<Geometry>(point).users = {vertex, vertex};
-    identify(point), identify(vertex);
     RenewShells(made);
     Put(body, made);
   });
@@ -49,6 +52,48 @@ int BX_BODY_create_solid_cyl(double radius, double height, const BX_BASIS_s* bas
     addFace(MakePlane(top), true, {{1, true}});
     Require(bool(CommitNet(net)), BX::Error::CannotDo);
     Put(body, net.body);
+  });
+}
+
+int BX_FACE_make_sheet_body(int count, const int* faces, int* body) {
+  return Change(__func__, [&] { Put(body, CopyAsSheet(Given(count, faces)).body); });
+}
+
+int BX_FACE_make_sheet_bodies(int count, const int* faces, const BX_FACE_make_sheet_bodies_o_s* options, int* bodyCount,
+                              int** bodies, BX_TOPOL_track_r_s* track) {
+  return Change(__func__, [&] {
+    std::vector<int> made;
+    TrackWriter copies;
+    for (const std::vector<int>& set : ConnectedSets(Given(count, faces))) {
+      const SheetCopy copy = CopyAsSheet(set);
+      made.push_back(copy.body);
+      for (const auto* pairs : {&copy.faces, &copy.edges})
+        for (const auto& [source, target] : *pairs) copies.Add(BX::TrackType::Copied, {source}, {target});
+    }
+    OutList list(made, bodyCount, bodies);
+    if (!options || options->wantTracking) copies.Give(track);
+    list.Give();
+  });
+}
+
+int BX_BODY_sweep(int body, const BX_VECTOR_s* path, BX_LOGICAL_t, int* count, int** laterals, int** bases) {
+  return Change(__func__, [&] {
+    Require(path);
+    std::vector<int> faces, edges;
+    for (const auto& [edge, face] : SweepWire(body, FromBX(*path))) edges.push_back(edge), faces.push_back(face);
+    OutList facesOut(faces, count, laterals);
+    OutList edgesOut(edges, static_cast<int*>(nullptr), bases);
+    facesOut.Give(), edgesOut.Give();
+  });
+}
+
+int BX_BODY_thicken_3(int body, double front, double back, double tolerance, const BX_BODY_thicken_o_s*,
+                      BX_TOPOL_track_r_s* track, BX_TOPOL_local_r_s* local) {
+  return Change(__func__, [&] {
+    Require(tolerance >= 0);
+    ThickenSheet(body, front, back);
+    Put(track, BX_TOPOL_track_r_s());
+    Put(local, BX_TOPOL_local_r_s{BX::LocalStatus::Good, 0});
   });
 }
 

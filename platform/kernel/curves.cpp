@@ -2,6 +2,10 @@
 #include "kernel/geometries.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Lists.h"
+#include "kernel/model/Tracks.h"
+#include "kernel/operations/Imprint.h"
+#include "kernel/operations/Wire.h"
+#include "kernel/topology/Walk.h"
 
 using namespace kernel;
 
@@ -182,10 +186,11 @@ int BX_BCURVE_ask(int bcurve, BX_BCURVE_sf_s* definition) {
     d.periodic = range.periodic;
     d.closed = SamePoint(c.Point(range.low), c.Point(range.high));
     d.selfIntersection = c.tokens.selfIntersection;
-    OutList vertices(CoordinatesOf(c.poles, c.tokens.hasWeights), nullptr, &d.vertices);
-    OutList values(knots.values, nullptr, &d.knots);
-    OutList multiplicities(knots.multiplicities, nullptr, &d.multiplicities);
-    vertices.Give(), values.Give(), multiplicities.Give();
+    Arrays arrays;
+    d.vertices = arrays.Copy(CoordinatesOf(c.poles, c.tokens.hasWeights));
+    d.knots = arrays.Copy(knots.values);
+    d.multiplicities = arrays.Copy(knots.multiplicities);
+    arrays.Keep();
     return d;
   });
 }
@@ -354,5 +359,68 @@ int BX_CURVE_intersect_curve(int a, BX_INTERVAL_s intervalA, int b, BX_INTERVAL_
     OutList outFirst(onFirst, nullptr, ta), outSecond(onSecond, nullptr, tb);
     OutList outKinds(found, nullptr, kinds);
     outPlaces.Give(), outFirst.Give(), outSecond.Give(), outKinds.Give();
+  });
+}
+
+int BX_CURVE_project(int curveCount, const int* curves, const BX_INTERVAL_s* intervals, int targetCount,
+                     const int* targets, const BX_CURVE_project_o_s*, BX_CURVE_project_r_s* result,
+                     BX_ENTITY_track_r_s* track) {
+  return Change(__func__, [&] {
+    const auto given = Given(curveCount, curves);
+    const auto stretches = Given(curveCount, intervals);
+    const auto faces = Given(targetCount, targets);
+    TrackWriter tracks;
+    std::vector<int> made;
+    // A face that one curve has split is there for the next one in all its parts.
+    std::vector<std::vector<int>> parts;
+    for (const int face : faces) parts.push_back({face});
+    for (std::size_t i = 0; i < given.size(); ++i) {
+      const CurvePtr curve = CurvePtrAt(given[i]);
+      const Interval within = On(*curve, stretches[i]);
+      for (std::vector<int>& target : parts) {
+        const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(target[0]));
+        const auto foot = ProjectCurve(curve, within, surface);
+        Require(foot.has_value(), BX::Error::CannotDo);
+        const std::vector<int> edges = ImprintOnFaces(target, foot->curve, foot->interval);
+        if (edges.empty()) continue;
+        tracks.Add(BX::TrackType::Imprinted, {given[i], target[0]}, edges);
+        made.insert(made.end(), edges.begin(), edges.end());
+      }
+    }
+    Arrays arrays;
+    const BX_CURVE_project_r_s answer{int(made.size()), result ? arrays.Copy(made) : nullptr};
+    tracks.Give(track);
+    arrays.Keep();
+    Put(result, answer);
+  });
+}
+
+int BX_CURVE_project_r_f(BX_CURVE_project_r_s* result) {
+  return Ask(__func__, [&] {
+    if (!result) return;
+    Free(result->edges);
+    *result = {};
+  });
+}
+
+int BX_CURVE_make_wire_body_2(int count, const int* curves, const BX_INTERVAL_s* intervals,
+                              const BX_CURVE_make_wire_body_o_s* options, int* body, int* edgeCount, int** edges,
+                              int** curveIndex) {
+  return Change(__func__, [&] {
+    const BX_CURVE_make_wire_body_o_s o = options ? *options : BX_CURVE_make_wire_body_o_s();
+    const auto given = Given(count, curves);
+    Require(!given.empty());
+    std::vector<Interval> stretches;
+    std::vector<int> indices;
+    for (const BX_INTERVAL_s& interval : Given(count, intervals)) {
+      indices.push_back(static_cast<int>(indices.size()));
+      stretches.push_back(On(CurveAt(given[indices.back()]), interval));
+    }
+    const bool general = o.generalTopology == 1 || TheSession().generalTopology;
+    const WireBody wire = MakeWire(given, stretches, o.tolerance, general);
+    OutList outEdges(wire.edges, edgeCount, edges);
+    OutList outIndices(indices, nullptr, curveIndex);
+    Put(body, wire.body);
+    outEdges.Give(), outIndices.Give();
   });
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kernel/convert.h"
+#include "kernel/model/Contents.h"
 #include "kernel/model/Session.h"
 
 namespace kernel {
@@ -22,9 +23,7 @@ inline const SurfacePtr& SurfaceAt(int tag) {
 template <class Value>
 int MakeOrphan(const Value& value) {
   if constexpr (!std::is_same_v<Value, Vec3>) Require(value != nullptr);
-  Geometry geometry;
-  geometry.value = value;
-  return TheModel().Create(TheModel().CurrentPartition(), 0, geometry);
+  return CreateGeometry(TheModel().CurrentPartition(), value);
 }
 
 // The definition of one kind of curve or surface; another kind is refused.

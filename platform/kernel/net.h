@@ -50,8 +50,9 @@ struct Net {
     bool whole = true;  // false: a neighbour with loops that were not read
     std::vector<int> from;
   };
-  int body = 0;  // 0: make a new one
-  int type = 0;  // of a new body, a BX::BodyType
+  int body = 0;       // 0: make a new one
+  int type = 0;       // of a new body, a BX::BodyType
+  int partition = 0;  // of a new body; 0: the session's current one
   std::vector<Vertex> vertices;
   std::vector<Edge> edges;
   std::vector<Face> faces;  // the asked ones first, in the asked order

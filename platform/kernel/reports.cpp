@@ -8,6 +8,7 @@
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Session.h"
+#include "kernel/operations/Compare.h"
 
 using namespace kernel;
 
@@ -90,6 +91,31 @@ void kernel::AddToReport(int report, const BX_REPORT_record_s& record) {
     for (int j = 0; j < record.listCounts[i]; ++j) entry.lists[i].push_back(Read<int>(record.lists[i][j]));
   }
   GetReport(report).entries.push_back(std::move(entry));
+}
+
+int BX_DEBUG_BODY_compare(int a, int b, const BX_DEBUG_BODY_compare_o_s* options, BX_DEBUG_BODY_compare_r_s* result) {
+  return Ask(__func__, [&] {
+    const int maxPairs = Chosen(options).maxPairs;
+    Require(maxPairs > 0);
+    const std::vector<UnequalPair> unequal = CompareBodies(a, b, maxPairs);
+    if (!result) return;
+    Arrays arrays;
+    std::vector<BX_COMPARE_pair_s> pairs;
+    for (const UnequalPair& pair : unequal) {
+      pairs.push_back({{pair.a, pair.b}, static_cast<int>(pair.differences.size()), arrays.Copy(pair.differences)});
+    }
+    const int verdict = pairs.empty() ? BX::CompareVerdict::Same : BX::CompareVerdict::Different;
+    *result = {BX::CompareOutcome::Ran, verdict, static_cast<int>(pairs.size()), arrays.Copy(pairs)};
+    arrays.Keep();
+  });
+}
+
+int BX_DEBUG_BODY_compare_r_f(BX_DEBUG_BODY_compare_r_s* result) {
+  if (!result) return BX::Error::Ok;
+  for (int i = 0; i < result->pairCount; ++i) Free(result->pairs[i].differences);
+  Free(result->pairs);
+  *result = {};
+  return BX::Error::Ok;
 }
 
 int BX_REPORT_ask(int report, BX_REPORT_r_s* result) {

@@ -23,7 +23,7 @@ int SourceOf(int surface, int which, const Value& value) {
   Model& model = session.model;
   int& source = session.sources[{surface, which}];
   if (const Geometry* known = model.Find<Geometry>(source)) {
-    if (known->value != decltype(known->value)(value)) model.Modify<Geometry>(source).value = value;
+    if (known->value != GeometryValue(value)) model.Modify<Geometry>(source).value = value;
     return source;
   }
   // Those of deleted surfaces are of no use any more.
@@ -33,9 +33,7 @@ int SourceOf(int surface, int which, const Value& value) {
     return true;
   });
   if (!session.sourcePartition) session.sourcePartition = model.CreatePartition();
-  Geometry geometry;
-  geometry.value = value;
-  return source = model.Create(session.sourcePartition, 0, geometry);
+  return source = CreateGeometry(session.sourcePartition, value);
 }
 
 template <class Kind, class Definition, class Fill>
@@ -152,11 +150,11 @@ int BX_BSURF_ask(int bsurf, BX_BSURF_sf_s* definition) {
     d.uKnotCount = static_cast<int>(u.values.size()), d.vKnotCount = static_cast<int>(v.values.size());
     d.uPeriodic = domain.u.periodic, d.vPeriodic = domain.v.periodic;
     d.uClosed = closes(domain.u, domain.v, true), d.vClosed = closes(domain.v, domain.u, false);
-    OutList vertices(CoordinatesOf(s.poles, d.rational), nullptr, &d.vertices);
-    OutList uKnots(u.values, nullptr, &d.uKnots), vKnots(v.values, nullptr, &d.vKnots);
-    OutList uTimes(u.multiplicities, nullptr, &d.uMultiplicities),
-        vTimes(v.multiplicities, nullptr, &d.vMultiplicities);
-    vertices.Give(), uKnots.Give(), vKnots.Give(), uTimes.Give(), vTimes.Give();
+    Arrays arrays;
+    d.vertices = arrays.Copy(CoordinatesOf(s.poles, d.rational));
+    d.uKnots = arrays.Copy(u.values), d.vKnots = arrays.Copy(v.values);
+    d.uMultiplicities = arrays.Copy(u.multiplicities), d.vMultiplicities = arrays.Copy(v.multiplicities);
+    arrays.Keep();
     return d;
   });
 }

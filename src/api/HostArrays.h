@@ -20,23 +20,31 @@ std::vector<std::vector<T>> FromHost(const QOR::Array<QOR::Array<T>>& groups) {
   return vectors;
 }
 
-// Replaces what the array held; a null output is not wanted.
+// A null output is not wanted.
+template <class T>
+void AppendToHost(const std::vector<T>& items, QOR::Array<T>* output) {
+  if (output && !items.empty()) output->Add(items.data(), int(items.size()));
+}
+
+// Replaces what the array held.
 template <class T>
 void ToHost(const std::vector<T>& items, QOR::Array<T>* output) {
-  if (!output) return;
-  output->RemoveAll();
-  if (!items.empty()) output->Add(items.data(), int(items.size()));
+  if (output) output->RemoveAll();
+  AppendToHost(items, output);
+}
+
+template <class T>
+QOR::Array<T> ToHost(const std::vector<T>& items) {
+  QOR::Array<T> array;
+  AppendToHost(items, &array);
+  return array;
 }
 
 template <class T>
 void ToHost(const std::vector<std::vector<T>>& groups, QOR::Array<QOR::Array<T>>* output) {
   if (!output) return;
   output->RemoveAll();
-  for (const auto& group : groups) {
-    QOR::Array<T> array;
-    ToHost(group, &array);
-    output->Add(array);
-  }
+  for (const auto& group : groups) output->Add(ToHost(group));
 }
 
 }  // namespace VOVERAD019

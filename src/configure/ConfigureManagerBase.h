@@ -35,6 +35,7 @@ class OrtholockFaceExcluder;
 class Pattern;
 class PlateConstruction;
 class ReblendChainArray;
+class ReferenceBase;
 class Relation;
 class Rule;
 class Solver;
@@ -81,6 +82,9 @@ class ConfigureManagerBase {
   virtual ConfigureConnectionArray* TestGetConfigureConnectionArray() const = 0;
   virtual void MergeDependentReblendChains() = 0;
   virtual MirrorManager* GetMirrorManager();
+
+  // A callback has given a reference another entity.
+  void NotifyReferenceEntitySwapped(int oldEntity, ReferenceBase* reference);
 
   // Which entities it reached. The lists are replaced.
   virtual void GetSeedData(Pairs& pairs);

@@ -56,6 +56,7 @@ class ConfigureOptions : public RollableEntity {
   void SetConfigureAutoRelaxMode(QOR::AutoRelaxMode mode) { Always(values_.autoRelax, mode); }
   bool GetUnsupportedGeometryChecking() const { return values_.unsupportedGeometryChecking; }
   void SetUnsupportedGeometryChecking(bool check) { IfNew(values_.unsupportedGeometryChecking, check); }
+  static bool IsRuleBehaviour(int type) { return type >= 0 && type < kRuleBehaviourCount; }
   bool GetRuleBehaviour(QOR::ConfigureRuleBehaviourType type) const { return values_.ruleBehaviours[type]; }
   void SetRuleBehaviour(QOR::ConfigureRuleBehaviourType type, bool isOn);
   QOR::BlendTippingPositionType GetBlendTippingPositionType() const { return values_.blendTippingPosition; }
@@ -89,6 +90,8 @@ class ConfigureOptions : public RollableEntity {
   bool DoIOOrthoLockingMode(SnapshotXMLIO& io);  // likewise
 
  private:
+  static constexpr int kRuleBehaviourCount = 4;  // one has no name
+
   struct Locks {
     bool cylinderRadius = false, sphereRadius = false, torusRadius = false, torusMinorRadius = false,
          coneHalfAngle = false, circleRadius = false, ellipseRadius = false, ellipseMinorRadius = false;
@@ -101,7 +104,7 @@ class ConfigureOptions : public RollableEntity {
     QOR::AxisLockingMode axisLocking = QOR::AxisLockingModeOff;
     QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1;
     bool unsupportedGeometryChecking = true;
-    std::bitset<4> ruleBehaviours = 1;  // directed distance
+    std::bitset<kRuleBehaviourCount> ruleBehaviours = 1;  // directed distance
     QOR::BlendTippingPositionType blendTippingPosition = QOR::BlendTippingPositionTypeAutomatic;
     QOR::PatternBehaviourType patternBehaviour = QOR::PatternBehaviourTypeExplicit;
     QOR::AutoIgnoreSelectedBoundaryBlendsType ignoreBoundaryBlends = QOR::AutoIgnoreSelectedBoundaryBlendsTypeAll;

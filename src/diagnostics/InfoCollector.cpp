@@ -1,8 +1,73 @@
 #include "diagnostics/InfoCollector.h"
 
 namespace VOVERAD019 {
+namespace {
+
+const char* NameOf(InfocollectorMainFunctions function) {
+  switch (function) {
+    case InfocollectorMainFunctions::Configure:
+      return "OperationConfigure";
+    case InfocollectorMainFunctions::Update:
+      return "OperationUpdate";
+    case InfocollectorMainFunctions::FindGeometricChamfers:
+      return "FindGeometricChamfers";
+    case InfocollectorMainFunctions::Propagate:
+      return "OperationPropagate";
+    case InfocollectorMainFunctions::FindGeometricCloneFeatures:
+      return "FindGeometricCloneFeatures";
+    case InfocollectorMainFunctions::FindGeometricFeaturePatterns:
+      return "FindGeometricFeaturePatterns";
+    case InfocollectorMainFunctions::FindGeometricHoleFeatures:
+      return "FindGeometricHoleFeatures";
+    case InfocollectorMainFunctions::GetMissedRelationships:
+      return "OperationGetMissedRelationships";
+    case InfocollectorMainFunctions::ComputeChangeableEntities:
+      return "ComputeChangeableEntities";
+  }
+  return "";
+}
+
+}  // namespace
 
 InfoCollector::InfoCollector() = default;
 InfoCollector::~InfoCollector() = default;
+
+void InfoCollector::Reset() {
+  functionName_.clear();
+  function_ = InfocollectorMainFunctions::Configure;
+  isCollecting_ = false;
+  totalTime_ = 0;
+  timers_.fill({});
+}
+
+bool InfoCollector::StartInfoCollectionForFunction(InfocollectorMainFunctions function) {
+  if (isCollecting_) return false;
+  Reset();
+  functionName_ = NameOf(function);
+  function_ = function;
+  isCollecting_ = true;
+  return true;
+}
+
+bool InfoCollector::StopInfoCollectionForFunction(InfocollectorMainFunctions function, double seconds) {
+  if (!isCollecting_ || function != function_) return false;
+  totalTime_ = seconds;
+  isCollecting_ = false;
+  return true;
+}
+
+void InfoCollector::IncrementNestedCallCount(InfoCollectorType stage) { ++timers_[static_cast<int>(stage)].openScopes; }
+
+void InfoCollector::AddOrUpdateGenericTimer(InfoCollectorType stage, double seconds, int count) {
+  InfoCollectorTimer& timer = timers_[static_cast<int>(stage)];
+  if (--timer.openScopes == 0) timer.seconds += seconds;
+  timer.count += count;
+}
+
+void InfoCollector::GetGenericTimer(InfoCollectorType stage, double& seconds, int& count) const {
+  const InfoCollectorTimer& timer = timers_[static_cast<int>(stage)];
+  seconds = timer.seconds;
+  count = timer.count;
+}
 
 }  // namespace VOVERAD019

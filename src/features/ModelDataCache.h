@@ -10,6 +10,9 @@ class ModelDataCache {
   explicit ModelDataCache(Interaction* interaction);
   ~ModelDataCache();
 
+  bool TopolHasNonVariationalComplexFeature(int topology);
+  bool TopolHasAssociatedNonVariationalComplexFeature(int topology);
+
  private:
   Interaction* interaction_;
 };

@@ -2,8 +2,9 @@
 
 namespace VOVERAD019 {
 
-// What kind of thing a kernel tag names. The values up to 73 stand one to one for the kernel's class tokens, also those
-// without a name here; the last two are curves that the kernel holds as B-curves and we know better.
+// What kind of thing a tag names. The values up to 73 stand one to one for the kernel's class tokens, also those without
+// a name here. Those from Plate on, and Hole, are items of the toolkit; conics and offset curves are curves that the
+// kernel holds as B-curves and we know better.
 enum class EntityClass : int {
   None = 0,
   Mark = 7,
@@ -51,8 +52,15 @@ enum class EntityClass : int {
   Point = 64,
   Mesh = 72,
   Polyline = 73,
+  Plate = 74,
+  Joint = 75,
+  Feature = 76,
+  ToolkitEntity = 77,  // any entity of the kernel, as the toolkit sees it
+  ToolkitAttributeDefinition = 78,
+  ConstructionReference = 79,
   Conic = 80,        // a B-curve with exact conic data
   OffsetCurve = 81,  // a B-curve with offset data
+  Hole = 82,
 };
 
 }  // namespace VOVERAD019

@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/EquivalenceClassReference.h"
 
 namespace VOVERAD019 {
@@ -159,6 +163,84 @@ void Instance::RemoveCoordinateSystem(CoordinateSystem* system) {
   if (found == coordinateSystems_.end()) return;
   NotifyModified();
   coordinateSystems_.erase(found);
+}
+
+int Instance::Compare(const TaggedEntity* other, CompareMode mode) {
+  int result = SerializableObject::Compare(other, mode);
+  if (result != 0 || CompareGetObjectDifference(other, result)) return result;
+  const auto* const that = dynamic_cast<const Instance*>(other);
+  if (!that) return 1;
+
+  if (!transform_.IsEqualTo(that->transform_)) {
+    result = transform_.ToKernelTransform() < that->transform_.ToKernelTransform() ? -1 : 1;
+  }
+  if (result == 0) result = GetReferenceCount() - that->GetReferenceCount();
+  if (result == 0 && mode == CompareTypeOnly) result = CompareInstances(this, that);
+  if (result == 0) result = CompareObjectPointers(part_.GetPart(), that->part_.GetPart(), mode);
+  const auto countBodies = [](const QORPart& part) { return static_cast<int>(part.GetParentBodies().size()); };
+  if (result == 0) result = countBodies(part_) - countBodies(that->part_);
+  CompareSetObjectDifference(other, result);
+  return result;
+}
+
+bool Instance::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "Instance");
+  return element && SerializableObject::DoIO(io) && (io.IsReading() ? ReadPart(io) : WritePart(io)) &&
+         io.DoIO(transform_);
+}
+
+namespace {
+
+constexpr int kNoBody = -1;  // as files say it
+
+}  // namespace
+
+bool Instance::WritePart(SnapshotXMLIO& io) const {
+  if (const Part* const part = part_.GetPart()) {
+    int id = part->GetId();
+    return io.DoIOIDReference("interactionPartRef", id);
+  }
+  const std::vector<QORBody>& bodies = part_.GetParentBodies();
+  int bodyId = kNoBody, bodyIndex = kNoBody;
+  if (bodies.size() == 1 && bodies.front().IsValid() && !io.GetBodyIdFromBody(bodies.front(), bodyId, bodyIndex)) {
+    return false;
+  }
+  return io.DoIOIDReference("partRef", bodyId) && io.DoIO("bodyIndex", bodyIndex);
+}
+
+bool Instance::ReadPart(SnapshotXMLIO& io) {
+  int bodyId = 0, bodyIndex = 0, partId = 0;
+  io.DoIOIDReference("partRef", bodyId);
+  io.DoIO("bodyIndex", bodyIndex);
+  io.DoIOIDReference("interactionPartRef", partId);
+
+  Interaction* const interaction = GetInteraction();
+  const bool namesBody = bodyId != 0 || bodyIndex != 0;
+  auto* const part =
+      partId == 0 ? nullptr : dynamic_cast<Part*>(interaction->GetTagManager()->FindTaggedEntityById(partId));
+  if (part && !namesBody) {
+    part_ = QORPart(part);
+    for (const QORBody& body : part_.GetParentBodies()) interaction->BodyAdded(body);
+    part->AddInstance(this);
+    return true;
+  }
+  if (bodyIndex == kNoBody) {
+    part_ = QORPart(interaction, QORBody(), false);
+    return true;
+  }
+  QORBody body;
+  if (!part) io.GetBodyFromBodyId(body, bodyId, bodyIndex);
+  if (!body.IsNotNull()) {
+    io.SetError(GetId(), SnapshotXMLErrorCode::MissingBody);
+    return false;
+  }
+  part_ = QORPart(interaction, body, false);
+  interaction->BodyAdded(body);
+  return true;
+}
+
+Instance* Instance::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  return io.IsReading() ? ReadNewObject(new Instance(interaction, QORBody(), nullptr), io) : nullptr;
 }
 
 }  // namespace VOVERAD019

@@ -60,6 +60,8 @@ class Instance : public SerializableObject {
 
  private:
   void TakeFieldsOf(const Instance& other);
+  bool WritePart(SnapshotXMLIO& io) const;
+  bool ReadPart(SnapshotXMLIO& io);
 
   QORPart part_;
   Xform transform_;

@@ -92,7 +92,8 @@ Interaction::~Interaction() {
 }
 
 int Interaction::CreateEntityTag(void* object) {
-  const CurrentPartitionSwitch partition(GetQORPartition(true));
+  if (!GetQORPartition(true)) return 0;  // in any other partition the item would roll with the model
+  const CurrentPartitionSwitch own(partition_);
   return kernel_->AppitemCreate(object);
 }
 

@@ -87,6 +87,7 @@ class Rule;
 class Section;
 class SelectionManager;
 class Slotdog;
+class SnapshotXMLIO;
 class SolutionChangeData;
 class SolutionChangeDataRollable;
 class Solver;
@@ -229,12 +230,15 @@ class Interaction : public TaggedEntity {
   void PartitionSetRolling(int partition);
   void GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified, std::vector<int>& created);
 
-  // Files and text. [InteractionCopies.cpp]
+  // Files and text. [InteractionFiles.cpp]
   static Interaction* CreateFromFile(QOR::Version version, const std::string& path, QOR::ResultType& result);
   static void CreateMultipleFromFile(QOR::Version version, const std::string& path,
                                      std::vector<Interaction*>& interactions, QOR::ResultType& result);
   bool SaveToFile(const std::string& path);
   bool GetSnapshotRepresentation(QOR::SnapshotRepresentation& representation);
+  // Its part of a snapshot. The version is written always and read only when asked for.
+  bool DoIOInteractionOptions(SnapshotXMLIO& io, bool withVersion);
+  bool DoIOInteractionData(SnapshotXMLIO& io);
 
   // Comparison with another interaction. [InteractionCompare.cpp]
   using TaggedEntity::Compare;
@@ -847,6 +851,8 @@ class Interaction : public TaggedEntity {
   int TestGetSelectedReferenceCount() const;
 
  private:
+  bool DoIORigidObjectGroups(SnapshotXMLIO& io);
+  bool DoIOCreatedGeometries(SnapshotXMLIO& io);
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
   void DestroyOwnObjects();
 

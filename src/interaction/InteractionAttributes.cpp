@@ -1,6 +1,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/TestAttributeCollector.h"
+#include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -26,6 +28,18 @@ int Interaction::GetReferenceAttDefTag() {
     FindOrMake(*kernel_, attributeDefinitions_.reference, definition);
   }
   return attributeDefinitions_.reference;
+}
+
+int Interaction::GetCoordinateSystemAttDefTag() {
+  // Its owners are also the toolkit's, which the kernel alone does not know.
+  int& known = attributeDefinitions_.coordinateSystem;
+  if (!known) KYMUtils::FindAttDef(GetInterfaceVersion(), CoordinateSystem::GetAttDefName(), known);
+  if (!known) {
+    AttributeDefinition definition;
+    CoordinateSystem::InitialiseAttDefDescription(definition);
+    KYMUtils::CreateAttDef(GetInterfaceVersion(), definition, known);
+  }
+  return known;
 }
 
 int Interaction::GetProfileEntityAttDefTag() {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionState.h"
 #include "interaction/Part.h"
@@ -10,6 +11,17 @@
 #include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+template <class IsWanted>
+bool FindFirst(const std::vector<CoordinateSystem*>& systems, CoordinateSystem** system, IsWanted isWanted) {
+  const auto found = std::ranges::find_if(systems, isWanted);
+  if (found == systems.end()) return false;
+  if (system) *system = *found;
+  return true;
+}
+
+}  // namespace
 
 void Interaction::AddSeenBody(const QORBody& body) {
   if (!body.IsBody()) return;
@@ -138,6 +150,30 @@ void Interaction::CleanBody(const QORBody& body) {
 
 bool Interaction::EntityIsInBodyList(int entity, const std::set<QORBody>& bodies) {
   return bodies.contains(EntityGetParentBody(entity));
+}
+
+bool Interaction::IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system) {
+  const QORBody body = EntityGetParentBody(entity);
+  return FindFirst(GetCoordinateSystems(), system, [&body](const CoordinateSystem* candidate) {
+    CoordinateSystem::EntityType type{};
+    return candidate->GetCSysEntityType(type) && type == CoordinateSystem::EntityType::Body &&
+           candidate->GetBody() == body;
+  });
+}
+
+bool Interaction::IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system) {
+  const QORBody body = EntityGetParentBody(entity);
+  return FindFirst(GetCoordinateSystems(), system, [&body](const CoordinateSystem* candidate) {
+    return body.IsNotNull() && candidate->GetAuxiliaryBody() == body;
+  });
+}
+
+void Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies) {
+  bodies = part.GetParentBodies();
+  for (const CoordinateSystem* const system : GetCoordinateSystems()) {
+    const QORBody auxiliary = system->GetAuxiliaryBody();
+    if (auxiliary.IsNotNull()) std::erase(bodies, auxiliary);
+  }
 }
 
 void Interaction::DeleteReferenceGroupsOfSeenBodies() {

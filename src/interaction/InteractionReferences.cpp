@@ -1,9 +1,12 @@
 #include <algorithm>
 
+#include "geometry/Tolerances.h"
+#include "geometry/owned/VirtualVertex.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionState.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Loop.h"
 
@@ -99,6 +102,28 @@ void Interaction::InterfaceSetOnReferences() {
   QOR::Interface* const hostInterface = QOR::InterfaceManager::FindInterface(GetTag());
   if (!hostInterface) return;
   for (const Entry& entry : *state_->references) entry.second->SetQORPointers(hostInterface);
+}
+
+VirtualVertex* Interaction::FindCommonVirtualVertex(const std::vector<Reference*>& references,
+                                                    const Vec* position) const {
+  const auto tagsOf = [](const Reference* reference) {
+    std::vector<VirtualVertex*> vertices;
+    reference->GetVirtualVertices(vertices);
+    std::set<int> tags;
+    for (const VirtualVertex* const vertex : vertices) tags.insert(vertex->GetTag());
+    return tags;
+  };
+  if (references.empty()) return nullptr;
+  std::set<int> common = tagsOf(references.front());
+  for (const Reference* const reference : references) {
+    const std::set<int> tags = tagsOf(reference);
+    std::erase_if(common, [&tags](int tag) { return !tags.contains(tag); });
+  }
+  for (const int tag : common) {
+    VirtualVertex* const vertex = GetTagManager()->FindVirtualVertexFromTag(tag);
+    if (!position || ArePositionsCoincident(vertex->GetVirtualPointPosition(), *position)) return vertex;
+  }
+  return nullptr;
 }
 
 bool Interaction::PositioningReferencesExist() const {

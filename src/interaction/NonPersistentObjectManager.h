@@ -66,8 +66,13 @@ class NonPersistentObjectManager {
 
   bool Compare(const NonPersistentObjectManager& other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
+  bool DoIOContents(SnapshotXMLIO& io);  // without the element around it
 
  private:
+  bool DoIOFoundObjects(SnapshotXMLIO& io);
+  bool DoIOPreFindObjects(SnapshotXMLIO& io);
+  // The copy of an object, null until it is read; each class has its own form.
+  bool DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity* object, RollableReference& copy);
   void NotifyModified();
   void RemoveFromPreFindObjects(TaggedEntity* object);
   void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);

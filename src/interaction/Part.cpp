@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
 
@@ -130,5 +133,72 @@ void Part::TestSetBody(int index, const QORBody& body) { bodies_[index] = body; 
 void Part::TestSetInstance(int index, Instance* instance) { instances_[index] = instance; }
 void Part::TestSetProfile(int index, Profile* profile) { profiles_[index] = profile; }
 void Part::TestSetSketch(int index, ThreeDSketch* sketch) { sketches_[index] = sketch; }
+
+int Part::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int result = SerializableObject::Compare(other, mode)) return result;
+  const auto* const that = dynamic_cast<const Part*>(other);
+  if (!that) return 1;
+
+  const auto countsOf = [](const Part& part) {
+    return std::vector{static_cast<int>(part.instances_.size()), static_cast<int>(part.bodies_.size()),
+                       static_cast<int>(part.profiles_.size()), static_cast<int>(part.sketches_.size())};
+  };
+  if (const int result = CompareIntArray(countsOf(*this), countsOf(*that), true)) return result;
+  const bool isEqual =
+      CompareBodyArrays(GetInteraction(), bodies_, that->GetInteraction(), that->bodies_, true, mode) == 0 &&
+      CompareObjectsAndReport(profiles_, that->profiles_, mode) &&
+      CompareObjectsAndReport(sketches_, that->sketches_, mode);
+  return isEqual ? 0 : GetTag() - that->GetTag();
+}
+
+bool Part::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "InteractionPart");
+  return element && SerializableObject::DoIO(io) && (io.IsReading() ? ReadBodies(io) : WriteBodies(io)) &&
+         DoIOOwned(io, "Profile", profiles_) && DoIOOwned(io, "ThreeDSketch", sketches_);
+}
+
+bool Part::WriteBodies(SnapshotXMLIO& io) const {
+  for (const QORBody& body : bodies_) {
+    int bodyId = 0, bodyIndex = 0;
+    if (!io.GetBodyIdFromBody(body, bodyId, bodyIndex)) continue;
+    const SnapshotXMLElementScope element(io, "InteractionPartBody");
+    if (!element || !io.DoIOIDReference("partRef", bodyId) || !io.DoIO("bodyIndex", bodyIndex)) return false;
+  }
+  return true;
+}
+
+bool Part::ReadBodies(SnapshotXMLIO& io) {
+  while (io.BeginElement("InteractionPartBody")) {
+    int bodyId = 0, bodyIndex = 0;
+    io.DoIOIDReference("partRef", bodyId);
+    io.DoIO("bodyIndex", bodyIndex);
+    io.EndElement();
+
+    QORBody body;
+    io.GetBodyFromBodyId(body, bodyId, bodyIndex);
+    if (!body.IsBody() || body.IsConstructionBody(GetVersion())) {
+      io.SetError(GetId(), SnapshotXMLErrorCode::MissingBody);
+      return false;
+    }
+    bodies_.push_back(body);
+    GetInteraction()->BodyAdded(body);
+  }
+  return true;
+}
+
+template <class T>
+bool Part::DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objects) {
+  if (io.IsReading()) objects.assign(io.GetChildElementCount(name), nullptr);
+  for (T*& object : objects) {
+    const SnapshotXMLElementScope element(io, name);
+    if (!element || !io.DoIOReferencePointer(GetInteraction(), "id", object)) return false;
+    if (io.IsReading() && object) object->SetOwningPart(this);
+  }
+  return true;
+}
+
+Part* Part::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  return io.IsReading() ? ReadNewObject(new Part(interaction, {}, {}, {}), io) : nullptr;
+}
 
 }  // namespace VOVERAD019

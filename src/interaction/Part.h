@@ -50,6 +50,10 @@ class Part : public SerializableObject {
 
  private:
   void TakeFieldsOf(const Part& other);
+  bool WriteBodies(SnapshotXMLIO& io) const;
+  bool ReadBodies(SnapshotXMLIO& io);
+  template <class T>
+  bool DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objects);
   template <class T>
   void Remove(std::vector<T*>& objects, T* object);
 

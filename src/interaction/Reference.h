@@ -97,6 +97,13 @@ class Reference : public ReferenceBase {
  private:
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
 
+  struct EntityInFile;
+
+  bool WriteEntity(SnapshotXMLIO& io) const;
+  bool ReadEntity(SnapshotXMLIO& io, QORBody& body, bool& isFreeGeometry);
+  bool ReadAndAnchor(SnapshotXMLIO& io);
+  bool DoIOInstanceAndBehaviour(Interaction* interaction, SnapshotXMLIO& io);
+
   void TakeFieldsOf(const Reference& other);
   void MoveAnchorTo(const QORBody& body);
   std::vector<int> FindSharingReferenceGroups(int group, int entity, std::set<int>& entities) const;

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/owned/OwnedGeometry.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
@@ -125,6 +126,23 @@ bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
   std::vector<int> attributes;
   interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag(), attributes);
   return !attributes.empty();
+}
+
+bool Reference::IsOwnedGeometryProxy() const {
+  return std::ranges::any_of(GetUsingObjects(), [this](Object* user) {
+    const auto* const point = dynamic_cast<const OwnedGeometry*>(user);
+    return point && point->GetProxyReference() == this;
+  });
+}
+
+bool Reference::IsOwnedPointEntity(Interaction* interaction, int entity) {
+  if (interaction->GetCoincidentPoints().empty() ||
+      !interaction->GetBXUtils().EntityIsClass(entity, EntityClass::Point)) {
+    return false;
+  }
+  std::vector<Reference*> references;
+  FindInteractionReferences(interaction, entity, references);
+  return std::ranges::any_of(references, &Reference::IsOwnedGeometryProxy);
 }
 
 bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour) {

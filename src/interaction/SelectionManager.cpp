@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/UnitAccessData.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -67,6 +69,18 @@ bool SelectionManager::IsEntityInFilteredSelection(int entity) {
   const std::vector<Reference*>& filtered = GetFilteredSelectedReferences();
   return std::any_of(filtered.begin(), filtered.end(),
                      [entity](const Reference* reference) { return reference->GetEntityTag() == entity; });
+}
+
+bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
+  if (!io.IsReading() && selected_.empty()) return true;
+  const SnapshotXMLElementScope element(io, "SelectedReferences");
+  if (element) return io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
+  if (io.IsReading()) selected_.clear();
+  return io.IsReading();
+}
+
+int SelectionManager::Compare(const SelectionManager* other, bool report) const {
+  return other && CompareObjectsAndReport(selected_, other->selected_, report);
 }
 
 }  // namespace VOVERAD019

@@ -4,10 +4,14 @@
 
 namespace VOVERAD019 {
 
+class FoundData;
+
 // A horizontal or vertical distance between two ends.
 class Dimension : public SerializableObject {
  public:
   ~Dimension() override = default;
+
+  FoundData* GetFoundData() const;  // when a configure found it
 
  protected:
   using SerializableObject::SerializableObject;

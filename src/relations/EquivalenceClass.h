@@ -4,11 +4,14 @@
 
 namespace VOVERAD019 {
 
+class FoundData;
+
 // Says that its members share one geometric property.
 class EquivalenceClass : public SerializableObject {
  public:
   ~EquivalenceClass() override = default;
 
+  FoundData* GetFoundData() const;  // when a configure found it
   const std::vector<Object*>& GetMembers() const { return members_; }
 
  protected:

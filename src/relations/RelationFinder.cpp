@@ -1,8 +1,14 @@
 #include "relations/RelationFinder.h"
 
+#include <algorithm>
+
+#include "configure/ConfigureOptions.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/owned/VirtualVertex.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
@@ -78,6 +84,62 @@ void RelationFinder::Clear(bool destroyCreated) {
   }
   ClearFoundRelations();
   ClearFoundVirtualVertices();
+}
+
+bool RelationFinder::Compare(const RelationFinder* other, int mode) const {
+  if (!other || !CompareObjectsAndReport(createdRelations_, other->createdRelations_, mode) ||
+      !CompareObjectsAndReport(createdVertices_, other->createdVertices_, mode)) {
+    return false;
+  }
+  const bool bothFoundVertices = !foundVertices_.empty() && !other->foundVertices_.empty();
+  if (bothFoundVertices && !CompareObjectsAndReport(foundVertices_, other->foundVertices_, mode)) return false;
+
+  const auto compareMode = TaggedEntity::CompareMode(mode);
+  const auto sorted = [compareMode](const FoundRelations& found) {
+    std::vector<std::pair<Relation*, int>> relations(found.begin(), found.end());
+    std::ranges::stable_sort(
+        relations, [compareMode](const auto& a, const auto& b) { return a.first->Compare(b.first, compareMode) < 0; });
+    return relations;
+  };
+  return std::ranges::equal(sorted(foundRelations_), sorted(other->foundRelations_),
+                            [compareMode](const auto& a, const auto& b) {
+                              return a.second == b.second && a.first->Compare(b.first, compareMode) == 0;
+                            });
+}
+
+bool RelationFinder::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "RelationFinder");
+  if (!element) return io.IsReading();
+  if (io.IsReading()) {  // older files keep the options here
+    ConfigureOptions& options = *interaction_->GetConfigureOptions();
+    if (!interaction_->GetGeometricFindOptions()->DoIO(io) || !options.DoIOLocks(io) ||
+        !options.DoIOOrthoLockingMode(io)) {
+      return false;
+    }
+  }
+  const auto doObjects = [&](const char* name, const char* attribute, auto& objects) {
+    std::vector<typename std::remove_reference_t<decltype(objects)>::value_type> list(objects.begin(), objects.end());
+    if (!io.DoIOTypedObjectReferences(interaction_, name, attribute, list)) return false;
+    if (!io.IsReading()) return true;
+    std::erase(list, nullptr);
+    objects = {list.begin(), list.end()};
+    return true;
+  };
+  return DoIOFoundRelations(io) && doObjects("CreatedRelationRef", "relationRef", createdRelations_) &&
+         doObjects("CreatedVirtualVertexRef", "virtualVertexRef", createdVertices_) &&
+         doObjects("FoundVirtualVertexRef", "virtualVertexRef", foundVertices_);
+}
+
+bool RelationFinder::DoIOFoundRelations(SnapshotXMLIO& io) {
+  std::vector<std::pair<Relation*, int>> found(foundRelations_.begin(), foundRelations_.end());
+  if (io.IsReading()) found.assign(io.GetChildElementCount("FoundRelationRef"), {});
+  for (auto& [relation, level] : found) {
+    const SnapshotXMLElementScope element(io, "FoundRelationRef");
+    if (!element || !io.DoIOReferencePointer(interaction_, "relationRef", relation) || !relation) return false;
+    io.DoIO("level", level);
+  }
+  if (io.IsReading()) foundRelations_ = {found.begin(), found.end()};
+  return true;
 }
 
 }  // namespace VOVERAD019

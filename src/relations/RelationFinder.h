@@ -49,6 +49,7 @@ class RelationFinder {
 
  private:
   void NotifyModified();
+  bool DoIOFoundRelations(SnapshotXMLIO& io);
 
   Interaction* interaction_ = nullptr;
   std::set<Relation*, TaggedEntityPtrLessThan> createdRelations_;

@@ -1,5 +1,9 @@
 #include "relations/RelationshipFinder.h"
 
+#include "diagnostics/SnapshotXMLIO.h"
+#include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
+
 namespace VOVERAD019 {
 
 RelationshipFinder::RelationshipFinder() = default;
@@ -10,6 +14,12 @@ void RelationshipFinder::ClearFoundRelationships() { redundantPairOwners_.clear(
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {
   const auto found = redundantPairOwners_.find(pair);
   return found == redundantPairOwners_.end() ? nullptr : found->second;
+}
+
+bool RelationshipFinder::DoIO(SnapshotXMLIO& io, bool& isPresent) {
+  const SnapshotXMLElementScope element(io, "RelationshipFinder");
+  isPresent = static_cast<bool>(element);
+  return isPresent ? interaction_->GetNonPersistentObjectManager().DoIOContents(io) : io.IsReading();
 }
 
 }  // namespace VOVERAD019

@@ -10,6 +10,7 @@ namespace VOVERAD019 {
 
 class EquivalenceClass;
 class Interaction;
+class SnapshotXMLIO;
 
 // Turns geometric relationships that it finds into relations, equivalence classes and their kin.
 class RelationshipFinder {
@@ -33,6 +34,10 @@ class RelationshipFinder {
 
   // The class that stands for a pair whose own relationships were redundant; null when there is none.
   EquivalenceClass* RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const;
+
+  // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
+  bool Compare(const RelationshipFinder* other, int) const { return other; }
+  bool DoIO(SnapshotXMLIO& io, bool& isPresent);
 
  private:
   Interaction* interaction_ = nullptr;

@@ -11,6 +11,8 @@ class Corner : public SerializableObject {
  public:
   ~Corner() override = default;
 
+  bool IsSatisfied(QOR::ResultType& result);
+
   // Deletes the features by which corners of this interaction sit on the body.
   static void DeleteFeaturesOnBody(Interaction& interaction, const QORBody& body);
 

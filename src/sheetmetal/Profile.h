@@ -7,6 +7,7 @@
 
 namespace VOVERAD019 {
 
+class Dir;
 class Part;
 
 // Planar wire bodies that are edited as one drawing.
@@ -15,6 +16,7 @@ class Profile : public SerializableObject {
   ~Profile() override = default;
 
   const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
+  const Dir& GetPlaneXDirection() const;
   Part* GetPart() const { return part_; }
   void SetOwningPart(Part* part);
 

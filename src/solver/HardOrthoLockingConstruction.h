@@ -5,7 +5,6 @@
 namespace VOVERAD019 {
 
 class DimSys;
-class GNode;
 class GeometryBase;
 class RuleData;
 class TypedBond;
@@ -19,7 +18,7 @@ class HardOrthoLockingConstruction {
   TypedBond* CreateOrthoLockingBond(const RuleData& rule, const std::vector<GeometryBase*>& geometries);
 
  private:
-  std::vector<GNode*> fixedBaseAxisLines_;  // X, Y, Z, or none
+  std::vector<GeometryBase*> fixedBaseAxisLines_;  // X, Y, Z, or none
 };
 
 }  // namespace VOVERAD019

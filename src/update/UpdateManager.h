@@ -168,6 +168,7 @@ class UpdateManager {
   const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
   const ProfileMappingData& GetProfileMappingData() const;
+  const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
   OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs() { return *overdefining_; }

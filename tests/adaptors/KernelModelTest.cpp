@@ -22,6 +22,7 @@ class KernelBlock : public testing::Test {
   const KernelTag top_ = FaceAt(body_, {50, 30, 20});
   const KernelTag right_ = FaceAt(body_, {100, 30, 10});
   const KernelTag topRight_ = EdgeAt(body_, {100, 30, 20});
+  const KernelTag corner_ = VertexAt(body_, {100, 60, 20});
 };
 
 KernelTags Sorted(KernelTags tags) {
@@ -139,4 +140,134 @@ TEST_F(KernelBlock, HoldsItemsForObjects) {
   EXPECT_EQ(nullptr, bx_.AppitemGetPointer(top_));
   bx_.AppitemDelete(item);
   EXPECT_FALSE(bx_.AppitemIs(item));
+}
+
+TEST_F(KernelBlock, ClassifiesEntitiesAndTheirGeometry) {
+  const struct {
+    const char* what;
+    KernelTag entity;
+    EntityClass entityClass, geometryClass;
+  } cases[] = {
+      {"body", body_, EntityClass::Body, EntityClass::None},
+      {"face", top_, EntityClass::Face, EntityClass::Plane},
+      {"edge", topRight_, EntityClass::Edge, EntityClass::Line},
+      {"vertex", corner_, EntityClass::Vertex, EntityClass::Point},
+      {"surface", bx_.EntityGetGeometry(top_), EntityClass::Plane, EntityClass::Plane},
+      {"none", 0, EntityClass::None, EntityClass::None},
+      {"dead", 1 << 30, EntityClass::None, EntityClass::None},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.entityClass, bx_.EntityGetClass(c.entity)) << c.what;
+    EXPECT_EQ(c.geometryClass, bx_.EntityGetGeometryClass(c.entity)) << c.what;
+    EXPECT_EQ(c.entityClass == EntityClass::None ? 0 : body_, bx_.EntityGetOwningBody(c.entity)) << c.what;
+  }
+}
+
+TEST_F(KernelBlock, ReadsPlanesAsTheFacesLook) {
+  Dir normal;
+  Vec position;
+  ASSERT_TRUE(bx_.FaceGetPlaneData(top_, normal, &position));
+  EXPECT_TRUE(AreDirsEqual(GetZAxisDir(), normal));
+  EXPECT_NEAR(20, position.z, 1e-8);
+  const KernelTag bottom = FaceAt(body_, {50, 30, 0});
+  EXPECT_TRUE(AreDirsEqual(-GetZAxisDir(), bx_.FaceGetPlaneNormal(bottom)));
+  const Xform turned({GetXAxisDir(), 1.5707963267948966}, {0, 0, 5});
+  EXPECT_TRUE(AreDirsEqual(turned.rotation * GetZAxisDir(),
+                           bx_.FaceGetNormalAtPlacedPosition(top_, turned * Vec{50, 30, 20}, turned)));
+  double area = 0;
+  EXPECT_TRUE(bx_.EntityGetMassProperty(top_, area, 1));
+  EXPECT_NEAR(6000, area, 1e-6);
+  const KernelTag cylinder = FaceAt(MakeCylinder(5, 10), {5, 0, 5});
+  EXPECT_FALSE(bx_.FaceGetPlaneData(cylinder, normal));
+}
+
+TEST_F(KernelBlock, EvaluatesEdges) {
+  Dir tangent;
+  Vec position;
+  ASSERT_TRUE(bx_.EdgeGetMidPosition(topRight_, position));
+  EXPECT_TRUE(AreVectorsEqual({100, 30, 20}, position));
+  double length = 0;
+  EXPECT_TRUE(bx_.EdgeGetLength(topRight_, length));
+  EXPECT_NEAR(60, length, 1e-8);
+  ASSERT_TRUE(bx_.EdgeGetTangentAtVertex(topRight_, corner_, tangent, &position));
+  EXPECT_TRUE(AreDirsParallel(GetYAxisDir(), tangent));
+  EXPECT_TRUE(AreVectorsEqual({100, 60, 20}, position));
+  KernelTag holder = 0;
+  EXPECT_FALSE(bx_.EdgeContainsPosition(topRight_, {100, 60, 20}, &holder, false));
+  EXPECT_EQ(corner_, holder);
+  EXPECT_TRUE(bx_.EdgeContainsPosition(topRight_, {100, 20, 20}, &holder, false));
+  EXPECT_NEAR(100, bx_.EdgeGetMaxDistanceToPlane(topRight_, {0, 0, 0}, GetXAxisDir()), 1e-8);
+  EXPECT_EQ(BX::Convexity::Convex, bx_.EdgeGetConvexity(topRight_));
+
+  // Seen from its two faces an edge runs in opposite directions.
+  Dir onTop, onRight;
+  ASSERT_TRUE(bx_.EdgeGetDirectionOnFace(topRight_, top_, onTop));
+  ASSERT_TRUE(bx_.EdgeGetDirectionOnFace(topRight_, right_, onRight));
+  EXPECT_TRUE(AreDirsEqual(onTop, -onRight));
+}
+
+TEST_F(KernelBlock, RollsBackAndTellsWhatChanged) {
+  const QORBody body = QORBody::FromTag(body_);
+  const std::string before = Dump(body_);
+  const KernelTag pmark = bx_.PartitionMakePmark(body.GetPartition());
+  ASSERT_TRUE(bx_.PmarkIs(pmark));
+  const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);
+  ASSERT_NE(0, line);
+
+  KernelTags created;
+  EXPECT_TRUE(bx_.PmarkAskEntitiesOfClasses(pmark, {BX_CLASS_curve}, 0, &created, nullptr, nullptr));
+  EXPECT_EQ(1, std::ranges::count(created, line));
+  EXPECT_TRUE(bx_.PmarkGoto(pmark));
+  EXPECT_EQ(before, Dump(body_));
+  EXPECT_FALSE(bx_.EntityIsValid(line));
+  EXPECT_TRUE(bx_.PmarkDelete(pmark));
+  EXPECT_FALSE(bx_.PmarkGoto(pmark));
+}
+
+TEST_F(KernelBlock, MakesGeometryInItsBodysPartition) {
+  const KernelTag home = bx_.SessionGetCurrentPartition();
+  const KernelTag other = bx_.PartitionCreateEmpty();
+  bx_.PartitionSetCurrent(other);
+  const QORBody body = QORBody::FromTag(body_);
+  const KernelTag plane = bx_.PlaneCreate({0, 0, 1}, GetZAxisDir(), nullptr, &body);
+  EXPECT_EQ(other, bx_.SessionGetCurrentPartition());
+  EXPECT_EQ(home, bx_.EntityGetPartition(plane));
+  EXPECT_EQ(body_, bx_.EntityGetOwningBody(plane));
+  EXPECT_EQ(other, bx_.EntityGetPartition(bx_.PointCreate({})));
+  KernelTags geometries;
+  EXPECT_TRUE(bx_.PartGetCurves(body_, geometries));
+  EXPECT_EQ(KernelTags{plane}, geometries);
+}
+
+TEST_F(KernelBlock, LeavesNothingBehindWhenACallFails) {
+  const std::string before = Dump(body_);
+  for (int nth = 1; nth <= 40; ++nth) {
+    const FailingCall failing(nullptr, nth, BX::Error::NoMemory);
+    BXUtils bx;
+    Vec position;
+    Dir direction;
+    bx.EdgeGetEndTangents(topRight_, direction, direction, &position);
+    bx.FaceGetMidPointAndNormal(top_, position, direction);
+    bx.FacesGetCommonNeighbours({top_, right_});
+    bx.EntityGetGroupWithAttdef(top_, 1);
+  }
+  EXPECT_EQ(0, LiveArrays());
+  EXPECT_EQ(before, Dump(body_));
+}
+
+TEST_F(KernelBlock, TravelsThroughABuffer) {
+  const QORBody body = QORBody::FromTag(body_);
+  bx_.GroupCreateFromEntities(body_, {top_});
+  const KernelTag plane = bx_.PlaneCreate({0, 0, 1}, GetZAxisDir(), nullptr, &body);
+  std::string bytes;
+  ASSERT_TRUE(body.TransmitToBuffer(bytes));
+  KernelTags parts;
+  ASSERT_EQ(1, QORBody::ReceiveFromBuffer(bytes, parts));
+  EXPECT_EQ(Dump(body_, DumpWith::Labels), Dump(parts[0], DumpWith::Labels));
+  const QORBody copy = QORBody::FromTag(parts[0]);
+  EXPECT_EQ(EntityClass::Face, bx_.EntityGetClass(copy.FindFaceByIdent(bx_.EntityGetIdentifier(top_))));
+  const KernelTag copiedPlane = copy.FindEntityByIdent(BX_CLASS_surf, bx_.EntityGetIdentifier(plane));
+  EXPECT_TRUE(bx_.GeometriesAreEqual(plane, copiedPlane, true));
+  EXPECT_EQ(0, QORBody::ReceiveFromBuffer(bytes.substr(0, bytes.size() / 2), parts));
+  EXPECT_EQ(0, LiveArrays());
 }

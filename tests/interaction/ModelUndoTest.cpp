@@ -100,3 +100,28 @@ TEST(ModelUndo, AnInteractionLeavesNothingInTheKernel) {
   EXPECT_FALSE(kernel.AppitemIs(tag));
   EXPECT_EQ(0, kernel.PartitionGetPmark(own)) << "the partition is gone";
 }
+
+// Whatever kernel call fails while an interaction is made, used and ended: no crash, and the next one works.
+TEST(ModelUndo, AnInteractionSurvivesAnyFailureOfTheKernel) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  const auto useInteraction = [&] {
+    const LiveInteraction interaction(session);
+    interaction->PartitionSetRolling(BXUtils().EntityGetPartition(block));
+    const int mark = interaction->CreateMark();
+    interaction->SetMergeFaces(false);
+    interaction->RollToMark(mark);
+  };
+  const int before = CallsSoFar();
+  useInteraction();
+  const int calls = CallsSoFar() - before;
+  ASSERT_GT(calls, 5);
+  for (int nth = 1; nth <= calls; ++nth) {
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      useInteraction();
+    }
+    useInteraction();
+    EXPECT_EQ(6, QORBody::FromTag(block).GetOwnFaces()) << "failure of call " << nth;
+  }
+}

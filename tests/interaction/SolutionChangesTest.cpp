@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Xform.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "support/Interaction.h"
+#include "update/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 
@@ -62,4 +65,43 @@ TEST(SolutionChanges, RollWithTheInteraction) {
   EXPECT_FALSE(interaction->GetCachedSolutionChangeData().IsEmpty());
   interaction->RollToMark(mark);
   EXPECT_TRUE(interaction->GetCachedSolutionChangeData().IsEmpty());
+}
+
+TEST(SolutionChanges, ATorusIsMadeAnew) {
+  const LiveInteraction interaction;
+  BXUtils kernel;
+  const Vec centre{1, 2, 3};
+  const double radius = 10;
+  const double minorRadius = 2;
+  const int torus =
+      kernel.GeometryCreate(EntityClass::Torus, 0, nullptr, &centre, &GetZAxisDir(), &radius, nullptr, &minorRadius);
+  ASSERT_NE(0, torus);
+  const struct {
+    int kind;
+    QOR::SolutionDataMode mode;
+    double radius, minorRadius;
+  } cases[] = {
+      {GeometryChangeForUpdate::HalfAngleChanged, QOR::SolutionDataModeOn, 0, 0},
+      {GeometryChangeForUpdate::RadiusChanged, QOR::SolutionDataModeOn, 11.5, 2},
+      {GeometryChangeForUpdate::RadiusChanged, QOR::SolutionDataModeOff, 11.5, 2},
+      {GeometryChangeForUpdate::MinorRadiusChanged, QOR::SolutionDataModeOn, 10, 1.5},
+  };
+  for (const auto& c : cases) {
+    interaction->SetSolutionDataMode(c.mode);
+    GeometryChangeForUpdate change;
+    change.SetChange(c.kind);
+    change.SetRadius(1.5);
+    change.SetRadiusMinor(-0.5);
+    SolutionChangeData changes;
+    const int made = GeometryChangeForUpdate::ApplyToTorus(nullptr, *interaction, changes, change, torus);
+    ASSERT_EQ(c.radius != 0, made != 0) << c.kind;
+    const bool isRecorded = made && c.mode == QOR::SolutionDataModeOn;
+    EXPECT_EQ(isRecorded && c.radius != radius, changes.IsEntityMajorRadiusChanged(torus)) << c.kind;
+    EXPECT_EQ(isRecorded && c.minorRadius != minorRadius, changes.IsEntityMinorRadiusChanged(torus)) << c.kind;
+    if (!made) continue;
+    GeometryDefinition shape;
+    EXPECT_EQ(EntityClass::Torus, kernel.EntityGetGeometryDefinition(made, shape));
+    EXPECT_DOUBLE_EQ(c.radius, shape.radius);
+    EXPECT_DOUBLE_EQ(c.minorRadius, shape.minorRadius);
+  }
 }

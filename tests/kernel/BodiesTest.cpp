@@ -1,14 +1,12 @@
-#include <gtest/gtest.h>
-
-#include "kernel/bx.h"
-#include "support/Kernel.h"
+#include "support/KernelTest.h"
 
 namespace {
 
+using TestBodies = KernelTest;
+
 constexpr double kPi = kernel::kPi;
 
-TEST(Dump, ShowsWhatABodyIsMadeOf) {
-  const KernelSession session;
+TEST_F(TestBodies, ShowWhatTheyAreMadeOf) {
   EXPECT_EQ(R"(solid
 e0 ring 5 about (0 0 1) at (0 0 0)
 e1 ring 5 about (0 0 1) at (0 0 8)
@@ -19,8 +17,7 @@ f2 plane (0 0 1) at (0 0 8) [+e1]
             Dump(MakeCylinder(5, 8)));
 }
 
-TEST(TestBodies, HaveTheirVolume) {
-  const KernelSession session;
+TEST_F(TestBodies, HaveTheirVolume) {
   const struct {
     const char* what;
     int body;

@@ -168,4 +168,43 @@ TEST_F(GeometryFunctions, ProfilesOfSweptSurfacesKeepOneTag) {
 }
 
 }  // namespace
+TEST_F(GeometryFunctions, SplinesWithACuspOrACrossingAreFaulty) {
+  const Knots cubic = {3, {0, 0, 0, 0, 1, 1, 1, 1}};
+  const struct {
+    const char* what;
+    CurvePtr curve;
+    int faults;
+  } cases[] = {
+      {"circle", MakeCircle({}, 3), 0},
+      {"wave", Wave(), 0},
+      {"closed", MakeBCurve(cubic, {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 0}}), 0},
+      {"noose", MakeBCurve(cubic, {{0, 0, 0}, {9, 9, 0}, {-5, 9, 0}, {4, 0, 0}}), 1},
+      {"cusp", MakeBCurve(cubic, {{0, 0, 0}, {4, 4, 0}, {0, 4, 0}, {4, 0, 0}}), 1},
+  };
+  for (const auto& c : cases) {
+    int tag = 0, faults = -1;
+    ASSERT_EQ(0, Change("test", [&] { tag = MakeOrphan(c.curve); }));
+    EXPECT_EQ(0, BX_GEOM_check(tag, nullptr, &faults, nullptr));
+    EXPECT_EQ(c.faults, faults) << c.what;
+  }
+}
+
+TEST_F(GeometryFunctions, CopiesMayBelongToABody) {
+  const int block = MakeBlock(), edge = EdgeAt(block, {50, 0, 0});
+  int curve = 0, count = 0, *copies = nullptr, part = -1;
+  BX_EDGE_ask_curve(edge, &curve);
+  BX_GEOM_copy_o_s options;
+  for (const int owner : {0, block}) {
+    options.owner = owner;
+    ASSERT_EQ(0, BX_GEOM_copy(1, &curve, &options, &count, &copies, nullptr));
+    ASSERT_EQ(1, count);
+    EXPECT_EQ(0, BX_CURVE_ask_part(copies[0], &part));
+    EXPECT_EQ(owner, part);
+    BX_LOGICAL_t isSame = 0;
+    EXPECT_EQ(0, BX_GEOM_is_coincident(curve, copies[0], &isSame));
+    EXPECT_EQ(1, isSame);
+    BX_MEMORY_free(copies);
+  }
+}
+
 }  // namespace kernel

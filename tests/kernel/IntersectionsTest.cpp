@@ -132,6 +132,45 @@ TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   }
 }
 
+TEST(SurfaceIntersections, APipeTouchesItsBendInACircle) {
+  const SurfacePtr bend = MakeTorus({}, 6, 2);
+  for (const SurfacePtr& next : {MakeCylinder(At(6, 0, 0, {0, 1, 0}), 2), MakeSphere(At(6, 0, 0), 2)}) {
+    int joints = 0;
+    for (const MeetingPiece& piece : IntersectSurfaces(bend, next, Box::Around({6, 0, 0}, 3)).pieces) {
+      if (!piece.touches) continue;
+      ++joints;
+      ASSERT_TRUE(piece.curve);
+      EXPECT_TRUE(Coincident(*piece.curve, *MakeCircle(At(6, 0, 0, {0, 1, 0}), 2)));
+    }
+    EXPECT_EQ(1, joints);
+  }
+}
+
+TEST(SurfaceIntersections, APatchThatLiesInAPlaneIsTold) {
+  const std::vector<Pole> corners{{0, 0, 0}, {0, 4, 0}, {5, 0, 0}, {5, 4, 0}};
+  const SurfacePtr patch = MakeBSurface({1, {0, 0, 1, 1}}, {1, {0, 0, 1, 1}}, corners);
+  EXPECT_TRUE(IntersectSurfaces(patch, MakePlane({})).coincident);
+  EXPECT_EQ(Facing::No, Coincident(*patch, *MakePlane({}))) << "the plane goes on";
+}
+
+TEST(SurfaceIntersections, TracedCurvesCanBeFollowedFarther) {
+  // A hyperbola, cut off near its vertex.
+  const SurfacePtr plane = MakePlane(At(2, 0, 0, {1, 0, 0})), cone = MakeCone({}, 0, 0.5);
+  const CurvePtr curve = IntersectSurfaces(plane, cone, Box::Around({2, 0, 3.5}, 1)).pieces.at(0).curve;
+  const Range range = curve->Parameters();
+  const CurvePtr longer = MakeExtended(curve, {range.low - 5, range.high + 20});
+  ASSERT_TRUE(longer);
+  EXPECT_LE(longer->Parameters().low, range.low - 5);
+  EXPECT_GE(longer->Parameters().high, range.high + 20);
+  for (double t : {range.low - 4, range.Middle(), range.high + 19}) {
+    EXPECT_NEAR(0, plane->Height(longer->Point(t)), 1e-12);
+    EXPECT_NEAR(0, cone->Height(longer->Point(t)), 1e-12);
+  }
+  ExpectNear(curve->Point(range.Middle()), longer->Point(range.Middle()), 1e-12, "inside");
+  EXPECT_FALSE(MakeExtended(IntersectSurfaces(Hills(), MakePlane(At(0, 0, 0.5))).pieces.at(0).curve, {-9, 99}))
+      << "the hills end";
+}
+
 TEST(CurveIntersections, WithSurfacesComeInOrder) {
   const SurfacePtr torus = MakeTorus({}, 6, 2);
   const struct {

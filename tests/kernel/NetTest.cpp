@@ -1,14 +1,13 @@
 #include "kernel/net.h"
 
-#include <gtest/gtest.h>
-
-#include "kernel/bx.h"
 #include "kernel/topology/Walk.h"
-#include "support/Kernel.h"
+#include "support/KernelTest.h"
 
 using namespace kernel;
 
 namespace {
+
+using Nets = KernelTest;
 
 int IndexOf(const Net& net, int face) {
   for (std::size_t i = 0; i < net.faces.size(); ++i)
@@ -38,8 +37,7 @@ void Move(Net& net, int face, const Vec3& by) {
   }
 }
 
-TEST(Net, RaisesTheTopOfABlock) {
-  const KernelSession session;
+TEST_F(Nets, RaisesTheTopOfABlock) {
   const int block = MakeBlock(10, 20, 30), top = TopFace(block);
   Net net = ReadNet(std::span(&top, 1));
   EXPECT_EQ(top, net.faces[0].tag);
@@ -55,8 +53,7 @@ TEST(Net, RaisesTheTopOfABlock) {
   EXPECT_EQ(result.events.size(), std::size_t(modified));
 }
 
-TEST(Net, ReadsOnlyTheLoopsThatMeetAHole) {
-  const KernelSession session;
+TEST_F(Nets, ReadsOnlyTheLoopsThatMeetAHole) {
   std::size_t sizes[2];
   for (const int holes : {4, 100}) {
     const int plate = MakePerforatedPlate(holes);
@@ -80,8 +77,29 @@ TEST(Net, ReadsOnlyTheLoopsThatMeetAHole) {
   EXPECT_EQ(sizes[0], sizes[1]);
 }
 
-TEST(Net, RefusesWhatIsNoBody) {
-  const KernelSession session;
+TEST_F(Nets, GrowsWithTheChangeAndLeavesTheRestAlone) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+  const int hole = FaceAt(plate, {35, 30, 10}), top = TopFace(plate);
+  Net net = ReadNet(std::span(&hole, 1));
+  const int above = IndexOf(net, top);
+  EXPECT_FALSE(net.faces[above].whole);
+  EXPECT_EQ(1u, net.faces[above].loops.size());
+  // The other hole counts without being read.
+  EXPECT_TRUE(Contains(net, above, {50, 30, 20}));
+  EXPECT_FALSE(Contains(net, above, {70, 30, 20}));
+  EXPECT_FALSE(Contains(net, above, {30, 30, 20}));
+
+  ExtendNet(net, std::span(&top, 1));
+  EXPECT_EQ(above, IndexOf(net, top));
+  EXPECT_TRUE(net.faces[above].whole);
+  EXPECT_EQ(3u, net.faces[above].loops.size());
+  EXPECT_EQ(1u + 2 + 4 + 1, net.faces.size());
+  const NetResult result = CommitNet(net);
+  EXPECT_EQ(NetFault::None, result.fault);
+  EXPECT_TRUE(result.events.empty());
+}
+
+TEST_F(Nets, RefusesWhatIsNoBody) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}});
   const int top = TopFace(plate), hole = FaceAt(plate, {35, 30, 10}), pocket = FaceAt(plate, {70, 30, 15});
   const int side = FaceAt(plate, {0, 30, 10});
@@ -124,9 +142,29 @@ TEST(Net, RefusesWhatIsNoBody) {
   }
 }
 
+TEST_F(Nets, PlacesFollowMovesAndRolls) {
+  const int plate = MakePerforatedPlate(100), hole = FaceAt(plate, {52, 50, 5}), bottom = FaceAt(plate, {500, 500, 0});
+  const Box before = Box::Around({50, 50, 5}, 1), after = Box::Around({75, 50, 5}, 1);
+  const auto isNear = [&](const Box& box) { return FacesNear(plate, box) == std::vector{hole}; };
+  const auto rimsNear = [&](const Box& box) { return EdgesNear(bottom, box.Grown(5)).size(); };
+  int partition = 0, mark = 0;
+  ASSERT_EQ(0, BX_ENTITY_ask_partition(plate, &partition));
+  ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+  EXPECT_TRUE(isNear(before) && !isNear(after));
+
+  Net net = ReadNet(std::span(&hole, 1));
+  Move(net, 0, {25, 0, 0});
+  ASSERT_TRUE(bool(CommitNet(net)));
+  EXPECT_TRUE(!isNear(before) && isNear(after));
+  EXPECT_EQ(0u, rimsNear(before));
+  EXPECT_EQ(1u, rimsNear(after));
+  ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+  EXPECT_TRUE(isNear(before) && !isNear(after));
+  EXPECT_EQ(1u, rimsNear(before));
+}
+
 // A rectangle drawn on the top parts it: loose fins are closed to an outline with a hole, and what fills the hole.
-TEST(Net, SplitsAFaceByLooseFins) {
-  const KernelSession session;
+TEST_F(Nets, SplitsAFaceByLooseFins) {
   const int block = MakeBlock(10, 10, 10), top = TopFace(block);
   Net net = ReadNet(std::span(&top, 1));
   std::vector<Net::Fin> fins = net.faces[0].loops[0].fins;
@@ -151,8 +189,7 @@ TEST(Net, SplitsAFaceByLooseFins) {
   EXPECT_NEAR(1000, Volume(block), 1e-9);
 }
 
-TEST(Shells, FollowTheFaces) {
-  const KernelSession session;
+TEST_F(Nets, ShellsFollowTheFaces) {
   const auto addBox = [](NetBuilder& builder, double low, double high, bool outwards) {
     const auto corner = [&](int i) { return Vec3{i & 1 ? high : low, i & 2 ? high : low, i & 4 ? high : low}; };
     for (const auto& side :

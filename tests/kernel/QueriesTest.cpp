@@ -147,6 +147,29 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
   }
 }
 
+// On a grid that runs through corners and touches holes, where a straight look tells nothing.
+TEST_F(Queries, AreNotMisledByCornersAndTouches) {
+  const int plate =
+      MakePlate({.x = 40, .y = 40, .holes = {{10, 10, 5}, {10, 20, 4}, {30, 30, 5}}, .pockets = {{30, 10, 10, 10, 5}}});
+  const int top = TopFace(plate);
+  for (double x = -2.5; x < 43; x += 2.5) {
+    for (double y = -2.5; y < 43; y += 2.5) {
+      const auto off = [&](double cx, double cy, double r) { return std::hypot(x - cx, y - cy) - r; };
+      const double room =
+          std::min({off(10, 10, 5), off(10, 20, 4), off(30, 30, 5), std::max(std::abs(x - 30), std::abs(y - 10)) - 5,
+                    std::min({x, y, 40 - x, 40 - y})});
+      const BX_VECTOR_s position = At(x, y, 20);
+      BX_FACE_contains_vectors_o_s options;
+      options.positions = &position;
+      int holder = 0, cls = 0;
+      ASSERT_EQ(0, BX_FACE_contains_vectors(top, &options, &holder));
+      if (holder) BX_ENTITY_ask_class(holder, &cls);
+      EXPECT_EQ(room > 1e-9, cls == BX_CLASS_face) << x << ' ' << y;
+      EXPECT_EQ(room < -1e-9, cls == 0) << x << ' ' << y;
+    }
+  }
+}
+
 TEST_F(Queries, FindAPointInsideEveryFace) {
   for (const int body :
        {MakePlate({.holes = {{50, 30, 29}}, .pockets = {{10, 30, 10, 40, 5}}}), MakeDome(5, 3), MakeDome(5, -4.9),

@@ -7,6 +7,9 @@
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
+#include "host/Enums.h"
+#include "relations/records/RuleData.h"
+#include "solver/HardOrthoLockingConstruction.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
@@ -281,6 +284,37 @@ TEST_F(DimSysTest, RulesAreImposedInTheirOrder) {
   ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
   EXPECT_EQ("IMP ", earlier->GetAbbreviatedStatusString());
   EXPECT_EQ("NI_RD", later->GetAbbreviatedStatusString());
+}
+
+TEST_F(DimSysTest, RulesAreLockedToTheAxisTheyRunAlong) {
+  HardOrthoLockingConstruction locking;
+  GLine* line = GLine::Create(ds, {1, 2, 3}, Dir(1, 1, 1));
+  const auto lock = [&](QOR::RuleType type, const Vec& along) {
+    return locking.CreateOrthoLockingBond(RuleData(type, {}, along), {line});
+  };
+  EXPECT_EQ(nullptr, lock(QOR::RuleTypeDoNotRotate, {1, 0, 0}));
+  locking.GenerateFixedBaseAxisLines(ds);
+  const struct {
+    QOR::RuleType type;
+    Vec along;
+    DimSysDType bond;
+    Dir axis;
+  } locked[] = {
+      {QOR::RuleTypeDoNotRotate, {2, 0, 0}, DimSysDTypeParallel, {1, 0, 0}},
+      {QOR::RuleTypeRelativeAngle, {0, 1, 0}, DimSysDTypePerpendicular, {0, 1, 0}},
+      {QOR::RuleTypeDoNotRotate, {0, 0, -5}, DimSysDTypeParallel, {0, 0, 1}},
+  };
+  for (const auto& c : locked) {
+    TypedBond* bond = lock(c.type, c.along);
+    ASSERT_NE(nullptr, bond);
+    DimSysDType type;
+    EXPECT_TRUE(bond->GetDType(type) && type == c.bond);
+    Dir axis;
+    EXPECT_TRUE(bond->GetGeoms()[1]->GetDirection(axis, true) && AreDirsEqual(c.axis, axis));
+  }
+  EXPECT_EQ(nullptr, lock(QOR::RuleTypeDoNotRotate, {1, 1, 0}));
+  EXPECT_EQ(nullptr, lock(QOR::RuleTypeDoNotRotate, {}));
+  EXPECT_EQ(nullptr, lock(QOR::RuleTypeTranslateInDir, {1, 0, 0}));
 }
 
 TEST_F(DimSysTest, PlanarAnglesRunAllTheWayRound) {

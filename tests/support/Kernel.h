@@ -56,6 +56,7 @@ int TopFace(int body);  // the plane facing up that lies highest
 enum class DumpWith { Shape, Labels };
 std::string Dump(int body, DumpWith what = DumpWith::Shape);
 double Volume(int body);
+bool LinksAgree(int body);  // whether the records of the body name each other as they should
 
 // The nth call of a kernel function from now on, or of any one when the name is null, does nothing and answers the
 // code.

@@ -1,4 +1,5 @@
 #include "kernel/model/Call.h"
+#include "kernel/model/CheckLinks.h"
 #include "kernel/model/Session.h"
 #include "support/Kernel.h"
 
@@ -23,6 +24,15 @@ FailingCall::FailingCall(const char* function, int nth, int code) {
 FailingCall::~FailingCall() {
   callWatch.planted.pop_back();
   --callWatch.watchers;
+}
+
+bool LinksAgree(int body) {
+  std::vector<int> content;
+  for (int tag = 1; tag <= TheModel().HighestTag(); ++tag) {
+    const Entity* const head = TheModel().Head(tag);
+    if (head && head->body == body) content.push_back(tag);
+  }
+  return kernel::LinksAgree(body, content);
 }
 
 int CallsSoFar() { return callWatch.calls; }

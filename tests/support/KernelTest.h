@@ -13,6 +13,7 @@ class KernelTest : public testing::Test {
     int count = 0, *parts = nullptr;
     ASSERT_EQ(0, BX_SESSION_ask_parts(&count, &parts));
     for (int i = 0; i < count; ++i) {
+      EXPECT_TRUE(LinksAgree(parts[i]) || !checksBodies);
       int faults = 0;
       EXPECT_EQ(0, BX_BODY_check(parts[i], nullptr, &faults, nullptr));
       if (faults != 0 && checksBodies) ADD_FAILURE() << "not sound:\n" << Dump(parts[i]);

@@ -1,5 +1,5 @@
 // Splines: their knots, and the curves over them.
-#include "kernel/geometry/Curve.h"
+#include "kernel/geometry/IntersectTrace.h"
 
 namespace kernel {
 
@@ -35,11 +35,12 @@ bool ExtendEnd(Knots& knots, double end, std::vector<Pole>& poles, int width) {
   return true;
 }
 
-bool IsRational(const std::vector<Pole>& poles) {
-  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
-}
-
 }  // namespace
+
+bool AreSound(const std::vector<Pole>& poles) {
+  return std::all_of(poles.begin(), poles.end(),
+                     [](const Pole& pole) { return pole.w > 0 && std::isfinite(pole.w) && IsFinite(pole.Place()); });
+}
 
 bool Knots::IsSound() const {
   if (degree < 1 || degree > kMaxDegree || Poles() < degree + 1) return false;
@@ -119,26 +120,29 @@ void Knots::Basis(int span, double t, int order, double* out) const {
   }
 }
 
-std::vector<double> Knots::Steps(const Interval& within) const {
-  const Range range = Parameters();
+std::vector<double> Knots::Steps() const {
   const int pieces = degree == 1 ? 1 : std::max(degree, 3);
-  std::vector<double> steps{within.low};
-  const auto add = [&](double from, double to) {
-    for (int i = 1; i <= pieces; ++i) {
-      const double t = i < pieces ? from + (to - from) * i / pieces : to;
-      if (t > steps.back() && t < within.high) steps.push_back(t);
-    }
-  };
-  // An interval on a periodic curve may run past the joint.
-  const double turns = periodic ? std::floor((within.low - range.low) / range.Length()) : 0;
-  for (double shift = turns * range.Length(); range.low + shift < within.high; shift += range.Length()) {
-    for (int i = degree; i < Poles(); ++i) {
-      if (values[i] < values[i + 1]) add(values[i] + shift, values[i + 1] + shift);
-    }
-    if (!periodic) break;
+  std::vector<double> steps{values[degree]};
+  for (int i = degree; i < Poles(); ++i) {
+    if (values[i] == values[i + 1]) continue;
+    for (int k = 1; k < pieces; ++k) steps.push_back(values[i] + (values[i + 1] - values[i]) * k / pieces);
+    steps.push_back(values[i + 1]);
   }
-  steps.push_back(within.high);
   return steps;
+}
+
+std::vector<double> StepsWithin(const std::vector<double>& steps, const Range& range, const Interval& within) {
+  std::vector<double> inside{within.low};
+  // An interval on a periodic curve may run past the joint.
+  const double turns = range.periodic ? std::floor((within.low - range.low) / range.Length()) : 0;
+  for (double shift = turns * range.Length(); range.low + shift < within.high; shift += range.Length()) {
+    for (const double step : steps) {
+      if (step + shift > inside.back() && step + shift < within.high) inside.push_back(step + shift);
+    }
+    if (!range.periodic) break;
+  }
+  inside.push_back(within.high);
+  return inside;
 }
 
 std::vector<double> Knots::Joints(int order) const {
@@ -221,7 +225,7 @@ BCurve::BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens)
       knots(std::move(knots)),
       poles(std::move(poles)),
       tokens(tokens),
-      rational_(kernel::IsRational(this->poles)) {}
+      rational_(HaveWeights(this->poles)) {}
 
 void BCurve::Evaluate(double t, int order, Vec3* d) const {
   t = Parameters().Wrap(t);
@@ -245,6 +249,36 @@ void BCurve::Evaluate(double t, int order, Vec3* d) const {
     for (int i = 1; i <= k; ++i) d[k] -= kBinomial[k][i] * weights[i] * d[k - i];
     d[k] = d[k] / weights[0];
   }
+}
+
+const CurveSamples& BCurve::Whole() const {
+  if (!whole_.t.empty()) return whole_;
+  // One piece of a span after the other, halved while it turns much.
+  std::vector<double>& steps = whole_.t;
+  steps = {Parameters().low};
+  const auto add = [&](auto&& self, double from, const Vec3& before, double to, const Vec3& after, int depth) -> void {
+    const double middle = (from + to) / 2;
+    const Vec3 between = Tangent(middle);
+    if (depth < 6 && (Dot(before, between) < 0.95 || Dot(between, after) < 0.95)) {
+      self(self, from, before, middle, between, depth + 1);
+      self(self, middle, between, to, after, depth + 1);
+    } else {
+      steps.push_back(to);
+    }
+  };
+  for (int i = knots.degree; i < knots.Poles(); ++i) {
+    const double from = knots.values[i], to = knots.values[i + 1];
+    if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
+  }
+  for (double t : steps) whole_.points.push_back(Point(t));
+  return whole_;
+}
+
+std::vector<double> BCurve::Steps(const Interval& within) const { return StepsWithin(Whole().t, Parameters(), within); }
+
+CurveSamples BCurve::Samples(const Interval& within) const {
+  const Range range = Parameters();
+  return within.low == range.low && within.high == range.high ? Whole() : Curve::Samples(within);
 }
 
 std::vector<double> BCurve::Breaks(int order) const {
@@ -292,9 +326,7 @@ CurvePtr BCurve::WithKnot(double t) const {
 
 CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens) {
   if (!knots.IsSound() || static_cast<int>(poles.size()) != knots.Poles()) return nullptr;
-  for (const Pole& pole : poles) {
-    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
-  }
+  if (!AreSound(poles)) return nullptr;
   if (knots.periodic) Clamp(knots, poles, 1);
   if (knots.periodic) knots.periodic = SamePoint(poles.front().Place(), poles.back().Place());
   return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);
@@ -362,6 +394,7 @@ std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {
   const Range range = curve->Parameters();
   if (range.periodic || (range.Contains(needed.low) && range.Contains(needed.high))) return curve;
+  if (const auto* traced = As<IntersectionCurve>(curve)) return ExtendTraced(*traced, needed);
   const auto* spline = As<BCurve>(curve);
   if (!spline) return nullptr;
   Knots knots = spline->knots;

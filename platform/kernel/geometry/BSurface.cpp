@@ -5,10 +5,6 @@ namespace kernel {
 
 namespace {
 
-bool IsRational(const std::vector<Pole>& poles) {
-  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
-}
-
 // The poles with the other direction running fastest.
 std::vector<Pole> Turned(const std::vector<Pole>& poles, int rows, int columns) {
   std::vector<Pole> turned;
@@ -27,7 +23,7 @@ BSurface::BSurface(Knots u, Knots v, std::vector<Pole> poles, int form)
       v(std::move(v)),
       poles(std::move(poles)),
       form(form),
-      rational_(kernel::IsRational(this->poles)) {}
+      rational_(HaveWeights(this->poles)) {}
 
 void BSurface::Evaluate(Uv at, int order, Jet& jet) const {
   const Domain domain = Parameters();
@@ -130,7 +126,7 @@ void BSurface::Breaks(int order, std::vector<double>& us, std::vector<double>& v
     const double bendB = Dot(b.*bend, normalB) / Dot(b.*slope, b.*slope);
     return order > 1 && std::abs(bendA - bendB) > 1e-6 * (std::abs(bendA) + std::abs(bendB)) + kAngular;
   };
-  const std::vector<double> stepsU = u.Steps(u.Parameters()), stepsV = v.Steps(v.Parameters());
+  const std::vector<double> stepsU = u.Steps(), stepsV = v.Steps();
   const auto below = [](double t) { return std::nextafter(t, -kEndless); };
   for (double joint : u.Joints(order)) {
     if (std::any_of(stepsV.begin(), stepsV.end(), [&](double t) {
@@ -149,8 +145,8 @@ void BSurface::Breaks(int order, std::vector<double>& us, std::vector<double>& v
 }
 
 void BSurface::Steps(const UvBox& within, std::vector<double>& us, std::vector<double>& vs) const {
-  us = u.Steps(within.u);
-  vs = v.Steps(within.v);
+  us = StepsWithin(u.Steps(), u.Parameters(), within.u);
+  vs = StepsWithin(v.Steps(), v.Parameters(), within.v);
 }
 
 SurfacePtr BSurface::Transformed(const Transform& move) const {
@@ -189,9 +185,7 @@ Box BSurface::Bounds(const UvBox& within) const {
 
 SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
   if (!u.IsSound() || !v.IsSound() || poles.size() != size_t(u.Poles()) * v.Poles()) return nullptr;
-  for (const Pole& pole : poles) {
-    if (!(pole.w > 0) || !std::isfinite(pole.w) || !IsFinite(pole.Place())) return nullptr;
-  }
+  if (!AreSound(poles)) return nullptr;
   const Range wholeU = u.Parameters(), wholeV = v.Parameters();
   if (u.periodic) {
     ExtendSpline(u, wholeU, poles, v.Poles());

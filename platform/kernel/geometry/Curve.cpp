@@ -60,6 +60,12 @@ std::vector<double> Curve::Steps(const Interval& within) const {
   return steps;
 }
 
+CurveSamples Curve::Samples(const Interval& within) const {
+  CurveSamples samples{Steps(within), {}};
+  for (double t : samples.t) samples.points.push_back(Point(t));
+  return samples;
+}
+
 double Curve::Nearest(const Vec3& p, const Interval& within) const {
   const auto nearing = [&](double t) {
     Vec3 d[3];
@@ -67,7 +73,10 @@ double Curve::Nearest(const Vec3& p, const Interval& within) const {
     const Vec3 away = d[0] - p;
     return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
   };
-  return Least(nearing, Steps(within));
+  const CurveSamples samples = Samples(within);
+  std::vector<double> squares;
+  for (const Vec3& q : samples.points) squares.push_back(Dot(q - p, q - p));
+  return Least(nearing, samples.t, squares);
 }
 
 std::vector<double> Curve::Feet(const Vec3& p, const Interval& within) const {

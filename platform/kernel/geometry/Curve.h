@@ -17,6 +17,11 @@ class Surface;
 using CurvePtr = std::shared_ptr<const Curve>;
 using SurfacePtr = std::shared_ptr<const Surface>;
 
+struct CurveSamples {
+  std::vector<double> t;
+  std::vector<Vec3> points;
+};
+
 class Curve {
  public:
   static constexpr int kMaxOrder = 2;
@@ -37,6 +42,7 @@ class Curve {
   virtual double ArcLength(const Interval& within) const;
   // Ascending parameters from low to high, near enough to each other that nothing hides between two of them.
   virtual std::vector<double> Steps(const Interval& within) const;
+  virtual CurveSamples Samples(const Interval& within) const;  // at the steps
   // Parameters inside the range where the tangent (order 1) or also the curvature (order 2) jumps.
   virtual std::vector<double> Breaks(int order) const;
   // Parameters stay, also under a reflection; only a line's are lengths and grow with the scale.
@@ -124,6 +130,11 @@ struct Pole {
   Vec3 Place() const { return {x / w, y / w, z / w}; }
 };
 
+inline bool HaveWeights(const std::vector<Pole>& poles) {
+  return std::any_of(poles.begin(), poles.end(), [](const Pole& pole) { return pole.w != 1; });
+}
+bool AreSound(const std::vector<Pole>& poles);  // finite, with weights above 0
+
 // One direction of a spline. All knots are written out, degree + 1 more than there are poles; the shape is that
 // between the knots [degree] and [Poles()]. A periodic one has its end knots degree + 1 times like any other.
 struct Knots {
@@ -140,11 +151,14 @@ struct Knots {
   // The basis functions that are not zero there and their derivatives: out[k * (degree + 1) + i] is the k-th
   // derivative for pole span - degree + i.
   void Basis(int span, double t, int order, double* out) const;
-  std::vector<double> Steps(const Interval& within) const;
+  std::vector<double> Steps() const;
   // Knots inside the range where the derivative of this order may jump.
   std::vector<double> Joints(int order) const;
   void Reverse();
 };
+
+// Ascending steps over the range cut to an interval, which may pass the joint of a periodic curve.
+std::vector<double> StepsWithin(const std::vector<double>& steps, const Range& range, const Interval& within);
 
 // One more knot without a change of shape. In a surface a whole row of poles, width long, stands for each one.
 void InsertKnot(Knots&, double t, std::vector<Pole>& poles, int width = 1);
@@ -168,7 +182,8 @@ class BCurve final : public Curve {
   BCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& tokens = {});
   Range Parameters() const override { return knots.Parameters(); }
   void Evaluate(double t, int order, Vec3* d) const override;
-  std::vector<double> Steps(const Interval& within) const override { return knots.Steps(within); }
+  std::vector<double> Steps(const Interval& within) const override;
+  CurveSamples Samples(const Interval& within) const override;
   std::vector<double> Breaks(int order) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;
@@ -180,6 +195,8 @@ class BCurve final : public Curve {
 
  private:
   bool rational_;
+  const CurveSamples& Whole() const;
+  mutable CurveSamples whole_;  // over the whole range, made when first needed
 };
 
 // Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto
@@ -217,7 +234,8 @@ std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>
 std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
                                          const std::vector<double>& places, double tolerance, bool periodic);
 
-// The curve itself when it reaches over the interval, else one that goes on straight; null when it cannot.
+// The curve itself when it reaches over the interval, else a longer one: B-curves go on straight, intersections follow
+// their surfaces. Null when it cannot.
 CurvePtr MakeExtended(const CurvePtr&, const Interval& needed);
 
 // The same points, whatever the direction and the parameters.

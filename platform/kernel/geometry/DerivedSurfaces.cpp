@@ -8,12 +8,16 @@ namespace {
 
 Vec3 Across(const Vec3& v, const Vec3& unit) { return v - Dot(v, unit) * unit; }
 
-// The nearest parameter of a profile under a measure of its own.
-template <class F>
-double NearestOnProfile(const Curve& profile, F&& nearing, const double* guess) {
+// The nearest parameter of a profile under a measure of its own: `square` of a point, `nearing` of a parameter.
+template <class Square, class F>
+double NearestOnProfile(const Curve& profile, Square&& square, F&& nearing, const double* guess) {
   const Range range = profile.Parameters();
   double t = guess ? *guess : 0;
-  return guess && LeastNear(nearing, range, t) ? t : Least(nearing, profile.Steps(range.Finite()));
+  if (guess && LeastNear(nearing, range, t)) return t;
+  const CurveSamples samples = profile.Samples(range.Finite());
+  std::vector<double> squares;
+  for (const Vec3& p : samples.points) squares.push_back(square(p));
+  return Least(nearing, samples.t, squares);
 }
 
 // Derivatives of the normal.
@@ -63,7 +67,11 @@ Uv SweptSurface::Nearest(const Vec3& p, const Uv* guess) const {
     const Vec3 away = Across(d[0] - p, direction), slope = Across(d[1], direction);
     return Nearing{Dot(away, away), Dot(away, slope), Dot(slope, slope) + Dot(away, d[2])};
   };
-  const double u = NearestOnProfile(*profile, nearing, guess ? &guess->u : nullptr);
+  const auto square = [&](const Vec3& q) {
+    const Vec3 away = Across(q - p, direction);
+    return Dot(away, away);
+  };
+  const double u = NearestOnProfile(*profile, square, nearing, guess ? &guess->u : nullptr);
   return {u, Dot(p - profile->Point(u), direction)};
 }
 
@@ -157,7 +165,12 @@ Uv SpunSurface::Nearest(const Vec3& p, const Uv* guess) const {
   const Vec3 local = frame.Local(p);
   const double s = std::hypot(local.x, local.y);
   const auto nearing = [&](double t) { return Meridian(*profile, frame, t).To(s, local.z); };
-  const double u = NearestOnProfile(*profile, nearing, guess ? &guess->u : nullptr);
+  const auto square = [&](const Vec3& q) {
+    const Vec3 there = frame.Local(q);
+    const double ds = std::hypot(there.x, there.y) - s, dz = there.z - local.z;
+    return ds * ds + dz * dz;
+  };
+  const double u = NearestOnProfile(*profile, square, nearing, guess ? &guess->u : nullptr);
   return {u, TurnTo(*profile, frame, u, local)};
 }
 

@@ -14,7 +14,7 @@ struct MeetingPiece {
   bool touches = false;  // the surfaces do not cross there
 };
 struct Meeting {
-  bool coincident = false;  // the surfaces are the same; there are no pieces then
+  bool coincident = false;  // one surface lies in the other; there are no pieces then
   std::vector<MeetingPiece> pieces;
 };
 // Lines, circles and ellipses where the surfaces meet in such, else intersection curves. Pieces come in the order

@@ -273,30 +273,60 @@ struct CurvePair {
     return found;
   }
 
-  // Halves both while their pieces may meet, then runs to where they are nearest.
-  void Halve(const Interval& pa, const Interval& pb, int depth) {
-    const double wa = Way(a, pa.low, pa.high), wb = Way(b, pb.low, pb.high);
-    double ta = pa.Middle(), tb = pb.Middle();
-    if (Distance(a.Point(ta), b.Point(tb)) > (wa + wb) / 2 + kLinear) return;
-    if (depth < 8 && (!Straight(a, pa) || !Straight(b, pb))) {
-      if (wa > wb) {
-        Halve({pa.low, ta}, pb, depth + 1);
-        Halve({ta, pa.high}, pb, depth + 1);
-      } else {
-        Halve(pa, {pb.low, tb}, depth + 1);
-        Halve(pa, {tb, pb.high}, depth + 1);
-      }
+  // A stretch with a ball round it.
+  struct Piece {
+    Interval stretch;
+    Vec3 middle;
+    double reach = 0;
+  };
+  static Piece PieceOf(const Curve& curve, const Interval& stretch) {
+    return {stretch, curve.Point(stretch.Middle()), Way(curve, stretch.low, stretch.high) / 2};
+  }
+  static std::vector<Piece> PiecesOf(const Curve& curve, const Interval& within) {
+    const std::vector<double> steps = curve.Steps(within);
+    std::vector<Piece> pieces;
+    for (size_t i = 1; i < steps.size(); ++i) pieces.push_back(PieceOf(curve, {steps[i - 1], steps[i]}));
+    return pieces;
+  }
+
+  void Search() {
+    const std::vector<Piece> ofA = PiecesOf(a, ia), ofB = PiecesOf(b, ib);
+    for (const Piece& pa : ofA) {
+      for (const Piece& pb : ofB) Halve(pa, pb, 0);
+    }
+  }
+
+  // Halves both while their pieces may meet.
+  void Halve(const Piece& pa, const Piece& pb, int depth) {
+    if (Distance(pa.middle, pb.middle) > pa.reach + pb.reach + kLinear) return;
+    const bool straight = Straight(a, pa.stretch) && Straight(b, pb.stretch);
+    if (depth == 8 || (straight && depth > 0)) {
+      Run(pa.stretch.Middle(), pb.stretch.Middle());
       return;
     }
+    const bool halveA = pa.reach > pb.reach;
+    const Curve& curve = halveA ? a : b;
+    const Interval& whole = halveA ? pa.stretch : pb.stretch;
+    for (const Interval& half : {Interval{whole.low, whole.Middle()}, Interval{whole.Middle(), whole.high}}) {
+      const Piece piece = PieceOf(curve, half);
+      halveA ? Halve(piece, pb, depth + 1) : Halve(pa, piece, depth + 1);
+    }
+  }
+
+  // To where the curves are nearest to each other.
+  void Run(double ta, double tb) {
     for (int i = 0; i < 20; ++i) {
       Vec3 da[3], db[3];
       a.Evaluate(ta, 2, da);
       b.Evaluate(tb, 2, db);
       const Vec3 gap = da[0] - db[0];
       const double fa = Dot(gap, da[1]), fb = -Dot(gap, db[1]);
-      const double aa = Dot(da[1], da[1]) + Dot(gap, da[2]), bb = Dot(db[1], db[1]) - Dot(gap, db[2]);
-      const double ab = -Dot(da[1], db[1]), determinant = aa * bb - ab * ab;
-      if (!(determinant > 1e-14 * std::abs(aa * bb))) break;
+      // Far apart the bends may lead away: then only the slopes count.
+      double aa = Dot(da[1], da[1]) + Dot(gap, da[2]), bb = Dot(db[1], db[1]) - Dot(gap, db[2]);
+      const double ab = -Dot(da[1], db[1]);
+      if (!(aa > 0 && bb > 0 && aa * bb > ab * ab)) aa = Dot(da[1], da[1]), bb = Dot(db[1], db[1]);
+      const double determinant = aa * bb - ab * ab;
+      if (!(determinant > 1e-14 * aa * bb)) break;
       const double nextA = ia.Clamp(ta + (fb * ab - fa * bb) / determinant);
       const double nextB = ib.Clamp(tb + (fa * ab - fb * aa) / determinant);
       const bool settled = std::abs(nextA - ta) + std::abs(nextB - tb) < 1e-15 * (1 + std::abs(ta) + std::abs(tb));
@@ -305,6 +335,45 @@ struct CurvePair {
       if (settled) break;
     }
     Add(a.Point(ta));
+  }
+
+  // Lines and circles in one plane. False for others.
+  bool MeetFlat() {
+    const auto* line = As<Line>(a);
+    const auto* other = As<Line>(b);
+    Frame plane;
+    if (line && other) {
+      const Vec3 normal = Cross(line->direction, other->direction);
+      if (Length(normal) < kAngular) return true;
+      plane = Frame(line->position, normal);
+    } else if (const auto* circle = As<Circle>(line ? b : a)) {
+      plane = circle->frame;
+    }
+    const auto flatA = InPlane(a, plane), flatB = InPlane(b, plane);
+    if (flatA && flatB) {
+      for (const FlatHit& hit : Meet(*flatA, *flatB)) Add(plane.At(hit.x, hit.y));
+    }
+    return (line && other) || (flatA && flatB);
+  }
+
+  // A flat curve can only be met in its plane. False when the other one lies in that plane too.
+  bool SearchPlane(const Curve& flat, const Curve& other) {
+    Frame plane;
+    if (const auto* circle = As<Circle>(flat)) {
+      plane = circle->frame;
+    } else if (const auto* ellipse = As<Ellipse>(flat)) {
+      plane = ellipse->frame;
+    } else {
+      return false;
+    }
+    const bool isFirst = &flat == &a;
+    const Interval& within = isFirst ? ib : ia;
+    if (LiesOn(other, within, Plane(plane))) return false;
+    for (const CurveHit& hit : IntersectCurve(other, within, Plane(plane))) {
+      const double there = flat.Nearest(hit.point, isFirst ? ia : ib);
+      isFirst ? Run(there, hit.t) : Run(hit.t, there);
+    }
+    return true;
   }
 
   static bool Straight(const Curve& curve, const Interval& piece) {
@@ -316,41 +385,8 @@ struct CurvePair {
 
 std::vector<CurvesHit> IntersectCurves(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
   CurvePair pair{a, Range{ia}.Finite(), b, Range{ib}.Finite(), {}};
-  const bool overlap = pair.AddOverlap();
-  const auto* line = As<Line>(a);
-  const auto* circle = As<Circle>(a);
-  const auto* otherLine = As<Line>(b);
-  const auto* otherCircle = As<Circle>(b);
-  if (overlap && (line || circle)) {
-    // A line or circle shares nothing else with its like, and the stretch is the answer.
-  } else if ((line || circle) && (otherLine || otherCircle)) {
-    Frame plane;
-    if (circle) {
-      plane = circle->frame;
-    } else if (otherCircle) {
-      plane = otherCircle->frame;
-    } else {
-      const Vec3 normal = Cross(line->direction, otherLine->direction);
-      if (Length(normal) > kAngular) plane = Frame(line->position, normal);
-    }
-    const auto flatA = InPlane(a, plane), flatB = InPlane(b, plane);
-    if (flatA && flatB) {
-      for (const FlatHit& hit : Meet(*flatA, *flatB)) pair.Add(plane.At(hit.x, hit.y));
-    } else if (line && otherLine) {
-      // Skew or parallel.
-    } else {
-      for (const CurveHit& hit : IntersectCurve(flatA ? b : a, flatA ? pair.ib : pair.ia, Plane(plane))) {
-        pair.Add(hit.point);
-      }
-    }
-  } else if (!overlap) {
-    const std::vector<double> stepsA = a.Steps(pair.ia), stepsB = b.Steps(pair.ib);
-    for (size_t i = 1; i < stepsA.size(); ++i) {
-      for (size_t j = 1; j < stepsB.size(); ++j) {
-        pair.Halve({stepsA[i - 1], stepsA[i]}, {stepsB[j - 1], stepsB[j]}, 0);
-      }
-    }
-  }
+  // Curves that share a stretch are taken to share nothing else.
+  if (!pair.AddOverlap() && !pair.MeetFlat() && !pair.SearchPlane(a, b) && !pair.SearchPlane(b, a)) pair.Search();
   std::sort(pair.hits.begin(), pair.hits.end(), [](const CurvesHit& x, const CurvesHit& y) { return x.ta < y.ta; });
   return pair.hits;
 }

@@ -43,7 +43,9 @@ struct Pieces {
   }
   void Point(const Vec3& p) {
     for (const MeetingPiece& piece : list) {
-      if (!piece.curve && SamePoint(piece.point, p)) return;
+      const bool isThere = piece.curve ? SamePoint(piece.curve->Point(piece.curve->Nearest(p, piece.interval)), p)
+                                       : SamePoint(piece.point, p);
+      if (isThere) return;
     }
     if (within.Contains(p)) list.push_back({nullptr, {}, p, true});
   }
@@ -284,6 +286,44 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
   return pipe && other && AddCrossingPipes(*pipe, *other, pieces);
 }
 
+// Surfaces of constant distance from a line, a circle or the way of a ball; a sphere has a mere centre.
+struct Tube {
+  double radius = 0;
+  CurvePtr spine;
+  Vec3 centre;
+};
+
+Tube TubeOf(const Surface& surface) {
+  if (const auto* s = As<Cylinder>(surface)) return {s->radius, MakeLine(s->frame.origin, s->frame.z), {}};
+  if (const auto* s = As<Torus>(surface); s && s->major > kLinear)
+    return {s->minor, MakeCircle(s->frame, s->major), {}};
+  if (const auto* s = As<BlendSurface>(surface)) return {std::abs(s->radii[0]), s->spine, {}};
+  if (const auto* s = As<Sphere>(surface)) return {s->radius, nullptr, s->frame.origin};
+  return {};
+}
+
+// Tubes of one radius touch in a circle where one goes on as the other, as a pipe with its bend.
+void AddJoints(const Surface& a, const Surface& b, Pieces& pieces) {
+  const Tube first = TubeOf(a), second = TubeOf(b);
+  if (first.radius == 0 || std::abs(first.radius - second.radius) > kLinear) return;
+  if (!first.spine && !second.spine) return;
+  const auto add = [&](const Vec3& centre, const Vec3& along) {
+    pieces.Curve(MakeCircle({centre, along}, first.radius), true);
+  };
+  if (!first.spine || !second.spine) {
+    const Curve& spine = first.spine ? *first.spine : *second.spine;
+    const Vec3 centre = first.spine ? second.centre : first.centre;
+    const double t = spine.Nearest(centre);
+    if (SamePoint(spine.Point(t), centre)) add(centre, spine.Tangent(t));
+    return;
+  }
+  const Range whole = first.spine->Parameters(), other = second.spine->Parameters();
+  for (const CurvesHit& hit : IntersectCurves(*first.spine, whole, *second.spine, other)) {
+    const Vec3 along = first.spine->Tangent(hit.ta);
+    if (!hit.overlaps && Length(Cross(along, second.spine->Tangent(hit.tb))) < 1e-6) add(hit.point, along);
+  }
+}
+
 // A finite box for surfaces that meet anywhere: round the one that ends, else round a place where they are near.
 Box RoomFor(const Surface& a, const Surface& b) {
   const auto bounds = [](const Surface& surface) {
@@ -310,7 +350,14 @@ Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& w
   }
   Pieces pieces{within, meeting.pieces};
   if (!AddClosed(*a, *b, pieces) && !AddRail(a, b, pieces)) {
+    meeting.coincident = LiesOn(*a, *b) || LiesOn(*b, *a);
+    if (meeting.coincident) return meeting;
+    AddJoints(*a, *b, pieces);
     Trace(a, b, std::isfinite(within.Diagonal()) ? within : RoomFor(*a, *b), meeting.pieces);
+    // The tip of a cone may be all that reaches the other surface.
+    for (const auto& [cone, other] : {std::pair{As<Cone>(a), b.get()}, std::pair{As<Cone>(b), a.get()}}) {
+      if (cone && std::abs(other->Height(cone->Apex())) < kLinear) pieces.Point(cone->Apex());
+    }
   }
 
   // Rounded, so that the last digits do not decide.

@@ -43,6 +43,12 @@ struct Place {
   Vec3 p, along;
 };
 
+// The way round the arc between two places.
+double Way(const Place& from, const Place& to) {
+  const double turn = Length(to.along - from.along);
+  return Distance(from.p, to.p) * (1 + turn * turn / 24);
+}
+
 // Runs to where the normals of two surfaces fall together; the determinant tells whether the one's height over the
 // other has a top or bottom there (above 0) or a saddle.
 bool NormalsMeet(const Surface& over, const Surface& under, Uv& at, double& determinant) {
@@ -89,9 +95,27 @@ class Tracer {
     for (size_t i = 1; i < us.size(); ++i) {
       for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
     }
+    AddFlat();
+  }
+
+  // Places from a given one on, until they have come a way; fewer when the surfaces part before.
+  std::vector<Place> Onward(const Place& from, double way) {
+    longest_ = way / 4;
+    std::vector<Place> places{from};
+    Follow(places);
+    return places;
   }
 
  private:
+  // Next to where the surfaces touch a curve is hard to start on: such places wait until the rest is known.
+  void AddFlat() {
+    std::stable_sort(flat_.begin(), flat_.end(),
+                     [](const Place& a, const Place& b) { return Length(a.along) > Length(b.along); });
+    for (const Place& seed : flat_) {
+      if (!IsKnown(seed.p)) Add({seed.p, Unit(seed.along)});
+    }
+  }
+
   static int Dearness(const Surface& surface) {
     switch (surface.Class()) {
       case BX_CLASS_swept:
@@ -125,54 +149,60 @@ class Tracer {
     double size = 0;
     for (const Vec3& corner : corners) size = std::max(size, 1.2 * Distance(middle, corner));
     if (within_.DistanceTo(middle) > size || std::abs(under.Height(middle)) > size) return;
-    if (size > leaf_ && depth < 20) {
-      const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
-      const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
-      UvBox low = cell, high = cell;
-      if (alongU > alongV) {
-        low.u.high = high.u.low = cell.u.Middle();
-      } else {
-        low.v.high = high.v.low = cell.v.Middle();
-      }
-      Search(over, under, low, depth + 1);
-      Search(over, under, high, depth + 1);
-      return;
+    if (size <= leaf_ && (Seed(over, under, middle, size) || size < leaf_ / 16)) return;
+    if (depth > 30) return;
+    const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
+    const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
+    UvBox low = cell, high = cell;
+    if (alongU > alongV) {
+      low.u.high = high.u.low = cell.u.Middle();
+    } else {
+      low.v.high = high.v.low = cell.v.Middle();
     }
+    Search(over, under, low, depth + 1);
+    Search(over, under, high, depth + 1);
+  }
+
+  // Starts from the common point next to the middle of a small cell. False when that lies beyond an end, so that a
+  // short piece may still cut a corner of the cell.
+  bool Seed(const Surface& over, const Surface& under, const Vec3& middle, double size) {
     Vec3 p = middle;
     TwoSurfaces both(*a_, *b_);
     if (both.Pull(p)) {
-      if (Distance(p, middle) > 2 * size || !within_.Contains(p) || IsKnown(p) || !both.Holds(p)) return;
-      Add({p, Unit(Cross(both.NormalA(), both.NormalB()))});
-      return;
+      if (Distance(p, middle) > 2 * size || IsKnown(p)) return true;
+      if (!within_.Contains(p) || !both.Holds(p)) return false;
+      const Vec3 along = Cross(both.NormalA(), both.NormalB());
+      Length(along) > 0.01 ? Add({p, Unit(along)}) : flat_.push_back({p, along});
+      return true;
     }
     // A lone point where the surfaces touch: the height over the other has its top or bottom there.
-    if (!IsFinite(p) || Distance(p, middle) > 2 * size) return;
+    if (!IsFinite(p) || Distance(p, middle) > 2 * size) return true;
     Uv at = over.Nearest(p);
     double determinant = 0;
-    if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return;
+    if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return true;
     p = over.Point(at);
-    if (std::abs(under.Height(p)) > kLinear || Distance(p, middle) > 2 * size) return;
+    if (std::abs(under.Height(p)) > kLinear || Distance(p, middle) > 2 * size) return true;
     if (within_.Contains(p) && !IsKnown(p) && both.Holds(p)) pieces_.push_back({nullptr, {}, p, true});
+    return true;
   }
 
   bool IsKnown(const Vec3& p) const {
     for (const MeetingPiece& piece : pieces_) {
       if (!piece.curve && Distance(piece.point, p) < 1e-6 * (1 + leaf_)) return true;
+      // Next to a curve in which the surfaces touch, points are found slightly beside it.
+      if (piece.curve && piece.touches &&
+          Distance(piece.curve->Point(piece.curve->Nearest(p, piece.interval)), p) < 1e-3 * leaf_) {
+        return true;
+      }
     }
     for (const auto& branch : branches_) {
-      size_t near = 0;
-      for (size_t i = 1; i < branch.points.size(); ++i) {
-        if (Distance(branch.points[i], p) < Distance(branch.points[near], p)) near = i;
+      for (size_t i = 1; i < branch.t.size(); ++i) {
+        const Vec3 &from = branch.points[i - 1], &to = branch.points[i];
+        const double chord = Distance(from, to);
+        if (Distance(from, p) + Distance(p, to) > 1.02 * chord + kLinear) continue;
+        const double t = branch.chart->Nearest(p, {branch.t[i - 1], branch.t[i]});
+        if (Distance(branch.chart->Point(t), p) < 1e-3 * chord + kLinear) return true;
       }
-      if (Distance(branch.points[near], p) > longest_) continue;
-      const size_t last = branch.t.size() - 1;
-      Interval around{branch.t[near > 0 ? near - 1 : 0], branch.t[std::min(near + 1, last)]};
-      if (branch.chart->Parameters().periodic) {
-        if (near == 0) around.low -= branch.t[last] - branch.t[last - 1];
-        if (near == last) around.high += branch.t[1] - branch.t[0];
-      }
-      const double aside = Distance(branch.chart->Point(branch.chart->Nearest(p, around)), p);
-      if (aside < 1e-3 * around.Length() + kLinear) return true;
     }
     return false;
   }
@@ -180,10 +210,11 @@ class Tracer {
   // Both ways from a place, and the whole as one piece.
   void Add(const Place& seed) {
     std::vector<Place> places{seed};
-    const bool closed = Follow(places);
+    bool closed = Follow(places);
     if (!closed) {
       std::vector<Place> back{{seed.p, -seed.along}};
-      Follow(back);
+      closed = Follow(back);
+      if (closed) places.resize(1);
       for (Place& place : back) place.along = -place.along;
       std::reverse(back.begin(), back.end());
       back.insert(back.end(), places.begin() + 1, places.end());
@@ -193,13 +224,8 @@ class Tracer {
     Branch branch;
     std::vector<Vec3> along;
     for (const Place& place : places) {
-      double t = 0;
-      if (!branch.t.empty()) {
-        // The way round the arc between the two.
-        const double turn = Length(place.along - along.back());
-        t = branch.t.back() + Distance(place.p, branch.points.back()) * (1 + turn * turn / 24);
-      }
-      branch.t.push_back(t);
+      const double way = branch.t.empty() ? 0 : branch.t.back() + Way({branch.points.back(), along.back()}, place);
+      branch.t.push_back(way);
       branch.points.push_back(place.p);
       along.push_back(place.along);
     }
@@ -300,10 +326,46 @@ class Tracer {
   const Box within_, room_;  // pieces are looked for in the one and followed through the other
   std::vector<MeetingPiece>& pieces_;
   std::vector<Branch> branches_;
+  std::vector<Place> flat_;
   double leaf_ = 0, longest_ = 0;
 };
 
 }  // namespace
+
+CurvePtr ExtendTraced(const IntersectionCurve& curve, const Interval& needed) {
+  const Range range = curve.Parameters();
+  std::vector<double> t = curve.chart->knots.values;
+  t.erase(std::unique(t.begin(), t.end()), t.end());
+  std::vector<Vec3> points, derivatives;
+  for (double at : t) {
+    Vec3 d[2];
+    curve.chart->Evaluate(at, 1, d);
+    points.push_back(d[0]);
+    derivatives.push_back(d[1]);
+  }
+  // Behind the end, then the same before the start.
+  const auto extend = [&](double from, double to) {
+    const double side = to > from ? 1 : -1;
+    const Vec3 slope = side > 0 ? derivatives.back() : derivatives.front();
+    const double speed = Length(slope), way = std::abs(to - from) * speed;
+    const Place end{side > 0 ? points.back() : points.front(), side * slope / speed};
+    std::vector<MeetingPiece> none;
+    Tracer tracer(curve.a, curve.b, Box::Around(end.p, way), none);
+    const std::vector<Place> places = tracer.Onward(end, way);
+    double gone = 0;
+    for (size_t i = 1; i < places.size() && gone < way; ++i) {
+      gone += Way(places[i - 1], places[i]);
+      const auto at = [&](auto& list) { return side > 0 ? list.end() : list.begin(); };
+      t.insert(at(t), from + side * gone / speed);
+      points.insert(at(points), places[i].p);
+      derivatives.insert(at(derivatives), side * speed * places[i].along);
+    }
+    return gone >= way;
+  };
+  if (needed.high > range.high && !extend(range.high, needed.high)) return nullptr;
+  if (needed.low < range.low && !extend(range.low, needed.low)) return nullptr;
+  return MakeIntersectionCurve(curve.a, curve.b, MakeHermite(t, points, derivatives, false));
+}
 
 void Trace(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces) {
   Tracer(a, b, within, pieces).Run();

@@ -28,4 +28,7 @@ class TwoSurfaces {
 // Follows the curves in which two surfaces meet inside a box. For surfaces without a closed form.
 void Trace(const SurfacePtr& a, const SurfacePtr& b, const Box& within, std::vector<MeetingPiece>& pieces);
 
+// The curve followed farther at its ends; null when the surfaces part before.
+CurvePtr ExtendTraced(const IntersectionCurve& curve, const Interval& needed);
+
 }  // namespace kernel

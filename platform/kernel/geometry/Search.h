@@ -43,25 +43,23 @@ struct Nearing {
   double square = 0, slope = 0, bend = 0;
 };
 
-// The parameter of the least distance between the first and the last sample.
+// The parameter of the least distance between the first and the last sample, from the squares at the samples.
 template <class F>
-double Least(F&& f, const std::vector<double>& samples) {
-  std::vector<Nearing> at;
-  for (double t : samples) at.push_back(f(t));
+double Least(F&& f, const std::vector<double>& samples, const std::vector<double>& squares) {
   const auto slope = [&](double t) {
     const Nearing n = f(t);
     return Slope{n.slope, n.bend};
   };
   const size_t last = samples.size() - 1;
-  double best = samples.front(), least = at.front().square;
-  if (at.back().square < least) best = samples.back(), least = at.back().square;
+  const bool fromEnd = squares.back() < squares.front();
+  double best = fromEnd ? samples.back() : samples.front(), least = fromEnd ? squares.back() : squares.front();
   for (size_t i = 0; i <= last; ++i) {
-    if ((i > 0 && at[i - 1].square < at[i].square) || (i < last && at[i + 1].square < at[i].square)) continue;
-    if (at[i].square < least) best = samples[i], least = at[i].square;
-    const bool before = at[i].slope > 0;
+    if ((i > 0 && squares[i - 1] < squares[i]) || (i < last && squares[i + 1] < squares[i])) continue;
+    if (squares[i] < least) best = samples[i], least = squares[i];
+    const bool before = slope(samples[i]).value > 0;
     if (before ? i == 0 : i == last) continue;
     const size_t a = before ? i - 1 : i, b = a + 1;
-    if (at[a].slope > 0 || at[b].slope < 0) continue;
+    if (slope(samples[a]).value > 0 || slope(samples[b]).value < 0) continue;
     const double t = ZeroBetween(slope, samples[a], samples[b], true);
     // The foot is better than the sample it grew from even when rounding hides it.
     const double square = f(t).square;

@@ -216,6 +216,23 @@ SurfacePtr MakeOffset(const SurfacePtr& under, double distance) {
   return std::make_shared<OffsetSurface>(under, distance);
 }
 
+bool LiesOn(const Surface& surface, const Surface& other) {
+  // Of endless directions, which are straight, a piece stands for the rest.
+  const auto piece = [](const Range& range) {
+    return std::isfinite(range.Length()) ? Interval(range) : Interval{range.Clamp(-1), range.Clamp(1)};
+  };
+  const Domain domain = surface.Parameters();
+  std::vector<double> us, vs;
+  surface.Steps({piece(domain.u), piece(domain.v)}, us, vs);
+  for (double u : us) {
+    for (double v : vs) {
+      const Vec3 p = surface.Point({u, v});
+      if (!SamePoint(p, other.Point(other.Nearest(p)))) return false;
+    }
+  }
+  return true;
+}
+
 Facing Coincident(const Surface& a, const Surface& b) {
   const auto facing = [](bool same) { return same ? Facing::Same : Facing::No; };
   const auto sameLength = [](double one, double other) { return std::abs(one - other) < kLinear; };
@@ -250,22 +267,8 @@ Facing Coincident(const Surface& a, const Surface& b) {
   }
   if (!oneKind && b.Class() <= BX_CLASS_torus) return Facing::No;
 
-  // Free shapes: each must run along the other. A swept surface is endless, so a piece of it stands for the rest.
-  const auto runsAlong = [](const Surface& one, const Surface& other) {
-    const Domain domain = one.Parameters();
-    const auto finite = [](const Range& r) { return Interval{std::max(r.low, -1.0), std::min(r.high, 1.0)}; };
-    const auto piece = [&](const Range& r) { return std::isfinite(r.Length()) ? Interval(r) : finite(r); };
-    std::vector<double> us, vs;
-    one.Steps({piece(domain.u), piece(domain.v)}, us, vs);
-    for (double u : us) {
-      for (double v : vs) {
-        const Vec3 p = one.Point({u, v});
-        if (!SamePoint(p, other.Point(other.Nearest(p)))) return false;
-      }
-    }
-    return true;
-  };
-  if (!runsAlong(a, b) || !runsAlong(b, a)) return Facing::No;
+  // Free shapes: each must run along the other.
+  if (!LiesOn(a, b) || !LiesOn(b, a)) return Facing::No;
   const Domain domain = a.Parameters();
   const auto inside = [](const Range& r) { return std::isfinite(r.Length()) ? r.At(0.4) : 0; };
   const Uv at{inside(domain.u), inside(domain.v)};

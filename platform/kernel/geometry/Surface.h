@@ -289,6 +289,8 @@ SurfacePtr MakeRuled(const Curve& a, const Interval&, const Curve& b, const Inte
 SurfacePtr MakeBlend(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, const Vec3& near, const Box& within);
 SurfacePtr MakeBlendAlong(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, CurvePtr spine);
 
+// Every point of the one lies on the other, which may go on farther.
+bool LiesOn(const Surface&, const Surface& other);
 enum class Facing { No = 0, Same = 1, Opposed = -1 };
 // Whether two surfaces are the same points, and whether their normals agree.
 Facing Coincident(const Surface& a, const Surface& b);

@@ -80,7 +80,11 @@ struct UvBox {
 struct Range : Interval {
   bool periodic = false;
 
-  Interval Finite() const { return {std::max(low, -kReach), std::min(high, kReach)}; }
+  // An endless end comes within reach; others stay.
+  Interval Finite() const {
+    return {std::isfinite(low) ? low : std::min(-kReach, high - kReach),
+            std::isfinite(high) ? high : std::max(kReach, low + kReach)};
+  }
   // The same place within [from, from + period).
   double Wrap(double t, double from) const {
     if (!periodic) return t;

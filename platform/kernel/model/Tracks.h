@@ -1,12 +1,16 @@
 // Tells the outside what became of entities.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "kernel/bx_records.h"
 #include "kernel/model/Memory.h"
 
 namespace kernel {
+
+// An entity and what was made from it.
+using TagPair = std::pair<int, int>;
 
 class TrackWriter {
  public:

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <map>
 
 #include "kernel/model/Call.h"
@@ -46,6 +47,7 @@ class Archive {
   template <class... T>
   void Ends(T&... ends) {
     (Self().One(ends), ...);
+    RequireSound(((ends > std::numeric_limits<int>::min()) && ...));
   }
 
  protected:
@@ -487,6 +489,7 @@ class Reader {
     const int body = PutContent(partition_, std::move(records));
     std::vector<int> content;
     for (int tag = before + 1; tag <= TheModel().HighestTag(); ++tag) content.push_back(tag);
+    TheModel().Savepoint();  // closes the records, so that what is worked out from them is kept
     RequireSoundBody(body, content);
     return body;
   }

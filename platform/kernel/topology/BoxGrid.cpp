@@ -45,7 +45,11 @@ void BoxGrid::Put(int item, const Box& box) {
     large_.push_back(item);
     return;
   }
-  ForEach(cells, [&](std::uint64_t key) { cells_[key].push_back(item); });
+  ForEach(cells, [&](std::uint64_t key) {
+    Cell& cell = cells_[key];
+    cell.bounds.Add(box);
+    cell.items.push_back(item);
+  });
 }
 
 void BoxGrid::Remove(int item) {
@@ -58,8 +62,8 @@ void BoxGrid::Remove(int item) {
     ForEach(cells, [&](std::uint64_t key) {
       const auto cell = cells_.find(key);
       if (cell == cells_.end()) return;
-      std::erase(cell->second, item);
-      if (cell->second.empty()) cells_.erase(cell);
+      std::erase(cell->second.items, item);
+      if (cell->second.items.empty()) cells_.erase(cell);
     });
   }
   boxes_.erase(found);
@@ -78,8 +82,8 @@ std::vector<int> BoxGrid::Meeting(const Box& box) const {
   } else {
     for (const int item : large_) offer(item);
     ForEach(cells, [&](std::uint64_t key) {
-      if (const auto cell = cells_.find(key); cell != cells_.end())
-        for (const int item : cell->second) offer(item);
+      if (const auto cell = cells_.find(key); cell != cells_.end() && cell->second.bounds.Meets(box))
+        for (const int item : cell->second.items) offer(item);
     });
   }
   std::sort(items.begin(), items.end());

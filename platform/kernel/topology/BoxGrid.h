@@ -31,9 +31,15 @@ class BoxGrid {
   template <class Visit>
   static void ForEach(const Cells& cells, const Visit& visit);
 
+  // The bounds enclose all that ever stood in the cell, and spare most questions the look at its items.
+  struct Cell {
+    Box bounds;
+    std::vector<int> items;
+  };
+
   double size_;
   std::unordered_map<int, Box> boxes_;
-  std::unordered_map<std::uint64_t, std::vector<int>> cells_;
+  std::unordered_map<std::uint64_t, Cell> cells_;
   std::vector<int> large_;
 };
 

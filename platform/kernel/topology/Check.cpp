@@ -1,5 +1,6 @@
 #include "kernel/topology/Check.h"
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Net.h"
 
 namespace kernel {
@@ -56,13 +57,65 @@ std::vector<BX_FAULT_s> CheckEdge(int edge) {
   return {};
 }
 
+namespace {
+
+// Where the curve stands still.
+std::optional<Vec3> CuspOf(const Curve& curve, const std::vector<double>& steps) {
+  const Interval within{steps.front(), steps.back()};
+  const double length = curve.ArcLength(within);
+  if (!(length > kLinear)) return curve.Point(within.low);
+  for (std::size_t i = 1; i + 1 < steps.size(); ++i) {
+    Vec3 d[2];
+    curve.Evaluate(steps[i], 1, d);
+    if (!IsFinite(d[0]) || !(Length(d[1]) * within.Length() > kLinear * length)) return d[0];
+  }
+  return std::nullopt;
+}
+
+std::optional<Vec3> SelfCrossingOf(const Curve& curve, const std::vector<double>& steps) {
+  std::vector<Interval> pieces;
+  std::vector<Box> boxes;
+  for (std::size_t i = 1; i < steps.size(); ++i) {
+    pieces.push_back({steps[i - 1], steps[i]});
+    boxes.push_back(curve.Bounds(pieces.back()).Grown(kLinear));
+  }
+  const Vec3 start = curve.Point(steps.front());
+  const bool closes = SamePoint(start, curve.Point(steps.back()));
+  for (std::size_t i = 0; i < pieces.size(); ++i)
+    for (std::size_t k = i + 2; k < pieces.size(); ++k) {
+      if (!boxes[i].Meets(boxes[k])) continue;
+      for (const CurvesHit& hit : IntersectCurves(curve, pieces[i], curve, pieces[k])) {
+        const bool isJoint = closes && i == 0 && k + 1 == pieces.size() && Distance(hit.point, start) < 2 * kLinear;
+        if (!isJoint) return hit.point;
+      }
+    }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::vector<BX_FAULT_s> CheckGeometry(int geometry) {
+  const CurvePtr* curve = std::get_if<CurvePtr>(&TheModel().Get<Geometry>(geometry).value);
+  if (!curve || ((*curve)->Class() != BX_CLASS_bcurve && (*curve)->Class() != BX_CLASS_icurve)) return {};
+  const std::vector<double> steps = (*curve)->Steps((*curve)->Parameters());
+  std::optional<Vec3> place = CuspOf(**curve, steps);
+  if (!place) place = SelfCrossingOf(**curve, steps);
+  if (!place) return {};
+  return {FaultAt(BX::Fault::BadGeometry, geometry, *place)};
+}
+
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   const Model& model = TheModel();
   const Body& record = model.Get<Body>(body);
   std::vector<BX_FAULT_s> faults;
   for (const int edge : Items(model, kEdges, record)) {
-    const std::vector<BX_FAULT_s> found = CheckEdge(edge);
-    faults.insert(faults.end(), found.begin(), found.end());
+    for (const BX_FAULT_s& fault : CheckEdge(edge)) {
+      // A vertex that moved away is off all its edges.
+      const bool isNew = fault.entity2 == 0 || std::none_of(faults.begin(), faults.end(), [&](const BX_FAULT_s& other) {
+                           return other.entity2 == fault.entity2;
+                         });
+      if (isNew) faults.push_back(fault);
+    }
     if (most > 0 && static_cast<int>(faults.size()) >= most) return faults;
   }
   if (!faults.empty() || !record.faces.first) return faults;

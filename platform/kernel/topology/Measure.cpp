@@ -93,7 +93,19 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, const Visit&
   }
 }
 
+// Edges that hang in a face without parting it are run along both ways.
+bool RunsBackOnItself(const std::vector<Arc>& loop) {
+  if (loop.size() % 2 != 0) return false;
+  std::vector<int> edges;
+  for (const Arc& arc : loop) edges.push_back(arc.edge);
+  std::sort(edges.begin(), edges.end());
+  for (std::size_t i = 0; i < edges.size(); i += 2)
+    if (edges[i] == 0 || edges[i] != edges[i + 1]) return false;
+  return true;
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+  if (RunsBackOnItself(loop)) return {};
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
@@ -155,22 +167,19 @@ SurfacePtr SteadySphere(const Patch& patch) {
   return MakeSphere(Frame(sphere->frame.origin, axis), sphere->radius);
 }
 
-// The patch with a surface whose parameters behave along its boundary.
+// The surface of a patch with parameters that behave along its boundary.
 struct Steady {
-  explicit Steady(const Patch& given) : patch(given), sphere(SteadySphere(given)) {
-    if (sphere) patch.surface = sphere.get();
-  }
-  Patch patch;
-  SurfacePtr sphere;
+  explicit Steady(const Patch& patch) : sphere(SteadySphere(patch)), surface(sphere ? *sphere : *patch.surface) {}
+  const SurfacePtr sphere;
+  const Surface& surface;
 };
 
 // Integral of a density over a face: across from a fixed height, then along the boundary. Loops that wind cancel
 // by themselves; a pole within the face adds its full turn.
 template <class Density>
-Moments Integrate(const Patch& given, const Density& density) {
-  const Steady steady(given);
-  const Patch& patch = steady.patch;
-  const Surface& surface = *patch.surface;
+Moments Integrate(const Patch& patch, const Density& density) {
+  const Steady steady(patch);
+  const Surface& surface = steady.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
   bool windsInV = false;
@@ -305,7 +314,14 @@ class LoopTrace {
       (Length(jet.u) < Length(jet.v) ? at.u : at.v) = Length(jet.u) < Length(jet.v) ? beside.u : beside.v;
     }
     if (isFirst_) return at;
-    return {domain_.u.WrapNear(at.u, last_.u), domain_.v.WrapNear(at.v, last_.v)};
+    return {Follow(domain_.u, at.u, last_.u, box.u), Follow(domain_.v, at.v, last_.v, box.v)};
+  }
+  // Samples lie close together: only a pole between them makes a parameter jump.
+  double Follow(const Range& range, double t, double last, const Interval& seen) {
+    const double next = range.WrapNear(t, last);
+    if (!range.periodic || std::abs(next - last) < range.Length() / 4) return next;
+    touchesPole = true;
+    return range.WrapNear(t, seen.Middle());
   }
 
   const Surface& surface_;
@@ -360,8 +376,8 @@ Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
 }
 
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
-  const Steady steady(patch);
-  return SweepOn(*steady.patch.surface, patch.forward, loop);
+  const Patch own{patch.surface, patch.forward, {loop}};
+  return SweepOn(Steady(own).surface, patch.forward, loop);
 }
 
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
@@ -372,16 +388,16 @@ int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
   return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
 }
 
-bool IsEnclosed(const Patch& given) {
-  const Steady steady(given);
-  const Surface& surface = *steady.patch.surface;
+bool IsEnclosed(const Patch& patch) {
+  const Steady steady(patch);
+  const Surface& surface = steady.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
   int outer = 0;
   bool winds = false;
-  for (const auto& loop : given.loops) {
+  for (const auto& loop : patch.loops) {
     if (loop.empty()) continue;
-    const Sweep sweep = SweepOn(surface, given.forward, loop);
+    const Sweep sweep = SweepOn(surface, patch.forward, loop);
     uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
     winds = winds || sweep.Winds();
     outer += !sweep.Winds() && sweep.area > 0;

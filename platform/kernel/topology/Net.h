@@ -1,6 +1,8 @@
 // What the functions of the net share.
 #pragma once
 
+#include <unordered_set>
+
 #include "kernel/net.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Walk.h"
@@ -10,8 +12,12 @@ namespace kernel {
 // Edges of arcs are indices of the net plus one.
 Arc ArcOf(const Net& net, const Net::Fin& fin);
 Patch PatchOf(const Net& net, int face);
+using TagSet = std::shared_ptr<const std::unordered_set<int>>;
+inline TagSet ReadTags(const Net& net) {
+  return std::make_shared<const std::unordered_set<int>>(net.read.begin(), net.read.end());
+}
 // Of the loops in the net and those that were not read; the latter's edges are named by their negative tags.
-Boundary BoundaryOf(const Net& net, int face);
+Boundary BoundaryOf(const Net& net, int face, const TagSet& read);
 
 // Whether two curves or surfaces agree point by point in their parameters: nothing to write, nothing to report.
 bool SameValue(const Curve& a, const Curve& b, const Interval& within);
@@ -21,6 +27,7 @@ bool SameValue(const Surface& a, const Surface& b, const Vec3& near);
 struct NetChanges {
   explicit NetChanges(const Net& net);
   std::vector<char> vertices, edges, faces;  // new, or another value
+  std::vector<char> surfaces;                // of faces; the others only changed their boundary
   std::vector<char> usedVertices, usedEdges;
 };
 

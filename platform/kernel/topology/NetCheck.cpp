@@ -31,7 +31,7 @@ class Checker {
  public:
   Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
     type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
-    read_.insert(net.read.begin(), net.read.end());
+    read_ = ReadTags(net);
   }
 
   NetResult Check(std::span<const int> faces) {
@@ -82,7 +82,7 @@ class Checker {
         if (changes_.edges[i] || !changes_.usedEdges[i]) return void(Fail(NetFault::BadUse, i));
         for (const int fin : FinsOn(model_, model_.Get<Edge>(edge.tag))) {
           const Fin& record = model_.Get<Fin>(fin);
-          if (!read_.contains(record.loop)) ++uses[i][record.forward];
+          if (!read_->contains(record.loop)) ++uses[i][record.forward];
         }
       }
       for (const int vertex : {edge.start, edge.end})
@@ -143,6 +143,24 @@ class Checker {
     return box;
   }
 
+  // Whether a changed edge still runs along its old curve: only its ends differ.
+  bool IsOnOldCurve(int index) const {
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
+    return curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
+  }
+  // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
+  Box NewPlaceOf(int index) {
+    if (!IsOnOldCurve(index)) return BoxOfEdge(index);
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge& old = model_.Get<kernel::Edge>(edge.tag);
+    Box grown;
+    if (edge.t0 < old.t0) grown.Add(BoxOf(*edge.curve, {edge.t0, old.t0}));
+    if (edge.t1 > old.t1) grown.Add(BoxOf(*edge.curve, {old.t1, edge.t1}));
+    return grown.Grown(kLinear);
+  }
+
   // Curves that run into one vertex stay close beside it, the longer the smaller their angle.
   static bool IsAt(const Vec3& end, const Vec3& hit, double sine) {
     return Distance(end, hit) <= 4 * kLinear / std::clamp(sine, 1e-6, 1.0);
@@ -154,11 +172,13 @@ class Checker {
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
         const Arc arc = ArcOf(net_, fin);
-        const Box& box = BoxOfEdge(fin.edge);
+        const Box box = NewPlaceOf(fin.edge);
+        if (box.IsEmpty()) continue;
         for (const Arc& other : boundary.near(box)) {
           if (other.edge == arc.edge) continue;
           const bool isOwn = other.edge > 0;
-          if (isOwn && changes_.edges[other.edge - 1] && other.edge < arc.edge) continue;  // seen from there
+          const bool isSeenFromThere = isOwn && other.edge < arc.edge && changes_.edges[other.edge - 1];
+          if (isSeenFromThere && !IsOnOldCurve(other.edge - 1)) continue;
           if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
           if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
             return void(Fail(NetFault::Crossing, fin.edge));
@@ -188,18 +208,37 @@ class Checker {
     return overlaps > 1 && Distance(hits.front().point, hits.back().point) > kLinear;
   }
 
+  // Over what the changed edges of a face went: each has its own place, and one that only grew or shrank went over
+  // nothing but the stretch at its end.
+  std::vector<Box> PlacesOfChange(int face) {
+    std::vector<Box> places;
+    Box all;
+    bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the old ones
+    for (const Net::Loop& loop : net_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (!changes_.edges[fin.edge]) continue;
+        const Net::Edge& edge = net_.edges[fin.edge];
+        const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+        Box place = BoxOfEdge(fin.edge);
+        if (old) place.Add(kernel::BoxOfEdge(model_, edge.tag));
+        all.Add(place);
+        isRedrawn = isRedrawn || !old;
+        if (!IsOnOldCurve(fin.edge)) {
+          places.push_back(place);
+          continue;
+        }
+        for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
+          if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
+      }
+    return isRedrawn ? std::vector{all} : places;
+  }
+
   // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
   void CheckHoles(int face, const Patch& patch) {
     if (patch.loops.size() < 2 && net_.faces[face].whole) return;
     const Net::Face& f = net_.faces[face];
     const Boundary& boundary = WallOf(face).boundary;
-    Box places;  // of changed edges, before and after
-    for (const Net::Loop& loop : f.loops)
-      for (const Net::Fin& fin : loop.fins) {
-        if (!changes_.edges[fin.edge]) continue;
-        places.Add(BoxOfEdge(fin.edge));
-        if (const int tag = net_.edges[fin.edge].tag) places.Add(kernel::BoxOfEdge(model_, tag));
-      }
+    const std::vector<Box> places = PlacesOfChange(face);
     const auto isWithin = [&](const Arc& arc, const std::set<int>& own) {
       Boundary others = boundary;
       others.near = [&](const Box& box) {
@@ -213,7 +252,9 @@ class Checker {
       const std::vector<Arc>& loop = patch.loops[i];
       if (loop.empty()) continue;
       const bool concerns = std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) {
-        return changes_.edges[arc.edge - 1] || BoxOfEdge(arc.edge - 1).Meets(places);
+        const Box& box = BoxOfEdge(arc.edge - 1);
+        return changes_.edges[arc.edge - 1] ||
+               std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
       });
       if (!concerns) continue;
       const Sweep sweep = SweepOf(patch, loop);
@@ -222,11 +263,14 @@ class Checker {
       for (const Arc& arc : loop) own.insert(arc.edge);
       if (!isWithin(loop.front(), own)) return void(Fail(NetFault::InsideOut, face));
     }
-    if (f.whole || places.IsEmpty()) return;
-    for (const Arc& arc : boundary.near(places)) {
-      if (arc.edge > 0) continue;
+    if (f.whole) return;
+    std::map<int, Arc> unread;
+    for (const Box& place : places)
+      for (const Arc& arc : boundary.near(place))
+        if (arc.edge < 0) unread.emplace(arc.edge, arc);
+    for (const auto& [edge, arc] : unread) {
       std::set<int> own;
-      for (const int fin : FinsOn(model_, model_.Get<Edge>(-arc.edge))) {
+      for (const int fin : FinsOn(model_, model_.Get<Edge>(-edge))) {
         const Fin& record = model_.Get<Fin>(fin);
         if (FaceOf(model_, record) != f.tag) continue;
         for (const int other : FinsIn(model_, model_.Get<Loop>(record.loop))) own.insert(-model_.Get<Fin>(other).edge);
@@ -245,7 +289,7 @@ class Checker {
     const auto known = walls_.find(face);
     if (known != walls_.end()) return known->second;
     const Net::Face& f = net_.faces[face];
-    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face)}).first->second;
+    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face, read_)}).first->second;
   }
   const Wall& WallOfRead(int tag) {
     const auto known = walls_.find(-tag);
@@ -272,26 +316,38 @@ class Checker {
   std::optional<std::pair<CurvePtr, Interval>> GeneratorOf(int face) const {
     const Net::Face& f = net_.faces[face];
     const int cls = f.surface->Class();
-    if (f.loops.size() < 2 || (cls != BX_CLASS_cyl && cls != BX_CLASS_cone)) return std::nullopt;
-    std::vector<Vec3> ends;
+    if (cls != BX_CLASS_cyl && cls != BX_CLASS_cone) return std::nullopt;
+    std::vector<Arc> rings;
     for (const Net::Loop& loop : f.loops) {
       if (loop.fins.size() != 1 || net_.edges[loop.fins[0].edge].start >= 0) return std::nullopt;
-      const Arc arc = ArcOf(net_, loop.fins[0]);
-      if (ends.size() == 2) continue;
-      if (ends.empty()) {
-        ends.push_back(arc.Start());
-        continue;
-      }
-      const double u = f.surface->Nearest(ends[0]).u;
-      double best = -2;
-      Vec3 place;
-      for (int i = 0; i < 64; ++i) {
-        const Vec3 p = arc.curve->Point(arc.within.At(i / 64.0));
-        const Uv at = f.surface->Nearest(p);
-        if (std::cos(at.u - u) > best) best = std::cos(at.u - u), place = f.surface->Point({u, at.v});
-      }
-      ends.push_back(place);
+      rings.push_back(ArcOf(net_, loop.fins[0]));
     }
+    // The other rim may not have been read.
+    if (rings.size() == 1 && !f.whole)
+      for (const int tag : Items(model_, kLoops, model_.Get<Face>(f.tag))) {
+        const Loop& loop = model_.Get<Loop>(tag);
+        if (read_->contains(tag) || loop.firstFin == 0) continue;
+        const int edge = model_.Get<Fin>(loop.firstFin).edge;
+        if (model_.Get<Edge>(edge).ends[0].vertex) return std::nullopt;
+        rings.push_back(kernel::ArcOf(model_, edge));
+        break;
+      }
+    if (rings.size() < 2) return std::nullopt;
+    std::vector<Vec3> ends{rings[0].Start()};
+    // Where the other rim passes the same angle, exactly: it may run aslant.
+    const double u = f.surface->Nearest(ends[0]).u;
+    const Arc& other = rings[1];
+    const auto ahead = [&](double t) { return std::remainder(f.surface->Nearest(other.curve->Point(t)).u - u, kTurn); };
+    constexpr int kSamples = 64;
+    int best = 0;
+    for (int i = 1; i < kSamples; ++i)
+      if (std::abs(ahead(other.within.At(1.0 * i / kSamples))) <
+          std::abs(ahead(other.within.At(1.0 * best / kSamples))))
+        best = i;
+    Interval near{other.within.At((best - 1.0) / kSamples), other.within.At((best + 1.0) / kSamples)};
+    const bool rises = ahead(near.high) > 0;
+    for (int i = 0; i < 60; ++i) ((ahead(near.Middle()) > 0) == rises ? near.high : near.low) = near.Middle();
+    ends.push_back(other.curve->Point(near.Middle()));
     if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
     return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
   }
@@ -319,14 +375,17 @@ class Checker {
         if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
       if (changedOnly || net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
-        if (!read_.contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
       return false;
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
       const int edge = static_cast<int>(i);
       const auto isOwn = [&](int face) { return ownEdges[face].contains(edge); };
-      if (touchesAny(ArcOf(net_, {edge, true}), BoxOfEdge(edge), isOwn, !changes_.edges[i]))
+      // What lies where it lay can only be pierced by faces that changed.
+      const Arc arc = ArcOf(net_, {edge, true});
+      if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
+          (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (const int face : faces_) {
@@ -339,10 +398,13 @@ class Checker {
           return void(Fail(NetFault::Piercing, f.loops[0].fins[0].edge));
       }
       if (net_.body == 0) continue;
-      for (const int tag : Nearby::Of(net_.body).Edges(faceBoxes[face])) {
+      std::set<int> edges;
+      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes[face]} : PlacesOfChange(face))
+        for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
+      for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
-        if (read_.contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
+        if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
         if (Pierces(arc, WallOf(face)))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
@@ -359,7 +421,7 @@ class Checker {
   const Net& net_;
   const NetChanges& changes_;
   int type_ = 0;
-  std::set<int> read_;
+  TagSet read_;
   std::vector<int> faces_;  // those to check
   std::vector<Box> boxes_;  // of the edges, when asked
   std::map<int, Wall> walls_;
@@ -398,6 +460,7 @@ NetChanges::NetChanges(const Net& net)
     : vertices(net.vertices.size()),
       edges(net.edges.size()),
       faces(net.faces.size()),
+      surfaces(net.faces.size()),
       usedVertices(net.vertices.size()),
       usedEdges(net.edges.size()) {
   const Model& model = TheModel();
@@ -446,7 +509,8 @@ NetChanges::NetChanges(const Net& net)
       ++loops;
     }
     if (!isChanged && face.whole) isChanged = TagsOf(model, kLoops, *record).size() != loops;
-    faces[i] = isChanged || (surface && !SameValue(*surface, *face.surface, near));
+    surfaces[i] = !record || !surface || !face.surface || !SameValue(*surface, *face.surface, near);
+    faces[i] = isChanged || surfaces[i];
   }
 }
 

@@ -2,9 +2,9 @@
 #include <set>
 
 #include "kernel/model/Call.h"
-#include "kernel/model/Labels.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Relink.h"
 #include "kernel/topology/Shells.h"
 
 namespace kernel {
@@ -19,11 +19,9 @@ class Writer {
     if (net_.body == 0) {
       Body body;
       body.type = net_.type;
-      net_.body = model_.Create(model_.CurrentPartition(), 0, body);
+      net_.body = model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body);
       isRegrouped_ = true;
     }
-    partition_ = model_.Get<Body>(net_.body).partition;
-
     for (std::size_t i = 0; i < net_.vertices.size(); ++i)
       if (changes_.usedVertices[i]) WriteVertex(net_.vertices[i], changes_.vertices[i]);
     WriteEdges();
@@ -40,8 +38,7 @@ class Writer {
  private:
   template <class Record>
   int Create(Record record) {
-    record.ident = model_.Edit<Body>(net_.body).nextIdent++;
-    return model_.Create(partition_, net_.body, std::move(record));
+    return CreateIn(net_.body, std::move(record));
   }
   template <class Value>
   int CreateGeometry(Value value) {
@@ -57,11 +54,7 @@ class Writer {
       model_.Touch(vertex.tag);
       return;
     }
-    Vertex record;
-    record.point = CreateGeometry(vertex.point);
-    vertex.tag = Create(record);
-    model_.Edit<Geometry>(record.point).users = {vertex.tag, vertex.tag};
-    Append(model_, kVertices, net_.body, vertex.tag);
+    vertex.tag = CreateVertex(net_.body, vertex.point);
     isNew_.insert(vertex.tag);
   }
 
@@ -86,18 +79,11 @@ class Writer {
       const int target = known != made.end() ? known->second : value ? CreateGeometry(value) : 0;
       if (value) made[value] = target;
       if (now != target) {
-        if (now) Detach(chain, now, user);
+        if (now) LeaveGeometry(chain, now, user);
         if (target) Append(model_, chain, target, user);
         model_.Edit<Item>(user).*field = target;
       }
     }
-  }
-  template <class Item>
-  void Detach(const Chain<Geometry, Item>& chain, int geometry, int user) {
-    Remove(model_, chain, geometry, user);
-    if (model_.Get<Geometry>(geometry).users.first) return;
-    LabelsDeleted(geometry);
-    model_.Erase(geometry);
   }
 
   void WriteEdges() {
@@ -129,29 +115,6 @@ class Writer {
     }
     WriteGeometry(kEdgesOnCurve, wishes, made, &Edge::curve);
   }
-
-  void LinkEnd(int edge, int side, int vertex) {
-    const int now = model_.Get<Edge>(edge).ends[side].vertex;
-    if (now == vertex) return;
-    if (now) UnlinkEnd(edge, side);
-    Edge::End& end = model_.Edit<Edge>(edge).ends[side];
-    end = {vertex, 0, 0};
-    if (vertex == 0) return;
-    const EdgeEnd own = side == 0 ? edge : -edge;
-    Vertex& record = model_.Edit<Vertex>(vertex);
-    end.previous = record.lastEnd;
-    (record.lastEnd ? EditEnd(record.lastEnd).next : record.firstEnd) = own;
-    record.lastEnd = own;
-  }
-  void UnlinkEnd(int edge, int side) {
-    Edge::End& end = model_.Edit<Edge>(edge).ends[side];
-    if (end.vertex == 0) return;
-    Vertex& vertex = model_.Edit<Vertex>(end.vertex);
-    (end.previous ? EditEnd(end.previous).next : vertex.firstEnd) = end.next;
-    (end.next ? EditEnd(end.next).previous : vertex.lastEnd) = end.previous;
-    end = {};
-  }
-  Edge::End& EditEnd(EdgeEnd end) { return model_.Edit<Edge>(EdgeOf(end)).ends[SideOf(end)]; }
 
   void WriteFaces() {
     std::vector<std::pair<int, SurfacePtr>> wishes;
@@ -227,7 +190,7 @@ class Writer {
     }
     for (const auto& [place, fins] : pool_)
       for (const int fin : fins) {
-        Unhook(fin);
+        UnhookFin(fin);
         LabelsDeleted(fin);
         model_.Erase(fin);
       }
@@ -282,25 +245,8 @@ class Writer {
     Fin record;
     record.loop = loop, record.edge = edge, record.forward = forward;
     const int fin = Create(record);
-    Hook(fin);
+    HookFin(fin);
     return fin;
-  }
-  // Fins that run with the edge come first.
-  void Hook(int fin) {
-    const Fin& record = model_.Get<Fin>(fin);
-    int before = 0, next = model_.Get<Edge>(record.edge).firstFin;
-    while (next && (model_.Get<Fin>(next).forward || !record.forward))
-      before = next, next = model_.Get<Fin>(next).nextOnEdge;
-    model_.Edit<Fin>(fin).nextOnEdge = next;
-    (before ? model_.Edit<Fin>(before).nextOnEdge : model_.Edit<Edge>(record.edge).firstFin) = fin;
-    model_.Touch(record.edge);
-  }
-  void Unhook(int fin) {
-    const Fin& record = model_.Get<Fin>(fin);
-    int before = 0;
-    for (int at = model_.Get<Edge>(record.edge).firstFin; at != fin; at = model_.Get<Fin>(at).nextOnEdge) before = at;
-    (before ? model_.Edit<Fin>(before).nextOnEdge : model_.Edit<Edge>(record.edge).firstFin) = record.nextOnEdge;
-    model_.Touch(record.edge);
   }
 
   // The outer loop comes first.
@@ -309,8 +255,9 @@ class Writer {
       const Net::Face& face = net_.faces[i];
       const int first = model_.Get<Face>(face.tag).loops.first, loop = face.loops[k].tag;
       if (loop == first || face.loops[k].fins.empty()) continue;
-      const Patch patch = PatchOf(net_, static_cast<int>(i));
-      const Sweep sweep = SweepOf(patch, patch.loops[k]);
+      Patch patch{face.surface.get(), face.forward, {{}}};
+      for (const Net::Fin& fin : face.loops[k].fins) patch.loops[0].push_back(ArcOf(net_, fin));
+      const Sweep sweep = SweepOf(patch, patch.loops[0]);
       if (sweep.Winds() || sweep.area <= 0) continue;
       Remove(model_, kLoops, face.tag, loop);
       InsertBehind(model_, kLoops, face.tag, loop, 0);
@@ -394,26 +341,17 @@ class Writer {
       // A neighbour of which loops were not read cannot go.
       Require(model_.Get<Face>(face).loops.first == 0, BX::Error::CannotDo);
       TellGone(face);
-      if (const int surface = model_.Get<Face>(face).surface) Detach(kFacesOnSurface, surface, face);
+      if (const int surface = model_.Get<Face>(face).surface) LeaveGeometry(kFacesOnSurface, surface, face);
       Remove(model_, kFaces, net_.body, face);
       model_.Erase(face);
     }
     for (const int edge : edges) {
-      Require(model_.Get<Edge>(edge).firstFin == 0, BX::Error::CannotDo);
       TellGone(edge);
-      UnlinkEnd(edge, 0), UnlinkEnd(edge, 1);
-      if (const int curve = model_.Get<Edge>(edge).curve) Detach(kEdgesOnCurve, curve, edge);
-      Remove(model_, kEdges, net_.body, edge);
-      model_.Erase(edge);
+      EraseEdge(edge);
     }
     for (const int vertex : vertices) {
-      Require(model_.Get<Vertex>(vertex).firstEnd == 0, BX::Error::CannotDo);
       TellGone(vertex);
-      const int point = model_.Get<Vertex>(vertex).point;
-      LabelsDeleted(point);
-      model_.Erase(point);
-      Remove(model_, kVertices, net_.body, vertex);
-      model_.Erase(vertex);
+      EraseVertex(vertex);
     }
   }
   void TellGone(int tag) {
@@ -500,7 +438,6 @@ class Writer {
   Net& net_;
   const NetChanges& changes_;
   const CopyRule& rule_;
-  int partition_ = 0;
   bool isRegrouped_ = false;  // faces or edges were joined or parted
 
   std::set<int> isNew_;

@@ -127,6 +127,27 @@ class Looper {
     return arcs;
   }
 
+  // The mean over a turn: ways round that do not cross keep their order in it, wherever they start.
+  double HeightOf(const Fins& loop, bool inU) const {
+    const Domain domain = face_.surface->Parameters();
+    const Range &round = inU ? domain.u : domain.v, &across = inU ? domain.v : domain.u;
+    double sum = 0, turned = 0, lastTurn = 0, lastHeight = 0;
+    bool isFirst = true;
+    for (const Net::Fin& fin : loop) {
+      const Arc arc = ArcOf(net_, fin);
+      std::vector<double> steps = arc.curve->Steps(arc.within);
+      if (!arc.forward) std::reverse(steps.begin(), steps.end());
+      for (const double t : steps) {
+        const Uv at = face_.surface->Nearest(arc.curve->Point(t));
+        const double turn = isFirst ? 0 : std::remainder((inU ? at.u : at.v) - lastTurn, round.Length());
+        const double height = isFirst ? (inU ? at.v : at.u) : across.WrapNear(inU ? at.v : at.u, lastHeight);
+        sum += turn * (height + lastHeight) / 2, turned += turn;
+        lastTurn = inU ? at.u : at.v, lastHeight = height, isFirst = false;
+      }
+    }
+    return across.Wrap(sum / turned);
+  }
+
   // Loops that wind bound bands: each one that has its face above goes with the next that has it below.
   void PairWinding(std::vector<Part>& parts) const {
     struct Rim {
@@ -139,11 +160,14 @@ class Looper {
     for (std::size_t i = 0; i < loops_.size(); ++i) {
       if (!sweeps_[i].Winds()) continue;
       const bool inU = sweeps_[i].uTurns != 0;
-      const Uv at = face_.surface->Nearest(ArcOf(net_, loops_[i][0]).Start());
       // Round in v the face lies beside, not above: at lower u it runs down.
-      rims.push_back({inU ? at.v : at.u, inU ? sweeps_[i].uTurns > 0 : sweeps_[i].vTurns < 0, i});
+      rims.push_back({HeightOf(loops_[i], inU), inU ? sweeps_[i].uTurns > 0 : sweeps_[i].vTurns < 0, i});
     }
     std::stable_sort(rims.begin(), rims.end(), [](const Rim& a, const Rim& b) { return a.height < b.height; });
+    // Where two bands share a rim the lower one ends before the upper one begins.
+    for (std::size_t i = 1; i < rims.size(); ++i)
+      if (rims[i].height - rims[i - 1].height < kLinear && rims[i - 1].isLow && !rims[i].isLow)
+        std::swap(rims[i - 1], rims[i]);
     // On a torus a band may pass the start of the parameter.
     if (domain.u.periodic && domain.v.periodic && !rims.empty() && !rims.front().isLow)
       std::rotate(rims.begin(), rims.begin() + 1, rims.end());

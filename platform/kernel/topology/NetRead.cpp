@@ -159,13 +159,12 @@ Patch PatchOf(const Net& net, int face) {
   return patch;
 }
 
-Boundary BoundaryOf(const Net& net, int face) {
+Boundary BoundaryOf(const Net& net, int face, const TagSet& read) {
   const Net::Face& f = net.faces[face];
   const Boundary own = Boundary::Of(PatchOf(net, face));
   if (f.whole) return own;
 
   const Model& model = TheModel();
-  const std::set<int> read(net.read.begin(), net.read.end());
   Box reach = Nearby::Of(net.body).BoxOf(f.tag);
   for (const Arc& arc : own.near(own.reach)) reach.Add(arc.curve->Bounds(arc.within));
   return {[own, &model, read, tag = f.tag](const Box& box) {
@@ -173,7 +172,7 @@ Boundary BoundaryOf(const Net& net, int face) {
             for (const int edge : EdgesNear(tag, box))
               for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
                 const Fin& record = model.Get<Fin>(fin);
-                if (read.contains(record.loop) || FaceOf(model, record) != tag) continue;
+                if (read->contains(record.loop) || FaceOf(model, record) != tag) continue;
                 arcs.push_back(ArcOf(model, edge, record.forward));
                 arcs.back().edge = -edge;
               }
@@ -184,7 +183,7 @@ Boundary BoundaryOf(const Net& net, int face) {
 
 bool Contains(const Net& net, int face, const Vec3& point) {
   const Net::Face& f = net.faces[face];
-  return bool(HoldingOf(*f.surface, f.forward, BoundaryOf(net, face), point));
+  return bool(HoldingOf(*f.surface, f.forward, BoundaryOf(net, face, ReadTags(net)), point));
 }
 
 }  // namespace kernel

@@ -13,6 +13,7 @@ namespace {
 struct Part {
   Target target;
   Box box;
+  int face = 0;  // whose parameter box is found when it is needed
 };
 
 class Parts {
@@ -37,6 +38,11 @@ class Parts {
     parts_.push_back({target, box});
   }
   const std::vector<Part>& All() const { return parts_; }
+  const Target& TargetOf(std::size_t i) {
+    Part& part = parts_[i];
+    if (const int face = std::exchange(part.face, 0)) part.target.piece = UvBoxOf(OutlineOf(model_, face));
+    return part.target;
+  }
   const std::vector<int>& Solids() const { return solids_; }
 
  private:
@@ -46,23 +52,24 @@ class Parts {
   void AddBody(int body) {
     const Body& record = model_.Get<Body>(body);
     if (record.type == BX::BodyType::Solid) solids_.push_back(body);
+    nearby_ = &Nearby::Of(body);
     for (const int face : Items(model_, kFaces, record)) AddFace(face, body);
     for (const int edge : Items(model_, kEdges, record)) AddEdge(edge, body);
     for (const int vertex : Items(model_, kVertices, record))
       if (!model_.Get<Vertex>(vertex).firstEnd) AddVertex(vertex, body);
+    nearby_ = nullptr;
   }
   void AddFace(int face, int entity) {
     const Face& record = model_.Get<Face>(face);
     const SurfacePtr surface = SurfaceOf(model_, record);
     if (!surface || !seen_.insert(face).second) return;
-    const Patch outline = OutlineOf(model_, face);
-    Target target = TargetOn(*surface, UvBoxOf(outline), entity);
+    Target target = TargetOn(*surface, {}, entity);
     target.isOnFace = [&model = model_, face, boundary = std::optional<Boundary>()](const Vec3& p) mutable {
       if (!boundary) boundary = BoundaryOf(model, face);
       const Face& f = model.Get<Face>(face);
       return bool(HoldingOf(*SurfaceOf(model, f), f.forward, *boundary, p));
     };
-    parts_.push_back({target, BoxOf(outline)});
+    parts_.push_back({target, nearby_ ? nearby_->BoxOf(face) : BoxOfFace(model_, face), face});
     for (const int loop : Items(model_, kLoops, record)) {
       if (const int vertex = model_.Get<Loop>(loop).vertex) AddVertex(vertex, entity);
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) AddEdge(model_.Get<Fin>(fin).edge, entity);
@@ -72,7 +79,8 @@ class Parts {
     if (!seen_.insert(edge).second) return;
     const Arc arc = ArcOf(model_, edge);
     if (arc.curve) {
-      parts_.push_back({TargetOn(*arc.curve, arc.within, entity), BoxOfEdge(model_, edge)});
+      parts_.push_back(
+          {TargetOn(*arc.curve, arc.within, entity), nearby_ ? nearby_->BoxOf(edge) : BoxOfEdge(model_, edge)});
     } else {
       for (const Edge::End& end : model_.Get<Edge>(edge).ends)
         if (end.vertex) AddVertex(end.vertex, entity);
@@ -85,6 +93,7 @@ class Parts {
   }
 
   const Model& model_;
+  const Nearby* nearby_ = nullptr;  // of the body that is being added
   std::vector<Part> parts_;
   std::vector<int> solids_;
   std::set<int> seen_;
@@ -111,7 +120,7 @@ std::vector<Gap> GapsOf(const Target& a, const Target& b) {
   return gaps;
 }
 
-Gap LeastGapOf(const Parts& a, const Parts& b) {
+Gap LeastGapOf(Parts& a, Parts& b) {
   Gap best;
   if (a.All().empty() || b.All().empty()) return best;
   Box allA, allB;
@@ -140,7 +149,7 @@ Gap LeastGapOf(const Parts& a, const Parts& b) {
     std::stable_sort(pairs.begin(), pairs.end(), [](const Pair& x, const Pair& y) { return x.atLeast < y.atLeast; });
     for (const Pair& pair : pairs) {
       if (pair.atLeast >= best.distance) break;
-      const std::vector<Gap> gaps = GapsOf(a.All()[pair.a].target, b.All()[pair.b].target);
+      const std::vector<Gap> gaps = GapsOf(a.TargetOf(pair.a), b.TargetOf(pair.b));
       if (!gaps.empty() && gaps.front().distance < best.distance - 1e-12) best = gaps.front();
       if (best.distance == 0) return best;
     }
@@ -159,7 +168,7 @@ Vec3 AnyPointOf(const Part& part) {
   return t.point;
 }
 
-Gap LeastGapOrInside(const Model& model, const Parts& a, const Parts& b) {
+Gap LeastGapOrInside(const Model& model, Parts& a, Parts& b) {
   Gap gap = LeastGapOf(a, b);
   if (gap.distance <= kLinear) return gap;
   // Apart, one can still lie wholly within the other.

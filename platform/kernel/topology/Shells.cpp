@@ -1,7 +1,6 @@
 #include "kernel/topology/Shells.h"
 
 #include <map>
-#include <numeric>
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
@@ -9,26 +8,10 @@
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
+#include "kernel/topology/Sets.h"
 
 namespace kernel {
 namespace {
-
-class Sets {
- public:
-  explicit Sets(int count) : parent_(count) { std::iota(parent_.begin(), parent_.end(), 0); }
-  int Of(int item) {
-    while (parent_[item] != item) item = parent_[item] = parent_[parent_[item]];
-    return item;
-  }
-  // The lower one leads, so that a set is named by its first item.
-  void Join(int a, int b) {
-    a = Of(a), b = Of(b);
-    parent_[std::max(a, b)] = std::min(a, b);
-  }
-
- private:
-  std::vector<int> parent_;
-};
 
 // Works on the sides of faces: face i has side 2 i in front, into which its normal points, and 2 i + 1 behind. Sides
 // that hang together round an edge are one shell, faces that do are one piece.
@@ -41,6 +24,8 @@ class Flood {
         pieces_(static_cast<int>(faces_.size())) {
     for (std::size_t i = 0; i < faces_.size(); ++i) numbers_[faces_[i]] = static_cast<int>(i);
     isSolid_ = model_.Get<Body>(body).type == BX::BodyType::Solid;
+    for (const int region : Items(model_, kRegions, model_.Get<Body>(body)))
+      isSolid_ = isSolid_ || model_.Get<Region>(region).solid;
     isNew_ = model_.Get<Body>(body).regions.first == 0;
   }
 
@@ -229,7 +214,11 @@ class Flood {
     std::map<int, int> shells;  // by set, then by ring
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {
       const Edge& record = model_.Get<Edge>(edge);
-      if (!record.firstFin) wires.push_back(edge);
+      if (!record.firstFin) {
+        wires.push_back(edge);
+      } else if (record.shell) {
+        model_.Edit<Edge>(edge).shell = 0;  // it has got a face
+      }
       if (record.ends[0].vertex) sets.Join(numbers[record.ends[0].vertex], numbers[record.ends[1].vertex]);
     }
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) {

@@ -47,10 +47,13 @@ void FitInterval(Model& model, int edge) {
   const CurvePtr curve = CurveOf(model, record);
   if (!curve) return;
   const Range range = curve->Parameters();
-  if (!record.ends[0].vertex) {
+  const int start = record.ends[0].vertex, end = record.ends[1].vertex;
+  // Round a bounded curve that closes there is no way but the whole one.
+  if (start == end && std::isfinite(range.Length()) && (start == 0 || !range.periodic)) {
     record.t0 = range.low, record.t1 = range.high;
     return;
   }
+  if (!start || !model.Get<Vertex>(start).point || !model.Get<Vertex>(end).point) return;
   const auto at = [&](int side) { return curve->Nearest(PointOf(model, record.ends[side].vertex)); };
   record.t0 = at(!record.forward), record.t1 = at(record.forward);
   if (range.periodic && record.t1 - record.t0 < kAngular) record.t1 += range.Length();

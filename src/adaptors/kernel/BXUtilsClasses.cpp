@@ -122,9 +122,7 @@ int BXUtils::EntityClassToKernelClass(EntityClass entityClass) {
   return index >= 0 && index < kClassCount ? kKernelClasses[index] : BX_CLASS_null;
 }
 
-int BXUtils::EntityAskKernelClass(KernelTag entity) {
-  return AskInt(BX_ENTITY_ask_class, entity, BX_CLASS_null);
-}
+int BXUtils::EntityAskKernelClass(KernelTag entity) { return AskInt(BX_ENTITY_ask_class, entity, BX_CLASS_null); }
 
 EntityClass BXUtils::EntityGetClass(KernelTag entity) {
   const int kernelClass = EntityAskKernelClass(entity);

@@ -19,7 +19,7 @@ class Dir;
 class KYMIdentifyBlendsResults;
 struct EdgeOffset;
 struct ExtractRelationsOptions;
-struct OffsetRelation;
+struct KYMOffsetData;
 struct TopolLocalResult;
 struct TrackRecord;
 struct Vec;
@@ -142,7 +142,7 @@ class QORBody {
   int ExtractRelations(QOR::Version version, const ExtractRelationsOptions* options = nullptr,
                        QOR::ResultType* result = nullptr) const;
   int RestoreRelations(QOR::Version version, QOR::ResultType* result = nullptr) const;
-  bool MakeOffsetRelations(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+  bool MakeOffsetRelations(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                            double maximumDeviation, QOR::ResultType* result = nullptr) const;
   int FindPlatesById(QOR::Version version, int identifier, KernelTags* plates = nullptr,
                      QOR::ResultType* result = nullptr) const;
@@ -170,7 +170,7 @@ class QORBody {
  private:
   explicit QORBody(KernelTag tag) : tag_(tag) {}
 
-  bool MakeOffsetsOfKind(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+  bool MakeOffsetsOfKind(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                          double maximumDeviation, int alignment, QOR::ResultType& result) const;
 
   KernelTag tag_ = 0;
@@ -180,15 +180,6 @@ class QORBody {
 struct ExtractRelationsOptions {
   bool store = true;
   std::vector<int> keptTypes;  // these stay
-};
-
-// Two sets of faces of one body at a distance; dominance and alignment are the toolkit's numbers.
-struct OffsetRelation {
-  KernelTags first;
-  KernelTags second;
-  double offset = 0;
-  int dominance = 0;
-  int alignment = 0;
 };
 
 }  // namespace VOVERAD019

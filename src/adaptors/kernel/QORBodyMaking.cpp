@@ -74,12 +74,7 @@ QORBody QORBody::Copy(QOR::Version version) const {
 // Changing them.
 
 void QORBody::Delete(QOR::Version version, QOR::ResultType* result) {
-  if (!IsNotNull()) return;
-  if (KYMUtils::DeleteEntity(version, tag_) == 0) {
-    Clear();
-  } else if (result) {
-    *result = QOR::ResultTypeFailed;
-  }
+  if (IsNotNull() && KYMUtils::DeleteEntity(version, tag_, result)) Clear();
 }
 
 bool QORBody::ChangePartition(QOR::Version version, KernelTag partition) const {

@@ -1,6 +1,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "geometry/Tolerances.h"
 #include "host/Result.h"
 
 // What the toolkit keeps on a body.
@@ -8,10 +10,7 @@ namespace VOVERAD019 {
 
 namespace {
 
-enum RelationStatus : int { HasRelations = 51161, HasNone = 51162, AreExtracted = 51163 };
 enum RelationAnswer : int { Stored = 1, Dropped = 2, StoredBefore = 3 };
-enum Alignment : int { Opposed = 51120, Aligned = 51121 };
-enum Dominance : int { NoDominance = 50500, FirstDominant = 50501, Symmetric = 50503 };
 
 void SetResult(QOR::ResultType* result, QOR::ResultType value) {
   if (result) *result = value;
@@ -28,10 +27,10 @@ int ChangeOrRollBack(const QORBody& body, const Change& change) {
   return error;
 }
 
-RelationStatus AskStatus(QOR::Version version, const QORBody& body) {
-  int status = HasNone;
+int AskStatus(QOR::Version version, const QORBody& body) {
+  int status = KYM::RelationStatus::HasNone;
   KYMUtils::BodyHasRelations(version, body.tag(), status);
-  return static_cast<RelationStatus>(status);
+  return status;
 }
 
 // Items of the body by their identifier.
@@ -57,10 +56,10 @@ int QORBody::ExtractRelations(QOR::Version version, const ExtractRelationsOption
                               QOR::ResultType* result) const {
   const ExtractRelationsOptions used = options ? *options : ExtractRelationsOptions();
   SetResult(result, QOR::ResultTypeSuccess);
-  const RelationStatus status = AskStatus(version, *this);
-  if (status == HasNone) return used.store ? Stored : Dropped;
-  if (status == AreExtracted && used.store) return StoredBefore;
-  if (status != HasRelations && status != AreExtracted) return Stored;
+  const int status = AskStatus(version, *this);
+  if (status == KYM::RelationStatus::HasNone) return used.store ? Stored : Dropped;
+  if (status == KYM::RelationStatus::Extracted && used.store) return StoredBefore;
+  if (status != KYM::RelationStatus::Has && status != KYM::RelationStatus::Extracted) return Stored;
   if (ChangeOrRollBack(*this, [&] { return KYMUtils::BodyExtractRelations(version, tag_, used); })) {
     SetResult(result, QOR::ResultTypeFailed);
     return Stored;
@@ -70,20 +69,20 @@ int QORBody::ExtractRelations(QOR::Version version, const ExtractRelationsOption
 
 int QORBody::RestoreRelations(QOR::Version version, QOR::ResultType* result) const {
   SetResult(result, QOR::ResultTypeSuccess);
-  const RelationStatus status = AskStatus(version, *this);
-  if (status == AreExtracted &&
+  const int status = AskStatus(version, *this);
+  if (status == KYM::RelationStatus::Extracted &&
       ChangeOrRollBack(*this, [&] { return KYMUtils::BodyRestoreRelations(version, tag_); })) {
     SetResult(result, QOR::ResultTypeFailed);
   }
-  return status == HasRelations || status == HasNone ? Dropped : Stored;
+  return status == KYM::RelationStatus::Has || status == KYM::RelationStatus::HasNone ? Dropped : Stored;
 }
 
-bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                                   double maximumDeviation, QOR::ResultType* result) const {
   QOR::ResultType last = QOR::ResultTypeSuccess;
-  for (const Alignment alignment : {Opposed, Aligned}) {
-    std::vector<OffsetRelation> aligned;
-    for (const OffsetRelation& relation : relations) {
+  for (const int alignment : {KYM::Alignment::Opposed, KYM::Alignment::Aligned}) {
+    std::vector<KYMOffsetData> aligned;
+    for (const KYMOffsetData& relation : relations) {
       if (relation.alignment == alignment) aligned.push_back(relation);
     }
     if (aligned.empty()) continue;
@@ -93,17 +92,17 @@ bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<Offset
   return last == QOR::ResultTypeSuccess;
 }
 
-bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<OffsetRelation>& relations, double tolerance,
+bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                                 double maximumDeviation, int alignment, QOR::ResultType& result) const {
   // A relation without one dominant side is made with the first side dominant, and then anew as it is wanted.
-  std::vector<OffsetRelation> made;
-  std::vector<OffsetRelation> madeAnew;
-  for (const OffsetRelation& relation : relations) {
+  std::vector<KYMOffsetData> made;
+  std::vector<KYMOffsetData> madeAnew;
+  for (const KYMOffsetData& relation : relations) {
     if (relation.first.empty() && relation.second.empty()) continue;
     made.push_back(relation);
-    if (relation.dominance != NoDominance && relation.dominance != Symmetric) continue;
+    if (relation.dominance != KYM::Dominance::None && relation.dominance != KYM::Dominance::Symmetric) continue;
     madeAnew.push_back(relation);
-    made.back().dominance = FirstDominant;
+    made.back().dominance = KYM::Dominance::First;
   }
   const int error = ChangeOrRollBack(*this, [&] {
     for (const auto* batch : {&made, &madeAnew}) {
@@ -150,7 +149,8 @@ int QORBody::IdentifyBlendsOnFaces(QOR::Version version, KYMIdentifyBlendsResult
   KernelTags faces;
   GetFaces(version, &faces);
   SetResult(result, QOR::ResultTypeSuccess);
-  return KYMUtils::IdentifyBlends(version, faces, results, result);
+  const KYMIdentifyBlendsOptions options{.version = version, .tolerance = LinearTolerance};
+  return KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces, &results, nullptr, result);
 }
 
 int QORBody::GetCoincidentFaceGroups(QOR::Version version, std::vector<KernelTags>& groups) const {

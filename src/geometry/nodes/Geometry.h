@@ -13,6 +13,7 @@ class ConicDef;
 class DimSysUserCurveData;
 struct BcurveDef;
 struct DimSysBsSurfaceData;
+struct GeometryDefinition;
 struct SubstituteGeomProperties;
 
 // The node of a model entity. It holds no shape: every question goes to the kernel, unless substitute properties answer
@@ -110,12 +111,19 @@ class Geometry : public GeometryBase {
  private:
   enum class LocationState { NotAsked, Read, Cached, Stale };
 
-  bool FillSubstituteGeomProperties(SubstituteGeomProperties& properties) const;
+  bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
+  bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
+  void SwapSubstitutes();
+
+  // Curves and surfaces that the library gets as a record. [GeometryFreeForm.cpp]
+  void* AddByClass(EntityClass entityClass);
   bool GetBcurveDef(BcurveDef& definition) const;
   bool GetConicPoints(std::vector<Vec>& points, double& rho) const;
   bool GetBsurfaceData(DimSysBsSurfaceData& data) const;
-  void* AddFreeForm(EntityClass entityClass);
-  void SwapSubstitutes();
+  void LinkPointNodes(DimSysBcurveData& data) const;
+  void CompleteConditions(const BcurveDef& definition, bool global, DimSysBcurveData& data) const;
+  bool FillSubstituteCurve(DimSysGType type, SubstituteGeomProperties& shape) const;
+  void UpdateCurveFromQuaSen(SubstituteGeomProperties& shape) const;
 
   RefDefPair pair_;
   std::set<int> equivalentEntities_;  // the entity among them

@@ -4,13 +4,18 @@
 
 namespace VOVERAD019 {
 
-// The centre of a circle.
+// The centre of a circle of a profile.
 class CentrePoint : public OwnedGeometry {
  public:
-  ~CentrePoint() override = default;
+  explicit CentrePoint(Interaction* interaction, Reference* owner = nullptr, Reference* point = nullptr);
+  ~CentrePoint() override;
 
- protected:
-  using OwnedGeometry::OwnedGeometry;
+  RollableReference Clone() const override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  // The one that the circle has, or a new one. Null with a code for anything but a circle of a profile.
+  static CentrePoint* CreateCentrePoint(Interaction* interaction, Reference* circle, QOR::ResultType& result);
+  static CentrePoint* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 };
 
 }  // namespace VOVERAD019

@@ -1,16 +1,80 @@
 #pragma once
 
+#include <array>
+
+#include "geometry/EntityClass.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
-// A point that the interaction makes and owns.
+struct BcurveDef;
+struct Vec;
+
+// A point that the interaction makes for itself, so that it can be constrained and dragged like a vertex. It belongs to
+// an entity of the model, its owner, and is a point in the kernel that ends with it.
 class OwnedGeometry : public SerializableObject {
  public:
-  ~OwnedGeometry() override = default;
+  ~OwnedGeometry() override;
+
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void RemoveReference(ReferenceBase* reference) override;
+
+  // Null once such a reference is gone.
+  Reference* GetOwnerEntityReference() const { return owner_; }
+  Reference* GetGeometryReference() const { return point_; }
+  int GetGeometryTag() const;
+  bool GetIsDangling() const;  // something that it needs is missing
+
+  // A second point at the same place, made on demand.
+  Reference* GetProxyReference() const { return proxy_; }
+  Reference* GetOrMakeProxyReference();
+
+  // A kernel point beside the owner, seen in the owner's instance. Null with a code when there can be none.
+  static Reference* MakePointReference(Interaction* interaction, Reference* owner, const Vec& position,
+                                       QOR::ResultType& result);
+
+  // For the host's test harness: breaks the first link that is asked for, or the type, unreported.
+  void TestDangling(bool owner, bool point, bool proxy);
+  void TestInvalidObject() { SetType({}); }
 
  protected:
-  using SerializableObject::SerializableObject;
+  // What tells points of one class and owner apart: a type, or indices. The rest is 0.
+  using Key = std::array<int, 2>;
+
+  OwnedGeometry(Interaction* interaction, QOR::ObjectType type, Reference* owner, Reference* point, const Key& key);
+
+  static OwnedGeometry* FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key);
+  // The point of the class whose own point the entity is, seen in no instance.
+  static OwnedGeometry* FindByPointEntity(Interaction* interaction, int entity, QOR::ObjectType type);
+  // That of an edge or a curve; no usable one for anything else.
+  static BcurveDef GetBcurveOfEntity(Interaction* interaction, int entity);
+
+  // Reading and writing what all have in common, inside the element of the class.
+  bool DoIOReferences(SnapshotXMLIO& io);
+  // Null, and no point left, when the element does not tell enough.
+  template <class Point>
+  static Point* Read(Point* point, SnapshotXMLIO& io) {
+    if (point->DoIO(io)) {
+      point->RegisterWithInteraction();
+      return point;
+    }
+    point->Destroy();
+    return nullptr;
+  }
+
+  Key key_;
+
+ private:
+  void TakeFieldsOf(const OwnedGeometry& other);
+
+  const QOR::ObjectType ownType_;
+  Reference* owner_;
+  Reference* point_;
+  Reference* proxy_ = nullptr;
 };
 
 }  // namespace VOVERAD019

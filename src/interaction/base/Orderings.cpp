@@ -1,5 +1,7 @@
 #include "interaction/base/Orderings.h"
 
+#include "adaptors/toolkit/KYMUtils.h"
+#include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
@@ -55,7 +57,17 @@ bool QORPartLessThan::operator()(const QORPart& a, const QORPart& b) const {
   return aBodies.size() != bBodies.size() ? aBodies.size() < bBodies.size() : aBodies < bBodies;
 }
 
+bool FeatureLessThanById::operator()(int a, int b) const {
+  return std::pair(KYMUtils::AskFeatureIdentifier(a), a) < std::pair(KYMUtils::AskFeatureIdentifier(b), b);
+}
+
 RecreateFeaturePriorityLessThan::RecreateFeaturePriorityLessThan(const Interaction& interaction)
     : priority_(interaction.GetComplexFeaturePriorityCallback()), interactionTag_(interaction.GetTag()) {}
+
+bool RecreateFeaturePriorityLessThan::operator()(int a, int b) const {
+  const QOR::FeaturePriority first = priority_ ? priority_(interactionTag_, a, b) : QOR::FeaturePriorityNone;
+  if (first != QOR::FeaturePriorityNone) return first == QOR::FeaturePriorityFirst;
+  return KYMUtils::AskFeatureIdentifier(a) < KYMUtils::AskFeatureIdentifier(b);
+}
 
 }  // namespace VOVERAD019

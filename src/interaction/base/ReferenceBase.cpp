@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "features/Mirror.h"
 #include "features/Pattern.h"
 #include "geometry/owned/ControlPoint.h"
@@ -12,6 +13,8 @@
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataMember.h"
@@ -34,6 +37,18 @@ void Collect(const std::list<Object*>& users, std::vector<T*>& found) {
 template <class T>
 int Count(const std::list<Object*>& users) {
   return static_cast<int>(std::ranges::count_if(users, [](Object* user) { return dynamic_cast<T*>(user); }));
+}
+
+// Points that belong to a curve, with the references to their own places.
+template <class Point>
+void CollectPoints(const std::list<Object*>& users, std::vector<Point*>& points,
+                   std::vector<Reference*>* pointReferences) {
+  for (Object* const user : users) {
+    auto* const point = dynamic_cast<Point*>(user);
+    if (!point) continue;
+    points.push_back(point);
+    if (pointReferences) pointReferences->push_back(point->GetPointReference());
+  }
 }
 
 }  // namespace
@@ -114,10 +129,25 @@ void ReferenceBase::GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const
 void ReferenceBase::GetPlateConstructions(std::vector<PlateConstruction*>& plates) const { Collect(users_, plates); }
 void ReferenceBase::GetSections(std::vector<Section*>& sections) const { Collect(users_, sections); }
 
+void ReferenceBase::GetControlPoints(std::vector<ControlPoint*>& points,
+                                     std::vector<Reference*>* pointReferences) const {
+  CollectPoints(users_, points, pointReferences);
+}
+
+void ReferenceBase::GetInterpolationPoints(std::vector<InterpolationPoint*>& points,
+                                           std::vector<Reference*>* pointReferences) const {
+  CollectPoints(users_, points, pointReferences);
+}
+
 EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
   std::vector<EquivalenceClass*> classes;
   GetEquivalenceClasses(classes);
   return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
+}
+
+bool ReferenceBase::IsVirtualVertexPointReference(std::vector<VirtualVertex*>& vertices) const {
+  GetVirtualVertices(vertices);
+  return !vertices.empty() && vertices.front()->GetPointReference() == this;
 }
 
 bool ReferenceBase::IsGeometrySupported() const { return BXUtils().GeometryIsSupported(GetEntityTag(), true); }
@@ -148,6 +178,23 @@ void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
+}
+
+// Each user stands with its type, which readers of the file may want and we don't.
+bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "UsingObjects");
+  if (!element) return false;
+  std::vector<Object*> users(users_.begin(), users_.end());
+  if (io.IsReading()) users.assign(io.GetChildElementCount("Object"), nullptr);
+  for (Object*& user : users) {
+    const SnapshotXMLElementScope child(io, "Object");
+    int id = user ? user->GetId() : 0;
+    QOR::ObjectType type = user ? user->GetType() : QOR::ObjectTypeUnknown;
+    if (!child || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
+    if (io.IsReading()) user = dynamic_cast<Object*>(interaction->GetTagManager()->FindTaggedEntityById(id));
+  }
+  if (io.IsReading()) users_.assign(users.begin(), users.end());
+  return true;
 }
 
 }  // namespace VOVERAD019

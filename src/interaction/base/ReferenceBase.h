@@ -102,6 +102,7 @@ class ReferenceBase : public SerializableObject {
   void CheckInstanceValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types);
   void CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types);
   bool DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io);
+  void SetInstance(Instance* instance) { instance_ = instance; }  // for readers of files: not undone
 
  private:
   void TakeFieldsOf(const ReferenceBase& other);

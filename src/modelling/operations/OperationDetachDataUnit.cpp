@@ -1,5 +1,6 @@
 #include "modelling/operations/OperationDetachDataUnit.h"
 
+#include "diagnostics/SnapshotXMLIO.h"
 #include "host/Operations.h"
 
 namespace VOVERAD019 {
@@ -35,6 +36,17 @@ void OperationDetachDataUnit::CopyToHost(QOR::OperationDetachData& data) const {
     groups.Add(tags);
   }
   data.SetSelectionEdgeData(groups);
+}
+
+bool OperationDetachDataUnit::DoIO(SnapshotXMLIO& io) {
+  if (!io.IsReading() && groups_.empty()) return true;
+  const SnapshotXMLElementScope element(io, "OperationDetachData");
+  if (!element) return io.IsReading();
+  const SnapshotXMLElementScope edges(io, "SelectionEdgeData");
+  EdgeGroups groups = groups_;
+  if (!edges || !io.DoIOEntityTagArrayArray("EntityArray", "Entity", groups, true)) return false;
+  if (io.IsReading()) SetSelectionEdgeData(groups);
+  return true;
 }
 
 }  // namespace VOVERAD019

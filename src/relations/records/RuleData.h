@@ -72,17 +72,14 @@ class RuleData {
   using Members = std::vector<Member>;
   using BondEnds = std::pair<RefDefPair, RefDefPair>;
 
-  RuleData();
+  RuleData() = default;
   explicit RuleData(const Rule& rule);
   RuleData(QOR::RuleType type, const std::vector<RefDefPair>& pairs, const Vec& direction = {},
            CSysRuleType cSysRuleType = CsysNone, PatternRuleType patternRuleType = PatternNone,
            SolverSlotdog* slotdog = nullptr);
-  ~RuleData();
-  RuleData(const RuleData& other);
-  RuleData& operator=(const RuleData& other);
 
   // The fields, of which each kind of rule uses its own.
-  QOR::RuleType type;
+  QOR::RuleType type{};
   InternalRuleType internalRuleType = Standard;
   Members refDefPairs;
   Vec translateDirOrAxis;
@@ -121,17 +118,17 @@ class RuleData {
   bool GetPlanarAngleGlobalRotationDetails(Vec& point, Dir& axis, int& relation, Members& members) const;
   bool SetPlanarAngleLocalRotationDetails(const std::vector<Vec>& points, int relation);
   bool GetPlanarAngleLocalRotationDetails(std::vector<Vec>& points, int& relation, Members& members) const;
-  // Of a rigid planar angle: with the rule that it keeps.
+  // Of a rigid planar angle: with the rule that it keeps, which is handed over once.
   bool SetPlanarAngleRigidRuleDetails(int relation, const RuleData& rule);
-  bool GetPlanarAngleRigidRuleDetails(int& relation, Members& members, RuleData& rule) const;
+  bool GetPlanarAngleRigidRuleDetails(int& relation, Members& members, RuleData& rule);
 
-  // Equal members must stand in the same order; the order of rules does not ask for that. Hard rules come first.
+  // Who made the rule, its chord and composite members and its planar angle do not count. Equal members must stand in
+  // the same order; the order of rules does not ask for that. Hard rules come first.
   bool operator==(const RuleData& other) const;
   bool LessThan(const RuleData& other) const;
   bool LessThanIgnoringHardFlag(const RuleData& other) const;
 
  private:
-  mutable Members sortedRefDefPairs_;  // made when the rule is first ordered
   bool isPlanarAngleGlobalRotation_ = false;
   int planarAngleRelationId_ = 0;
   std::vector<Vec> planarAngleLocalRotationPoints_;

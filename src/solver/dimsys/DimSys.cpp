@@ -21,8 +21,8 @@ unsigned DimSys::AddNode(Node* node) {
 
 GPlane* DimSys::CreatePlane(const Vec& position, const Dir& normal) { return GPlane::Create(*this, position, normal); }
 
-std::vector<GNode*> DimSys::GenerateFixedBaseAxisLines() {
-  std::vector<GNode*> lines;
+std::vector<GeometryBase*> DimSys::GenerateFixedBaseAxisLines() {
+  std::vector<GeometryBase*> lines;
   for (const Dir& direction : {GetXAxisDir(), GetYAxisDir(), GetZAxisDir()}) {
     GLine* line = GLine::Create(*this, Vec::Origin(), direction);
     line->AddToQuaSen();

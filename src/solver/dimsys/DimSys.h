@@ -62,7 +62,7 @@ class DimSys {
   virtual bool MoveToSet(GNode* node, GNode* set) = 0;
   GPlane* CreatePlane(const Vec& position, const Dir& normal);
   // Along X, Y and Z through the origin.
-  std::vector<GNode*> GenerateFixedBaseAxisLines();
+  std::vector<GeometryBase*> GenerateFixedBaseAxisLines();
 
   // Dimensions. The last node may be a relative transform, a pattern or a shared distance.
   virtual bool IsBondSupported(const Bond* bond) const = 0;

@@ -1,0 +1,83 @@
+#include <cmath>
+
+#include "Bench.h"
+#include "kernel/bx.h"
+#include "kernel/model/Call.h"
+#include "support/Kernel.h"
+
+namespace {
+
+using namespace kernel;
+
+void Expect(int code) {
+  if (code != 0) std::abort();
+}
+
+// The faces of a hole with all that bounds them, a little to the side.
+void MoveHole(int face) {
+  Expect(Change("MoveHole", [&] {
+    Net net = ReadNet(std::span(&face, 1));
+    const Transform shift = Transform::Translation({0.1, 0, 0});
+    net.faces[0].surface = net.faces[0].surface->Transformed(shift);
+    for (const Net::Loop& loop : net.faces[0].loops) {
+      for (const Net::Fin& fin : loop.fins) {
+        net.edges[fin.edge].curve = net.edges[fin.edge].curve->Transformed(shift);
+      }
+    }
+    Require(bool(CommitNet(net)));
+  }));
+}
+
+struct StepTimes {
+  double changed, whole;
+};
+
+// One step of a drag, as every mouse move makes it: a mark, a change, the way back.
+StepTimes TimeStep(int holes) {
+  const KernelSession session;
+  const int plate = MakePerforatedPlate(holes);
+  const double middle = 500 / std::ceil(std::sqrt(holes));
+  const int hole = FaceAt(plate, {middle + 2, middle, 5});
+  int partition = 0;
+  Expect(BX_SESSION_ask_curr_partition(&partition));
+  const auto step = [&](bool doesChange) {
+    int mark = 0;
+    Expect(BX_PARTITION_make_pmark(partition, &mark));
+    if (doesChange) MoveHole(hole);
+    Expect(BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+    Expect(BX_PMARK_delete(1, &mark, nullptr));
+  };
+  const auto repeat = [&](bool doesChange) {
+    return bench::Seconds([&] {
+      for (int i = 0; i < 100; ++i) step(doesChange);
+    });
+  };
+  repeat(true);  // what is built at the first question
+  return {repeat(true), repeat(false)};
+}
+
+double TimeReading(int holes) {
+  const KernelSession session;
+  int plate = MakePerforatedPlate(holes);
+  BX_MEMORY_block_s file;
+  Expect(BX_PART_transmit_b(1, &plate, nullptr, &file));
+  const double seconds = bench::Seconds([&] {
+    int count = 0, *parts = nullptr;
+    Expect(BX_PART_receive_b(file, nullptr, &count, &parts));
+    Expect(BX_ENTITY_delete(count, parts));
+    BX_MEMORY_free(parts);
+  });
+  BX_MEMORY_block_f(&file);
+  return seconds;
+}
+
+void KeepStepsIndependentOfTheBody() {
+  const StepTimes small = TimeStep(10), large = TimeStep(10'000);
+  bench::Report("mark, moved hole and roll: among 10,000 holes / among 10", large.changed / small.changed);
+  bench::Report("mark and roll alone: among 10,000 holes / among 10", large.whole / small.whole);
+  bench::Report("reading a part file: 4,000 holes / 4 times 1,000", TimeReading(4000) / (4 * TimeReading(1000)));
+}
+
+const bench::Subject subject("kernel marks", KeepStepsIndependentOfTheBody);
+
+}  // namespace

@@ -1,0 +1,394 @@
+#include "kernel/operations/Holes.h"
+
+#include <map>
+#include <set>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/model/Call.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Sets.h"
+#include "kernel/topology/Walk.h"
+
+namespace kernel {
+namespace {
+
+// What turns about a line of its own. Spheres do about any, so none starts a hole.
+std::optional<Frame> AxisOf(const Surface& surface) {
+  if (const auto* cylinder = As<Cylinder>(surface)) return cylinder->frame;
+  if (const auto* cone = As<Cone>(surface)) return cone->frame;
+  if (const auto* torus = As<Torus>(surface)) return torus->frame;
+  if (const auto* spun = As<SpunSurface>(surface)) return spun->frame;
+  return std::nullopt;
+}
+
+class Axis {
+ public:
+  explicit Axis(const Frame& frame) : frame(frame) {}
+  double HeightOf(const Vec3& p) const { return Dot(p - frame.origin, frame.z); }
+  Vec3 Outwards(const Vec3& p) const { return p - frame.At(0, 0, HeightOf(p)); }
+  double RadiusOf(const Vec3& p) const { return Length(Outwards(p)); }
+  bool Holds(const Vec3& p) const { return RadiusOf(p) < 2 * kLinear; }
+
+  bool IsRound(const Surface& surface) const {
+    if (const auto* sphere = As<Sphere>(surface)) return Holds(sphere->frame.origin);
+    const std::optional<Frame> own = AxisOf(surface);
+    return own && Length(Cross(own->z, frame.z)) < 1e-9 && Holds(own->origin);
+  }
+  bool IsRound(const Curve* curve) const {
+    const auto* circle = As<Circle>(curve);
+    return circle && Length(Cross(circle->frame.z, frame.z)) < 1e-9 && Holds(circle->frame.origin);
+  }
+
+  const Frame frame;
+};
+
+// The faces of one hole, found from one that faces its axis.
+class Grower {
+ public:
+  explicit Grower(const Axis& axis) : axis_(axis) {}
+
+  std::vector<int> Grow(int first) {
+    std::vector<int> faces = {first};
+    std::set<int> known = {first};
+    for (std::size_t i = 0; i < faces.size(); ++i)
+      for (const int loop : Items(model_, kLoops, model_.Get<Face>(faces[i])))
+        for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
+          for (const int other : FinsOn(model_, model_.Get<Edge>(model_.Get<Fin>(fin).edge))) {
+            const int next = FaceOf(model_, model_.Get<Fin>(other));
+            if (known.insert(next).second && (FacesAxis(next) || LiesAcross(next))) faces.push_back(next);
+          }
+    return faces;
+  }
+
+  bool FacesAxis(int face) const {
+    const Face& record = model_.Get<Face>(face);
+    const SurfacePtr surface = SurfaceOf(model_, record);
+    if (!surface || !axis_.IsRound(*surface)) return false;
+    const Patch patch = PatchOf(model_, face);
+    const std::optional<Vec3> inner = InteriorPoint(patch);
+    return inner && Dot(patch.NormalAt(*inner), axis_.Outwards(*inner)) < 0;
+  }
+
+ private:
+  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands.
+  bool LiesAcross(int face) const {
+    const Face& record = model_.Get<Face>(face);
+    const SurfacePtr surface = SurfaceOf(model_, record);
+    const auto* plane = As<Plane>(surface);
+    if (!plane || !record.loops.first || Length(Cross(plane->frame.z, axis_.frame.z)) > 1e-9) return false;
+    for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
+      const int edge = model_.Get<Fin>(fin).edge;
+      if (!axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get())) return false;
+      for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
+        const int wall = FaceOf(model_, model_.Get<Fin>(other));
+        if (wall != face && !FacesAxis(wall)) return false;
+      }
+    }
+    return true;
+  }
+
+  const Model& model_ = TheModel();
+  const Axis& axis_;
+};
+
+// Faces on one surface, and the closed ways round the axis that bound them.
+struct Rim {
+  std::vector<int> edges;
+  std::set<int> beyond;  // faces on the other side
+  int next = -1;         // the segment there; -1: the hole opens
+  Vec3 place;
+};
+struct Stretch {
+  std::vector<int> faces;
+  int surface = 0;
+  std::vector<Rim> rims;
+};
+
+class Reader {
+ public:
+  Reader(std::span<const int> faces, const Axis& axis) : faces_(faces.begin(), faces.end()), axis_(axis) {
+    FindStretches();
+    for (Stretch& stretch : stretches_) FindRims(stretch);
+  }
+
+  bool IsHole() const {
+    return std::ranges::any_of(stretches_, [](const Stretch& stretch) {
+      return std::ranges::any_of(stretch.rims, [](const Rim& rim) { return rim.next < 0; });
+    });
+  }
+
+  std::optional<Hole> Read(int under = 0) {
+    if (!Walk(under)) return std::nullopt;
+    const Rim& opening = *ways_.front().in;
+    const double top = MouthOf(opening);
+    const Rim* const far = ways_.back().out;
+    const double end = far ? MouthOf(*far) : BottomOf(ways_.back());
+    const double sense = end < top ? -1 : 1;
+
+    Hole hole;
+    hole.depth = std::abs(end - top);
+    hole.frame = Frame(axis_.frame.At(0, 0, top), sense * axis_.frame.z, axis_.frame.x);
+    const auto depthOf = [&](const Vec3& p) { return sense * (axis_.HeightOf(p) - top); };
+    const auto mouth = [&](const Rim& rim, double depth) {
+      hole.segments.push_back({BX::HoleSegment::OpenEnd, depth, axis_.RadiusOf(rim.place),
+                               std::vector<int>(rim.beyond.begin(), rim.beyond.end()), 0});
+    };
+    Vec3 corner = hole.frame.At(axis_.RadiusOf(opening.place), 0, 0);
+    mouth(opening, 0);
+    for (const Way& way : ways_) {
+      const bool isLast = &way == &ways_.back();
+      const double near = axis_.RadiusOf(way.in->place), beyond = way.out ? axis_.RadiusOf(way.out->place) : 0;
+      const double depth = isLast ? hole.depth : depthOf(way.out->place);
+      Hole::Segment segment = SegmentOf(*way.stretch, near, beyond);
+      segment.depth = depth;
+      const bool isFloor = !way.out && IsFlat(*way.stretch);
+      if (isFloor) segment.type = BX::HoleSegment::ClosedEnd, segment.value = near;
+      hole.segments.push_back(std::move(segment));
+      const Vec3 next = hole.frame.At(beyond, 0, depth);
+      AddGenerator(*SurfaceAt(way.stretch->faces[0]), hole.frame, corner, next, hole.outline);
+      corner = next;
+      if (!way.out && !isFloor) hole.segments.push_back({BX::HoleSegment::ClosedEnd, depth, 0, {}, 0});
+    }
+    if (far) mouth(*far, hole.depth);
+    return hole;
+  }
+
+ private:
+  struct Way {
+    const Stretch* stretch;
+    const Rim *in, *out;  // no way out at a closed end
+  };
+
+  // Roundings are less than half of their tube.
+  void AddGenerator(const Surface& surface, const Frame& frame, const Vec3& from, const Vec3& to,
+                    std::vector<CurvePiece>& outline) const {
+    if (SamePoint(from, to)) return;
+    const auto* torus = As<Torus>(surface);
+    const auto* sphere = As<Sphere>(surface);
+    if (!torus && !sphere) {
+      outline.push_back({MakeLine(from, Unit(to - from)), {0, Distance(from, to)}});
+      return;
+    }
+    const Vec3 middle = torus ? torus->frame.origin : sphere->frame.origin;
+    const Vec3 centre = frame.At(torus ? torus->major : 0, 0, frame.Local(middle).z);
+    const Vec3 a = from - centre, b = to - centre, normal = Cross(a, b);
+    outline.push_back({MakeCircle(Frame(centre, normal, a), Length(a)), {0, std::atan2(Length(normal), Dot(a, b))}});
+  }
+
+  SurfacePtr SurfaceAt(int face) const { return SurfaceOf(model_, model_.Get<Face>(face)); }
+  bool IsFlat(const Stretch& stretch) const { return SurfaceAt(stretch.faces[0])->Class() == BX_CLASS_plane; }
+
+  void FindStretches() {
+    std::map<int, int> numbers;
+    for (std::size_t i = 0; i < faces_.size(); ++i) numbers[faces_[i]] = static_cast<int>(i);
+    Sets sets(static_cast<int>(faces_.size()));
+    for (const int face : faces_)
+      ForEachNeighbour(face, [&](int, int other) {
+        const auto known = numbers.find(other);
+        if (known == numbers.end() || known->second <= numbers[face]) return;
+        const SurfacePtr a = SurfaceAt(face), b = SurfaceAt(other);
+        if (a == b || Coincident(*a, *b) != Facing::No) sets.Join(numbers[face], known->second);
+      });
+    std::map<int, int> places;
+    for (std::size_t i = 0; i < faces_.size(); ++i) {
+      const auto [place, isNew] = places.emplace(sets.Of(static_cast<int>(i)), static_cast<int>(stretches_.size()));
+      if (isNew) stretches_.push_back({{}, model_.Get<Face>(faces_[i]).surface, {}});
+      stretches_[place->second].faces.push_back(faces_[i]);
+      stretchOf_[faces_[i]] = place->second;
+    }
+  }
+
+  template <class Visit>
+  void ForEachNeighbour(int face, const Visit& visit) const {
+    for (const int loop : Items(model_, kLoops, model_.Get<Face>(face)))
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        for (const int other : FinsOn(model_, model_.Get<Edge>(edge)))
+          if (const int next = FaceOf(model_, model_.Get<Fin>(other)); next != face) visit(edge, next);
+      }
+  }
+
+  void FindRims(Stretch& stretch) {
+    const int own = stretchOf_.at(stretch.faces[0]);
+    std::vector<std::pair<int, int>> border;  // edge and the face beyond
+    for (const int face : stretch.faces)
+      ForEachNeighbour(face, [&](int edge, int other) {
+        const auto known = stretchOf_.find(other);
+        if (known == stretchOf_.end() || known->second != own) border.push_back({edge, other});
+      });
+    Sets sets(static_cast<int>(border.size()));
+    std::map<int, int> atVertex;
+    for (std::size_t i = 0; i < border.size(); ++i)
+      for (const Edge::End& end : model_.Get<Edge>(border[i].first).ends)
+        if (end.vertex) sets.Join(static_cast<int>(i), atVertex.emplace(end.vertex, static_cast<int>(i)).first->second);
+    std::map<int, std::vector<std::size_t>> ways;
+    for (std::size_t i = 0; i < border.size(); ++i) ways[sets.Of(static_cast<int>(i))].push_back(i);
+    for (const auto& [leader, items] : ways) {
+      Rim rim;
+      double turns = 0;
+      std::set<int> next;
+      for (const std::size_t i : items) {
+        const auto [edge, other] = border[i];
+        turns += TurnOf(stretch, edge);
+        rim.edges.push_back(edge);
+        rim.beyond.insert(other);
+        const auto known = stretchOf_.find(other);
+        next.insert(known == stretchOf_.end() ? -1 : known->second);
+      }
+      if (std::abs(turns) < kPi) continue;  // beside the axis: something else meets the hole there
+      if (next.size() > 1) isPlain_ = false;
+      rim.next = *next.begin();
+      rim.place = ArcOf(model_, rim.edges[0]).Start();
+      stretch.rims.push_back(std::move(rim));
+    }
+  }
+
+  // The angle round the axis, with the stretch on the left.
+  double TurnOf(const Stretch& stretch, int edge) const {
+    bool forward = true;
+    for (const int fin : FinsOn(model_, model_.Get<Edge>(edge))) {
+      const Fin& record = model_.Get<Fin>(fin);
+      if (std::ranges::find(stretch.faces, FaceOf(model_, record)) != stretch.faces.end()) forward = record.forward;
+    }
+    const Arc arc = ArcOf(model_, edge, forward);
+    double turn = 0, last = 0;
+    bool isFirst = true;
+    for (const double t : arc.curve->Steps(arc.within)) {
+      const Vec3 local = axis_.frame.Local(arc.curve->Point(t));
+      const double angle = Angle(local.x, local.y);
+      if (!isFirst) turn += std::remainder(angle - last, kTurn);
+      last = angle, isFirst = false;
+    }
+    return arc.forward ? turn : -turn;
+  }
+
+  // From the opening through all stretches; false when they do not stand in one row.
+  bool Walk(int under) {
+    if (!isPlain_) return false;
+    std::vector<std::pair<int, const Rim*>> openings;
+    for (std::size_t i = 0; i < stretches_.size(); ++i)
+      for (const Rim& rim : stretches_[i].rims)
+        if (rim.next < 0) openings.push_back({static_cast<int>(i), &rim});
+    if (openings.empty() || openings.size() > 2) return false;
+    for (const auto& [at, rim] : openings)
+      if (IsFlat(stretches_[at])) return false;  // something stands in the hole
+    const auto rankOf = [&](const auto& opening) {
+      const std::set<int>& beyond = opening.second->beyond;
+      return std::pair(!beyond.contains(under), model_.Head(*beyond.begin())->ident);
+    };
+    if (openings.size() == 2 && rankOf(openings[1]) < rankOf(openings[0])) std::swap(openings[0], openings[1]);
+
+    int at = openings[0].first;
+    const Rim* in = openings[0].second;
+    while (ways_.size() < stretches_.size()) {
+      const Stretch& stretch = stretches_[at];
+      if (stretch.rims.size() > 2) return false;
+      const Rim* const out = stretch.rims.size() < 2 ? nullptr : &stretch.rims[&stretch.rims[0] == in];
+      ways_.push_back({&stretch, in, out});
+      if (!out || out->next < 0) break;
+      const int from = at;
+      at = out->next;
+      in = nullptr;
+      for (const Rim& rim : stretches_[at].rims)
+        if (rim.next == from && std::ranges::find(rim.edges, out->edges[0]) != rim.edges.end()) in = &rim;
+      if (!in) return false;
+    }
+    return ways_.size() == stretches_.size();
+  }
+
+  // Where the axis meets the face that the hole opens in, else the height of its rim.
+  double MouthOf(const Rim& rim) const {
+    const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
+    double best = height, least = kEndless;
+    const Line line(axis_.frame.origin, axis_.frame.z);
+    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *SurfaceAt(*rim.beyond.begin())))
+      if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
+    return best;
+  }
+
+  double BottomOf(const Way& last) const {
+    const SurfacePtr surface = SurfaceAt(last.stretch->faces[0]);
+    if (const auto* cone = As<Cone>(surface)) return axis_.HeightOf(cone->Apex());
+    if (const auto* sphere = As<Sphere>(surface)) {
+      const double centre = axis_.HeightOf(sphere->frame.origin);
+      const Vec3 pole = axis_.frame.At(0, 0, centre + sphere->radius);
+      for (const int face : last.stretch->faces)
+        if (HoldingOf(PatchOf(model_, face), pole)) return centre + sphere->radius;
+      return centre - sphere->radius;
+    }
+    return axis_.HeightOf(last.in->place);
+  }
+
+  Hole::Segment SegmentOf(const Stretch& stretch, double near, double beyond) const {
+    Hole::Segment segment{0, 0, 0, stretch.faces, stretch.surface};
+    const SurfacePtr surface = SurfaceAt(stretch.faces[0]);
+    const bool widens = beyond > near;
+    // Roundings in the order convex narrowing, convex widening, concave narrowing, concave widening.
+    const bool isConvex = model_.Get<Face>(stretch.faces[0]).forward;
+    const int rounding = BX::HoleSegment::BlendFirst + (isConvex ? 0 : 2) + widens;
+    if (const auto* cylinder = As<Cylinder>(surface)) {
+      segment.type = BX::HoleSegment::Straight, segment.value = cylinder->radius;
+    } else if (const auto* cone = As<Cone>(surface)) {
+      segment.type = widens ? BX::HoleSegment::Widening : BX::HoleSegment::Narrowing, segment.value = cone->halfAngle;
+    } else if (const auto* torus = As<Torus>(surface)) {
+      segment.type = rounding, segment.value = torus->minor;
+    } else if (const auto* sphere = As<Sphere>(surface)) {
+      segment.type = rounding, segment.value = sphere->radius;
+    } else if (surface->Class() == BX_CLASS_plane) {
+      segment.type = widens ? BX::HoleSegment::StepOutward : BX::HoleSegment::StepInward, segment.value = beyond;
+    } else {
+      segment.type = BX::HoleSegment::Straight, segment.value = near;
+    }
+    return segment;
+  }
+
+  const Model& model_ = TheModel();
+  const std::vector<int> faces_;
+  const Axis& axis_;
+  std::vector<Stretch> stretches_;
+  std::map<int, int> stretchOf_;
+  bool isPlain_ = true;
+  std::vector<Way> ways_;
+};
+
+std::optional<Axis> AxisOfFaces(std::span<const int> faces) {
+  const Model& model = TheModel();
+  for (const int face : faces) {
+    const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+    if (const std::optional<Frame> frame = surface ? AxisOf(*surface) : std::nullopt) return Axis(*frame);
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::vector<HoleDetail> FindHoles(int body) {
+  const Model& model = TheModel();
+  std::vector<HoleDetail> holes;
+  std::set<int> seen;
+  for (const int face : Items(model, kFaces, model.Get<Body>(body))) {
+    if (seen.contains(face)) continue;
+    const std::optional<Axis> axis = AxisOfFaces({&face, 1});
+    if (!axis) continue;
+    Grower grower(*axis);
+    if (!grower.FacesAxis(face)) continue;
+    const std::vector<int> faces = grower.Grow(face);
+    seen.insert(faces.begin(), faces.end());
+    Reader reader(faces, *axis);
+    if (!reader.IsHole()) continue;
+    const std::optional<Hole> hole = reader.Read();
+    const bool isThrough = hole && hole->segments.back().type == BX::HoleSegment::OpenEnd;
+    holes.push_back({faces, !hole       ? BX::DetailType::OtherHole
+                            : isThrough ? BX::DetailType::ThroughHole
+                                        : BX::DetailType::BlindHole});
+  }
+  return holes;
+}
+
+std::optional<Hole> ReadHole(std::span<const int> faces, int under) {
+  const std::optional<Axis> axis = AxisOfFaces(faces);
+  if (!axis) return std::nullopt;
+  return Reader(faces, *axis).Read(under);
+}
+
+}  // namespace kernel

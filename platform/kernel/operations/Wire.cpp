@@ -1,0 +1,89 @@
+#include "kernel/operations/Wire.h"
+
+#include <map>
+
+#include "kernel/geometries.h"
+#include "kernel/model/Contents.h"
+#include "kernel/model/Lists.h"
+#include "kernel/net.h"
+#include "kernel/topology/Shells.h"
+
+namespace kernel {
+
+namespace {
+
+// Vertices by their position. A wire has few enough for a sorted list.
+class Corners {
+ public:
+  Corners(Net& net, double tolerance) : net_(net), tolerance_(tolerance) {}
+  int At(const Vec3& p) {
+    for (auto near = byX_.lower_bound(p.x - tolerance_); near != byX_.end() && near->first <= p.x + tolerance_;
+         ++near) {
+      if (Distance(net_.vertices[near->second].point, p) <= tolerance_) return near->second;
+    }
+    const int vertex = static_cast<int>(net_.vertices.size());
+    net_.vertices.emplace_back().point = p;
+    byX_.emplace(p.x, vertex);
+    return vertex;
+  }
+
+ private:
+  Net& net_;
+  double tolerance_;
+  std::multimap<double, int> byX_;
+};
+
+// Puts an orphan in the place of the record that the net made for its value.
+void UseOrphan(Model& model, int edge, int orphan) {
+  const int made = model.Get<Edge>(edge).curve;
+  if (made == orphan) return;
+  const Geometry& own = model.Get<Geometry>(orphan);
+  const Geometry& copy = model.Get<Geometry>(made);
+  if (own.body != 0 || own.partition != copy.partition) return;
+  const int body = copy.body;
+  const std::vector<int> users = TagsOf(model, kEdgesOnCurve, copy);
+  PlaceGeometry(orphan, body);
+  for (const int user : users) {
+    Remove(model, kEdgesOnCurve, made, user);
+    Append(model, kEdgesOnCurve, orphan, user);
+    model.Edit<Edge>(user).curve = orphan;
+  }
+  model.Erase(made);
+}
+
+}  // namespace
+
+WireBody MakeWire(std::span<const CurvePiece> pieces, double tolerance, int partition) {
+  Net net;
+  net.type = BX::BodyType::Wire;
+  net.partition = partition;
+  Corners corners(net, std::max(tolerance, kLinear));
+  for (const CurvePiece& piece : pieces) {
+    Net::Edge edge;
+    edge.curve = piece.curve;
+    edge.t0 = piece.interval.low, edge.t1 = piece.interval.high;
+    Require(edge.t0 < edge.t1);
+    edge.start = corners.At(edge.curve->Point(edge.t0));
+    edge.end = corners.At(edge.curve->Point(edge.t1));
+    net.edges.push_back(std::move(edge));
+  }
+  Require(bool(CommitNet(net)), BX::Error::CannotDo);
+  WireBody wire{net.body, {}};
+  for (const Net::Edge& edge : net.edges) wire.edges.push_back(edge.tag);
+  return wire;
+}
+
+WireBody MakeWire(std::span<const int> curves, std::span<const Interval> intervals, double tolerance, bool general) {
+  std::vector<CurvePiece> pieces;
+  for (std::size_t i = 0; i < curves.size(); ++i) pieces.push_back({CurvePtrAt(curves[i]), intervals[i]});
+  const WireBody wire = MakeWire(pieces, tolerance);
+
+  Model& model = TheModel();
+  const int type = TypeOfContent(wire.body);
+  Require(general || type == BX::BodyType::Wire, BX::Error::CannotDo);
+  model.Edit<Body>(wire.body).type = type;
+  for (std::size_t i = 0; i < curves.size(); ++i) UseOrphan(model, wire.edges[i], curves[i]);
+  return wire;
+}
+
+}  // namespace kernel

@@ -1,0 +1,25 @@
+// Who stands beside whom in a net.
+#pragma once
+
+#include <vector>
+
+#include "kernel/net.h"
+
+namespace toolkit {
+
+using kernel::Net;
+
+struct Around {
+  explicit Around(const Net& net);
+
+  // The faces that have an edge's fin along it and against it; -1: none, or its loop was not read.
+  struct Sides {
+    int left = -1, right = -1;
+    int Other(int face) const { return face == left ? right : left; }
+  };
+  std::vector<Sides> sides;             // by edge
+  std::vector<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once
+  std::vector<std::vector<int>> faces;  // at each vertex
+};
+
+}  // namespace toolkit

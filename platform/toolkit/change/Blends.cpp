@@ -1,0 +1,357 @@
+#include "toolkit/change/Blends.h"
+
+#include <set>
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Rounding.h"
+#include "toolkit/frame.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+
+Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
+
+}  // namespace
+
+Ball BallAt(const Surface& surface, const Vec3& p) {
+  const Uv at = surface.Nearest(p);
+  const Vec3 normal = surface.Normal(at);
+  const auto ball = [&](double radius, const Vec3& along) { return Ball{radius, p - radius * normal, Unit(along)}; };
+  if (const auto* s = As<Cylinder>(surface)) return ball(s->radius, s->frame.z);
+  if (const auto* s = As<Sphere>(surface)) return ball(s->radius, {});
+  if (const auto* s = As<Torus>(surface)) return ball(s->minor, Cross(s->frame.z, p - s->frame.origin));
+  if (const auto* s = As<BlendSurface>(surface)) return ball(std::abs(s->radii[0]), s->spine->Tangent(at.v));
+  if (As<Plane>(surface) || As<Cone>(surface)) return {};
+  // Any other surface that a ball left bends with the ball's radius across its way.
+  const Curvature bend = surface.CurvatureAt(at);
+  const bool isFirst = std::abs(bend.k1) >= std::abs(bend.k2);
+  const double k = isFirst ? bend.k1 : bend.k2;
+  if (std::abs(k) < kLinear) return {};
+  return {1 / std::abs(k), p + bend.normal / k, isFirst ? bend.second : bend.first};
+}
+
+std::vector<int> BlendsOn(std::span<const int> faces) {
+  Net net = ReadNet(faces);
+  const int asked = static_cast<int>(faces.size());
+  const auto normalAt = [&](int face, const Vec3& p) {
+    const Net::Face& f = net.faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  // Where a face joins another one smoothly along the way that a ball rolled on it: the normal there.
+  const auto railOf = [&](const Around& around, int edge, int face) -> std::optional<Vec3> {
+    const int other = around.sides[edge].Other(face);
+    if (other < 0 || other == face) return std::nullopt;
+    const Net::Edge& e = net.edges[edge];
+    const double middle = IntervalOf(e).Middle();
+    const Vec3 p = e.curve->Point(middle), a = normalAt(face, p), b = normalAt(other, p);
+    if (Length(Cross(a, b)) > kSmooth || Dot(a, b) < 0) return std::nullopt;
+    const Ball ball = BallAt(*net.faces[face].surface, p), beneath = BallAt(*net.faces[other].surface, p);
+    if (ball.radius == 0 || (beneath.radius > 0 && beneath.radius <= ball.radius)) return std::nullopt;
+    const bool isAcross = Length(ball.along) > 0 && std::abs(Dot(e.curve->Tangent(middle), ball.along)) < 0.7;
+    return isAcross ? std::nullopt : std::optional(a);
+  };
+
+  std::set<int> candidates;
+  const Around around(net);
+  for (int face = 0; face < asked; ++face)
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = around.sides[fin.edge].Other(face);
+        if (other >= asked && railOf(around, fin.edge, other)) candidates.insert(other);
+      }
+  std::vector<int> tags;
+  for (const int face : candidates) tags.push_back(net.faces[face].tag);
+  ExtendNet(net, tags);
+  const Around more(net);
+  std::vector<int> blends;
+  for (const int face : candidates) {
+    std::vector<Vec3> turns;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (const auto normal = railOf(more, fin.edge, face)) turns.push_back(*normal);
+    // What turns by half is an end of its own, not a blend.
+    if (turns.size() > 1 && Dot(turns.front(), turns.back()) > -1 + kSmooth) blends.push_back(net.faces[face].tag);
+  }
+  return blends;
+}
+
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
+  Rounding rounding(net);
+  const Around around(net);
+  std::map<int, int> rounds;  // edges at each vertex
+  std::vector<int> corners;
+  for (const BlendRecipe& recipe : recipes) {
+    if (recipe.unders.empty()) {
+      corners.push_back(recipe.tag);
+      continue;
+    }
+    const auto isUnder = [&](int face) {
+      return face >= 0 &&
+             std::find(recipe.unders.begin(), recipe.unders.end(), net.faces[face].tag) != recipe.unders.end();
+    };
+    int tag = recipe.tag;
+    bool isFound = false;
+    for (std::size_t i = 0; i < net.edges.size(); ++i) {
+      const auto [left, right] = around.sides[i];
+      if (left == right || !isUnder(left) || !isUnder(right)) continue;
+      rounding.Add(static_cast<int>(i), recipe.radius, std::exchange(tag, 0));
+      isFound = true;
+      for (const int vertex : {net.edges[i].start, net.edges[i].end}) ++rounds[vertex];
+    }
+    if (!isFound) return false;
+  }
+  for (const auto& [vertex, count] : rounds) {
+    if (vertex < 0 || count < 3 || corners.empty()) continue;
+    rounding.AddCorner(vertex, corners.back());
+    corners.pop_back();
+  }
+  Net round;
+  if (!rounding.Run(round)) return false;
+  net = std::move(round);
+  return true;
+}
+
+std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
+  Net same = net;
+  std::vector<std::optional<Transform>> motions;
+  Blends blends(net, same, motions);
+  for (const int face : faces) blends.Add(face, {});
+  return blends.Recipes();
+}
+
+std::vector<BlendRecipe> Blends::Recipes() const {
+  std::vector<BlendRecipe> recipes;
+  for (const auto& [face, wish] : wishes_) {
+    const std::vector<Under> unders = UndersOf(face);
+    if (unders.empty()) continue;
+    const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
+    if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
+    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}};
+    if (Length(ball.along) > 0)
+      for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
+    recipes.push_back(recipe);
+  }
+  return recipes;
+}
+
+void Blends::Roll() {
+  for (const auto& [face, wish] : wishes_) RollOver(face);
+}
+
+Vec3 Blends::NormalOf(int face, const Vec3& p) const {
+  const Net::Face& f = before_.faces[face];
+  const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
+  return f.forward ? normal : -normal;
+}
+
+bool Blends::IsSmooth(int edge) const {
+  const auto [left, right] = around_.sides[edge];
+  if (left < 0 || right < 0) return false;
+  const Vec3 p = before_.edges[edge].curve->Point(IntervalOf(before_.edges[edge]).Middle());
+  const Vec3 a = NormalOf(left, p), b = NormalOf(right, p);
+  return Length(Cross(a, b)) < kSmooth && Dot(a, b) > 0;
+}
+
+// The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
+// on the faces beside its two longest edges.
+std::vector<Blends::Under> Blends::UndersOf(int face) const {
+  std::vector<Under> unders;
+  const bool isRound = wishes_.at(face).form != KYM::CrossSection::Chamfer;
+  std::vector<std::pair<double, Under>> found;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const int other = around_.sides[fin.edge].Other(face);
+      const Net::Edge& edge = before_.edges[fin.edge];
+      if (other < 0 || other == face || (isRound && !IsSmooth(fin.edge))) continue;
+      const double middle = IntervalOf(edge).Middle();
+      const Vec3 p = edge.curve->Point(middle);
+      const Vec3 along = BallAt(*before_.faces[face].surface, p).along;
+      if (isRound && Length(along) > 0 && std::abs(Dot(edge.curve->Tangent(middle), along)) < 0.7) continue;
+      found.push_back({edge.curve->ArcLength(IntervalOf(edge)), {other, p}});
+    }
+  std::stable_sort(found.begin(), found.end(),
+                   [](const auto& a, const auto& b) { return a.first > b.first + kLinear; });
+  for (const auto& [length, under] : found) {
+    const SurfacePtr& surface = before_.faces[under.face].surface;
+    const bool isKnown = std::any_of(unders.begin(), unders.end(), [&](const Under& known) {
+      return Coincident(*before_.faces[known.face].surface, *surface) != Facing::No;
+    });
+    if (!isKnown && (isRound || unders.size() < 2)) unders.push_back(under);
+  }
+  return unders;
+}
+
+// What lies beneath comes first.
+void Blends::RollOver(int face) {
+  if (state_[face] == 2) return;
+  Require(state_[face] == 0, KYM::Error::BlendDoesNotFit);  // blends that rest on each other
+  state_[face] = 1;
+  const std::vector<Under> unders = UndersOf(face);
+  for (const Under& under : unders)
+    if (wishes_.contains(under.face)) RollOver(under.face);
+
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  if (wish.form == KYM::CrossSection::Chamfer) {
+    CutEdge(face, unders);
+  } else {
+    const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
+    const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
+    Require(ball.radius > 0, KYM::Error::BlendDoesNotFit);
+    const double radius = wish.radius > 0 ? wish.radius : ball.radius;
+    if (Length(ball.along) == 0) {
+      RollCorner(face, radius);
+    } else {
+      Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
+      RollEdge(face, unders, radius);
+    }
+  }
+  state_[face] = 2;
+}
+
+// The sign that a distance from the face's old surface has over its new one, for the same side of the material.
+double Blends::SideOf(int under, double height) const {
+  const bool isTurned = before_.faces[under].forward != net_.faces[under].forward;
+  return (height > 0) == isTurned ? -1 : 1;
+}
+
+void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius) {
+  const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
+  double radii[2];
+  Vec3 near = ball.centre;
+  Box room = Box::Around(ball.centre, 4 * (ball.radius + radius));
+  for (int i = 0; i < 2; ++i) {
+    const int under = unders[i].face;
+    radii[i] = radius * SideOf(under, before_.faces[under].surface->Height(ball.centre));
+    if (motions_[under]) near = motions_[under]->Point(near);
+  }
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      room.Add(edge.curve->Bounds(IntervalOf(edge)));
+    }
+  room.Add(near);
+  const SurfacePtr surface = MakeBlend(net_.faces[unders[0].face].surface, net_.faces[unders[1].face].surface, radii[0],
+                                       radii[1], near, room.Grown(room.Diagonal()));
+  Give(face, surface, {unders[0].face, unders[1].face});
+}
+
+// Where three blends meet, the ball rests on all that is beneath them.
+void Blends::RollCorner(int face, double radius) {
+  const auto* sphere = As<Sphere>(before_.faces[face].surface);
+  Require(sphere != nullptr, KYM::Error::BlendDoesNotFit);
+  std::vector<int> bases;
+  const auto add = [&](int base) {
+    for (const int known : bases)
+      if (Coincident(*before_.faces[known].surface, *before_.faces[base].surface) != Facing::No) return;
+    bases.push_back(base);
+  };
+  for (const Under& under : UndersOf(face)) {
+    if (!wishes_.contains(under.face)) {
+      add(under.face);
+      continue;
+    }
+    for (const Under& base : UndersOf(under.face))
+      if (base.face != face) add(base.face);
+  }
+  Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
+  SurfacePtr over[3];
+  Vec3 near = sphere->frame.origin;
+  for (int i = 0; i < 3; ++i) {
+    const int base = bases[i];
+    over[i] = MakeOffset(net_.faces[base].surface,
+                         radius * SideOf(base, before_.faces[base].surface->Height(sphere->frame.origin)));
+    Require(over[i] != nullptr, KYM::Error::BlendDoesNotFit);
+    if (motions_[base]) near = motions_[base]->Point(near);
+  }
+  const auto centre = TriplePoint(*over[0], *over[1], *over[2], near);
+  Require(centre.has_value(), KYM::Error::BlendDoesNotFit);
+  Give(face, MakeSphere(sphere->frame.MovedTo(*centre), radius), bases);
+}
+
+void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& unders) {
+  Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
+  Net::Face& target = net_.faces[face];
+  const SurfacePtr old = before_.faces[face].surface;
+  if (Coincident(*old, *surface) != Facing::No) {
+    target.forward = before_.faces[face].forward;
+    return;
+  }
+  for (const int under : unders) {
+    if (!motions_[under]) continue;
+    const SurfacePtr moved = old->Transformed(*motions_[under]);
+    if (Coincident(*moved, *surface) == Facing::No) continue;
+    target.surface = moved;
+    target.forward = before_.faces[face].forward;
+    motions_[face] = motions_[under];
+    return;
+  }
+  target.surface = surface;
+}
+
+// The edges of a chamfer keep their distances from the faces across, or get those of the record.
+void Blends::CutEdge(int face, const std::vector<Under>& unders) {
+  Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  const bool isTurned = wish.underCount == 2 && before_.faces[unders[0].face].tag == wish.unders[1];
+  const int under[2] = {unders[isTurned].face, unders[!isTurned].face};
+  const Vec3 contact[2] = {unders[isTurned].contact, unders[!isTurned].contact};
+
+  // How far the edge on one face lies off the other one.
+  double heights[2];
+  for (int i = 0; i < 2; ++i) heights[i] = before_.faces[under[1 - i]].surface->Height(contact[i]);
+  if (wish.parameterCount > 0) {
+    const double first = wish.parameters[0], second = wish.parameters[wish.parameterCount - 1];
+    const double angle =
+        std::acos(std::clamp(-Dot(NormalOf(under[0], contact[0]), NormalOf(under[1], contact[1])), -1.0, 1.0));
+    double wanted[2] = {first, second};
+    if (wish.parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
+      wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
+    if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
+      for (double& way : wanted) way *= std::sin(angle);
+    for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
+  }
+
+  MeetingPiece rails[2];
+  Vec3 places[2];
+  for (int i = 0; i < 2; ++i) {
+    const int across = under[1 - i];
+    const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
+    Require(over != nullptr, KYM::Error::BlendDoesNotFit);
+    places[i] = contact[i];
+    for (const int moved : {under[0], under[1]})
+      if (motions_[moved]) places[i] = motions_[moved]->Point(places[i]);
+    double least = kEndless;
+    for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {
+      if (!piece.curve) continue;
+      const Vec3 near = piece.curve->Point(piece.curve->Nearest(places[i]));
+      if (Distance(near, places[i]) < least) least = Distance(near, places[i]), rails[i] = piece;
+    }
+    Require(rails[i].curve != nullptr, KYM::Error::BlendDoesNotFit);
+    places[i] = rails[i].curve->Point(rails[i].curve->Nearest(places[i]));
+  }
+  places[1] = rails[1].curve->Point(rails[1].curve->Nearest(places[0]));
+
+  const Vec3 across = places[1] - places[0];
+  const auto* line = As<Line>(rails[0].curve);
+  const auto* circle = As<Circle>(rails[0].curve);
+  SurfacePtr surface;
+  if (line && As<Line>(rails[1].curve))
+    surface = MakePlane({places[0], Cross(line->direction, across)});
+  else if (circle && As<Circle>(rails[1].curve))
+    surface = MakeSpun(MakeLine(places[0], Unit(across)), circle->frame.origin, circle->frame.z);
+  else
+    surface = MakeRuled(*rails[0].curve, rails[0].interval, *rails[1].curve, rails[1].interval);
+  Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
+  // It looks out as the faces beneath do between them.
+  const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
+  net_.faces[face].forward = Dot(out, now) > 0;
+  Give(face, surface, {under[0], under[1]});
+}
+
+}  // namespace toolkit

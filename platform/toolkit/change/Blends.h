@@ -1,0 +1,80 @@
+// Blends and chamfers that follow the faces they rest on.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+#include "toolkit/kym_records.h"
+
+namespace toolkit {
+
+using kernel::SurfacePtr;
+using kernel::Transform;
+using kernel::Vec3;
+
+// A ball that has rolled here, or lies here.
+struct Ball {
+  double radius = 0;  // 0: none
+  Vec3 centre;
+  Vec3 along;  // the way it rolled; zero for a sphere
+};
+Ball BallAt(const kernel::Surface& surface, const Vec3& p);
+
+// The blends that rest on some faces of a body, without those among them.
+std::vector<int> BlendsOn(std::span<const int> faces);
+
+// A blend without its face: enough to put it back on.
+struct BlendRecipe {
+  int tag = 0;  // of the face
+  double radius = 0;
+  std::vector<int> unders;  // tags; none for the patch at a corner
+};
+// Of faces of a net that are blends; others are left out.
+std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
+// False when one does not fit. Blends that are put on together meet as equals.
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
+
+// Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
+class Blends {
+ public:
+  Blends(const Net& before, Net& net, std::vector<std::optional<Transform>>& motions)
+      : before_(before), net_(net), motions_(motions), around_(before) {}
+
+  void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
+  bool Has(int face) const { return wishes_.contains(face); }
+  bool AreResized() const {
+    return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
+  }
+  std::vector<BlendRecipe> Recipes() const;
+  // Refuses when one does not fit.
+  void Roll();
+
+ private:
+  // A face beneath, with a point of the common edge.
+  struct Under {
+    int face;
+    Vec3 contact;
+  };
+  std::vector<Under> UndersOf(int face) const;
+  bool IsSmooth(int edge) const;
+  Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
+
+  void RollOver(int face);
+  void RollEdge(int face, const std::vector<Under>& unders, double radius);
+  void RollCorner(int face, double radius);
+  void CutEdge(int face, const std::vector<Under>& unders);
+  void Give(int face, const SurfacePtr& surface, const std::vector<int>& unders);
+  double SideOf(int under, double height) const;
+
+  const Net& before_;
+  Net& net_;
+  std::vector<std::optional<Transform>>& motions_;
+  const Around around_;
+  std::map<int, KYM_FACE_change_blend_o_s> wishes_;
+  std::map<int, int> state_;  // 1: under way, 2: done
+};
+
+}  // namespace toolkit

@@ -1,0 +1,161 @@
+// KYM_FACE_change: the order of its steps.
+#include <map>
+#include <set>
+
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Targets.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+#include "toolkit/tracking.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+// What is asked of each face.
+using Wishes = std::map<int, const KYM_FACE_change_s*>;
+
+Vec3 From(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
+
+// Beside a curve at a distance, on the side on which the edge lies.
+CurvePtr Beside(const CurvePtr& curve, double distance, int edge) {
+  const Model& model = TheModel();
+  const Edge& record = model.Get<Edge>(edge);
+  const CurvePtr own = CurveOf(model, record);
+  Require(own != nullptr, KYM::Error::CannotRebuild);
+  const Vec3 p = own->Point((record.t0 + record.t1) / 2);
+  if (const auto* line = As<Line>(curve)) {
+    const Vec3 away = p - line->position - Dot(p - line->position, line->direction) * line->direction;
+    return MakeLine(line->position + distance * Unit(away), line->direction);
+  }
+  const auto* circle = As<Circle>(curve);
+  Require(circle != nullptr, KYM::Error::CannotRebuild);
+  const bool isOutside = Distance(p, circle->frame.origin) > circle->radius;
+  return MakeCircle(circle->frame, circle->radius + (isOutside ? distance : -distance));
+}
+
+// What an edge is told to take: a curve, an edge's curve, or its meeting with a face.
+Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, const std::map<int, Target>& targets) {
+  const Model& model = TheModel();
+  Guide::EdgeWish wish;
+  const int use = options.uses ? options.uses[i] : KYM::EdgeUse::Try;
+  wish.isMust = use == KYM::EdgeUse::Must;
+  const int entity = options.entities ? options.entities[i] : 0;
+  if (use == KYM::EdgeUse::KeepExisting) return wish;
+  const double offset = options.offsets ? options.offsets[i] : 0;
+  if (model.Find<Face>(entity)) {
+    const auto target = targets.find(entity);
+    const Target face = target == targets.end() ? AsItIs(entity) : target->second;
+    const bool isTurned = options.reversals && options.reversals[i];
+    wish.boundary = face.surface ? MakeOffset(face.surface, face.forward == isTurned ? -offset : offset) : nullptr;
+    return wish;
+  }
+  const Edge* other = model.Find<Edge>(entity ? entity : edge);
+  if (other) {
+    wish.curve = CurveOf(model, *other);
+  } else {
+    const CurvePtr* curve = std::get_if<CurvePtr>(&model.Get<Geometry>(entity).value);
+    Require(curve != nullptr, KYM::Error::WrongEntity);
+    wish.curve = *curve;
+  }
+  Require(wish.curve != nullptr, KYM::Error::CannotRebuild);
+  if (const int transform = options.transforms ? options.transforms[i] : 0)
+    wish.curve = wish.curve->Transformed(*model.Get<TransformItem>(transform).value);
+  if (offset != 0) wish.curve = Beside(wish.curve, offset, edge);
+  return wish;
+}
+
+Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& targets) {
+  Guide guide;
+  for (int i = 0; i < options.edgeChangeCount; ++i)
+    for (int k = 0; k < options.edges[i].count; ++k) {
+      const int edge = options.edges[i].array[k];
+      guide.edges.emplace(edge, WishOf(options, i, edge, targets));
+    }
+  for (int i = 0; i < options.vertexCount; ++i) guide.vertices[options.vertices[i]] = From(options.positions[i]);
+  for (int i = 0; i < options.edgeHelpCount; ++i) guide.edgeHelps[options.helpedEdges[i]] = From(options.edgeHelps[i]);
+  for (int i = 0; i < options.vertexHelpCount; ++i)
+    guide.vertexHelps[options.helpedVertices[i]] = From(options.vertexHelps[i]);
+  return guide;
+}
+
+void SetSteps(Rebuild& rebuild, int face, const KYM_FACE_change_s& wish) {
+  using Steps = Rebuild::Steps;
+  if (wish.token == KYM::Change::Offset) {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options));
+    if (options.step == KYM::OffsetStep::OnSmoothEdges) rebuild.SetSteps(face, Steps::OnSmoothEdges);
+  }
+  if (wish.token != KYM::Change::Transform) return;
+  const auto options = Chosen(static_cast<const KYM_FACE_change_transform_o_s*>(wish.options));
+  const std::set<int> named(options.edges, options.edges + options.edgeCount);
+  switch (options.step) {
+    case KYM::TransformStep::OnAllEdges:
+    case KYM::TransformStep::WhereTheEdgeLeaves:
+      return rebuild.SetSteps(face, Steps::OnAllEdges);
+    case KYM::TransformStep::OnSmoothEdges:
+      return rebuild.SetSteps(face, Steps::OnSmoothEdges);
+    case KYM::TransformStep::OnSmoothUnnamedEdges:
+      return rebuild.SetSteps(face, Steps::OnSmoothEdges, named);
+    default:
+      return;
+  }
+}
+
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
+                const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
+  Rebuild rebuild(ReadNet(faces), options);
+  rebuild.SetGuide(guide);
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
+    if (wish.token == KYM::Change::Blend) {
+      rebuild.SetBlend(face, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
+      continue;
+    }
+    const auto& [surface, forward, motion] = targets.at(faces[i]);
+    if (!surface) {
+      rebuild.Remove(face);
+      continue;
+    }
+    rebuild.SetSurface(face, surface, forward);
+    if (motion) rebuild.SetMotion(face, *motion);
+    SetSteps(rebuild, face, wish);
+  }
+  std::vector<Event> events;
+  const int code = rebuild.Run(events);
+  Require(code == KYM::Error::Ok, code);
+  tracker.Add(events);
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_FACE_change(int count, const int* faces, const int* changeOf, int changeCount, const KYM_FACE_change_s* changes,
+                    double tolerance, const KYM_FACE_change_o_s* options, KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_FACE_change",
+      [&] {
+        Tracker tracker;
+        Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
+        std::map<int, std::vector<int>> bodies;
+        Wishes wishes;
+        for (int i = 0; i < count; ++i) {
+          Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
+          Require(wishes.emplace(faces[i], &changes[changeOf[i]]).second, KYM::Error::GivenTwice);
+          bodies[kernel::TheModel().Get<kernel::Face>(faces[i]).body].push_back(faces[i]);
+        }
+        const auto targets = MakeTargets(std::span(faces, count), std::span(changeOf, count),
+                                         std::span(changes, std::max(changeCount, 0)));
+        const KYM_FACE_change_o_s chosen = kernel::Chosen(options);
+        const Guide guide = GuideOf(chosen, targets);
+        const RebuildOptions rules{chosen.mergeFaces != 0, chosen.growingFaces, chosen.clash, chosen.context,
+                                   chosen.distantClashes == KYM::DistantClashes::Repair};
+        for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, guide, rules, tracker);
+        tracker.Give(tracking);
+      },
+      count, tolerance);
+}

@@ -1,0 +1,63 @@
+// What faces, edges and vertices leave behind when they are taken out of a net, and the ways to close it.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <set>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+// A gap is bounded by rims. Along a rim the faces that are left follow each other, with a spoke between two
+// neighbours: an edge that lost its end. Closing a rim is cutting it, as a polygon with faces for corners and spokes
+// for sides, into triangles: each is a vertex of three faces, each inner side a new edge between two.
+class Gaps {
+ public:
+  struct Taken {
+    std::set<int> faces, edges, vertices;
+    std::set<int> kept;  // faces that must not go for want of a boundary
+  };
+  // `isOne` tells whether two faces lie on one surface: the gap between them closes without an edge.
+  Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne);
+
+  // How many ways there are; the likeliest come first.
+  int Ways() const;
+  // False when this way leads nowhere.
+  bool Close(int way, Net& net) const;
+
+ private:
+  using Triangle = std::array<int, 3>;  // corners, ascending
+  // A face between two spokes: the fin that arrives at the gap and the one that leaves it.
+  struct Corner {
+    int face;
+    Net::Fin in, out;
+  };
+  struct Gap {
+    std::vector<std::vector<Corner>> rims;
+    std::vector<std::pair<int, int>> lostLoops;  // face and loop; they had no edge left
+    // Each way: triangles for each rim, and what becomes of the lost loops.
+    struct Way {
+      std::vector<std::vector<Triangle>> cuts;
+      int centre = -1;       // a lost loop whose face fills the first rim
+      bool isRing = false;   // the two lost loops meet in a ring
+      bool isMerge = false;  // the faces of the two lost loops are one
+    };
+    std::vector<Way> ways;
+  };
+
+  void FindDead();
+  void FindGaps();
+  void FindWays(Gap& gap) const;
+  std::vector<std::vector<Triangle>> CutsOf(const std::vector<Corner>& rim) const;
+  class Closer;
+
+  const Net& net_;
+  const Taken taken_;
+  const std::function<bool(int, int)> isOne_;
+  std::set<int> deadEdges_, deadVertices_;
+  std::vector<Gap> gaps_;
+};
+
+}  // namespace toolkit

@@ -1,0 +1,22 @@
+// Takes needless edges and vertices out of a net. Geometry is not looked at: the caller knows that it goes on smoothly.
+#pragma once
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+// Items keep their places in a net while it is worked on: a face that went has no surface, an edge or a vertex that
+// went is not used.
+inline bool IsGone(const Net::Face& face) { return !face.surface; }
+void TakeOut(Net& net, int face);
+// Without the faces that went, as the kernel wants it.
+Net Packed(const Net& net);
+
+// The edge goes and the faces beside it become one: that which had more loops stays. Answers the one that went, -1 when
+// both were one already.
+int JoinFaces(Net& net, int edge);
+
+// Two edges that meet at a vertex become one, a closed one becomes a ring. False when more hangs on the vertex.
+bool JoinEdges(Net& net, int vertex);
+
+}  // namespace toolkit

@@ -1,0 +1,413 @@
+#include "toolkit/change/Placement.h"
+
+#include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+
+bool SameMotion(const Transform& a, const Transform& b) {
+  for (int i = 0; i < 4; ++i)
+    for (int k = 0; k < 4; ++k)
+      if (std::abs(a.m[i][k] - b.m[i][k]) > 1e-12) return false;
+  return true;
+}
+
+Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
+
+}  // namespace
+
+Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions,
+                     const Guide& guide)
+    : before_(before),
+      net_(net),
+      motions_(motions),
+      guide_(guide),
+      around_(net),
+      aroundBefore_(before),
+      edgesBefore_(net.edges),
+      runsAlong_(net.edges.size()),
+      hasMoved_(net.vertices.size()),
+      hasNewCurve_(net.edges.size()) {
+  for (std::size_t i = 0; i < net.edges.size(); ++i) runsAlong_[i] = net.edges[i].forward;
+  for (const Net::Vertex& vertex : net.vertices) pointsBefore_.push_back(vertex.point);
+  for (std::size_t i = 0; i < before.vertices.size(); ++i)
+    for (const int face : aroundBefore_.faces[i])
+      if (IsChanged(face) && !IsGone(net.faces[face]))
+        reach_ = std::max(reach_, Distance(before.vertices[i].point, Follow(face, before.vertices[i].point)));
+}
+
+bool Placement::Run() {
+  const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
+  for (int i = 0; i < edges; ++i) {
+    const auto [left, right] = around_.sides[i];
+    if ((left < 0 && right < 0) || net_.edges[i].fixed) continue;
+    // Also beside a face that another one took in, and where nothing else holds the edge.
+    const bool isTouched = IsNew(i) || IsChanged(left) || IsChanged(right) || IsChanged(aroundBefore_.sides[i].left) ||
+                           IsChanged(aroundBefore_.sides[i].right) || guide_.edges.contains(net_.edges[i].tag) ||
+                           (IsLone(i) && motions_[std::max(left, right)]);
+    if (isTouched) PlaceCurve(i);
+  }
+  for (int i = 0; i < edges; ++i)
+    if (!hasNewCurve_[i] && IsTooShort(i))
+      if (const CurvePtr curve = MeetingNear(i, PlacesOf(i))) TakeCurve(i, curve);
+  for (int i = 0; i < vertices; ++i)
+    if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
+  for (int i = 0; i < edges; ++i) {
+    const Net::Edge& edge = net_.edges[i];
+    if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
+    const auto moved = [&](int vertex) { return vertex >= 0 && hasMoved_[vertex]; };
+    const bool hasOtherEnds = !IsNew(i) && (before_.edges[i].start != edge.start || before_.edges[i].end != edge.end);
+    if (edge.curve && (hasNewCurve_[i] || hasOtherEnds || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
+  }
+  return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
+}
+
+// A face that only hangs on its own edges moves with them, though its surface stays.
+bool Placement::IsChanged(int face) const {
+  if (face < 0) return false;
+  return face >= static_cast<int>(before_.faces.size()) || before_.faces[face].surface != net_.faces[face].surface;
+}
+
+// Where a point of the face's boundary went, as far as the face alone can tell.
+Vec3 Placement::Follow(int face, const Vec3& p) const {
+  if (!IsChanged(face)) return p;
+  if (motions_[face]) return motions_[face]->Point(p);
+  const Surface& surface = *net_.faces[face].surface;
+  return surface.Point(surface.Nearest(p));
+}
+
+// The most curved of them knows best which of several branches is meant.
+int Placement::LeaderOf(std::initializer_list<int> faces) const {
+  int leader = -1;
+  for (const int face : faces) {
+    if (face < 0) continue;
+    const int cls = net_.faces[face].surface->Class();
+    const int best = leader < 0 ? 0 : net_.faces[leader].surface->Class();
+    if (cls > best || (cls == best && IsChanged(face) && !IsChanged(leader))) leader = face;
+  }
+  return leader;
+}
+int Placement::LeaderAt(int vertex) const {
+  int leader = -1;
+  for (const int face : around_.faces[vertex]) leader = LeaderOf({leader, face});
+  return leader;
+}
+
+Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
+  const Net::Face& f = net.faces[face];
+  const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
+  return f.forward ? normal : -normal;
+}
+
+bool Placement::IsLone(int index) const {
+  const auto [left, right] = around_.sides[index];
+  return left < 0 || right < 0 || left == right;
+}
+
+bool Placement::IsTouched(int vertex) const {
+  if (vertex >= static_cast<int>(before_.vertices.size()) || guide_.vertices.contains(net_.vertices[vertex].tag))
+    return true;
+  const std::vector<int>&now = around_.faces[vertex], &was = aroundBefore_.faces[vertex];
+  const std::vector<int>& edges = around_.edges[vertex];
+  return !std::is_permutation(now.begin(), now.end(), was.begin(), was.end()) ||
+         std::any_of(now.begin(), now.end(), [&](int face) { return IsChanged(face); }) ||
+         std::any_of(edges.begin(), edges.end(), [&](int edge) { return hasNewCurve_[edge]; });
+}
+
+bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within) const {
+  const auto [left, right] = around_.sides[index];
+  const auto liesOn = [&](int face) { return face < 0 || LiesOn(curve, within, *net_.faces[face].surface); };
+  return liesOn(left) && liesOn(right);
+}
+
+void Placement::TakeCurve(int index, const CurvePtr& curve) {
+  hasNewCurve_[index] = true;
+  runsAlong_[index] = RunsAlong(index, *curve);
+  net_.edges[index].curve = curve;
+}
+
+void Placement::PlaceCurve(int index) {
+  Net::Edge& edge = net_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const int leader = LeaderOf({left, right});
+  if (!IsNew(index)) {
+    if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
+    const bool isLone = IsLone(index);
+    const bool isRigid =
+        motions_[leader] &&
+        (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
+    if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) return;
+    if (isRigid) {
+      edge.curve = edge.curve->Transformed(*motions_[leader]);
+      hasNewCurve_[index] = true;
+      return;
+    }
+    if (isLone) {
+      const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
+      if (!projected) return lostEdges.push_back(index);
+      if (projected->curve == edge.curve) return;
+      edge.curve = projected->curve;
+      edge.t0 = projected->interval.low, edge.t1 = projected->interval.high;
+      hasNewCurve_[index] = true;
+      return;
+    }
+  }
+  if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
+    TakeCurve(index, curve);
+  else
+    lostEdges.push_back(index);
+}
+
+// A traced curve ends somewhere, and the faces at its ends may have gone beyond.
+bool Placement::IsTooShort(int index) const {
+  const Net::Edge& edge = net_.edges[index];
+  if (IsNew(index) || IsLone(index) || edge.fixed || edge.start < 0 || !edge.curve) return false;
+  const Range range = edge.curve->Parameters();
+  if (range.periodic || !std::isfinite(range.Length())) return false;
+  const auto [left, right] = around_.sides[index];
+  for (const int vertex : {edge.start, edge.end})
+    for (const int face : around_.faces[vertex])
+      if (face != left && face != right && IsChanged(face) &&
+          IntersectCurve(*edge.curve, range, *net_.faces[face].surface).empty())
+        return true;
+  return false;
+}
+
+// False when the edge is to find its own way.
+bool Placement::TakeWish(int index) {
+  const Guide::EdgeWish& wish = guide_.edges.at(net_.edges[index].tag);
+  const auto [left, right] = around_.sides[index];
+  CurvePtr curve = wish.curve ? wish.curve : net_.edges[index].curve;
+  if (wish.boundary && IsLone(index)) {
+    double least = kEndless;
+    const Vec3 place = PlacesOf(index)[2];
+    for (const MeetingPiece& piece :
+         IntersectSurfaces(net_.faces[std::max(left, right)].surface, wish.boundary).pieces) {
+      const double distance = piece.curve ? Distance(place, piece.curve->Point(piece.curve->Nearest(place))) : kEndless;
+      if (distance < least) least = distance, curve = piece.curve;
+    }
+  }
+  const Net::Edge& old = net_.edges[index];
+  Interval within = curve->Parameters().Finite();
+  if (curve->Class() == BX_CLASS_line) {
+    const double a = curve->Nearest(old.curve->Point(old.t0)), b = curve->Nearest(old.curve->Point(old.t1));
+    within = {std::min(a, b), std::max(a, b)};
+  }
+  if (LiesOnBoth(index, *curve, within)) {
+    if (curve != net_.edges[index].curve) TakeCurve(index, curve);
+    return true;
+  }
+  if (wish.isMust) lostEdges.push_back(index);
+  return wish.isMust;
+}
+
+// Places along an edge as they followed the faces beside it.
+std::vector<Vec3> Placement::PlacesOf(int index) const {
+  const Net::Edge& old = edgesBefore_[index];
+  const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+  std::vector<Vec3> places;
+  if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
+    return std::vector<Vec3>(5, help->second);
+  if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
+  for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
+    places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
+  return places;
+}
+
+bool Placement::WasSmooth(int index) const {
+  if (IsNew(index)) return false;
+  const auto [left, right] = aroundBefore_.sides[index];
+  const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
+  return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
+}
+
+// Of the branches in which the two faces meet, the one nearest to some places.
+CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) const {
+  const auto [left, right] = around_.sides[index];
+  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  Box room;
+  for (const Vec3& p : places) room.Add(p);
+  if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
+  const bool wasSmooth = WasSmooth(index);
+  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
+  if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
+  const MeetingPiece* best = nullptr;
+  double least = kEndless;
+  for (const MeetingPiece& piece : meeting.pieces) {
+    if (!piece.curve) continue;
+    const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
+    double distance = 0;
+    for (const Vec3& p : places) distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
+    // Where faces were smooth they go on touching if they can.
+    if (wasSmooth && !piece.touches) distance += 1e6;
+    if (distance < least - kLinear) least = distance, best = &piece;
+  }
+  return best ? best->curve : nullptr;
+}
+
+// An edge keeps its sense with the normals beside it, which tells it on closed curves too.
+bool Placement::RunsAlong(int index, const Curve& curve) const {
+  const Net::Edge& old = edgesBefore_[index];
+  if (!old.curve) return true;
+  const auto [left, right] = around_.sides[index];
+  const int leader = LeaderOf({left, right});
+  double turn = 0, steepest = 0;
+  for (const double share : {0.5, 0.2, 0.8}) {
+    const double t = IntervalOf(old).At(share);
+    const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
+    const double at = curve.Nearest(Follow(leader, p));
+    const Vec3 q = curve.Point(at), next = curve.Tangent(at);
+    if (steepest == 0 && turn == 0) {
+      const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
+      turn = Dot(led, next);
+    }
+    if (IsNew(index)) break;
+    const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
+    const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
+    const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
+    const double sine = std::min(Length(was), Length(is));
+    if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
+  }
+  return turn > 0;
+}
+
+void Placement::PlaceVertex(int index) {
+  Net::Vertex& vertex = net_.vertices[index];
+  if (const auto p = vertex.fixed ? vertex.point : PointOf(index)) {
+    hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
+    if (hasMoved_[index]) vertex.point = *p;
+    if (IsOnAll(index, vertex.point)) return;
+  }
+  missedVertices.push_back(index);
+}
+
+std::optional<Vec3> Placement::PointOf(int index) const {
+  const bool isOld = index < static_cast<int>(before_.vertices.size());
+  const std::vector<int>& faces = around_.faces[index];
+  const Vec3 old = net_.vertices[index].point;
+  Vec3 near = old;
+  if (isOld) {
+    const int tag = net_.vertices[index].tag;
+    const auto wish = guide_.vertices.find(tag), help = guide_.vertexHelps.find(tag);
+    if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
+    // Faces that move alike take their corners along; the others may run along the motion.
+    const bool isLoose = std::any_of(around_.edges[index].begin(), around_.edges[index].end(),
+                                     [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
+    for (const int face : faces) {
+      if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
+      const Vec3 moved = motions_[face]->Point(old);
+      if (IsOnAll(index, moved)) return moved;
+    }
+    if (IsOnAll(index, old)) return old;
+    near = wish != guide_.vertices.end()      ? wish->second
+           : help != guide_.vertexHelps.end() ? help->second
+                                              : Follow(LeaderAt(index), old);
+  }
+
+  // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
+  // better one of equals.
+  struct Way {
+    double steepness;
+    const Curve* curve;
+    const Surface* surface;
+    const Curve* other;  // instead of a surface
+  };
+  std::vector<Way> ways;
+  const Curve* any = nullptr;
+  const std::vector<int>& edges = around_.edges[index];
+  for (const int edge : edges) {
+    const CurvePtr& curve = net_.edges[edge].curve;
+    if (!curve) continue;
+    any = any && !hasNewCurve_[edge] ? any : curve.get();
+    const Vec3 along = curve->Tangent(curve->Nearest(near));
+    const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
+    for (const int face : faces) {
+      if (face == around_.sides[edge].left || face == around_.sides[edge].right) continue;
+      const double sine = std::abs(Dot(along, NormalOf(net_, face, near)));
+      ways.push_back({sine + bonus, curve.get(), net_.faces[face].surface.get(), nullptr});
+    }
+    for (const int other : edges) {
+      const CurvePtr& next = net_.edges[other].curve;
+      if (other <= edge || !next) continue;
+      const double sine = Length(Cross(along, next->Tangent(next->Nearest(near))));
+      ways.push_back({sine - 0.3, curve.get(), nullptr, next.get()});
+    }
+  }
+  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
+  const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
+  for (const Way& way : ways) {
+    std::optional<Vec3> best;
+    const auto offer = [&](const Vec3& p) {
+      if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
+    };
+    if (isAlone && way.steepness < 0) continue;
+    if (way.surface)
+      for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
+    else
+      for (const CurvesHit& hit :
+           IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
+        offer(hit.point);
+    if (best) return best;
+  }
+  // On one curve alone: the vertex only parts it.
+  if (isAlone && any) return any->Point(any->Nearest(near));
+  if (faces.size() >= 3) {
+    const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
+    return TriplePoint(surface(0), surface(1), surface(2), near);
+  }
+  return std::nullopt;
+}
+
+bool Placement::IsOnAll(int index, const Vec3& p) const {
+  for (const int face : around_.faces[index])
+    if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+  return true;
+}
+
+void Placement::PlaceEnds(int index) {
+  Net::Edge& edge = net_.edges[index];
+  const Curve& curve = *edge.curve;
+  const Range range = curve.Parameters();
+  const bool along = runsAlong_[index];
+  if (edge.start < 0) {
+    edge.forward = along;
+    if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;
+    return;
+  }
+  const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
+  const double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
+  edge.forward = along;
+  if (edge.start == edge.end) {
+    edge.t0 = from, edge.t1 = from + range.Length();
+    return;
+  }
+  if (SamePoint(start, end)) {
+    shrunkEdges.push_back(index);
+    return;
+  }
+  edge.t0 = from, edge.t1 = to;
+  if (!range.periodic) {
+    if (from < to) return;
+  } else {
+    edge.t1 = range.Wrap(to, from);
+    // Ends that passed each other on a circle leave nearly all of it between them; and a new edge may go either way.
+    const std::vector<Vec3> places = PlacesOf(index);
+    const Vec3 middle = places[places.size() / 2];
+    const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
+    const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
+    const bool isShort = !IsNew(index) && edge.t1 - edge.t0 < range.Length() / 2;
+    if (isShort || Distance(middle, here) < Distance(middle, there) + kLinear) return;
+    edge.t1 -= range.Length();
+  }
+  std::swap(edge.t0, edge.t1);
+  edge.forward = !along;
+  if (!IsNew(index)) turnedEdges.push_back(index);
+}
+
+}  // namespace toolkit

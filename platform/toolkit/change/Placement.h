@@ -1,0 +1,82 @@
+// New curves and points for what bounds changed faces, while everything keeps its neighbours.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+using kernel::CurvePtr;
+using kernel::SurfacePtr;
+using kernel::Transform;
+using kernel::Vec3;
+
+// What a caller knows of single edges and vertices, by their tags.
+struct Guide {
+  struct EdgeWish {
+    CurvePtr curve;       // null: keeps the one it has
+    SurfacePtr boundary;  // instead of a curve: where its face meets this one
+    bool isMust = false;  // else it may find its own way
+  };
+  std::map<int, EdgeWish> edges;
+  std::map<int, Vec3> vertices;                // their new places
+  std::map<int, Vec3> edgeHelps, vertexHelps;  // places near which they are sought
+};
+
+class Placement {
+ public:
+  // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
+  // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
+  // surface to the new one.
+  Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions, const Guide& guide);
+
+  // False when something did not find its place.
+  bool Run();
+
+  // What stands in the way of a sound body.
+  std::vector<int> lostEdges;       // the surfaces beside them do not meet there
+  std::vector<int> turnedEdges;     // their ends changed places
+  std::vector<int> shrunkEdges;     // without length
+  std::vector<int> missedVertices;  // not on all surfaces there
+
+ private:
+  bool IsChanged(int face) const;
+  Vec3 Follow(int face, const Vec3& p) const;
+  int LeaderOf(std::initializer_list<int> faces) const;
+  int LeaderAt(int vertex) const;
+  Vec3 NormalOf(const Net& net, int face, const Vec3& p) const;
+
+  bool IsLone(int edge) const;
+  bool IsTouched(int vertex) const;
+  void PlaceCurve(int edge);
+  bool IsTooShort(int edge) const;
+  bool TakeWish(int edge);
+  void TakeCurve(int edge, const CurvePtr& curve);
+  bool LiesOnBoth(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
+  bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
+  std::vector<Vec3> PlacesOf(int edge) const;
+  bool WasSmooth(int edge) const;
+  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places) const;
+  bool RunsAlong(int edge, const kernel::Curve& curve) const;
+  void PlaceVertex(int vertex);
+  std::optional<Vec3> PointOf(int vertex) const;
+  bool IsOnAll(int vertex, const Vec3& p) const;
+  void PlaceEnds(int edge);
+
+  const Net& before_;
+  Net& net_;
+  const std::vector<std::optional<Transform>>& motions_;
+  const Guide& guide_;
+  const Around around_, aroundBefore_;
+  const std::vector<Net::Edge> edgesBefore_;  // with those that were added
+  std::vector<Vec3> pointsBefore_;
+  double reach_ = 0;             // how far the faces went
+  std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
+  std::vector<char> hasMoved_;   // by vertex
+  std::vector<char> hasNewCurve_;
+};
+
+}  // namespace toolkit

@@ -1,0 +1,399 @@
+#include "toolkit/change/Rebuild.h"
+
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Rounding.h"
+#include "toolkit/change/Targets.h"
+#include "toolkit/frame.h"
+#include "toolkit/report.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+int CodeOfFault(NetFault fault) {
+  switch (fault) {
+    case NetFault::None:
+      return KYM::Error::Ok;
+    case NetFault::Crossing:
+    case NetFault::Piercing:
+    case NetFault::InsideOut:
+      return KYM::Error::Clash;
+    default:
+      return KYM::Error::BadResult;
+  }
+}
+
+}  // namespace
+
+// A surface that comes to lie where it was stays, so that nothing counts as changed.
+void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
+  Net::Face& target = net_.faces[face];
+  const Facing facing = Coincident(*surface, *target.surface);
+  const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
+  if (!isSame) target.surface = surface, target.forward = forward;
+}
+
+// What a reflection moves as a whole runs the other way round.
+void Rebuild::TurnMirrored() {
+  const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
+  const Around around(net_);
+  std::vector<Net::Loop*> loops;
+  std::map<int, int> turns;  // by edge
+  for (Net::Face& face : net_.faces)
+    for (Net::Loop& loop : face.loops) {
+      const bool isWhole = std::all_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
+        return isMirrored(around.sides[fin.edge].left) || isMirrored(around.sides[fin.edge].right);
+      });
+      if (!isWhole || loop.fins.empty()) continue;
+      loops.push_back(&loop);
+      for (const Net::Fin& fin : loop.fins) ++turns[fin.edge];
+    }
+  for (const auto& [edge, count] : turns) {
+    const auto [left, right] = around.sides[edge];
+    if (count != (left >= 0) + (right >= 0)) return;
+  }
+  for (Net::Loop* loop : loops) {
+    std::reverse(loop->fins.begin(), loop->fins.end());
+    for (Net::Fin& fin : loop->fins) fin.forward = !fin.forward;
+  }
+}
+
+bool Rebuild::IsOneSurface(int a, int b) const {
+  const Net::Face &f = net_.faces[a], &g = net_.faces[b];
+  const Facing facing = Coincident(*f.surface, *g.surface);
+  return a == b || (facing != Facing::No && (facing == Facing::Same) == (f.forward == g.forward));
+}
+
+// Faces that came to lie on one surface become one, unless something tells them apart.
+bool Rebuild::MergeFaces(Net& net) const {
+  const Around around(net);
+  std::vector<int> edges, ends;
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const auto [left, right] = around.sides[i];
+    if (left < 0 || right < 0 || left == right || net.edges[i].fixed) continue;
+    const auto isChanged = [&](int face) { return before_.faces[face].surface != net_.faces[face].surface; };
+    if (!isChanged(left) && !isChanged(right)) continue;
+    if (!net.faces[left].whole && !net.faces[right].whole) continue;
+    if (!IsOneSurface(left, right) || !StandAlike(net.faces[left].tag, net.faces[right].tag)) continue;
+    if (Coincident(*before_.faces[left].surface, *before_.faces[right].surface) != Facing::No) continue;
+    edges.push_back(static_cast<int>(i));
+    for (const int vertex : {net.edges[i].start, net.edges[i].end})
+      if (vertex >= 0) ends.push_back(vertex);
+  }
+  for (const int edge : edges) JoinFaces(net, edge);
+  for (const int vertex : ends) JoinEdges(net, vertex);
+  return !edges.empty();
+}
+
+// Most drags end with the first try. The others cost a search.
+int Rebuild::Run(std::vector<Event>& events) {
+  blends_.Roll();
+  TurnMirrored();
+  Net placed = net_;
+  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed))) {
+    events.insert(events.end(), events_.begin(), events_.end());
+    return KYM::Error::Ok;
+  }
+  placed = net_;
+  Placement placement(before_, placed, motions_, guide_);
+  const bool isPlaced = placement.Run();
+  if (!isPlaced) code_ = CodeOf(placement);
+  if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
+    if (removed_.empty()) FindPassed(placed);
+    if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
+      TellClash(placed);
+      return code_;
+    }
+  }
+  events.insert(events.end(), events_.begin(), events_.end());
+  return KYM::Error::Ok;
+}
+
+// A blend that got another size, or lost its place, did not fit.
+int Rebuild::CodeOf(const Placement& faults) const {
+  const Around around(before_);
+  const auto isAtBlend = [&](int edge) {
+    return blends_.Has(around.sides[edge].left) || blends_.Has(around.sides[edge].right);
+  };
+  const bool isAtAny = std::any_of(faults.lostEdges.begin(), faults.lostEdges.end(), isAtBlend) ||
+                       std::any_of(faults.turnedEdges.begin(), faults.turnedEdges.end(), isAtBlend);
+  if (blends_.AreResized() || isAtAny) return KYM::Error::BlendDoesNotFit;
+  return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
+}
+
+bool Rebuild::Commit(const Net& net) {
+  Net packed = Packed(net);
+  const std::set<int> items = ItemsOf(packed.read);
+  const NetResult result = CommitNet(packed);
+  if (result) {
+    DropSpent(items);
+    events_ = result.events;
+    return true;
+  }
+  if (code_ == KYM::Error::Ok) code_ = CodeOfFault(result.fault), fault_ = result;
+  return false;
+}
+
+bool Rebuild::Try(Net net) {
+  Placement placement(before_, net, motions_, guide_);
+  if (!placement.Run()) return false;
+  for (const std::vector<BlendRecipe>& group : recipes_)
+    if (!PutOn(net, group)) return false;
+  return Commit(net);
+}
+
+// Whether all that a face has in common with others are holes in it.
+bool Rebuild::StandInHole(const std::set<int>& faces, int face) const {
+  const Around around(before_);
+  const Patch patch = PatchOf(before_, face);
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
+    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face));
+    });
+    if (!isCommon) continue;
+    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (sweep.Winds() || sweep.area > 0) return false;
+  }
+  return true;
+}
+
+// A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
+// its outside in.
+bool Rebuild::Reverse(const Net& placed) {
+  Net reversed = placed;
+  bool isAny = false;
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int>& faces = passing.next;
+    if (faces.empty()) continue;
+    const std::vector<int> beside = FacesBeside(by, nullptr);
+    std::set<int> bounds;
+    for (const int face : faces)
+      for (const int other : FacesBeside(face, nullptr))
+        if (!faces.contains(other) && other != by) bounds.insert(other);
+    const bool isBetween =
+        bounds.size() == 1 && std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
+    if (!isBetween || !StandInHole(faces, *bounds.begin())) continue;
+    for (const int face : faces) {
+      if (face >= static_cast<int>(reversed.faces.size())) return false;
+      reversed.faces[face].forward = !reversed.faces[face].forward;
+    }
+    isAny = true;
+  }
+  return isAny && Commit(reversed);
+}
+
+// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
+// that moved when it grows over the other, or none, or the other one.
+bool Rebuild::TakeOut(const Placement& faults) {
+  if (!removed_.empty()) return Close({removed_, {}, {}});
+  enum class Stays { Moved, None, Other };
+  const int growing = options_.growingFaces;
+  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
+  std::set<int> hit, vanishing;
+  for (const auto& [by, passing] : passings_) {
+    hit.insert(passing.next.begin(), passing.next.end());
+    vanishing.insert(passing.all.begin(), passing.all.end());
+  }
+  if (!vanishing.empty() && !MayGoOn(KYM::ClashType::Neighbours, hit, vanishing)) return false;
+  std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
+  if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
+  for (const Stays stays : order) {
+    Gaps::Taken taken;
+    bool isMutual = false;
+    for (const auto& [by, passing] : passings_) {
+      isMutual = isMutual || !passing.mutual.empty();
+      taken.faces.insert(passing.all.begin(), passing.all.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
+    }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_)
+        for (const int face : passing.mutual) taken.faces.erase(face);
+    if (stays != Stays::Moved && !isMutual) continue;
+
+    const Around around(before_);
+    const auto isAlive = [&](int edge) {
+      const auto [left, right] = around.sides[edge];
+      return !taken.faces.contains(left) && !taken.faces.contains(right);
+    };
+    for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+      for (const int edge : *edges)
+        if (isAlive(edge)) taken.edges.insert(edge);
+    for (const int vertex : faults.missedVertices) {
+      const std::vector<int>& edges = around.edges[vertex];
+      const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
+      if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
+    }
+    if (Close(taken)) return true;
+  }
+  return false;
+}
+
+// Asks the caller whether faces may go.
+bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
+  if (!options_.clash) return true;
+  const auto tagsOf = [&](const std::set<int>& faces) {
+    std::vector<int> tags;
+    for (const int face : faces) tags.push_back(before_.faces[face].tag);
+    return tags;
+  };
+  std::set<int> moved;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (before_.faces[i].surface != net_.faces[i].surface) moved.insert(static_cast<int>(i));
+  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
+  int behaviour = KYM::ClashBehaviour::Repair;
+  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
+                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
+  if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
+  return behaviour != KYM::ClashBehaviour::Stop;
+}
+
+// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
+// nothing can be done.
+void Rebuild::TellClash(const Net& placed) {
+  if (code_ != KYM::Error::Clash) return;
+  std::set<int> hit;
+  for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
+  const bool isDistant = hit.empty();
+  const bool isAtEdge = fault_.fault == NetFault::Crossing || fault_.fault == NetFault::Piercing;
+  if (isDistant && isAtEdge) {
+    const Net::Edge& edge = placed.edges[fault_.at];
+    const Interval within{edge.t0, edge.t1};
+    const auto [left, right] = Around(placed).sides[fault_.at];
+    for (const int tag : FacesNear(placed.body, edge.curve->Bounds(within).Grown(kLinear))) {
+      const bool isOwn = (left >= 0 && placed.faces[left].tag == tag) || (right >= 0 && placed.faces[right].tag == tag);
+      if (!isOwn && !IntersectCurve(*edge.curve, within, *AsItIs(tag).surface).empty()) hit.insert(Read(tag));
+    }
+    MayGoOn(KYM::ClashType::DistantFaces, hit, {});
+  }
+  std::vector<int> tags;
+  for (const int face : hit) tags.push_back(before_.faces[face].tag);
+  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
+}
+
+// A surface that ends before its face goes on straight, as far as the faces have moved.
+bool Rebuild::ExtendSurfaces() {
+  double way = 0;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    if (before_.faces[i].surface == net_.faces[i].surface) continue;
+    const Surface& surface = *net_.faces[i].surface;
+    for (const Net::Loop& loop : before_.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = before_.edges[fin.edge].curve->Point(before_.edges[fin.edge].t0);
+        way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
+      }
+  }
+  const std::vector<Net::Face> faces = net_.faces;
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+    SurfacePtr& surface = net_.faces[i].surface;
+    const Domain domain = surface->Parameters();
+    const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
+    if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
+    Jet jet;
+    surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
+    const auto grown = [&](const Range& range, const Vec3& rate) {
+      const double more = ends(range) ? 1.5 * way / std::max(Length(rate), kLinear) : 0;
+      return Interval{range.low - more, range.high + more};
+    };
+    const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
+    if (!larger) {
+      code_ = KYM::Error::CannotExtend;
+      continue;
+    }
+    ended_[static_cast<int>(i)] = std::exchange(surface, larger);
+  }
+  Net placed = net_;
+  if (ended_.empty() || !Placement(before_, placed, motions_, guide_).Run()) {
+    net_.faces = faces;
+    return false;
+  }
+  TellExtensions(placed);
+  return Commit(placed);
+}
+
+// Only surfaces that were too small stay larger, and stand in the report.
+void Rebuild::TellExtensions(Net& placed) const {
+  for (const auto& [face, old] : ended_) {
+    const Domain domain = old->Parameters();
+    const UvBox needed = UvBoxOf(PatchOf(placed, face));
+    const auto reaches = [](const Range& range, const Interval& wanted) {
+      return range.periodic || (range.Contains(wanted.low, 1e-9) && range.Contains(wanted.high, 1e-9));
+    };
+    if (reaches(domain.u, needed.u) && reaches(domain.v, needed.v))
+      placed.faces[face].surface = old;
+    else
+      ReportExtension(placed.faces[face].tag, {domain.u, domain.v}, needed);
+  }
+}
+
+bool Rebuild::AddSteps() {
+  if (steps_.empty()) return false;
+  const Around around(before_);
+  const auto normalAt = [&](int face, const Vec3& p) {
+    const Net::Face& f = before_.faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  Rounding rounding(before_);
+  bool isAny = false;
+  for (const auto& [face, rule] : steps_) {
+    if (rule.first == Steps::None || !motions_[face]) continue;
+    const Transform& motion = *motions_[face];
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Net::Edge& edge = before_.edges[fin.edge];
+        const int other = around.sides[fin.edge].Other(face);
+        if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
+        const Interval within{edge.t0, edge.t1};
+        const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
+        const Vec3 way = motion.Point(p) - p, out = normalAt(face, p);
+        const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
+        const bool isSmooth = Length(Cross(out, normalAt(other, p))) < 1e-6;
+        if (!isShift || (rule.first == Steps::OnSmoothEdges && !isSmooth)) continue;
+        if (LiesOn(*edge.curve->Transformed(motion), within, *net_.faces[other].surface)) continue;
+        const SurfacePtr surface = MakeSwept(edge.curve, way);
+        if (!surface) continue;
+        // It looks away from the face when that has risen, else over it.
+        const Vec3 along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(within.Middle());
+        const Vec3 inwards = Cross(out, along), normal = surface->Normal(surface->Nearest(p));
+        rounding.AddStep(fin.edge, surface, (Dot(inwards, normal) < 0) == (Dot(way, out) > 0));
+        isAny = true;
+      }
+  }
+  Net stepped;
+  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
+}
+
+// Blends that cannot just follow go, and come back on the edges that are there then.
+bool Rebuild::TakeBlendsOff() {
+  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  if (recipes.empty() || !recipes_.empty()) return false;
+  recipes_ = {recipes};
+  Gaps::Taken taken;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
+  if (Close(taken)) return true;
+  for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
+  return !passings_.empty() && Close(taken);
+}
+
+bool Rebuild::Close(Gaps::Taken taken) {
+  if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
+  const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
+  for (int way = 0; way < gaps.Ways(); ++way) {
+    Net closed = net_;
+    if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
+  }
+  return false;
+}
+
+}  // namespace toolkit

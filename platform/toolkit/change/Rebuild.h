@@ -1,0 +1,87 @@
+// Brings the boundaries of a net in line with new surfaces of its faces, and writes it.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "toolkit/change/Blends.h"
+#include "toolkit/change/Gaps.h"
+#include "toolkit/change/Placement.h"
+
+namespace toolkit {
+
+struct RebuildOptions {
+  bool mergesFaces = true;  // across edges that became needless
+  int growingFaces = KYM::GrowingFaces::Automatic;
+  KYM_clash_cb clash = nullptr;
+  void* context = nullptr;
+  bool repairsDistantClashes = false;
+};
+
+class Rebuild {
+ public:
+  explicit Rebuild(const Net& net, const RebuildOptions& options = {})
+      : options_(options), before_(net), net_(net), motions_(net.faces.size()) {}
+
+  void SetSurface(int face, const SurfacePtr& surface, bool forward);
+  // Took the old surface to the new one: edges between faces that move alike just move.
+  void SetMotion(int face, const Transform& motion) { motions_[face] = motion; }
+  // Where the face leaves a neighbour, a new face comes between them; else the neighbour follows.
+  enum class Steps { None, OnSmoothEdges, OnAllEdges };
+  void SetSteps(int face, Steps steps, std::set<int> exceptEdges = {}) { steps_[face] = {steps, exceptEdges}; }
+  // The face is a blend and follows those beneath.
+  void SetBlend(int face, const KYM_FACE_change_blend_o_s& wish) { blends_.Add(face, wish); }
+  void SetGuide(const Guide& guide) { guide_ = guide; }
+  // The neighbours close the gap.
+  void Remove(int face) { removed_.insert(face); }
+
+  // Blends that come on when the gaps are closed, one group after the other.
+  void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { recipes_.push_back(recipes); }
+
+  // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
+  int Run(std::vector<kernel::Event>& events);
+
+ private:
+  void TurnMirrored();
+  bool IsOneSurface(int a, int b) const;
+  bool MergeFaces(Net& net) const;
+  int CodeOf(const Placement& faults) const;
+  bool Commit(const Net& net);
+  bool Try(Net net);
+  bool StandInHole(const std::set<int>& faces, int face) const;
+  bool Reverse(const Net& placed);
+  bool TakeOut(const Placement& faults);
+  void TellClash(const Net& placed);
+  bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
+  bool Close(Gaps::Taken taken);
+  bool TakeBlendsOff();
+  bool AddSteps();
+  bool ExtendSurfaces();
+  void TellExtensions(Net& placed) const;
+
+  bool IsPassed(int face, int by, const Net& placed);
+  void FindPassed(const Net& placed);
+  std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
+  int Read(int tag);
+
+  const RebuildOptions options_;
+  Net before_, net_;  // as read, and with new surfaces; all else is worked out on copies
+  std::vector<std::optional<Transform>> motions_;
+  Blends blends_{before_, net_, motions_};
+  Guide guide_;
+  std::set<int> removed_;
+  std::vector<std::vector<BlendRecipe>> recipes_;
+  std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none
+  // Faces that one which moved has passed, and those among them that have passed it too.
+  struct Passing {
+    std::set<int> next, all, mutual;  // next to it, and with those behind them
+  };
+  std::map<int, Passing> passings_;  // by the face that moved
+  std::map<int, SurfacePtr> ended_;  // faces that got a larger surface, with the one they had
+  int code_ = 0;                     // of the first fault
+  kernel::NetResult fault_;
+  std::vector<kernel::Event> events_;
+};
+
+}  // namespace toolkit

@@ -1,0 +1,123 @@
+// Which faces one that moves has passed.
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Rebuild.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// Points of a face's boundary; rings have three.
+template <class Visit>
+void ForEachPoint(const Net& net, int face, const Visit& visit) {
+  for (const Net::Loop& loop : net.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = net.edges[fin.edge];
+      if (edge.start >= 0) {
+        visit(fin.edge, edge.start, 0.0);
+        visit(fin.edge, edge.end, 0.0);
+      } else {
+        for (const double share : {0.1, 0.45, 0.8}) visit(fin.edge, -1, share);
+      }
+    }
+}
+Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
+  if (vertex >= 0) return net.vertices[vertex].point;
+  return net.edges[edge].curve->Point(Interval{net.edges[edge].t0, net.edges[edge].t1}.At(share));
+}
+
+}  // namespace
+
+// All of the face's boundary has come to the other side of the one that moved, or to lie on it; what lay on it before
+// tells nothing.
+bool Rebuild::IsPassed(int face, int by, const Net& placed) {
+  const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
+  bool isPassed = true, isTold = false;
+  ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
+    if (!isPassed) return;
+    const bool isKnown =
+        vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
+    const Vec3 old = PointAt(before_, edge, vertex, share);
+    const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
+    if (std::abs(before) < kLinear) return;
+    isTold = true;
+    isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
+  });
+  if (!isPassed || before_.faces[face].whole) return isPassed && isTold;
+  Read(before_.faces[face].tag);  // what was read does not tell all
+  return IsPassed(face, by, placed);
+}
+
+// With all its neighbours; answers its place.
+int Rebuild::Read(int tag) {
+  ExtendNet(before_, std::span(&tag, 1));
+  ExtendNet(net_, std::span(&tag, 1));
+  motions_.resize(net_.faces.size());
+  for (std::size_t i = 0; i < net_.faces.size(); ++i)
+    if (net_.faces[i].tag == tag) return static_cast<int>(i);
+  return -1;
+}
+
+// Across the edges of a face, those in a box.
+std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
+  const Around around(before_);
+  std::vector<int> faces;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const int other = around.sides[fin.edge].Other(face);
+      if (other < 0 || other == face) continue;
+      if (!within || within->Meets(edge.curve->Bounds({edge.t0, edge.t1}))) faces.push_back(other);
+    }
+  return faces;
+}
+
+// From each changed face over its neighbours, and over what stands in them where it went.
+void Rebuild::FindPassed(const Net& placed) {
+  const int faces = static_cast<int>(placed.faces.size());
+  for (int by = 0; by < faces; ++by) {
+    if (before_.faces[by].surface == net_.faces[by].surface) continue;
+    Box swept;
+    ForEachPoint(before_, by, [&](int edge, int vertex, double share) {
+      swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
+    });
+    swept = swept.Grown(kLinear);
+    std::set<int> seen{by};
+    std::vector<int> next = FacesBeside(by, nullptr);
+    const std::set<int> neighbours(next.begin(), next.end());
+    if (options_.repairsDistantClashes)
+      for (const int tag : FacesNear(before_.body, swept)) next.push_back(Read(tag));
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!seen.insert(face).second) continue;
+      const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
+      const bool isPassed = !isJoined && IsPassed(face, by, placed);
+      if (isPassed) {
+        Read(before_.faces[face].tag);
+        Passing& passing = passings_[by];
+        passing.all.insert(face);
+        if (neighbours.contains(face)) passing.next.insert(face);
+        if (IsPassed(by, face, placed)) passing.mutual.insert(face);
+      } else if (!neighbours.contains(face)) {
+        continue;
+      } else if (!before_.faces[face].whole) {
+        // What stands in a neighbour was not read.
+        const Model& model = TheModel();
+        const std::set<int> read(before_.read.begin(), before_.read.end());
+        for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {
+          if (read.contains(edge)) continue;
+          for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+            const int tag = FaceOf(model, model.Get<Fin>(fin));
+            if (tag == before_.faces[face].tag) continue;
+            Read(tag);
+          }
+        }
+      }
+      for (const int other : FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
+    }
+  }
+}
+
+}  // namespace toolkit

@@ -1,0 +1,227 @@
+#include "toolkit/change/Rounding.h"
+
+#include <set>
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Placement.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+int EndOf(const Net& net, const Net::Fin& fin) {
+  return fin.forward ? net.edges[fin.edge].end : net.edges[fin.edge].start;
+}
+
+int AddEdge(Net& net, const Net::Edge& edge) {
+  net.edges.push_back(edge);
+  return static_cast<int>(net.edges.size()) - 1;
+}
+
+}  // namespace
+
+bool Rounding::Run(Net& round, const Net& moved, std::vector<std::optional<Transform>> motions) {
+  round = sharp_;
+  std::set<int> vertices;
+  for (auto& [edge, blend] : blends_) {
+    Net::Edge rail = sharp_.edges[edge];
+    rail.tag = 0, rail.from.clear();
+    blend.onLeft = AddEdge(round, rail), blend.onRight = AddEdge(round, rail);
+    for (const int vertex : {rail.start, rail.end})
+      if (vertex >= 0) vertices.insert(vertex);
+  }
+  for (const int vertex : vertices)
+    if (!OpenVertex(round, vertex)) return false;
+  ReplaceFins(round);
+  if (!AddFaces(round)) return false;
+  for (std::size_t i = 0; i < sharp_.faces.size(); ++i) {
+    round.faces[i].surface = moved.faces[i].surface;
+    round.faces[i].forward = moved.faces[i].forward;
+  }
+  motions.resize(round.faces.size());
+  const Guide guide;
+  return Placement(sharp_, round, motions, guide).Run();
+}
+
+Rounding::Fan Rounding::FanAt(int vertex) const {
+  std::map<std::pair<int, bool>, std::pair<int, Net::Fin>> next;  // by the fin that arrives: its face, the next fin
+  for (const int face : around_.faces[vertex])
+    for (const Net::Loop& loop : sharp_.faces[face].loops)
+      for (std::size_t i = 0; i < loop.fins.size(); ++i)
+        if (EndOf(sharp_, loop.fins[i]) == vertex)
+          next[{loop.fins[i].edge, loop.fins[i].forward}] = {face, loop.fins[(i + 1) % loop.fins.size()]};
+  Fan fan;
+  if (next.empty()) return fan;
+  for (auto at = next.begin(); at != next.end();) {
+    const auto [face, leaving] = at->second;
+    next.erase(at);
+    fan.faces.push_back(face), fan.edges.push_back(leaving.edge);
+    at = next.find({leaving.edge, !leaving.forward});
+  }
+  if (!next.empty()) fan.edges.clear();  // the body only touches itself here
+  return fan;
+}
+
+// Every edge that stays sharp gets an end of its own, and so does every face between two rounded ones.
+bool Rounding::OpenVertex(Net& net, int vertex) {
+  const Fan fan = FanAt(vertex);
+  const int count = static_cast<int>(fan.edges.size());
+  if (count < 2) return false;
+  const auto isRound = [&](int i) { return blends_.contains(fan.edges[fan.At(i)]); };
+  int rounds = 0;
+  for (int i = 0; i < count; ++i) rounds += isRound(i);
+
+  std::vector<int> atEdge(count, -1), atFace(count, -1);
+  const Vec3 point = sharp_.vertices[vertex].point;
+  bool isTaken = false;
+  const auto addVertex = [&] {
+    if (!std::exchange(isTaken, true)) return vertex;
+    net.vertices.push_back({.point = point});
+    return static_cast<int>(net.vertices.size()) - 1;
+  };
+  for (int i = 0; i < count; ++i) {
+    if (isRound(i) && isRound(i - 1)) atFace[i] = addVertex();
+    if (isRound(i)) continue;
+    atEdge[i] = addVertex();
+    Net::Edge& edge = net.edges[fan.edges[i]];
+    // It leaves the vertex in its face, so it begins here or runs against its fin.
+    if (edge.start == vertex && edge.end == vertex) return false;
+    (sharp_.edges[fan.edges[i]].start == vertex ? edge.start : edge.end) = atEdge[i];
+  }
+  // Where a blend ends on the face before its edge and on the one behind it.
+  const auto before = [&](int i) { return isRound(i - 1) ? atFace[fan.At(i)] : atEdge[fan.At(i - 1)]; };
+  const auto behind = [&](int i) { return isRound(i + 1) ? atFace[fan.At(i + 1)] : atEdge[fan.At(i + 1)]; };
+
+  std::map<std::pair<int, int>, int> seams;
+  Patch patch{vertex, fan, {}};
+  for (int i = 0; i < count; ++i) {
+    if (!isRound(i)) continue;
+    Blend& blend = blends_.at(fan.edges[i]);
+    const Net::Edge& old = sharp_.edges[fan.edges[i]];
+    if (old.start == old.end) return false;
+    const bool isEnd = old.end == vertex;
+    // The face in which the edge leaves its end has it on its right.
+    const int left = isEnd ? behind(i) : before(i), right = isEnd ? before(i) : behind(i);
+    (isEnd ? net.edges[blend.onLeft].end : net.edges[blend.onLeft].start) = left;
+    (isEnd ? net.edges[blend.onRight].end : net.edges[blend.onRight].start) = right;
+    std::vector<Net::Fin>& fins = blend.ends[isEnd];
+    if (rounds == 1) {
+      for (int k = i + count - 1; k > i + 1; --k) {
+        const int cap = AddEdge(net, {.start = atEdge[fan.At(k - 1)], .end = atEdge[fan.At(k)]});
+        caps_[{fan.faces[fan.At(k)], fan.edges[fan.At(k - 1)]}] = {cap, true};
+        fins.push_back({cap, false});
+      }
+    } else if (rounds == 2) {
+      const int from = before(i), to = behind(i);
+      const auto known = seams.find({to, from});
+      if (known != seams.end()) {
+        fins.push_back({known->second, false});
+      } else {
+        seams[{from, to}] = AddEdge(net, {.start = from, .end = to});
+        fins.push_back({seams[{from, to}], true});
+      }
+    } else {
+      const int seam = AddEdge(net, {.start = before(i), .end = behind(i)});
+      fins.push_back({seam, true});
+      patch.fins.insert(patch.fins.begin(), {seam, false});
+    }
+  }
+  if (rounds == 2 && seams.size() != 1) return false;
+  if (rounds > 2 && rounds != count) return false;
+  if (rounds > 2) patches_.push_back(patch);
+  return true;
+}
+
+void Rounding::ReplaceFins(Net& net) const {
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    for (Net::Loop& loop : net.faces[i].loops) {
+      std::vector<Net::Fin> fins;
+      for (const Net::Fin& fin : loop.fins) {
+        const auto blend = blends_.find(fin.edge);
+        if (blend == blends_.end())
+          fins.push_back(fin);
+        else
+          fins.push_back({fin.forward ? blend->second.onLeft : blend->second.onRight, fin.forward});
+        const auto cap = caps_.find({static_cast<int>(i), fin.edge});
+        if (cap != caps_.end() && EndOf(net, fin) == net.edges[cap->second.edge].start) fins.push_back(cap->second);
+      }
+      loop.fins = std::move(fins);
+    }
+}
+
+double Rounding::SideOf(int index) const {
+  const Net::Edge& edge = sharp_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const double middle = (edge.t0 + edge.t1) / 2;
+  const Vec3 p = edge.curve->Point(middle), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(middle);
+  const auto normal = [&](int face) {
+    const Surface& surface = *sharp_.faces[face].surface;
+    return Signed(face, 1) * surface.Normal(surface.Nearest(p));
+  };
+  return Dot(along, Cross(normal(left), normal(right))) > 0 ? -1 : 1;
+}
+
+// That of a ball at a signed distance along the outward normals.
+SurfacePtr Rounding::SurfaceOver(int index, double way) const {
+  const Net::Edge& edge = sharp_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const Box box = edge.curve->Bounds({edge.t0, edge.t1});
+  const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
+  Vec3 near = middle;
+  for (const int face : {left, right}) {
+    const Surface& surface = *sharp_.faces[face].surface;
+    near += Signed(face, way) * surface.Normal(surface.Nearest(middle));
+  }
+  return MakeBlend(sharp_.faces[left].surface, sharp_.faces[right].surface, Signed(left, way), Signed(right, way), near,
+                   box.Grown(box.Diagonal() + 4 * std::abs(way)));
+}
+
+bool Rounding::AddFaces(Net& net) {
+  std::map<int, double> sides;  // of the patches
+  for (const auto& [index, blend] : blends_) {
+    const Net::Edge& edge = sharp_.edges[index];
+    const auto [left, right] = around_.sides[index];
+    if (left < 0 || right < 0) return false;
+    Net::Face face{.tag = blend.tag, .surface = blend.surface, .forward = blend.forward};
+    if (!face.surface) {
+      const double side = SideOf(index);
+      face.surface = SurfaceOver(index, side * blend.radius);
+      face.forward = side < 0;
+    }
+    if (!face.surface) return false;
+    std::vector<Net::Fin> fins{{blend.onRight, true}};
+    if (edge.start < 0) {
+      face.loops = {{.fins = fins}, {.fins = {{blend.onLeft, false}}}};
+    } else {
+      fins.insert(fins.end(), blend.ends[1].begin(), blend.ends[1].end());
+      fins.push_back({blend.onLeft, false});
+      fins.insert(fins.end(), blend.ends[0].begin(), blend.ends[0].end());
+      face.loops = {{.fins = fins}};
+    }
+    net.faces.push_back(face);
+  }
+  for (const Patch& patch : patches_) {
+    if (patch.fan.faces.size() != 3) return false;
+    const int first = patch.fan.edges[0];
+    const double side = SideOf(first), way = side * blends_.at(first).radius;
+    SurfacePtr over[3];
+    for (int i = 0; i < 3; ++i) {
+      const int face = patch.fan.faces[i];
+      over[i] = MakeOffset(sharp_.faces[face].surface, Signed(face, way));
+      if (!over[i]) return false;
+    }
+    const auto centre = TriplePoint(*over[0], *over[1], *over[2], sharp_.vertices[patch.vertex].point);
+    if (!centre) return false;
+    const auto tag = corners_.find(patch.vertex);
+    net.faces.push_back({.tag = tag == corners_.end() ? 0 : tag->second,
+                         .surface = MakeSphere({*centre, {0, 0, 1}}, std::abs(way)),
+                         .forward = side < 0,
+                         .loops = {{.fins = patch.fins}}});
+  }
+  return true;
+}
+
+}  // namespace toolkit

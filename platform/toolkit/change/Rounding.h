@@ -1,0 +1,67 @@
+// Puts faces in the place of edges: blends on sharp ones, steps where a face leaves its neighbour.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+class Rounding {
+ public:
+  explicit Rounding(const Net& sharp) : sharp_(sharp), around_(sharp) {}
+
+  // The face that comes bears the tag; 0 for a new one.
+  void Add(int edge, double radius, int tag = 0) { blends_[edge] = {radius, tag}; }
+  // A face that is known already.
+  void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward) {
+    blends_[edge] = {.surface = surface, .forward = forward};
+  }
+  // The patch that comes where rounded edges meet.
+  void AddCorner(int vertex, int tag) { corners_[vertex] = tag; }
+
+  // The sharp net with its new faces. False when one does not fit.
+  bool Run(Net& round) { return Run(round, sharp_, {}); }
+  // The old faces take the surfaces of the other net at the same time, where motions brought them.
+  bool Run(Net& round, const Net& moved, std::vector<std::optional<kernel::Transform>> motions);
+
+ private:
+  struct Blend {
+    double radius = 0;
+    int tag = 0;
+    kernel::SurfacePtr surface = nullptr;  // null: that of a ball
+    bool forward = true;
+    int onLeft = -1, onRight = -1;       // its edges on the faces beside the old one
+    std::vector<Net::Fin> ends[2] = {};  // what closes it at the old edge's start and end
+  };
+  // Faces and edges round a vertex: edges[i] leaves it in faces[i] and arrives in the next one.
+  struct Fan {
+    std::vector<int> faces, edges;
+    int At(int i) const { return (i + static_cast<int>(edges.size())) % static_cast<int>(edges.size()); }
+  };
+  Fan FanAt(int vertex) const;
+  bool OpenVertex(Net& net, int vertex);
+  void ReplaceFins(Net& net) const;
+  bool AddFaces(Net& net);
+
+  kernel::SurfacePtr SurfaceOver(int edge, double way) const;
+  // Above 0 where the edge is filled, below where it is cut: the way of the ball's centre along the outward normals.
+  double SideOf(int edge) const;
+  double Signed(int face, double distance) const { return sharp_.faces[face].forward ? distance : -distance; }
+
+  const Net sharp_;
+  const Around around_;
+  std::map<int, Blend> blends_;
+  std::map<int, int> corners_;
+  std::map<std::pair<int, int>, Net::Fin> caps_;  // by face and the edge that arrives: what comes in behind it
+  struct Patch {
+    int vertex;
+    Fan fan;
+    std::vector<Net::Fin> fins;
+  };
+  std::vector<Patch> patches_;
+};
+
+}  // namespace toolkit

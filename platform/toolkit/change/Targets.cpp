@@ -1,0 +1,237 @@
+#include "toolkit/change/Targets.h"
+
+#include <set>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Nearby.h"
+#include "toolkit/frame.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+Vec3 From(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
+Vec3 Across(const Vec3& v, const Vec3& unit) { return v - Dot(v, unit) * unit; }
+
+std::vector<int> FacesBeside(int face) {
+  const Model& model = TheModel();
+  std::vector<int> faces;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
+        faces.push_back(FaceOf(model, model.Get<Fin>(other)));
+  return faces;
+}
+
+// The curve in which a tapered face stays.
+struct Pivot {
+  CurvePtr curve;
+  Interval within;
+};
+
+class Maker {
+ public:
+  Maker(std::span<const int> faces, std::span<const int> changeOf, std::span<const KYM_FACE_change_s> changes) {
+    for (std::size_t i = 0; i < faces.size(); ++i) changes_[faces[i]] = &changes[changeOf[i]];
+  }
+
+  std::map<int, Target> Make() {
+    for (const auto& [face, change] : changes_)
+      if (change->token != KYM::Change::Blend) TargetOf(face);
+    return std::move(targets_);
+  }
+
+ private:
+  // Of any face; one without a change stays.
+  Target TargetOf(int face) {
+    const auto known = targets_.find(face);
+    if (known != targets_.end()) return known->second;
+    const auto change = changes_.find(face);
+    const Target old = AsItIs(face);
+    if (change == changes_.end() || change->second->token == KYM::Change::Blend) return old;
+    Require(open_.insert(face).second, KYM::Error::CannotRebuild);  // faces that wait for each other
+    return targets_[face] = Changed(face, old, *change->second);
+  }
+
+  Target Changed(int face, const Target& old, const KYM_FACE_change_s& change) {
+    switch (change.token) {
+      case KYM::Change::None:
+        return old;
+      case KYM::Change::Offset:
+        return Offset(old, change);
+      case KYM::Change::Taper:
+        return Taper(face, old, change.taper);
+      case KYM::Change::Transform:
+        return Moved(old, *model_.Get<TransformItem>(change.transform).value);
+      case KYM::Change::Replace:
+        return {SurfaceAt(change.replacement.surface), change.replacement.sense != 0, {}};
+      case KYM::Change::Patch:
+        return Patched(face, old, change);
+      case KYM::Change::Radiate:
+        return Moved(old, Radiation(face, change));
+      default:
+        Refuse(KYM::Error::CannotRebuild);
+    }
+  }
+
+  SurfacePtr SurfaceAt(int tag) const {
+    const SurfacePtr* surface = std::get_if<SurfacePtr>(&model_.Get<Geometry>(tag).value);
+    Require(surface != nullptr, KYM::Error::WrongEntity);
+    return *surface;
+  }
+
+  static Target Moved(const Target& old, const Transform& motion) {
+    return {old.surface->Transformed(motion), old.forward, motion};
+  }
+
+  Target Offset(const Target& old, const KYM_FACE_change_s& change) {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
+    if (options.reference == 0) return Shifted(old, change.distance);
+    const Target reference = TargetOf(options.reference);
+    if (!reference.surface) return {};
+    Target target = Shifted(reference, change.distance);
+    target.motion.reset();
+    if (options.alignment == KYM::Alignment::Opposed) target.forward = !target.forward;
+    return target;
+  }
+
+  // Along the outward normal.
+  static Target Shifted(const Target& target, double distance) {
+    const double way = target.forward ? distance : -distance;
+    Target shifted{MakeOffset(target.surface, way), target.forward, {}};
+    if (const auto* plane = As<Plane>(target.surface)) shifted.motion = Transform::Translation(way * plane->frame.z);
+    return shifted;
+  }
+
+  // Faces beside each other with one record move as one: away from the axis, as their middle lies.
+  Transform Radiation(int face, const KYM_FACE_change_s& change) const {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
+    Box box;
+    std::set<int> seen;
+    std::vector<int> next{face};
+    while (!next.empty()) {
+      const int at = next.back();
+      next.pop_back();
+      const auto own = changes_.find(at);
+      if (own == changes_.end() || own->second != &change || !seen.insert(at).second) continue;
+      box.Add(BoxOfFace(model_, at));
+      for (const int beside : FacesBeside(at)) next.push_back(beside);
+    }
+    const Vec3 axis = Unit(From(options.direction));
+    const Vec3 out = Across(box.Centre() - From(options.point), axis);
+    const Vec3 away = Length(out) > kLinear ? Unit(out) : Vec3{};
+    return Transform::Translation(change.distance * away + options.axialDistance * axis);
+  }
+
+  // The given sheet face, else that which lies nearest.
+  Target Patched(int face, const Target& old, const KYM_FACE_change_s& change) const {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(change.options));
+    const Vec3 middle = BoxOfFace(model_, face).Centre();
+    int chosen = 0;
+    if (options.pairing == KYM::PatchPairing::Given)
+      for (int i = 0; i < options.pairCount; ++i)
+        if (options.modelFaces[i] == face) chosen = options.sheetFaces[i];
+    double least = kEndless;
+    if (chosen == 0)
+      for (const int candidate : Items(model_, kFaces, model_.Get<Body>(change.sheet))) {
+        const double distance = BoxOfFace(model_, candidate).DistanceTo(middle);
+        if (distance < least - kLinear) least = distance, chosen = candidate;
+      }
+    Target target = AsItIs(chosen);
+    // The material stays on the side on which it was.
+    const auto normalAt = [&](const Target& t) {
+      const Vec3 normal = t.surface->Normal(t.surface->Nearest(middle));
+      return t.forward ? normal : -normal;
+    };
+    if (Dot(normalAt(target), normalAt(old)) < 0) target.forward = !target.forward;
+    return target;
+  }
+
+  Pivot PivotOf(int face, const Target& old, int reference) {
+    if (const Edge* edge = model_.Find<Edge>(reference)) {
+      const CurvePtr curve = CurveOf(model_, *edge);
+      Require(curve != nullptr, KYM::Error::CannotRebuild);
+      return {curve, {edge->t0, edge->t1}};
+    }
+    const Box box = BoxOfFace(model_, face);
+    Pivot best;
+    double least = kEndless;
+    for (const MeetingPiece& piece :
+         IntersectSurfaces(old.surface, TargetOf(reference).surface, box.Grown(1 + box.Diagonal())).pieces) {
+      if (!piece.curve) continue;
+      const double distance = Distance(box.Centre(), piece.curve->Point(piece.curve->Nearest(box.Centre())));
+      if (distance < least) least = distance, best = {piece.curve, piece.interval};
+    }
+    Require(best.curve != nullptr, KYM::Error::CannotRebuild);
+    return best;
+  }
+
+  // The face turns about its pivot until it leans by the angle against the direction: with a positive one it looks
+  // towards the direction.
+  Target Taper(int face, const Target& old, const KYM_taper_s& taper) {
+    Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild);
+    const Vec3 pull = Unit(From(taper.direction));
+    const Pivot pivot = PivotOf(face, old, taper.references[0]);
+    const Surface& surface = *old.surface;
+    // The new outward normal at a point of the pivot.
+    const auto leaning = [&](double t) {
+      const Vec3 p = pivot.curve->Point(t), along = pivot.curve->Tangent(t);
+      const Vec3 normal = (old.forward ? 1 : -1) * surface.Normal(surface.Nearest(p));
+      const Vec3 up = Across(pull, along);
+      Require(Length(up) > std::abs(std::sin(taper.angle)) + kAngular, KYM::Error::CannotRebuild);
+      const Vec3 side = Cross(along, Unit(up));
+      const double sine = std::sin(taper.angle) / Length(up);
+      return sine * Unit(up) + std::sqrt(1 - sine * sine) * (Dot(side, normal) < 0 ? -side : side);
+    };
+    const double middle = pivot.within.Middle();
+    const Vec3 p = pivot.curve->Point(middle), normal = leaning(middle);
+    if (As<Plane>(surface)) return {MakePlane({p, normal}), true, {}};
+    const auto* circle = As<Circle>(pivot.curve);
+    if (As<Cylinder>(surface) && circle && Parallel(circle->frame.z, pull)) {
+      const Vec3 out = Unit(p - circle->frame.origin);
+      const bool isOutward = Dot(normal, out) > 0;
+      // Seen from the axis, the surface's own normal falls where the cone grows.
+      const double fall = (isOutward ? 1 : -1) * Dot(normal, pull);
+      const SurfacePtr cone =
+          MakeCone({circle->frame.origin, fall > 0 ? -pull : pull}, circle->radius, std::abs(std::asin(fall)));
+      return {std::abs(fall) < kAngular ? old.surface : cone, isOutward, {}};
+    }
+    const double reach = BoxOfFace(model_, face).Diagonal();
+    const auto rail = [&](double way) {
+      const auto place = [&](double t) {
+        const Vec3 n = leaning(t), down = Unit(Cross(pivot.curve->Tangent(t), n));
+        return pivot.curve->Point(t) + way * (Dot(down, pull) < 0 ? -down : down);
+      };
+      const double h = 1e-6 * pivot.within.Length();
+      return FitHermite([&](double t, Vec3 d[2]) { d[0] = place(t), d[1] = (place(t + h) - place(t - h)) / (2 * h); },
+                        pivot.curve->Steps(pivot.within), kLinear, false);
+    };
+    const CurvePtr low = rail(-reach), high = rail(reach);
+    Require(low && high, KYM::Error::CannotRebuild);
+    const SurfacePtr ruled = MakeRuled(*low, pivot.within, *high, pivot.within);
+    Require(ruled != nullptr, KYM::Error::CannotRebuild);
+    return {ruled, Dot(ruled->Normal(ruled->Nearest(p)), normal) > 0, {}};
+  }
+
+  const Model& model_ = TheModel();
+  std::map<int, const KYM_FACE_change_s*> changes_;
+  std::map<int, Target> targets_;
+  std::set<int> open_;
+};
+
+}  // namespace
+
+Target AsItIs(int face) {
+  const Model& model = TheModel();
+  const Face& record = model.Get<Face>(face);
+  return {SurfaceOf(model, record), record.forward, {}};
+}
+
+std::map<int, Target> MakeTargets(std::span<const int> faces, std::span<const int> changeOf,
+                                  std::span<const KYM_FACE_change_s> changes) {
+  return Maker(faces, changeOf, changes).Make();
+}
+
+}  // namespace toolkit

@@ -1,0 +1,26 @@
+// What the records of a face change ask of each face.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <span>
+
+#include "kernel/geometry/Surface.h"
+#include "toolkit/kym_records.h"
+
+namespace toolkit {
+
+struct Target {
+  kernel::SurfacePtr surface;               // null: the face has shrunk to nothing
+  bool forward = true;                      // the face's normal is the surface's
+  std::optional<kernel::Transform> motion;  // that took the old surface there
+};
+
+// Of any live face, whether it changes or not.
+Target AsItIs(int face);
+
+// By face. Faces that only take part stand there as they are; blends follow their unders and have no target yet.
+std::map<int, Target> MakeTargets(std::span<const int> faces, std::span<const int> changeOf,
+                                  std::span<const KYM_FACE_change_s> changes);
+
+}  // namespace toolkit

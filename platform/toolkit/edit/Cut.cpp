@@ -1,0 +1,112 @@
+// Faces copied or cut out into a body of their own.
+#include <map>
+#include <set>
+
+#include "toolkit/edit/Removal.h"
+#include "toolkit/edit/Tool.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+// The blends between faces that go and faces that stay.
+std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, const std::vector<int>& blends) {
+  const Model& model = TheModel();
+  const Net net = ReadNet(blends);
+  std::vector<int> own(blends.size());
+  for (std::size_t i = 0; i < own.size(); ++i) own[i] = static_cast<int>(i);
+  std::vector<ToolMemory::Blend> between;
+  for (const BlendRecipe& recipe : RecipesOf(net, own)) {
+    ToolMemory::Blend blend{0, 0, recipe.radius};
+    for (const int under : recipe.unders) {
+      const bool goes = std::find(faces.begin(), faces.end(), under) != faces.end();
+      (goes ? blend.toolFace : blend.targetFace) = goes ? under : model.Get<Face>(under).ident;
+    }
+    if (blend.toolFace && blend.targetFace) between.push_back(blend);
+  }
+  return between;
+}
+
+// What left the body was replaced by its copy, and the rest of the copies are new.
+std::vector<Event> Told(const std::vector<Event>& copied, const std::vector<Event>& removed) {
+  std::map<int, int> copies;
+  for (const Event& event : copied)
+    if (!event.before.empty()) copies[event.before[0]] = event.after[0];
+  std::vector<Event> told;
+  for (const Event& event : removed) {
+    const auto copy = event.kind == EventKind::Deleted ? copies.find(event.before[0]) : copies.end();
+    if (copy == copies.end()) {
+      told.push_back(event);
+      continue;
+    }
+    told.push_back({EventKind::Replaced, event.before, {copy->second}});
+    copies.erase(copy);
+  }
+  for (const auto& [source, copy] : copies) told.push_back({EventKind::Created, {}, {copy}});
+  return told;
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_FACE_copy(int count, const int* faces, const KYM_FACE_copy_o_s* options, int* body,
+                  KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_FACE_copy",
+      [&] {
+        const auto bodies = ByBody(count, faces);
+        kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
+        std::vector<kernel::Event> events;
+        const int copy =
+            CopyFaces({faces, static_cast<std::size_t>(count)}, {kernel::Chosen(options).value, {}}, events);
+        Tracker tracker;
+        tracker.Add(events);
+        tracker.Give(tracking);
+        kernel::Put(body, copy);
+      },
+      count);
+}
+
+int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, int* body,
+                 KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_FACE_cut",
+      [&] {
+        const KYM_FACE_cut_o_s chosen = kernel::Chosen(options);
+        const auto bodies = ByBody(count, faces);
+        kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
+        const std::vector<int>& own = bodies.begin()->second;
+        const std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
+        ToolMemory memory{chosen.value, blends.empty() ? std::vector<ToolMemory::Blend>() : BlendsBetween(own, blends)};
+
+        std::vector<kernel::Event> copied;
+        const int tool = CopyFaces(own, memory, copied);
+        // The memory names the copies.
+        std::map<int, int> copies;
+        for (const kernel::Event& event : copied)
+          if (!event.before.empty()) copies[event.before[0]] = event.after[0];
+        for (ToolMemory::Blend& blend : memory.blends)
+          blend.toolFace = kernel::TheModel().Get<kernel::Face>(copies.at(blend.toolFace)).ident;
+        Remember(tool, memory);
+
+        Tracker removed;
+        RemovalRules rules{chosen.heal, chosen.dependentBlends != 0, {}};
+        rules.mayCap = false;
+        RemoveFaces(own, rules, removed);
+        Tracker tracker;
+        tracker.Add(Told(copied, removed.Events()));
+        tracker.Give(tracking);
+        kernel::Put(body, tool);
+      },
+      count);
+}
+
+int KYM_BODY_is_paste_tool(int body, const KYM_options_s*, BX_LOGICAL_t* isTool) {
+  return AskCall(
+      "KYM_BODY_is_paste_tool", [&] { kernel::Put<BX_LOGICAL_t>(isTool, MemoryOf(body).has_value()); }, body);
+}

@@ -1,0 +1,69 @@
+// Bodies taken apart into their pieces, and put together again.
+#include "kernel/model/Labels.h"
+#include "kernel/operations/Pieces.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/frame.h"
+#include "toolkit/items.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+// An item that spoke of several pieces is one on each of their bodies.
+void FollowFaces(const std::vector<Member>& members, int body) {
+  const Model& model = TheModel();
+  int copy = 0;
+  for (const Member& member : members) {
+    if (!model.IsLive(member.item) || model.Head(member.entity)->body != body) continue;
+    if (model.Head(member.item)->body == body) return;  // it went along whole
+    if (copy == 0) {
+      copy = CreateGroup(body, model.Get<Group>(member.item).type, {});
+      LabelsCopied(member.item, copy);
+    }
+    AddMember(copy, member.entity, member.label);
+  }
+}
+
+std::vector<int> Disjoin(int body) {
+  const Model& model = TheModel();
+  const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(body));
+  const std::set<int> items = ItemsOf(faces);
+  std::vector<std::vector<Member>> places;
+  for (const int item : items) places.push_back(MembersOf(item));
+
+  std::vector<int> bodies{body};
+  const std::vector<Piece> pieces = PiecesOf(body);
+  for (std::size_t i = 1; i < pieces.size(); ++i) {
+    bodies.push_back(kernel::TakeOut(body, pieces[i]));
+    for (const std::vector<Member>& members : places) FollowFaces(members, bodies.back());
+  }
+  DropSpent(items);
+  return bodies;
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_BODY_disjoin(int body, const KYM_options_s*, int* count, int** bodies) {
+  return ChangeCall(
+      "KYM_BODY_disjoin", [&] { kernel::HandOut(Disjoin(body), count, bodies); }, body);
+}
+
+int KYM_BODY_rejoin(int count, const int* bodies, int* body) {
+  return ChangeCall(
+      "KYM_BODY_rejoin",
+      [&] {
+        kernel::Require(count > 0 && bodies, KYM::Error::WrongEntity);
+        kernel::TheModel().Get<kernel::Body>(bodies[0]);
+        for (int i = 1; i < count; ++i) {
+          kernel::Require(bodies[i] != bodies[0], KYM::Error::GivenTwice);
+          kernel::CombineBodies(bodies[0], bodies[i]);
+        }
+        kernel::Put(body, bodies[0]);
+      },
+      count);
+}

@@ -1,0 +1,169 @@
+// A solid made hollow: its faces offset outwards and inwards are the two sides of a wall.
+#include <map>
+#include <set>
+
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+#include "toolkit/tracking.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+std::vector<int> FacesOf(int body) { return TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body)); }
+
+// Distances of single faces over that of all.
+std::map<int, double> Distances(const std::vector<int>& faces, double all, int count, const int* own,
+                                const double* values) {
+  std::map<int, double> distances;
+  for (const int face : faces) distances[face] = all;
+  for (int i = 0; i < count; ++i) {
+    Require(distances.contains(own[i]), KYM::Error::WrongEntity);
+    distances[own[i]] = values[i];
+  }
+  return distances;
+}
+
+// Moves the faces of a body along their normals; those without a distance stay.
+void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
+            const KYM_BODY_hollow_o_s& options, Tracker* tracker) {
+  std::vector<KYM_FACE_change_s> changes;
+  std::vector<int> changeOf;
+  for (const double distance : distances) {
+    changeOf.push_back(static_cast<int>(changes.size()));
+    KYM_FACE_change_s& change = changes.emplace_back();
+    if (distance == 0) continue;
+    change.token = KYM::Change::Offset;
+    change.distance = distance;
+  }
+  KYM_FACE_change_o_s rules;
+  rules.growingFaces = options.growingFaces;
+  rules.clash = options.clash, rules.context = options.context, rules.name = options.name;
+  KYM_ENTITY_track_r_s tracking;
+  const int count = static_cast<int>(faces.size());
+  const int code = KYM_FACE_change(count, faces.data(), changeOf.data(), count, changes.data(), tolerance, &rules,
+                                   tracker ? &tracking : nullptr);
+  Require(code == KYM::Error::Ok, code);
+  if (tracker) tracker->Add(tracking);
+  KYM_ENTITY_track_r_f(&tracking);
+}
+
+class Hollow {
+ public:
+  Hollow(int body, const KYM_BODY_hollow_o_s& options) : body_(body), faces_(FacesOf(body)) {
+    Require(TheModel().Get<Body>(body).type == BX::BodyType::Solid, KYM::Error::WrongEntity);
+    Require(options.localCount == 0 || options.localKind == KYM::LocalFaces::None, KYM::Error::CannotRebuild);
+    pierced_.insert(options.pierced, options.pierced + options.piercedCount);
+  }
+
+  void Run(double outwards, double inwards, double tolerance, const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+    const auto out = Distances(faces_, outwards, options.outwardCount, options.outward, options.outwardOffsets);
+    const auto in = Distances(faces_, inwards, options.inwardCount, options.inward, options.inwardOffsets);
+    std::vector<double> ways[2];
+    for (const int face : faces_) {
+      const bool isPierced = pierced_.contains(face);
+      ways[0].push_back(isPierced ? 0 : out.at(face));
+      ways[1].push_back(isPierced ? 0 : -in.at(face));
+      thickness_[face] = out.at(face) + in.at(face);
+      Require(isPierced || thickness_[face] > kLinear, KYM::Error::Clash);
+    }
+    const int inside = CopyBody(body_, TheModel().Get<Body>(body_).partition);
+    const std::vector<int> copies = FacesOf(inside);
+    for (std::size_t i = 0; i < faces_.size(); ++i) sources_[copies[i]] = faces_[i];
+    const auto isAny = [](const std::vector<double>& distances) {
+      return std::any_of(distances.begin(), distances.end(), [](double distance) { return distance != 0; });
+    };
+    if (isAny(ways[1])) Offset(copies, ways[1], tolerance, options, nullptr);
+    if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, &tracker);
+    Join(inside, tracker);
+    EraseEntity(inside);
+    Relate(tolerance);
+  }
+
+ private:
+  // The inner faces look into the hollow; in a pierced face their rim is a hole.
+  void Join(int inside, Tracker& tracker) {
+    Net net = ReadNet(FacesOf(body_));
+    const Net inner = ReadNet(FacesOf(inside));
+    const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
+    for (Net::Vertex vertex : inner.vertices) vertex.tag = 0, net.vertices.push_back(vertex);
+    for (Net::Edge edge : inner.edges) {
+      edge.tag = 0;
+      if (edge.start >= 0) edge.start += vertices, edge.end += vertices;
+      net.edges.push_back(edge);
+    }
+    std::vector<std::pair<int, std::size_t>> walls;  // sources, and their places in the net
+    std::map<int, std::vector<Net::Fin>> rims;       // by pierced face
+    for (Net::Face face : inner.faces) {
+      const int source = sources_.at(face.tag);
+      face.tag = 0, face.forward = !face.forward;
+      for (Net::Loop& loop : face.loops) {
+        loop.tag = 0;
+        std::reverse(loop.fins.begin(), loop.fins.end());
+        for (Net::Fin& fin : loop.fins) fin = {fin.edge + edges, !fin.forward};
+        if (loop.vertex >= 0) loop.vertex += vertices;
+        if (pierced_.contains(source)) rims[source].insert(rims[source].end(), loop.fins.begin(), loop.fins.end());
+      }
+      if (pierced_.contains(source)) continue;
+      walls.push_back({source, net.faces.size()});
+      net.faces.push_back(face);
+    }
+    for (const auto& [tag, rim] : rims) {
+      std::vector<Net::Fin> fins = rim;
+      std::size_t face = 0;
+      while (face < net.faces.size() && net.faces[face].tag != tag) ++face;
+      Require(face < net.faces.size(), KYM::Error::Clash);
+      for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+      Reloop(net, static_cast<int>(face), fins);
+    }
+    NetResult result = CommitNet(net);
+    Require(bool(result), KYM::Error::Clash);
+    for (const auto& [source, place] : walls) inner_[source] = net.faces[place].tag;
+    for (Event& event : result.events)
+      for (const auto& [source, wall] : inner_)
+        if (event.kind == EventKind::Created && event.after[0] == wall) event.before = {source};
+    tracker.Add(result.events);
+  }
+
+  void Relate(double tolerance) const {
+    std::vector<std::pair<int, int>> pairs;
+    for (const auto& [outer, inner] : inner_)
+      if (TheModel().IsLive(outer)) pairs.push_back({outer, inner});
+    std::vector<KYM_offset_relation_s> relations;
+    for (auto& [outer, inner] : pairs)
+      relations.push_back({&outer, 1, &inner, 1, thickness_.at(outer), KYM::Dominance::None});
+    KYM_BODY_make_offset_o_s options;
+    options.tolerance = options.maximumDeviation = tolerance;
+    const int code = KYM_BODY_make_offset(body_, static_cast<int>(relations.size()), relations.data(), &options);
+    Require(code == KYM::Error::Ok, code);
+  }
+
+  const int body_;
+  const std::vector<int> faces_;
+  std::set<int> pierced_;
+  std::map<int, double> thickness_;
+  std::map<int, int> sources_;  // faces of the copy that becomes the hollow
+  std::map<int, int> inner_;    // by outer face
+};
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_BODY_hollow(int body, double outwards, double inwards, double tolerance, const KYM_BODY_hollow_o_s* options,
+                    KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_BODY_hollow",
+      [&] {
+        Tracker tracker;
+        const KYM_BODY_hollow_o_s chosen = kernel::Chosen(options);
+        Hollow(body, chosen).Run(outwards, inwards, tolerance, chosen, tracker);
+        tracker.Give(tracking);
+      },
+      body, outwards, inwards);
+}

@@ -1,0 +1,314 @@
+// A tool's faces pasted into a body: their boundary is drawn on the body, what lies within goes, and the rest is
+// joined.
+#include <map>
+#include <set>
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/operations/Imprint.h"
+#include "kernel/topology/Net.h"
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/copies.h"
+#include "toolkit/edit/Tool.h"
+#include "toolkit/edit/Trace.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+class Paste {
+ public:
+  Paste(int target, int tool, const Transform* motion, int type) : target_(target), type_(type) {
+    ReadTool(tool, motion);
+  }
+
+  void Run(Tracker& tracker) {
+    const auto ways = Tracer(net_, target_).Run();
+    Require(ways.has_value(), KYM::Error::Clash);
+    const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways->empty() ||
+                            Adds(ways->front().front()) == (type_ == KYM::PasteType::Add);
+    Require(isAsWished, KYM::Error::Clash);
+    toolFaces_ = static_cast<int>(net_.faces.size());
+    for (const Way& way : *ways) Draw(way);
+    TrimTool(*ways);
+    CutTarget();
+    Net packed = Packed(net_);
+    CopyRule rule;
+    rule.allGroups = true;
+    const std::set<int> items = ItemsOf(packed.read);
+    const int newest = TheModel().HighestTag();
+    const NetResult result = CommitNet(packed, rule);
+    Require(bool(result), KYM::Error::Clash);
+    DropSpent(items);
+    SettleCopies(target_, result.events, newest, true);
+    for (int i = 0; i < toolFaces_; ++i) copies_[sources_[i]] = packed.faces[i].tag;
+    tracker.Add(result.events);
+  }
+  int CopyOf(int toolFace) const { return copies_.at(toolFace); }
+
+ private:
+  void ReadTool(int tool, const Transform* motion) {
+    const Model& model = TheModel();
+    const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(tool));
+    Require(!faces.empty() && tool != target_, KYM::Error::WrongEntity);
+    net_ = ReadNet(faces);
+    net_.body = target_;
+    net_.read.clear();
+    const auto turnIntoCopy = [](auto& items) {
+      for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
+    };
+    for (const Net::Face& face : net_.faces) sources_.push_back(face.tag);
+    turnIntoCopy(net_.faces), turnIntoCopy(net_.edges), turnIntoCopy(net_.vertices);
+    for (Net::Face& face : net_.faces)
+      for (Net::Loop& loop : face.loops) loop.tag = 0;
+    if (!motion) return;
+    for (Net::Vertex& vertex : net_.vertices) vertex.point = motion->Point(vertex.point);
+    for (Net::Face& face : net_.faces) face.surface = face.surface->Transformed(*motion);
+    for (Net::Edge& edge : net_.edges) {
+      edge.curve = edge.curve->Transformed(*motion);
+      if (edge.curve->Class() == BX_CLASS_line) edge.t0 *= motion->Scale(), edge.t1 *= motion->Scale();
+    }
+    if (motion->Reflects()) TurnLoops();
+  }
+  void TurnLoops() {
+    for (Net::Face& face : net_.faces)
+      for (Net::Loop& loop : face.loops) {
+        std::reverse(loop.fins.begin(), loop.fins.end());
+        for (Net::Fin& fin : loop.fins) fin.forward = !fin.forward;
+      }
+  }
+
+  // Whether the tool stands out of the body there; else it leads into it.
+  bool Adds(const Leg& leg) const {
+    const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
+    const Face& record = TheModel().Get<Face>(leg.face);
+    const SurfacePtr beneath = SurfaceOf(TheModel(), record);
+    const Net::Face& face = net_.faces[leg.toolFace];
+    const Vec3 out = (record.forward ? 1 : -1) * beneath->Normal(beneath->Nearest(p));
+    const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
+    return Dot(kernel::Cross(normal, along), out) > 0;
+  }
+
+  int IndexOf(int tag, const std::vector<Net::Face>& faces) const {
+    for (std::size_t i = 0; i < faces.size(); ++i)
+      if (faces[i].tag == tag) return static_cast<int>(i);
+    return -1;
+  }
+
+  // The new edges with their vertices; the body's edges get vertices where they are crossed.
+  void Draw(const Way& way) {
+    std::vector<int> faces;
+    const bool staysInside = std::all_of(way.begin(), way.end(), [](const Leg& leg) { return leg.crossed == 0; });
+    for (const Leg& leg : way) faces.push_back(leg.face);
+    if (!staysInside) ExtendNet(net_, faces);
+
+    std::vector<int> vertices;  // at the end of each leg
+    for (const Leg& leg : way) {
+      if (leg.crossed) {
+        vertices.push_back(Cross(leg));
+        if (leg.corner >= 0) merged_[leg.corner] = vertices.back();
+      } else if (leg.corner >= 0) {
+        net_.vertices[leg.corner].point = leg.end;
+        vertices.push_back(leg.corner);
+      } else {
+        vertices.push_back(-1);
+      }
+    }
+    std::vector<int>& edges = edges_.emplace_back();
+    for (std::size_t i = 0; i < way.size(); ++i) {
+      const Leg& leg = way[i];
+      Net::Edge edge{.curve = leg.curve, .forward = leg.to > leg.from};
+      edge.t0 = std::min(leg.from, leg.to), edge.t1 = std::max(leg.from, leg.to);
+      edge.start = vertices[(i + way.size() - 1) % way.size()], edge.end = vertices[i];
+      edges.push_back(static_cast<int>(net_.edges.size()));
+      net_.edges.push_back(edge);
+      if (!staysInside) drawn_[leg.face].push_back({edges.back(), false});
+    }
+    if (staysInside) AddHole(way[0].face, edges);
+  }
+
+  // A hole in one face needs nothing else of it, however many it has.
+  void AddHole(int tag, const std::vector<int>& edges) {
+    int face = IndexOf(tag, net_.faces);
+    if (face < 0) {
+      const Model& model = TheModel();
+      const Face& record = model.Get<Face>(tag);
+      face = static_cast<int>(net_.faces.size());
+      net_.faces.push_back(
+          {.tag = tag, .surface = SurfaceOf(model, record), .forward = record.forward, .whole = false});
+      net_.read.push_back(tag);
+    }
+    std::vector<Net::Fin> fins;
+    for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge) fins.push_back({*edge, false});
+    net_.faces[face].loops.push_back({.fins = fins});
+  }
+
+  // Splits the crossed edge, or the piece of it there.
+  int Cross(const Leg& leg) {
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      const Net::Edge& edge = net_.edges[i];
+      const bool isPiece = std::find(edge.from.begin(), edge.from.end(), leg.crossed) != edge.from.end();
+      if (edge.tag != leg.crossed && !isPiece) continue;
+      const double t = edge.curve->Nearest(leg.end, {edge.t0, edge.t1});
+      if (Distance(edge.curve->Point(t), leg.end) < 10 * kLinear) return SplitEdge(net_, static_cast<int>(i), t);
+    }
+    Refuse(KYM::Error::Clash);
+  }
+
+  // The open edges of the tool give way to the drawn ones, the others get new ends.
+  void TrimTool(const std::vector<Way>& ways) {
+    std::map<int, std::vector<std::vector<Net::Fin>>> drawn;  // by face of the tool, in runs
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+      const Way& way = ways[i];
+      for (std::size_t k = 0; k < way.size(); ++k) {
+        const std::size_t before = (k + way.size() - 1) % way.size();
+        auto& runs = drawn[way[k].toolFace];
+        if (k == 0 || way[k].toolFace != way[before].toolFace || way[before].corner >= 0) runs.emplace_back();
+        runs.back().push_back({edges_[i][k], true});
+      }
+    }
+    const Around around(net_);
+    for (auto& [face, runs] : drawn) {
+      std::vector<Net::Fin> fins;
+      for (const Net::Loop& loop : net_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins)
+          if (around.sides[fin.edge].left >= 0 && around.sides[fin.edge].right >= 0) fins.push_back(fin);
+      for (const auto& run : runs) fins.insert(fins.end(), run.begin(), run.end());
+      for (const Net::Fin& fin : fins) FitEnds(fin.edge);
+      Reloop(net_, face, fins);
+    }
+  }
+  void FitEnds(int index) {
+    Net::Edge& edge = net_.edges[index];
+    for (int* vertex : {&edge.start, &edge.end})
+      if (const auto merged = merged_.find(*vertex); merged != merged_.end()) *vertex = merged->second;
+    if (edge.start < 0 || edge.start == edge.end) return;
+    const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
+    const double from = edge.curve->Nearest(edge.forward ? start : end);
+    const double to = edge.curve->Nearest(edge.forward ? end : start);
+    edge.t0 = from, edge.t1 = edge.curve->Parameters().Wrap(to, from);
+  }
+
+  // Of each face that was crossed the part on the far side of the drawn edges stays, and what hung on the rest goes.
+  void CutTarget() {
+    std::vector<int> lost;  // edges that lost a face of the body
+    for (const auto& [tag, mates] : drawn_) {
+      const int face = IndexOf(tag, net_.faces);
+      std::map<int, Net::Fin> leaving, turning;  // by the vertex where they start
+      const auto startOf = [&](const Net::Fin& fin) {
+        return fin.forward ? net_.edges[fin.edge].start : net_.edges[fin.edge].end;
+      };
+      std::vector<Net::Fin> old;
+      for (const Net::Loop& loop : net_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins) old.push_back(fin), leaving[startOf(fin)] = fin;
+      for (const Net::Fin& fin : mates) turning[startOf(fin)] = fin;
+      std::set<std::pair<int, bool>> kept;
+      std::vector<Net::Fin> fins;
+      for (const Net::Fin& first : mates)
+        for (Net::Fin fin = first; kept.insert({fin.edge, fin.forward}).second;) {
+          fins.push_back(fin);
+          const int end = startOf({fin.edge, !fin.forward});
+          Require(turning.contains(end) || leaving.contains(end), KYM::Error::Clash);
+          fin = turning.contains(end) ? turning.at(end) : leaving.at(end);
+        }
+      // Loops that the way never met stay when they lie in what is left.
+      Net left = net_;
+      const std::vector<Net::Loop> loops = net_.faces[face].loops;
+      left.faces[face].whole = true;
+      Reloop(left, face, fins);
+      for (const Net::Loop& loop : loops) {
+        const bool isMet = std::any_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
+          return kept.contains({fin.edge, fin.forward}) || turning.contains(startOf(fin));
+        });
+        if (!isMet && !loop.fins.empty()) {
+          const Net::Edge& edge = net_.edges[loop.fins[0].edge];
+          bool isLeft =
+              HoldingOf(PatchOf(left, face), edge.curve->Point((edge.t0 + edge.t1) / 2)).place != Holding::Off;
+          for (std::size_t i = net_.faces.size(); i < left.faces.size(); ++i)
+            isLeft = isLeft || bool(HoldingOf(PatchOf(left, static_cast<int>(i)), edge.curve->Point(edge.t0)));
+          if (isLeft)
+            for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
+        }
+        for (const Net::Fin& fin : loop.fins)
+          if (!kept.contains({fin.edge, fin.forward})) lost.push_back(fin.edge);
+      }
+      Reloop(net_, face, fins);
+    }
+    while (!lost.empty()) {
+      const int edge = lost.back();
+      lost.pop_back();
+      const auto [left, right] = Around(net_).sides[edge];
+      for (int face : {left, right}) {
+        if (face < toolFaces_ || drawn_.contains(net_.faces[face].tag)) continue;
+        const int tag = net_.faces[face].tag;
+        ExtendNet(net_, std::span(&tag, 1));
+        face = IndexOf(tag, net_.faces);
+        for (const Net::Loop& loop : net_.faces[face].loops)
+          for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
+        TakeOut(net_, face);
+      }
+    }
+  }
+
+  const int target_, type_;
+  Net net_;  // the tool's faces first
+  int toolFaces_ = 0;
+  std::vector<int> sources_;
+  std::map<int, int> copies_;
+  std::vector<std::vector<int>> edges_;         // of each way
+  std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed
+  std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
+};
+
+// Blends between what was pasted and the body, as they were when it was cut out.
+void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& paste, Tracker& tracker) {
+  const Model& model = TheModel();
+  const auto faceAt = [&](int body, int ident) {
+    for (const int face : Items(model, kFaces, model.Get<Body>(body)))
+      if (model.Get<Face>(face).ident == ident) return face;
+    return 0;
+  };
+  std::vector<BlendRecipe> recipes;
+  std::set<int> faces;
+  for (const ToolMemory::Blend& blend : memory.blends) {
+    const int above = faceAt(tool, blend.toolFace), beneath = faceAt(target, blend.targetFace);
+    if (above == 0 || beneath == 0) continue;
+    recipes.push_back({0, blend.radius, {paste.CopyOf(above), beneath}});
+    faces.insert(paste.CopyOf(above));
+  }
+  if (recipes.empty()) return;
+  Net net = ReadNet(std::vector<int>(faces.begin(), faces.end()));
+  if (!PutOn(net, recipes)) return;
+  Net packed = Packed(net);
+  const NetResult result = CommitNet(packed);
+  if (result) tracker.Add(result.events);
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s* options,
+                   KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_BODY_paste",
+      [&] {
+        const KYM_BODY_paste_o_s chosen = kernel::Chosen(options);
+        const kernel::Model& model = kernel::TheModel();
+        const kernel::Transform* motion = transform ? model.Get<kernel::TransformItem>(transform).value.get() : nullptr;
+        model.Get<kernel::Body>(target);
+        const auto memory = MemoryOf(tool);
+        Tracker tracker;
+        Paste paste(target, tool, motion, chosen.type);
+        paste.Run(tracker);
+        if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, paste, tracker);
+        tracker.Give(tracking);
+      },
+      target, tool);
+}

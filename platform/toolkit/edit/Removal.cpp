@@ -1,0 +1,211 @@
+#include "toolkit/edit/Removal.h"
+
+#include <map>
+#include <set>
+#include <utility>
+
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Rebuild.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+void DeleteBody(int body, Tracker& tracker) {
+  const Model& model = TheModel();
+  const Body& record = model.Get<Body>(body);
+  std::vector<Event> events;
+  const auto add = [&](const auto& chain) {
+    for (const int tag : TagsOf(model, chain, record)) events.push_back({EventKind::Deleted, {tag}, {}});
+  };
+  add(kFaces), add(kEdges), add(kVertices);
+  EraseEntity(body);
+  tracker.Add(events);
+}
+
+class Removal {
+ public:
+  Removal(int body, std::vector<int> faces, const RemovalRules& rules, Tracker& tracker)
+      : body_(body), faces_(std::move(faces)), rules_(rules), tracker_(tracker) {}
+
+  void Run() {
+    const bool isSolid = TheModel().Get<Body>(body_).type == BX::BodyType::Solid;
+    bool isDone = false;
+    switch (rules_.heal) {
+      case KYM::Heal::CloseOrCap:
+        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && rules_.mayCap && Cap()));
+        if (!isDone && !isSolid) isDone = Leave();
+        break;
+      case KYM::Heal::PlanarCap:
+      case KYM::Heal::CapsOnly:
+        isDone = Cap();
+        break;
+      case KYM::Heal::LeaveOpen:
+        isDone = !isSolid && Leave();
+        break;
+      case KYM::Heal::LeaveLaminar:
+        if (isSolid) TheModel().Modify<Body>(body_).type = BX::BodyType::Sheet;
+        isDone = Leave();
+        break;
+      default:
+        break;
+    }
+    Require(isDone, KYM::Error::CannotHeal);
+  }
+
+ private:
+  bool HasOpenEdge() const {
+    const Net net = ReadNet(faces_);
+    const Around around(net);
+    for (std::size_t i = 0; i < faces_.size(); ++i)
+      for (const Net::Loop& loop : net.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins)
+          if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) return true;
+    return false;
+  }
+
+  bool Close() {
+    Rebuild rebuild(ReadNet(faces_));
+    for (std::size_t i = 0; i < faces_.size(); ++i) rebuild.Remove(static_cast<int>(i));
+    std::vector<Event> events;
+    if (rebuild.Run(events) != KYM::Error::Ok) return false;
+    tracker_.Add(events);
+    return true;
+  }
+
+  Net WithoutFaces() const {
+    Net net = ReadNet(faces_);
+    for (std::size_t i = 0; i < faces_.size(); ++i) TakeOut(net, static_cast<int>(i));
+    return net;
+  }
+  bool Commit(const Net& net) {
+    Net packed = Packed(net);
+    const std::set<int> items = ItemsOf(packed.read);
+    const NetResult result = CommitNet(packed);
+    if (!result) return false;
+    DropSpent(items);
+    tracker_.Add(result.events);
+    return true;
+  }
+  bool Leave() { return Commit(WithoutFaces()); }
+
+  // A new face over each gap.
+  bool Cap() {
+    const Net old = ReadNet(faces_);
+    const Around around(old);
+    Net net = WithoutFaces();
+    const int count = static_cast<int>(faces_.size());
+    std::vector<char> seen(count);
+    for (int first = 0; first < count; ++first) {
+      if (seen[first]) continue;
+      std::vector<Net::Fin> rim;
+      std::vector<int> next{first};
+      while (!next.empty()) {
+        const int face = next.back();
+        next.pop_back();
+        if (std::exchange(seen[face], true)) continue;
+        for (const Net::Loop& loop : old.faces[face].loops)
+          for (const Net::Fin& fin : loop.fins) {
+            const int other = around.sides[fin.edge].Other(face);
+            if (other >= 0 && other < count)
+              next.push_back(other);
+            else
+              rim.push_back(fin);
+          }
+      }
+      if (!CoverRim(net, rim)) return false;
+    }
+    return Commit(net);
+  }
+
+  static bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
+    for (const Net::Fin& fin : rim) {
+      const Net::Edge& edge = net.edges[fin.edge];
+      if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
+    }
+    net.faces.push_back({.surface = surface});
+    Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
+    return true;
+  }
+  bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) const {
+    if (rim.empty()) return true;
+    const Model& model = TheModel();
+    for (const int tag : rules_.cappingSurfaces) {
+      const SurfacePtr* surface = std::get_if<SurfacePtr>(&model.Get<Geometry>(tag).value);
+      if (surface && CoverRim(net, rim, *surface)) return true;
+    }
+    if (rules_.heal == KYM::Heal::CapsOnly) return false;
+    // The rim turns about the normal of its plane.
+    Vec3 normal;
+    const Net::Edge& first = net.edges[rim[0].edge];
+    const Vec3 origin = first.curve->Point(first.t0);
+    for (const Net::Fin& fin : rim) {
+      const Net::Edge& edge = net.edges[fin.edge];
+      Vec3 last = edge.curve->Point(edge.t0);
+      for (int i = 1; i <= 8; ++i) {
+        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(i / 8.0));
+        normal += (edge.forward == fin.forward ? 1 : -1) * Cross(last - origin, p - origin);
+        last = p;
+      }
+    }
+    return Length(normal) > kLinear && CoverRim(net, rim, MakePlane({origin, normal}));
+  }
+
+  const int body_;
+  const std::vector<int> faces_;
+  const RemovalRules& rules_;
+  Tracker& tracker_;
+};
+
+}  // namespace
+
+std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
+  Require(count == 0 || (count > 0 && faces), KYM::Error::WrongEntity);
+  std::map<int, std::vector<int>> bodies;
+  std::set<int> seen;
+  for (int i = 0; i < count; ++i) {
+    Require(seen.insert(faces[i]).second, KYM::Error::GivenTwice);
+    bodies[TheModel().Get<Face>(faces[i]).body].push_back(faces[i]);
+  }
+  return bodies;
+}
+
+void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker& tracker) {
+  const Model& model = TheModel();
+  const int body = model.Get<Face>(faces[0]).body;
+  std::vector<int> all(faces.begin(), faces.end());
+  if (rules.withDependentBlends) {
+    const std::vector<int> blends = BlendsOn(all);
+    all.insert(all.end(), blends.begin(), blends.end());
+  }
+  if (TagsOf(model, kFaces, model.Get<Body>(body)).size() == all.size()) return DeleteBody(body, tracker);
+  Removal(body, std::move(all), rules, tracker).Run();
+}
+
+}  // namespace toolkit
+
+using namespace toolkit;
+
+int KYM_FACE_delete(int count, const int* faces, const KYM_FACE_delete_o_s* options, KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_FACE_delete",
+      [&] {
+        Tracker tracker;
+        const KYM_FACE_delete_o_s chosen = kernel::Chosen(options);
+        RemovalRules rules{chosen.heal, chosen.dependentBlends != 0, {}};
+        for (int i = 0; i < chosen.cappingSurfaceCount; ++i) rules.cappingSurfaces.push_back(chosen.cappingSurfaces[i]);
+        const std::set<int> blends(chosen.blendFaces, chosen.blendFaces + chosen.blendFaceCount);
+        for (int i = 0; i < chosen.capCount; ++i)
+          Require(blends.contains(chosen.caps[i].blend), KYM::Error::NotListedBlend);
+        for (const auto& [body, own] : ByBody(count, faces)) RemoveFaces(own, rules, tracker);
+        tracker.Give(tracking);
+      },
+      count);
+}

@@ -1,0 +1,26 @@
+// Takes faces off a body.
+#pragma once
+
+#include <map>
+#include <span>
+#include <vector>
+
+#include "toolkit/kym_records.h"
+#include "toolkit/tracking.h"
+
+namespace toolkit {
+
+struct RemovalRules {
+  int heal = KYM::Heal::CloseOrCap;
+  bool withDependentBlends = true;
+  std::vector<int> cappingSurfaces;  // tried before a plane
+  bool mayCap = true;
+};
+
+// The faces of a list, each once and live, with their bodies.
+std::map<int, std::vector<int>> ByBody(int count, const int* faces);
+
+// All of one body. Deletes the body when nothing is left of it.
+void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker& tracker);
+
+}  // namespace toolkit

@@ -1,0 +1,29 @@
+// Faces copied into a sheet of their own, to be pasted: the tool, and what it remembers of the place it came from.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "toolkit/change/Blends.h"
+#include "toolkit/tracking.h"
+
+namespace toolkit {
+
+struct ToolMemory {
+  int value = 0;  // the caller's number
+  // Blends between the faces that were cut out and those that stayed, by the identifiers of both in their bodies.
+  struct Blend {
+    int toolFace = 0, targetFace = 0;
+    double radius = 0;
+  };
+  std::vector<Blend> blends;
+};
+void Remember(int body, const ToolMemory& memory);
+// None for a body that is no tool.
+std::optional<ToolMemory> MemoryOf(int body);
+
+// The faces of one body as a sheet in the same partition, with their attributes, and with the items and relations that
+// lie wholly in them. The originals stay.
+int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<kernel::Event>& events);
+
+}  // namespace toolkit

@@ -1,0 +1,239 @@
+#include "toolkit/edit/Trace.h"
+
+#include <map>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Nearby.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr int kMostLegs = 10'000;
+
+}  // namespace
+
+Tracer::Tracer(const Net& tool, int body) : tool_(tool), body_(body), around_(tool) {
+  Box box;
+  for (const Net::Edge& edge : tool.edges) box.Add(edge.curve->Bounds({edge.t0, edge.t1}));
+  size_ = box.Diagonal();
+  FindLoops();
+}
+
+std::optional<std::vector<Way>> Tracer::Run() {
+  std::vector<Way> ways;
+  for (const std::vector<Net::Fin>& loop : loops_) {
+    const auto way = WayOf(loop);
+    if (!way) return std::nullopt;
+    ways.push_back(*way);
+  }
+  return ways;
+}
+
+void Tracer::FindLoops() {
+  std::vector<Net::Fin> open;
+  for (const Net::Face& face : tool_.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (around_.sides[fin.edge].left < 0 || around_.sides[fin.edge].right < 0) open.push_back(fin);
+  const auto startOf = [&](const Net::Fin& fin) {
+    return fin.forward ? tool_.edges[fin.edge].start : tool_.edges[fin.edge].end;
+  };
+  while (!open.empty()) {
+    std::vector<Net::Fin>& loop = loops_.emplace_back();
+    for (auto next = open.begin(); next != open.end();) {
+      loop.push_back(*next);
+      open.erase(next);
+      const int end = startOf({loop.back().edge, !loop.back().forward});
+      next =
+          std::find_if(open.begin(), open.end(), [&](const Net::Fin& fin) { return end >= 0 && startOf(fin) == end; });
+    }
+  }
+}
+
+bool Tracer::Holds(int face, const Vec3& p) const {
+  const Model& model = TheModel();
+  const Face& record = model.Get<Face>(face);
+  return bool(HoldingOf(*SurfaceOf(model, record), record.forward, BoundaryOf(model, face), p));
+}
+
+// Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.
+std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
+  const Vec3 p = tool_.vertices[vertex].point;
+  for (const double reach : {1e-6 * size_, 0.1 * size_, size_, 4 * size_}) {
+    std::optional<Place> best;
+    for (const int edge : around_.edges[vertex]) {
+      if (around_.sides[edge].left < 0 || around_.sides[edge].right < 0) continue;
+      const Curve& spoke = *tool_.edges[edge].curve;
+      for (const int face : FacesNear(body_, Box::Around(p, reach))) {
+        const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+        for (const CurveHit& hit : IntersectCurve(spoke, spoke.Parameters(), *surface)) {
+          if (Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
+          if (!best || Distance(hit.point, p) < Distance(best->point, p) - kLinear) best = Place{face, hit.point};
+        }
+      }
+    }
+    if (best) return best;
+  }
+  return std::nullopt;
+}
+
+// Where a face of the tool meets the body next to a point.
+std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) const {
+  for (const double reach : {1e-6 * size_, 0.1 * size_, size_, 4 * size_}) {
+    std::optional<Place> best;
+    const Box room = Box::Around(p, reach + size_);
+    for (const int face : FacesNear(body_, Box::Around(p, reach))) {
+      const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+      for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
+        if (!piece.curve) continue;
+        const Vec3 q = piece.curve->Point(piece.curve->Nearest(p));
+        if (Distance(q, p) > reach || !Holds(face, q)) continue;
+        if (!best || Distance(q, p) < Distance(best->point, p) - kLinear) best = Place{face, q};
+      }
+    }
+    if (best) return best;
+  }
+  return std::nullopt;
+}
+
+std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
+  const auto middleOf = [&](const Net::Fin& fin) {
+    const Net::Edge& edge = tool_.edges[fin.edge];
+    const double middle = (edge.t0 + edge.t1) / 2;
+    return std::pair(edge.curve->Point(middle), (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(middle));
+  };
+  // Fins behind which another face of the tool begins.
+  std::vector<std::size_t> turns;
+  for (std::size_t i = 0; i < loop.size(); ++i)
+    if (FaceOfFin(loop[i]) != FaceOfFin(loop[(i + 1) % loop.size()])) turns.push_back(i);
+
+  Way way;
+  if (turns.empty()) {
+    const auto [middle, along] = middleOf(loop[0]);
+    const int face = FaceOfFin(loop[0]);
+    const auto start = PlaceNear(face, middle);
+    if (!start) return std::nullopt;
+    const auto behind = Follow(face, *start, nullptr, along, way);
+    if (!behind) return std::nullopt;
+    if (way.back().crossed == 0) return way;
+    // It crosses edges: once round from the first of them.
+    const Vec3 first = way.back().end;
+    way.clear();
+    return Follow(face, *behind, &first, along, way) ? std::optional(way) : std::nullopt;
+  }
+
+  const auto vertexBehind = [&](const Net::Fin& fin) {
+    return fin.forward ? tool_.edges[fin.edge].end : tool_.edges[fin.edge].start;
+  };
+  std::optional<Place> at = CornerAt(vertexBehind(loop[turns.back()]));
+  for (std::size_t i = 0; i < turns.size() && at; ++i) {
+    const int corner = vertexBehind(loop[turns[i]]);
+    const auto end = CornerAt(corner);
+    if (!end) return std::nullopt;
+    const std::size_t first = i == 0 ? (turns.back() + 1) % loop.size() : turns[i - 1] + 1;
+    at = Follow(FaceOfFin(loop[turns[i]]), *at, &end->point, middleOf(loop[first]).second, way);
+    if (at && at->face == 0) at = end;
+    way.back().corner = corner;
+  }
+  return at ? std::optional(way) : std::nullopt;
+}
+
+std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const {
+  Vec3 along = ahead;
+  for (int i = 0; i < kMostLegs; ++i) {
+    auto leg = Step(toolFace, at, to, along);
+    // A corner on an edge of the body belongs to several faces.
+    if (!leg && i == 0)
+      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear)))
+        if (!leg) leg = Step(toolFace, {face, at.point}, to, along);
+    if (!leg) return std::nullopt;
+    way.push_back(*leg);
+    const bool hasArrived = to && Distance(leg->end, *to) < 10 * kLinear;
+    if (leg->crossed == 0) return Place{};
+    const auto behind = Behind(toolFace, *leg);
+    if (hasArrived || !to) return behind ? behind : hasArrived ? std::optional(Place{}) : std::nullopt;
+    if (!behind) return std::nullopt;
+    at = *behind;
+    along = (leg->to > leg->from ? 1 : -1) * leg->curve->Tangent(leg->to);
+  }
+  return std::nullopt;
+}
+
+// As far as the face goes, or to the end.
+std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const {
+  const Model& model = TheModel();
+  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(at.face));
+  const Box room = BoxOfFace(model, at.face).Grown(kLinear);
+  const double little = 1e-5 * size_;
+  for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
+    if (!piece.curve) continue;
+    const Curve& curve = *piece.curve;
+    const double t = curve.Nearest(at.point);
+    if (Distance(curve.Point(t), at.point) > 10 * kLinear) continue;
+    Vec3 d[2];
+    curve.Evaluate(t, 1, d);
+    const double speed = Length(d[1]);
+    int side = 0;
+    for (const int way : {1, -1}) {
+      if (!Holds(at.face, curve.Point(t + way * little / speed))) continue;
+      if (side == 0 || way * Dot(d[1], ahead) > 0) side = way;
+    }
+    if (side == 0) continue;
+
+    // How far along the curve something lies, from here on.
+    const Range range = curve.Parameters();
+    const auto progress = [&](double at) {
+      const double way = side * (at - t);
+      return range.periodic ? way - range.Length() * std::floor((way - 1e-9) / range.Length()) : way;
+    };
+    const double longest = range.periodic ? range.Length() : 2 * room.Diagonal() / speed;
+    const Interval stretch = range.periodic ? Interval(range) : Interval{t - longest, t + longest};
+    Leg leg{toolFace, at.face, piece.curve, t, t + side * longest, {}, 0, -1};
+    double least = range.periodic ? longest : kEndless;
+    const double margin = 10 * kLinear / speed;
+    for (const int edge : EdgesNear(at.face, curve.Bounds(stretch).Grown(kLinear))) {
+      const Arc arc = ArcOf(model, edge);
+      for (const CurvesHit& hit : IntersectCurves(curve, stretch, *arc.curve, arc.within)) {
+        const double way = progress(hit.ta);
+        if (way > margin && way < least - margin) least = way, leg.crossed = edge;
+      }
+    }
+    if (to && std::abs(surface->Height(*to)) < 10 * kLinear) {
+      const double end = curve.Nearest(*to);
+      const double way = progress(end);
+      const bool isHere = Distance(curve.Point(end), *to) < 10 * kLinear && way > margin;
+      if (isHere && way < least - margin) least = way, leg.crossed = 0;
+    }
+    if (!std::isfinite(least)) continue;
+    leg.to = t + side * least;
+    leg.end = curve.Point(leg.to);
+    return leg;
+  }
+  return std::nullopt;
+}
+
+// The face into which the way goes on over an edge, or over a vertex.
+std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg) const {
+  const Model& model = TheModel();
+  const Edge& edge = model.Get<Edge>(leg.crossed);
+  std::vector<int> faces;
+  const auto addFaces = [&](const Edge& e) {
+    for (const int fin : FinsOn(model, e)) {
+      const int face = FaceOf(model, model.Get<Fin>(fin));
+      if (face != leg.face && std::find(faces.begin(), faces.end(), face) == faces.end()) faces.push_back(face);
+    }
+  };
+  addFaces(edge);
+  for (const auto& end : edge.ends)
+    if (end.vertex && Distance(PointOf(model, end.vertex), leg.end) < 10 * kLinear)
+      for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) addFaces(model.Get<Edge>(EdgeOf(other)));
+  const Vec3 along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.to);
+  for (const int face : faces)
+    if (Step(toolFace, {face, leg.end}, nullptr, along)) return Place{face, leg.end};
+  return std::nullopt;
+}
+
+}  // namespace toolkit

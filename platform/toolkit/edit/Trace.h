@@ -1,0 +1,60 @@
+// Where the open boundary of a tool meets the faces of a body.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+using kernel::CurvePtr;
+using kernel::Vec3;
+
+// A stretch of the new boundary: it lies on one face of the tool and on one of the body.
+struct Leg {
+  int toolFace = 0;  // its place in the tool's net
+  int face = 0;      // tag
+  CurvePtr curve;
+  double from = 0, to = 0;  // parameters in the direction of the way, which falls against the curve
+  Vec3 end;
+  int crossed = 0;  // the body's edge at its end, by tag; 0: it ends within the face
+  int corner = -1;  // the tool's vertex there
+};
+// A closed way round, or one leg that is a ring.
+using Way = std::vector<Leg>;
+
+class Tracer {
+ public:
+  // The tool stands where it is to be pasted.
+  Tracer(const Net& tool, int body);
+  // One for each loop of the tool's open edges; none when one does not find the body.
+  std::optional<std::vector<Way>> Run();
+
+ private:
+  struct Place {
+    int face = 0;  // tag
+    Vec3 point;
+  };
+  void FindLoops();
+  std::optional<Place> CornerAt(int vertex) const;
+  std::optional<Place> PlaceNear(int toolFace, const Vec3& p) const;
+  std::optional<Way> WayOf(const std::vector<Net::Fin>& loop) const;
+  // From a place along a face of the tool to a point; without one, until an edge is crossed or the ring closes. Answers
+  // the place behind.
+  std::optional<Place> Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const;
+  std::optional<Leg> Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const;
+  std::optional<Place> Behind(int toolFace, const Leg& leg) const;
+  bool Holds(int face, const Vec3& p) const;
+  int FaceOfFin(const Net::Fin& fin) const {
+    return fin.forward ? around_.sides[fin.edge].left : around_.sides[fin.edge].right;
+  }
+
+  const Net& tool_;
+  const int body_;
+  const Around around_;
+  double size_ = 0;
+  std::vector<std::vector<Net::Fin>> loops_;
+};
+
+}  // namespace toolkit

@@ -1,0 +1,319 @@
+// Holes: features that know their axis and their segments.
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <set>
+
+#include "kernel/convert.h"
+#include "kernel/model/Contents.h"
+#include "kernel/net.h"
+#include "kernel/operations/Holes.h"
+#include "kernel/topology/Nearby.h"
+#include "toolkit/features.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+namespace {
+
+using namespace kernel;
+
+// What stands in the numbers of a hole: three vectors, then kind, depth and value of each segment.
+enum HoleReal { Origin = 0, Axis = 3, RefDirection = 6, FirstSegment = 9 };
+constexpr int kSegmentSize = 3;
+
+// Kinds count on as those of the kernel do.
+int KindOfSegment(int kernelType) { return kernelType - BX::HoleSegment::Straight + KYM::HoleSegment::Straight; }
+
+std::vector<double> RealsOf(const KYM_hole_s& record) {
+  std::vector<double> reals;
+  for (const BX_VECTOR_s* v : {&record.origin, &record.axis, &record.refDirection})
+    reals.insert(reals.end(), v->coord, v->coord + 3);
+  for (const KYM_hole_segment_s& segment : Given(record.segmentCount, record.segments))
+    reals.insert(reals.end(), {double(segment.kind), segment.depth, segment.value});
+  return reals;
+}
+
+// The hole as it was made.
+void ReadRecord(int hole, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& segments) {
+  const std::vector<double>& reals = toolkit::RealsOf(hole);
+  const auto vectorAt = [&](int place) { return BX_VECTOR_s{{reals[place], reals[place + 1], reals[place + 2]}}; };
+  record.origin = vectorAt(Origin), record.axis = vectorAt(Axis), record.refDirection = vectorAt(RefDirection);
+  for (std::size_t i = FirstSegment; i < reals.size(); i += kSegmentSize)
+    segments.push_back({static_cast<int>(reals[i]), reals[i + 1], reals[i + 2]});
+  record.type = IntsOf(hole)[HoleTypeInt], record.update = IntsOf(hole)[HoleUpdateInt];
+}
+
+// The hole as its faces stand now, while they still make the same segments.
+void Measure(std::span<const int> faces, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& segments) {
+  const std::optional<Hole> hole = ReadHole(faces, record.under);
+  if (!hole || hole->segments.size() != segments.size()) return;
+  record.origin = ToBX(hole->frame.origin);
+  record.axis = ToBX(hole->frame.z);
+  const Vec3 reference = FromBX(record.refDirection);
+  if (std::abs(Dot(reference, hole->frame.z)) > kLinear * Length(reference)) record.refDirection = ToBX(hole->frame.x);
+  for (std::size_t i = 0; i < segments.size(); ++i) {
+    const Hole::Segment& segment = hole->segments[i];
+    segments[i] = {KindOfSegment(segment.type), segment.depth, segment.value};
+  }
+}
+
+struct HoleFace {
+  int face = 0, segment = 0;
+};
+int MakeHoleOn(int body, const std::vector<HoleFace>& faces, int identifier, const KYM_hole_s& record,
+               bool isOnSeveralBodies) {
+  std::vector<FeatureTopol> topols;
+  std::set<int> segments;
+  for (const auto& [face, segment] : faces) {
+    topols.push_back({face, {1, segment, KYM::Role::NotVariational}});
+    segments.insert(segment);
+  }
+  if (record.under && BodyOf(record.under) == body) topols.push_back({record.under, {.isUnder = 1}});
+  std::vector<int> ints(FirstRow);
+  ints[Identifier] = identifier, ints[Type] = KYM::FeatureType::Rigid;
+  ints[CanonicalTopols] = static_cast<int>(segments.size()), ints[CanonicalUnders] = 1;
+  ints[HoleTypeInt] = record.type, ints[HoleUpdateInt] = record.update;
+  ints[IsOnSeveralBodies] = isOnSeveralBodies;
+  return MakeFeature(Kind::Hole, body, std::move(ints), topols, RealsOf(record));
+}
+
+// One hole on each body.
+std::vector<int> MakeHoles(std::span<const int> faces, const int* segments, int identifier, const KYM_hole_s* record) {
+  Require(record && !faces.empty() && segments, KYM::Error::WrongEntity);
+  std::map<int, std::vector<HoleFace>> bodies;
+  std::set<int> seen;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    TheModel().Get<Face>(faces[i]);
+    Require(seen.insert(faces[i]).second && faces[i] != record->under, KYM::Error::GivenTwice);
+    Require(segments[i] >= 0 && segments[i] < record->segmentCount, KYM::Error::WrongEntity);
+    bodies[BodyOf(faces[i])].push_back({faces[i], segments[i]});
+  }
+  std::vector<int> holes;
+  for (const auto& [body, own] : bodies) holes.push_back(MakeHoleOn(body, own, identifier, *record, bodies.size() > 1));
+  return holes;
+}
+
+// The wall of a hole as a sheet: what its profile sweeps when it turns about the axis, a face for each segment.
+class HoleWall {
+ public:
+  HoleWall(const KYM_hole_s& record, int partition)
+      : frame_(FromBX({record.origin, record.axis, record.refDirection})), record_(record) {
+    net_.type = BX::BodyType::Sheet;
+    net_.partition = partition;
+  }
+
+  // Answers the sheet; its faces come with their segments.
+  int Make(std::map<int, int>& segmentOf) {
+    const auto segments = Given(record_.segmentCount, record_.segments);
+    Require(segments.size() > 2 && segments[0].kind == KYM::HoleSegment::OpenEnd && segments[0].value > 0,
+            KYM::Error::CannotRebuild);
+    at_ = {segments[0].value, 0};
+    std::vector<int> numbers;
+    for (std::size_t i = 1; i < segments.size(); ++i)
+      if (AddSegment(segments[i])) numbers.push_back(static_cast<int>(i));
+    Require(bool(CommitNet(net_)), KYM::Error::CannotRebuild);
+    for (std::size_t i = 0; i < numbers.size(); ++i) segmentOf[net_.faces[i].tag] = numbers[i];
+    return net_.body;
+  }
+
+ private:
+  // A point of the profile.
+  struct Place {
+    double radius = 0, depth = 0;
+  };
+
+  bool AddSegment(const KYM_hole_segment_s& segment) {
+    const double length = segment.depth - at_.depth, radius = at_.radius, value = segment.value;
+    const auto rounding = [&](double side, double centreRadius, double centreDepth) {
+      const Frame centre(frame_.At(0, 0, centreDepth), frame_.z, frame_.x);
+      AddFace(centreRadius < kLinear ? MakeSphere(centre, value) : MakeTorus(centre, centreRadius, value),
+              {radius + side * value, segment.depth});
+    };
+    const auto step = [&](double beyond) {
+      AddFace(MakePlane({frame_.At(0, 0, segment.depth), frame_.z, frame_.x}), {beyond, segment.depth});
+    };
+    switch (segment.kind) {
+      case KYM::HoleSegment::Straight:
+        AddFace(MakeCylinder(frame_, radius), {radius, segment.depth});
+        return true;
+      case KYM::HoleSegment::Taper1:
+      case KYM::HoleSegment::Taper2: {
+        const double side = segment.kind == KYM::HoleSegment::Taper1 ? -1 : 1;
+        const double beyond = radius + side * length * std::tan(value);
+        const Frame near(frame_.At(0, 0, at_.depth), side * frame_.z, frame_.x);
+        AddFace(MakeCone(near, radius, value), {std::abs(beyond) < kFit ? 0 : beyond, segment.depth});
+        return true;
+      }
+      case KYM::HoleSegment::Blend1:  // of the mouth
+        return rounding(-1, radius, segment.depth), true;
+      case KYM::HoleSegment::Blend2:  // of the far mouth
+        return rounding(1, radius + value, at_.depth), true;
+      case KYM::HoleSegment::Blend3:  // in a corner
+        return rounding(-1, radius - value, at_.depth), true;
+      case KYM::HoleSegment::Blend4:
+        return rounding(1, radius, segment.depth), true;
+      case KYM::HoleSegment::Step1:
+      case KYM::HoleSegment::Step2:
+        return step(value), true;
+      case KYM::HoleSegment::ClosedEnd:
+        if (radius == 0) return false;
+        return step(0), true;
+      case KYM::HoleSegment::OpenEnd:
+        return false;
+      default:
+        Refuse(KYM::Error::CannotRebuild);
+    }
+  }
+
+  // From where the profile stands to a place. The face looks to the axis side of the way there.
+  void AddFace(const SurfacePtr& surface, const Place& to) {
+    Require(surface && to.radius >= 0 && to.depth >= at_.depth, KYM::Error::CannotRebuild);
+    const Vec3 near = PointOf(at_), way = PointOf(to) - near;
+    Net::Face face{.surface = surface};
+    face.forward = Dot(surface->Normal(surface->Nearest(near)), Cross(way, frame_.y)) > 0;
+    face.loops.push_back({.fins = {{RingAt(at_), false}}});
+    if (to.radius > 0) face.loops.push_back({.fins = {{RingAt(to), true}}});
+    net_.faces.push_back(std::move(face));
+    at_ = to;
+  }
+
+  Vec3 PointOf(const Place& place) const { return frame_.At(place.radius, 0, place.depth); }
+  int RingAt(const Place& place) {
+    const Place* known = rings_.empty() ? nullptr : &rings_.back();
+    if (!known || known->radius != place.radius || known->depth != place.depth) {
+      rings_.push_back(place);
+      const Frame frame(frame_.At(0, 0, place.depth), frame_.z, frame_.x);
+      net_.edges.push_back({.curve = MakeCircle(frame, place.radius), .t0 = 0, .t1 = kTurn});
+    }
+    return static_cast<int>(rings_.size()) - 1;
+  }
+
+  static constexpr double kFit = 1e-6;
+  const Frame frame_;
+  const KYM_hole_s& record_;
+  Net net_;
+  std::vector<Place> rings_;
+  Place at_;
+};
+
+// What pasting told of several bodies.
+class Tracks {
+ public:
+  Tracks() = default;
+  ~Tracks() {
+    for (KYM_ENTITY_track_r_s& list : lists_) KYM_ENTITY_track_r_f(&list);
+  }
+  Tracks(const Tracks&) = delete;
+  Tracks& operator=(const Tracks&) = delete;
+
+  KYM_ENTITY_track_r_s& Add() { return lists_.emplace_back(); }
+  void Give(KYM_ENTITY_track_r_s* tracking) {
+    if (!tracking) return;
+    std::vector<KYM_ENTITY_track_record_r_s> records;
+    for (const KYM_ENTITY_track_r_s& list : lists_)
+      records.insert(records.end(), list.records, list.records + list.count);
+    const KYM_ENTITY_track_r_s all{static_cast<int>(records.size()), CopyOut(records)};
+    for (KYM_ENTITY_track_r_s& list : lists_) list.count = 0;  // the lists in the records went along
+    *tracking = all;
+  }
+
+ private:
+  std::vector<KYM_ENTITY_track_r_s> lists_;
+};
+
+// Sinks the wall into a body. Its faces there, each with its segment.
+std::vector<HoleFace> Sink(int body, int wall, const std::map<int, int>& segmentOf, KYM_ENTITY_track_r_s& tracking) {
+  const int code = KYM_BODY_paste(body, wall, 0, nullptr, &tracking);
+  Require(code == KYM::Error::Ok, code);
+  std::vector<HoleFace> faces;
+  for (int i = 0; i < tracking.count; ++i) {
+    KYM_ENTITY_track_record_r_s& record = tracking.records[i];
+    if (record.type != KYM::Track::Created || record.oldCount == 0) continue;
+    const auto segment = segmentOf.find(record.oldEntities[0]);
+    if (segment != segmentOf.end()) faces.push_back({record.newEntities[0], segment->second});
+    record.oldCount = 0;  // the wall will be gone
+  }
+  return faces;
+}
+
+std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracks& tracks) {
+  Require(record && !bodies.empty(), KYM::Error::WrongEntity);
+  std::map<int, int> segmentOf;
+  const int wall = HoleWall(*record, TheModel().Get<Body>(bodies[0]).partition).Make(segmentOf);
+  Box box;
+  for (const auto& [face, segment] : segmentOf) box.Add(BoxOfFace(TheModel(), face));
+  std::vector<std::pair<int, std::vector<HoleFace>>> sunk;
+  for (const int body : bodies)
+    if (!FacesNear(body, box).empty()) sunk.push_back({body, Sink(body, wall, segmentOf, tracks.Add())});
+  Require(!sunk.empty(), KYM::Error::Clash);
+  EraseEntity(wall);
+  std::vector<int> holes;
+  for (const auto& [body, faces] : sunk) holes.push_back(MakeHoleOn(body, faces, identifier, *record, sunk.size() > 1));
+  return holes;
+}
+
+}  // namespace
+}  // namespace toolkit
+
+using namespace toolkit;
+using kernel::Given;
+using kernel::Put;
+
+int KYM_FACE_make_hole(int count, const int* faces, const int* segments, int identifier, const KYM_hole_s* record,
+                       const KYM_options_s*, int* hole, int* createdCount, int** created) {
+  return ChangeCall(
+      "KYM_FACE_make_hole",
+      [&] {
+        const std::vector<int> holes = MakeHoles(Given(count, faces), segments, identifier, record);
+        kernel::HandOut(holes, createdCount, created);
+        Put(hole, holes.front());
+      },
+      count, identifier);
+}
+
+int KYM_BODY_make_hole(int count, const int* bodies, int identifier, const KYM_hole_s* record, const KYM_options_s*,
+                       int* hole, int* createdCount, int** created, KYM_ENTITY_track_r_s* tracking) {
+  return ChangeCall(
+      "KYM_BODY_make_hole",
+      [&] {
+        Tracks tracks;
+        const std::vector<int> holes = SinkHoles(Given(count, bodies), identifier, record, tracks);
+        kernel::OutList list(holes, createdCount, created);
+        tracks.Give(tracking);
+        list.Give();
+        Put(hole, holes.front());
+      },
+      count, identifier);
+}
+
+int KYM_HOLE_ask(int hole, const KYM_options_s*, KYM_hole_s* record, int* identifier, BX_LOGICAL_t* isOnSeveralBodies) {
+  return AskCall(
+      "KYM_HOLE_ask",
+      [&] {
+        Require(KindOf(hole) == Kind::Hole, KYM::Error::WrongEntity);
+        const std::vector<int>& ints = IntsOf(hole);
+        if (record) {
+          KYM_hole_s filled;
+          std::vector<KYM_hole_segment_s> segments;
+          ReadRecord(hole, filled, segments);
+          std::vector<int> faces;
+          for (const Member& member : MembersOf(hole)) {
+            const FeatureRow row = RowOf(ints, member.label);
+            if (row.isTopol) faces.push_back(member.entity);
+            if (row.isUnder && filled.under == 0) filled.under = member.entity;
+          }
+          Measure(faces, filled, segments);
+          filled.segmentCount = static_cast<int>(segments.size());
+          // The caller frees it as the C library does.
+          const std::size_t bytes = segments.size() * sizeof(KYM_hole_segment_s);
+          filled.segments = static_cast<KYM_hole_segment_s*>(bytes ? std::malloc(bytes) : nullptr);
+          if (bytes && !filled.segments) throw std::bad_alloc();
+          std::ranges::copy(segments, filled.segments);
+          *record = filled;
+        }
+        Put(identifier, ints[Identifier]);
+        Put(isOnSeveralBodies, BX_LOGICAL_t(ints[IsOnSeveralBodies] != 0));
+      },
+      hole);
+}

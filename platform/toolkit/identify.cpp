@@ -1,0 +1,467 @@
+#include "toolkit/identify.h"
+
+#include <algorithm>
+#include <set>
+
+#include "kernel/convert.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Blends.h"
+#include "toolkit/frame.h"
+#include "toolkit/kym.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+Vec3 OutwardAt(int face, const Vec3& p) {
+  const Face& record = TheModel().Get<Face>(face);
+  const SurfacePtr surface = SurfaceOf(TheModel(), record);
+  const Vec3 normal = surface->Normal(surface->Nearest(p));
+  return record.forward ? normal : -normal;
+}
+
+namespace {
+
+constexpr double kSmooth = 1e-6;        // sine of the angle between normals that still join smoothly
+constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
+constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
+
+bool IsSmoothBetween(int a, int b, const Vec3& p) {
+  const Vec3 na = OutwardAt(a, p), nb = OutwardAt(b, p);
+  return Length(Cross(na, nb)) < kSmooth && Dot(na, nb) > 0;
+}
+
+// A fin of a face with what stands on the other side of its edge.
+struct Beside {
+  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge
+};
+std::vector<Beside> AroundLoop(int loop) {
+  const Model& model = TheModel();
+  std::vector<Beside> around;
+  for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+    Beside beside{model.Get<Fin>(fin).edge};
+    for (const int other : FinsOn(model, model.Get<Edge>(beside.edge)))
+      if (other != fin) {
+        beside.loop = model.Get<Fin>(other).loop;
+        beside.face = model.Get<Loop>(beside.loop).face;
+      }
+    around.push_back(beside);
+  }
+  return around;
+}
+std::vector<Beside> AroundFace(int face) {
+  std::vector<Beside> around;
+  for (const int loop : Items(TheModel(), kLoops, TheModel().Get<Face>(face)))
+    for (const Beside& beside : AroundLoop(loop)) around.push_back(beside);
+  return around;
+}
+
+// The face that a rail touches, with those of the same surface next to it.
+std::vector<int> GrowUnder(const Rail& start, int blend) {
+  const auto surfaceOf = [](int face) { return SurfaceOf(TheModel(), TheModel().Get<Face>(face)); };
+  const SurfacePtr surface = surfaceOf(start.face);
+  std::vector<int> faces{start.face};
+  std::vector<int> loops{start.loop};
+  for (std::size_t next = 0; next < loops.size(); ++next)
+    for (const Beside& beside : AroundLoop(loops[next])) {
+      if (beside.face == 0 || beside.face == blend || std::ranges::find(faces, beside.face) != faces.end()) continue;
+      if (Coincident(*surface, *surfaceOf(beside.face)) == Facing::No) continue;
+      faces.push_back(beside.face);
+      loops.push_back(beside.loop);
+    }
+  return faces;
+}
+
+// Whether the face turns by less than a half from one rail to the other.
+bool TurnsLessThanHalf(int face, const Rail& a, const Rail& b) {
+  const Vec3 first = OutwardAt(face, a.point);
+  const Vec3 second = OutwardAt(face, b.curve->Point(b.curve->Nearest(a.point)));
+  if (Dot(first, second) < -1 + kSmooth) return false;
+  const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+  const Ball ball = BallAt(*surface, a.point);
+  const double side = Dot(first, a.point - ball.centre) > 0 ? 1 : -1;
+  const Vec3 middle = surface->Point(surface->Nearest(ball.centre + side * ball.radius * Unit(first + second)));
+  return static_cast<bool>(HoldingOf(PatchOf(TheModel(), face), middle));
+}
+
+}  // namespace
+
+// The ball's way leads from one to the other along one normal.
+bool AreOnOneSide(int face, const Rail& a, const Rail& b) {
+  const Vec3 level = b.curve->Point(b.curve->Nearest(a.point));
+  return Length(OutwardAt(face, a.point) - OutwardAt(face, level)) < kSmooth;
+}
+
+std::vector<Rail> RailsOf(int blend) {
+  const Model& model = TheModel();
+  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(blend));
+  std::vector<Rail> rails;
+  for (const Beside& beside : AroundFace(blend)) {
+    const Edge& edge = model.Get<Edge>(beside.edge);
+    const CurvePtr curve = CurveOf(model, edge);
+    if (!surface || !curve) continue;
+    const Interval within{edge.t0, edge.t1};
+    const Vec3 point = curve->Point(within.Middle());
+    const Ball ball = BallAt(*surface, point);
+    const bool isBall = Length(ball.along) == 0;
+    if (ball.radius > 0 && (isBall || std::abs(Dot(curve->Tangent(within.Middle()), ball.along)) > kAlong))
+      rails.push_back({beside.edge, beside.face, beside.loop, curve, within, point});
+  }
+  return rails;
+}
+
+const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
+  const auto [known, isNew] = shapes_.try_emplace(face);
+  if (!isNew) return known->second;
+  const Model& model = TheModel();
+  const Face& record = model.Get<Face>(face);
+  const SurfacePtr surface = SurfaceOf(model, record);
+  if (!surface || As<Plane>(surface) || As<Cone>(surface)) return known->second;
+
+  BlendShape shape;
+  for (const Beside& beside : AroundFace(face)) {
+    const Edge& edge = model.Get<Edge>(beside.edge);
+    const CurvePtr curve = CurveOf(model, edge);
+    if (!curve) return known->second;
+    const Vec3 point = curve->Point((edge.t0 + edge.t1) / 2);
+    const Ball ball = BallAt(*surface, point);
+    if (ball.radius == 0 || (shape.radius > 0 && !IsSameRadius(ball.radius, shape.radius))) return known->second;
+    if (shape.radius == 0) {
+      shape.radius = ball.radius;
+      shape.isConcave = Dot(OutwardAt(face, point), ball.centre - point) > 0;
+      shape.isPatch = Length(ball.along) == 0;
+    }
+    shape.caps.push_back(beside.edge);
+  }
+  std::vector<Rail> rails = RailsOf(face);
+  std::erase_if(rails, [&](const Rail& rail) {
+    return rail.face == 0 || rail.face == face || !IsSmoothBetween(face, rail.face, rail.point);
+  });
+  for (const Rail& rail : rails) std::erase(shape.caps, rail.edge);
+
+  std::vector<Rail> sides;  // the first rail of each
+  for (const Rail& rail : rails) {
+    const auto side = std::ranges::find_if(
+        sides, [&](const Rail& first) { return !shape.isPatch && AreOnOneSide(face, rail, first); });
+    const std::vector<int> under = GrowUnder(rail, face);
+    if (side == sides.end()) {
+      sides.push_back(rail);
+      shape.unders.push_back(under);
+      continue;
+    }
+    std::vector<int>& all = shape.unders[side - sides.begin()];
+    for (const int more : under)
+      if (std::ranges::find(all, more) == all.end()) all.push_back(more);
+  }
+  const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
+                                     : sides.size() == 2 && (TurnsLessThanHalf(face, sides[0], sides[1]) ||
+                                                             TurnsLessThanHalf(face, sides[1], sides[0]));
+  if (isBlend) known->second = std::move(shape);
+  return known->second;
+}
+
+const BlendShape* BlendFinder::Find(int face) {
+  const std::optional<BlendShape>& shape = ShapeOf(face);
+  if (!shape) return nullptr;
+  // What a smaller blend rests on is a face like any other there, not a blend on it.
+  for (const std::vector<int>& side : shape->unders)
+    for (const int under : side) {
+      const std::optional<BlendShape>& beneath = ShapeOf(under);
+      if (!beneath || beneath->isPatch || beneath->radius > shape->radius - tolerance_) continue;
+      for (const std::vector<int>& its : beneath->unders)
+        if (std::ranges::find(its, face) != its.end()) return nullptr;
+    }
+  return &*shape;
+}
+
+std::vector<int> BlendFinder::Follow(int face, int cap, bool anyRadius) {
+  std::vector<int> way;
+  int here = face;
+  while (cap != 0) {
+    const BlendShape* const shape = Find(here);
+    int next = 0;
+    for (const Beside& beside : AroundFace(here))
+      if (beside.edge == cap) next = beside.face;
+    const BlendShape* const follower = next != 0 ? Find(next) : nullptr;
+    if (!follower || follower->isPatch || follower->isConcave != shape->isConcave) break;
+    if (!anyRadius && !IsSameRadius(follower->radius, shape->radius)) break;
+    const bool isCap = std::ranges::find(follower->caps, cap) != follower->caps.end();
+    if (!isCap || next == face || std::ranges::find(way, next) != way.end()) {
+      if (next == face) way.push_back(face);  // it closes
+      break;
+    }
+    way.push_back(next);
+    here = next;
+    const auto other = std::ranges::find_if(follower->caps, [&](int edge) { return edge != cap; });
+    cap = other == follower->caps.end() ? 0 : *other;
+  }
+  return way;
+}
+
+std::vector<int> BlendFinder::ChainOf(int face, bool anyRadius) {
+  std::vector<int> chain{face};
+  const BlendShape* const shape = Find(face);
+  if (!shape || shape->isPatch) return chain;
+  const std::vector<int> caps = shape->caps;
+  for (std::size_t i = 0; i < caps.size() && i < 2; ++i) {
+    std::vector<int> way = Follow(face, caps[i], anyRadius);
+    if (!way.empty() && way.back() == face) {
+      way.pop_back();
+      chain.insert(chain.end(), way.begin(), way.end());
+      return chain;
+    }
+    if (i == 0) {
+      chain.insert(chain.begin(), way.rbegin(), way.rend());
+    } else {
+      chain.insert(chain.end(), way.begin(), way.end());
+    }
+  }
+  return chain;
+}
+
+std::vector<int> BlendFinder::RestingOn(int face) {
+  std::vector<int> blends;
+  for (const Beside& beside : AroundFace(face)) {
+    if (beside.face == 0 || beside.face == face || std::ranges::find(blends, beside.face) != blends.end()) continue;
+    const Edge& edge = TheModel().Get<Edge>(beside.edge);
+    const CurvePtr curve = CurveOf(TheModel(), edge);
+    if (!curve || !IsSmoothBetween(face, beside.face, curve->Point((edge.t0 + edge.t1) / 2))) continue;
+    const BlendShape* const shape = Find(beside.face);
+    if (!shape) continue;
+    const bool rests = std::ranges::any_of(
+        shape->unders, [&](const std::vector<int>& side) { return std::ranges::find(side, face) != side.end(); });
+    if (rests) blends.push_back(beside.face);
+  }
+  return blends;
+}
+
+std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {
+  std::vector<int> hanging;
+  const auto add = [&](int face) {
+    if (std::ranges::find(chain, face) != chain.end() || std::ranges::find(hanging, face) != hanging.end()) return;
+    hanging.push_back(face);
+  };
+  for (const int face : chain)
+    for (const Beside& beside : AroundFace(face)) {
+      const BlendShape* const patch = beside.face ? Find(beside.face) : nullptr;
+      if (patch && patch->isPatch) add(beside.face);
+    }
+  const std::vector<int> patches = hanging;
+  for (const int patch : patches)
+    for (const Beside& beside : AroundFace(patch)) {
+      const BlendShape* const side = beside.face ? Find(beside.face) : nullptr;
+      if (!side || side->isPatch) continue;
+      for (const int face : ChainOf(beside.face, false)) add(face);
+    }
+  return hanging;
+}
+
+namespace {
+
+// One answer to an identification: chains of faces, each face with its record.
+struct Answer {
+  std::vector<std::vector<int>> chains;
+
+  bool Has(int face) const {
+    return std::ranges::any_of(chains,
+                               [&](const auto& chain) { return std::ranges::find(chain, face) != chain.end(); });
+  }
+};
+
+BlendLabel LabelFrom(const BlendShape& shape) {
+  BlendLabel label;
+  label.unders = shape.unders;
+  label.orientations.assign(shape.unders.size(), shape.isConcave ? KYM::BlendSide::InFront : KYM::BlendSide::Behind);
+  label.parameterType = KYM::BlendParameters::FaceOffsets;
+  label.parameters = {shape.radius, shape.radius};
+  label.crossSection = KYM::CrossSection::Round;
+  label.convexity = shape.isConcave ? KYM::Convexity::Concave : KYM::Convexity::Convex;
+  return label;
+}
+
+// Faces and their records, whether known by label or by shape.
+class Identification {
+ public:
+  explicit Identification(const KYM_FACE_identify_blends_o_s& options)
+      : options_(options),
+        finder_(options.tolerance),
+        token_(options.chamfers ? KYM::Relation::Chamfer : KYM::Relation::Blend) {}
+
+  std::optional<BlendLabel> RecordOf(int face) {
+    std::optional<BlendLabel> record = LabelOf(face, token_);
+    if (record) {
+      if (!options_.labelled && !options_.chamfers) return std::nullopt;
+    } else if (options_.unlabelled && !options_.chamfers) {
+      if (const BlendShape* const shape = finder_.Find(face)) record = LabelFrom(*shape);
+    }
+    const bool fits = record && (options_.chamfers || options_.convexity == KYM::Convexity::Any ||
+                                 record->convexity == KYM::Convexity::Any || record->convexity == options_.convexity);
+    return fits ? record : std::nullopt;
+  }
+
+  Answer Ask(std::span<const int> faces, int question) {
+    Answer answer;
+    const std::set<int> asked(faces.begin(), faces.end());
+    Require(asked.size() == faces.size(), KYM::Error::GivenTwice);
+    for (const int face : faces) TheModel().Get<Face>(face);
+    for (const int face : faces) {
+      switch (question) {
+        case KYM::Identify::OfFaces:
+          if (RecordOf(face)) answer.chains.push_back({face});
+          break;
+        case KYM::Identify::Chain:
+        case KYM::Identify::ChainAndPatches:
+        case KYM::Identify::ChainOfAnyRadius:
+          if (!answer.Has(face) && RecordOf(face)) answer.chains.push_back(ChainFrom(face, question));
+          break;
+        case KYM::Identify::DependentOfEach:
+        case KYM::Identify::DependentOfAll:
+          for (const int blend : RestingOn(face))
+            if (!asked.contains(blend) && !answer.Has(blend) && RecordOf(blend)) answer.chains.push_back({blend});
+          break;
+        default:
+          Refuse(BX::Error::BadArgument);
+      }
+    }
+    return answer;
+  }
+
+ private:
+  std::vector<int> ChainFrom(int face, int question) {
+    std::vector<int> chain = finder_.ChainOf(face, question == KYM::Identify::ChainOfAnyRadius);
+    if (question == KYM::Identify::ChainAndPatches)
+      for (const int more : finder_.HangingOn(chain)) chain.push_back(more);
+    std::erase_if(chain, [&](int member) { return member != face && !RecordOf(member); });
+    if (options_.order == KYM::ChainOrder::DependentsFirst) PutDependentsFirst(chain);
+    return chain;
+  }
+
+  // What rests on another face of the chain comes before it; where they rest on each other the old order stays.
+  void PutDependentsFirst(std::vector<int>& chain) {
+    std::vector<int> ordered;
+    while (!chain.empty()) {
+      const auto isFree = [&](int face) {
+        return std::ranges::none_of(chain, [&](int other) { return other != face && Rests(other, face); });
+      };
+      auto next = std::ranges::find_if(chain, isFree);
+      if (next == chain.end()) next = chain.begin();
+      ordered.push_back(*next);
+      chain.erase(next);
+    }
+    chain = std::move(ordered);
+  }
+  bool Rests(int blend, int under) {
+    const std::optional<BlendLabel> record = RecordOf(blend);
+    return record && std::ranges::any_of(record->unders, [&](const std::vector<int>& side) {
+             return std::ranges::find(side, under) != side.end();
+           });
+  }
+
+  std::vector<int> RestingOn(int face) {
+    std::vector<int> blends = LabelledOn(face, token_);
+    if (!options_.chamfers)
+      for (const int blend : finder_.RestingOn(face))
+        if (std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
+    return blends;
+  }
+
+  const KYM_FACE_identify_blends_o_s options_;
+  BlendFinder finder_;
+  const int token_;
+};
+
+BX_ENTITY_array_s ListOf(Arrays& arrays, const std::vector<int>& items) {
+  return {arrays.Copy(items), static_cast<int>(items.size())};
+}
+
+KYM_blend_data_s DataOf(Arrays& arrays, const BlendLabel& label) {
+  std::vector<BX_ENTITY_array_s> unders;
+  for (const std::vector<int>& side : label.unders) unders.push_back(ListOf(arrays, side));
+  KYM_blend_data_s data;
+  data.underCount = static_cast<int>(unders.size());
+  data.unders = arrays.Copy(unders);
+  data.orientations = label.orientations.empty() ? nullptr : arrays.Copy(label.orientations);
+  data.parameterType = label.parameterType;
+  data.parameterCount = static_cast<int>(label.parameters.size());
+  data.parameters = arrays.Copy(label.parameters);
+  data.crossSection = label.crossSection;
+  data.convexity = label.convexity;
+  return data;
+}
+
+void Identify(std::span<const int> faces, int question, const KYM_FACE_identify_blends_o_s& options,
+              KYM_FACE_identify_blends_r_s* result) {
+  Identification identification(options);
+  const Answer answer = identification.Ask(faces, question);
+  if (!result) return;
+  Arrays arrays;
+  std::vector<BX_ENTITY_array_s> chains;
+  std::vector<KYM_blend_data_array_s> records;
+  for (const std::vector<int>& chain : answer.chains) {
+    chains.push_back(ListOf(arrays, chain));
+    if (!options.recordsWanted) continue;
+    std::vector<KYM_blend_data_s> ofChain;
+    for (const int face : chain) ofChain.push_back(DataOf(arrays, *identification.RecordOf(face)));
+    records.push_back({static_cast<int>(ofChain.size()), arrays.Copy(ofChain)});
+  }
+  const KYM_FACE_identify_blends_r_s filled{static_cast<int>(chains.size()), arrays.Copy(chains), arrays.Copy(records)};
+  arrays.Keep();
+  *result = filled;
+}
+
+}  // namespace
+
+}  // namespace toolkit
+
+using namespace toolkit;
+using kernel::Given;
+
+int KYM_FACE_identify_blends(int count, const int* faces, int question, const KYM_FACE_identify_blends_o_s* options,
+                             KYM_FACE_identify_blends_r_s* result) {
+  return AskCall(
+      "KYM_FACE_identify_blends", [&] { Identify(Given(count, faces), question, kernel::Chosen(options), result); },
+      count, question);
+}
+
+int KYM_FACE_identify_blends_r_f(KYM_FACE_identify_blends_r_s* result) {
+  if (!result) return KYM::Error::Ok;
+  for (int chain = 0; chain < result->count; ++chain) {
+    kernel::Free(result->chains[chain].array);
+    if (!result->records) continue;
+    const KYM_blend_data_array_s& records = result->records[chain];
+    for (int i = 0; i < records.count; ++i) {
+      const KYM_blend_data_s& record = records.records[i];
+      for (int side = 0; side < record.underCount; ++side) kernel::Free(record.unders[side].array);
+      kernel::Free(record.unders);
+      kernel::Free(record.orientations);
+      kernel::Free(record.parameters);
+    }
+    kernel::Free(records.records);
+  }
+  kernel::Free(result->chains);
+  kernel::Free(result->records);
+  *result = {};
+  return KYM::Error::Ok;
+}
+
+// Chamfers are known by their labels alone.
+int KYM_FACE_identify_chamfers(int count, const int* faces, int question, const KYM_FACE_identify_chamfers_o_s* options,
+                               KYM_FACE_identify_chamfers_r_s* result) {
+  return AskCall(
+      "KYM_FACE_identify_chamfers",
+      [&] {
+        const KYM_FACE_identify_chamfers_o_s chosen = kernel::Chosen(options);
+        KYM_FACE_identify_blends_o_s same;
+        same.recordsWanted = chosen.recordsWanted;
+        same.chamfers = 1;
+        same.tolerance = chosen.tolerance;
+        Identify(Given(count, faces), question, same, result);
+      },
+      count, question);
+}
+
+// The results are one record type.
+int KYM_FACE_identify_chamfers_r_f(KYM_FACE_identify_chamfers_r_s* result) {
+  return KYM_FACE_identify_blends_r_f(result);
+}

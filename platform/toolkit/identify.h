@@ -1,0 +1,58 @@
+// Recognising blends by their shape, and the chains that they form.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "kernel/geometry/Curve.h"
+#include "toolkit/relations.h"
+
+namespace toolkit {
+
+// A face that a ball left as it rolled along two faces, or that lies where such faces meet.
+struct BlendShape {
+  double radius = 0;
+  bool isConcave = false;                // a filled corner, not a rounded edge
+  bool isPatch = false;                  // where several blends meet
+  std::vector<std::vector<int>> unders;  // the faces on each side
+  std::vector<int> caps;                 // the edges that the ball rolled across
+};
+
+// An edge that runs the length of a blend, where it rests on a face or used to.
+struct Rail {
+  int edge = 0, face = 0, loop = 0;  // what stands beside it; 0 for an open edge
+  kernel::CurvePtr curve;
+  kernel::Interval within;
+  kernel::Vec3 point;  // its middle
+};
+std::vector<Rail> RailsOf(int blend);
+bool AreOnOneSide(int blend, const Rail& a, const Rail& b);
+kernel::Vec3 OutwardAt(int face, const kernel::Vec3& p);
+
+// Finds blends and keeps what it found: good until the model changes. Costs the edges of the faces asked for, and of
+// the loops in which their neighbours touch them.
+class BlendFinder {
+ public:
+  // Radii that differ by less are equal.
+  explicit BlendFinder(double tolerance) : tolerance_(tolerance) {}
+
+  const BlendShape* Find(int face);  // null: no blend
+  // From one end to the other, of a closed chain from the face itself.
+  std::vector<int> ChainOf(int face, bool anyRadius);
+  // The blends that rest on a face, in the order of its edges.
+  std::vector<int> RestingOn(int face);
+  // The patches on which a chain ends, and the other chains that end there.
+  std::vector<int> HangingOn(const std::vector<int>& chain);
+
+ private:
+  // As if no smaller blend lay beneath.
+  const std::optional<BlendShape>& ShapeOf(int face);
+  std::vector<int> Follow(int face, int cap, bool anyRadius);
+  bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
+
+  double tolerance_;
+  std::map<int, std::optional<BlendShape>> shapes_;
+};
+
+}  // namespace toolkit

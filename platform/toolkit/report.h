@@ -1,0 +1,15 @@
+// What the last change of the model has to tell besides its code, read by callers as a report of the kernel.
+#pragma once
+
+#include <vector>
+
+#include "kernel/geometry/Vector.h"
+
+namespace toolkit {
+
+// A surface that had to go on beyond its end: the face on it, and its range before and now.
+void ReportExtension(int face, const kernel::UvBox& before, const kernel::UvBox& needed);
+// Faces and edges in the way of a change that failed.
+void ReportClash(int clashType, const std::vector<int>& entities);
+
+}  // namespace toolkit

@@ -1,0 +1,252 @@
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/ToolkitCall.h"
+
+// Features that depend on each other: one rests on faces of another, its unders.
+namespace VOVERAD019 {
+
+namespace {
+
+using Parameters = FeatureMultipleBodyParameters;
+
+// A step answers what hangs on an item; a collector adds all that hangs on it, near and far.
+using Step = bool (*)(QOR::Version, KernelTag item, Parameters&, KernelTags& found);
+using Collector = bool (*)(QOR::Version, KernelTag item, Parameters&, KernelTagSet& found);
+
+// Goes on from the children of an item to what the next step gives for each, and from there again. What was visited
+// before is not entered again, so that cycles end.
+bool CollectTransitively(QOR::Version version, KernelTag item, Parameters& parameters, KernelTagSet& visited,
+                         Step children, Step next) {
+  KernelTags found;
+  bool succeeded = children(version, item, parameters, found);
+  std::erase_if(found, [&](KernelTag child) { return !visited.insert(child).second; });
+  for (const KernelTag child : found) {
+    KernelTags items;
+    next(version, child, parameters, items);
+    for (const KernelTag further : items) {
+      succeeded = CollectTransitively(version, further, parameters, visited, children, next);
+      if (!succeeded) return false;
+    }
+    if (!succeeded) break;
+  }
+  return succeeded;
+}
+
+bool CollectDependentFeaturesThroughTopols(QOR::Version version, KernelTag entity, Parameters& parameters,
+                                           KernelTagSet& features) {
+  return CollectTransitively(version, entity, parameters, features, KYMUtils::AskDependentFeatures,
+                             KYMUtils::CollectFeatureTopols);
+}
+
+bool CollectDependentComplexFeaturesThroughRoleTopols(QOR::Version version, KernelTag entity, Parameters& parameters,
+                                                      KernelTagSet& features) {
+  return CollectTransitively(version, entity, parameters, features, KYMUtils::AskDependentComplexFeatures,
+                             KYMUtils::CollectNotVariationalTopols);
+}
+
+bool CollectTopolFeaturesThroughUnders(QOR::Version version, KernelTag topol, Parameters& parameters,
+                                       KernelTagSet& features) {
+  return CollectTransitively(version, topol, parameters, features, KYMUtils::AskTopolFeatures,
+                             KYMUtils::CollectFeatureUnders);
+}
+
+// Collects over all items that the step gives for a feature. The list stays as it is when something fails.
+bool CollectOverFeatureItems(QOR::Version version, KernelTag feature, Parameters& parameters, KernelTags& features,
+                             Step step, Collector collect) {
+  KernelTags items;
+  if (!step(version, feature, parameters, items)) return false;
+  KernelTagSet found;
+  for (const KernelTag item : items) {
+    if (!collect(version, item, parameters, found)) return false;
+  }
+  features.assign(found.begin(), found.end());
+  return true;
+}
+
+// Appends the features on the faces around a feature, with repeats. Its unders do not count.
+void FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int type, Parameters& parameters,
+                                KernelTags& features) {
+  KernelTags topols;
+  KernelTags unders;
+  KYMUtils::AskFeatureTopolList(feature, parameters, topols);
+  KYMUtils::AskFeatureUnders(feature, parameters, unders);
+  const KernelTagSet own(topols.begin(), topols.end());
+  const KernelTagSet below(unders.begin(), unders.end());
+  BXUtils bx;
+  for (const KernelTag topol : own) {
+    if (!bx.EntityIsFace(topol)) continue;
+    for (const KernelTag neighbour : bx.FaceGetAdjacentFaceSet(topol)) {
+      if (own.contains(neighbour) || below.contains(neighbour)) continue;
+      KernelTags found;
+      KYMUtils::AskTopolFeaturesOfType(version, neighbour, type, parameters, found);
+      Append(features, found);
+    }
+  }
+}
+
+}  // namespace
+
+// Features that depend on an entity.
+
+bool KYMUtils::AskDependentFeatures(QOR::Version, KernelTag entity, Parameters& parameters, KernelTags& features) {
+  if (!BXUtils().EntityIsFaceEdgeOrVertex(entity)) return false;
+  KernelArray<int> found;
+  const int error = KYM_ENTITY_ask_dependent_feats(entity, &found.count, &found.array);
+  features = found.ToVector();
+  if (error) return false;
+  parameters.ReduceToMasterFeatures(features);
+  return true;
+}
+
+bool KYMUtils::AskDependentComplexFeatures(QOR::Version version, KernelTag entity, Parameters& parameters,
+                                           KernelTags& features) {
+  KernelTags dependent;
+  if (!AskDependentFeatures(version, entity, parameters, dependent)) return false;
+  std::ranges::copy_if(dependent, std::back_inserter(features),
+                       [&](KernelTag feature) { return IsFeatureOfType(version, feature, KYM::FeatureType::Complex); });
+  return true;
+}
+
+bool KYMUtils::AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type, Parameters& parameters,
+                                          KernelTags& features) {
+  const std::size_t before = features.size();
+  KernelTags dependent;
+  AskDependentFeatures(version, entity, parameters, dependent);
+  std::ranges::copy_if(dependent, std::back_inserter(features),
+                       [&](KernelTag feature) { return IsFeatureOfType(version, feature, type); });
+  return features.size() > before;
+}
+
+bool KYMUtils::EntityHasDependentFeatures(KernelTag entity, Parameters& parameters) {
+  KernelTags features;
+  return AskDependentFeatures(parameters.GetVersion(), entity, parameters, features) && !features.empty();
+}
+
+bool KYMUtils::CollectDependentFeaturesTransitively(QOR::Version version, KernelTag entity, Parameters& parameters,
+                                                    KernelTags& features) {
+  KernelTagSet found;
+  const bool succeeded = CollectDependentFeaturesThroughTopols(version, entity, parameters, found);
+  features.assign(found.begin(), found.end());
+  return succeeded;
+}
+
+bool KYMUtils::CollectDependentFeaturesOfTypeTransitively(QOR::Version version, KernelTag entity, int type,
+                                                          Parameters& parameters, KernelTags& features) {
+  CollectDependentFeaturesTransitively(version, entity, parameters, features);
+  std::erase_if(features, [&](KernelTag feature) { return !IsFeatureOfType(version, feature, type); });
+  return !features.empty();
+}
+
+// Features that depend on a feature, and those that it rests on.
+
+bool KYMUtils::FindDependentFeaturesOfTopols(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                             KernelTags& features) {
+  return CollectOverFeatureItems(version, feature, parameters, features, CollectFeatureTopols,
+                                 CollectDependentFeaturesThroughTopols);
+}
+
+bool KYMUtils::FindDependentFeatures(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                     KernelTags& features) {
+  const int type = AskFeatureType(version, feature);
+  if (type != KYM::FeatureType::Rigid && type != KYM::FeatureType::Complex) return false;
+  return CollectOverFeatureItems(version, feature, parameters, features,
+                                 type == KYM::FeatureType::Rigid ? CollectFeatureTopols : CollectNotVariationalTopols,
+                                 CollectDependentComplexFeaturesThroughRoleTopols);
+}
+
+bool KYMUtils::FindDependentFeaturesOfUnders(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                             KernelTags& features) {
+  return CollectOverFeatureItems(version, feature, parameters, features, CollectFeatureUnders,
+                                 CollectTopolFeaturesThroughUnders);
+}
+
+// Features that go.
+
+int KYMUtils::RemoveComplexProceduralFeatures(QOR::Version version, const KernelTags& features, Parameters& parameters,
+                                              KernelTags& removed) {
+  KernelTagSet handled(features.begin(), features.end());
+  for (const KernelTag feature : features) {
+    KernelTags around;
+    FindAdjacentFeaturesOfType(version, feature, KYM::FeatureType::Complex, parameters, around);
+    for (const KernelTag complex : around) {
+      if (handled.contains(complex)) continue;
+      KernelTags dependent;
+      FindDependentFeaturesOfTopols(version, complex, parameters, dependent);
+      dependent.push_back(complex);
+      for (const KernelTag candidate : dependent) {
+        if (!IsFeatureOfType(version, candidate, KYM::FeatureType::Complex)) continue;
+        if (handled.insert(candidate).second) removed.push_back(candidate);
+      }
+    }
+  }
+  return Count(removed);
+}
+
+bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
+  KernelTags orphans;
+  for (const QORBody& body : parameters.GetBodies()) {
+    KernelTags features;
+    if (!FindPartFeatures(body.tag(), 0, features)) return false;
+    for (const KernelTag feature : features) {
+      if (!parameters.GetFeaturePropertiesValue(feature)) continue;
+      int topols = 0;
+      int unders = 0;
+      Result result = QOR::ResultTypeSuccess;
+      AskFeatureCanonicalCount(parameters.GetVersion(), feature, topols, unders, &result);
+      if (result != QOR::ResultTypeSuccess) return false;
+      if (topols != 0) continue;
+
+      KernelTags siblings;
+      parameters.FindRPFSiblingFeatures(feature, siblings);
+      KernelArray<int> own;
+      if (siblings.size() != 1) {
+        if (KYM_FEAT_ask_unders(feature, &own.count, &own.array, nullptr)) return false;
+        if (own.count > 0) continue;
+      }
+      orphans.push_back(feature);
+    }
+  }
+  std::ranges::for_each(orphans, DeleteFeatureOnly);
+  return true;
+}
+
+// A face that a rigid feature can be placed by.
+
+bool KYMUtils::GetRigidFeatureLayerFace(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                        KernelTag& face) {
+  if (!IsFeatureOfType(version, feature, KYM::FeatureType::Rigid)) return false;
+  KernelTags layers;
+  if (!FindLayerFacesOfFeature(version, feature, parameters, layers)) {
+    KernelTags below;
+    FindDependentFeaturesOfUnders(version, feature, parameters, below);
+    for (const KernelTag lower : below) {
+      if (FindLayerFacesOfFeature(version, lower, parameters, layers)) break;
+    }
+  }
+  if (layers.empty()) return false;
+  face = layers.front();
+  return true;
+}
+
+bool KYMUtils::GetRigidFeaturePlanarUnder(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                          KernelTag& face) {
+  if (!IsFeatureOfType(version, feature, KYM::FeatureType::Rigid)) return false;
+  KernelTags candidates;
+  FindDependentFeaturesOfUnders(version, feature, parameters, candidates);
+  candidates.insert(candidates.begin(), feature);
+  // The last one counts.
+  bool isFound = false;
+  for (const KernelTag candidate : candidates) {
+    KernelTags unders;
+    if (!AskFeatureUnders(candidate, parameters, unders) || unders.empty()) continue;
+    if (!BXUtils().FaceIsPlanar(unders.front())) continue;
+    face = unders.front();
+    isFound = true;
+  }
+  return isFound;
+}
+
+}  // namespace VOVERAD019

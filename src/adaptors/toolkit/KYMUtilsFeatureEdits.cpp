@@ -1,0 +1,342 @@
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/ToolkitCall.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+
+// Edits of features. The toolkit changes one feature on one body in a call, so what an edit names is sorted by body
+// first. A rigid feature on several bodies has one sibling on each that holds its topologies there, and one that holds
+// its unders.
+namespace VOVERAD019 {
+
+namespace {
+
+using Parameters = FeatureMultipleBodyParameters;
+
+// The result for an error of the toolkit; 5 for those without a row.
+struct ErrorRow {
+  int error;
+  QOR::ResultType result;
+};
+QOR::ResultType ResultOf(int error, std::initializer_list<ErrorRow> rows) {
+  if (error == 0) return QOR::ResultTypeSuccess;
+  const auto* row = std::ranges::find(rows, error, &ErrorRow::error);
+  return row == rows.end() ? QOR::ResultTypeFailed : row->result;
+}
+
+// Topologies that leave or join a feature on one body.
+struct TopolEdit {
+  KernelTags topols;
+  std::vector<int> labels;
+  KernelTags edges;
+
+  KYM_FEAT_remove_topols_o_s Options() const { return {.edgeCount = Count(edges), .edges = edges.data()}; }
+};
+
+// By body. Without labels none are kept. False when an entity is dead.
+bool SortByBody(QOR::Version version, KernelTag feature, const Parameters& parameters, const TopolEdit& edit,
+                std::map<KernelTag, TopolEdit>& sorted) {
+  const bool isOnSeveralBodies =
+      parameters.GetMode() && KYMUtils::IsFeatureOfType(version, feature, KYM::FeatureType::Rigid);
+  const KernelTag ownBody = QORBody::BodyTagOfEntity(feature);
+  const auto bodyOf = [&](KernelTag entity) { return isOnSeveralBodies ? QORBody::BodyTagOfEntity(entity) : ownBody; };
+  for (std::size_t i = 0; i < edit.topols.size(); ++i) {
+    TopolEdit& onBody = sorted[bodyOf(edit.topols[i])];
+    onBody.topols.push_back(edit.topols[i]);
+    if (!edit.labels.empty()) onBody.labels.push_back(edit.labels[i]);
+  }
+  for (const KernelTag edge : edit.edges) sorted[bodyOf(edge)].edges.push_back(edge);
+  return !sorted.contains(0);
+}
+
+bool Exists(QOR::Version version, KernelTag feature) { return KYMUtils::IsItem(version, feature); }
+
+// A sibling that is left alone with unders on another body has nothing to hold any more.
+bool DeleteLeftOver(const KernelTags& siblings, const Parameters& parameters) {
+  const QOR::Version version = parameters.GetVersion();
+  const auto left = std::ranges::find_if(siblings, [&](KernelTag sibling) { return Exists(version, sibling); });
+  if (left == siblings.end()) return true;
+  Parameters now = parameters.Anew();
+  KernelTags remaining;
+  if (!now.FindRPFSiblingFeatures(*left, remaining) || remaining.size() != 1) return true;
+  if (!now.GetFeaturePropertiesValue(*left)) return true;
+  int topols = 0;
+  int unders = 0;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::AskFeatureCanonicalCount(version, *left, topols, unders, &result);
+  return result != QOR::ResultTypeSuccess || topols != 0 || KYMUtils::DeleteFeatureOnly(*left);
+}
+
+// Makes one feature on one body.
+int MakeOne(QOR::Version version, const FeatureDefinition& definition, KernelTag& feature) {
+  const KYM_TOPOL_make_feat_o_s options{.underCount = Count(definition.unders),
+                                        .unders = definition.unders.data(),
+                                        .underLabels = definition.underLabels.data(),
+                                        .canonicalUnders = definition.canonicalUnders,
+                                        .type = definition.type,
+                                        .labelCount = Count(definition.variationalLabels),
+                                        .labels = definition.variationalLabels.data(),
+                                        .roles = definition.variationalRoles.data()};
+  return Journalled(KYM_NAMED(KYM_TOPOL_make_feat), Count(definition.topols), definition.topols.data(),
+                    definition.labels.data(), definition.canonicalTopols, definition.identifier,
+                    OptionsFor(version, options), &feature);
+}
+
+void InsertBodies(const KernelTags& entities, KernelTagSet& bodies) {
+  for (const KernelTag entity : entities) bodies.insert(QORBody::BodyTagOfEntity(entity));
+}
+
+// The features that make up a definition: one for the unders on each body, then one for the topologies on each. On a
+// single body it is one feature. False when an entity is dead, or no topology has a variational label.
+bool SplitByBody(const Parameters& parameters, const FeatureDefinition& whole, std::vector<FeatureDefinition>& pieces) {
+  KernelTagSet bodies;
+  InsertBodies(whole.topols, bodies);
+  InsertBodies(whole.unders, bodies);
+  if (bodies.empty() || bodies.contains(0)) return false;
+  if (!parameters.GetMode() || whole.type != KYM::FeatureType::Rigid || bodies.size() == 1) {
+    pieces = {whole};
+    return std::ranges::all_of(whole.variationalLabels,
+                               [&](int label) { return std::ranges::find(whole.labels, label) != whole.labels.end(); });
+  }
+
+  FeatureDefinition empty = whole;
+  empty.topols = empty.unders = {};
+  empty.labels = empty.underLabels = empty.variationalLabels = empty.variationalRoles = {};
+  std::map<KernelTag, FeatureDefinition> ofTopols;
+  std::map<KernelTag, FeatureDefinition> ofUnders;
+  std::map<int, KernelTag> bodyOfLabel;
+  for (std::size_t i = 0; i < whole.topols.size(); ++i) {
+    const KernelTag body = QORBody::BodyTagOfEntity(whole.topols[i]);
+    FeatureDefinition& piece = ofTopols.emplace(body, empty).first->second;
+    piece.topols.push_back(whole.topols[i]);
+    piece.labels.push_back(whole.labels[i]);
+    bodyOfLabel[whole.labels[i]] = body;
+  }
+  empty.canonicalTopols = 0;
+  for (std::size_t i = 0; i < whole.unders.size(); ++i) {
+    const KernelTag body = QORBody::BodyTagOfEntity(whole.unders[i]);
+    FeatureDefinition& piece = ofUnders.emplace(body, empty).first->second;
+    piece.unders.push_back(whole.unders[i]);
+    piece.underLabels.push_back(whole.underLabels[i]);
+  }
+  for (std::size_t i = 0; i < whole.variationalLabels.size(); ++i) {
+    const auto body = bodyOfLabel.find(whole.variationalLabels[i]);
+    if (body == bodyOfLabel.end()) return false;
+    FeatureDefinition& piece = ofTopols.at(body->second);
+    piece.variationalLabels.push_back(whole.variationalLabels[i]);
+    piece.variationalRoles.push_back(whole.variationalRoles[i]);
+  }
+  for (auto& [body, piece] : ofUnders) pieces.push_back(std::move(piece));
+  for (auto& [body, piece] : ofTopols) pieces.push_back(std::move(piece));
+  return true;
+}
+
+// What an edit does to the unders of one feature.
+struct UndersOnBody {
+  KernelTag feature = 0;  // 0: one is to be made for the new unders
+  FeatureUndersEdit edit;
+};
+
+// By body. Answers the result of what cannot be done.
+QOR::ResultType SortUndersByBody(KernelTag feature, Parameters& parameters, const FeatureUndersEdit& edit,
+                                 std::map<KernelTag, UndersOnBody>& sorted) {
+  const KernelTag ownBody = QORBody::BodyTagOfEntity(feature);
+  KernelTagSet bodies = parameters.GetFeatureBodies(feature);
+  InsertBodies(edit.newUnders, bodies);
+  const bool isOnSeveralBodies = parameters.GetMode() && bodies.size() > 1 &&
+                                 KYMUtils::IsFeatureOfType(parameters.GetVersion(), feature, KYM::FeatureType::Rigid);
+  const auto onBodyOf = [&](KernelTag entity) -> FeatureUndersEdit& {
+    return sorted[isOnSeveralBodies ? QORBody::BodyTagOfEntity(entity) : ownBody].edit;
+  };
+
+  if (!edit.deletedLabels.empty()) {
+    KernelTags unders;
+    std::vector<int> labels;
+    KYMUtils::AskFeatureUnders(feature, parameters, unders, &labels);
+    for (const int label : edit.deletedLabels) {
+      const auto last = std::find(labels.rbegin(), labels.rend(), label);
+      if (last == labels.rend()) return QOR::ResultTypeLabelUnknown;
+      onBodyOf(unders[labels.rend() - last - 1]).deletedLabels.push_back(label);
+    }
+  }
+  for (const KernelTag under : edit.deletedUnders) onBodyOf(under).deletedUnders.push_back(under);
+  for (std::size_t i = 0; i < edit.newUnders.size(); ++i) {
+    FeatureUndersEdit& onBody = onBodyOf(edit.newUnders[i]);
+    onBody.newUnders.push_back(edit.newUnders[i]);
+    onBody.newLabels.push_back(edit.newLabels[i]);
+  }
+  if (sorted.contains(0)) return QOR::ResultTypeFailed;
+  if (sorted.empty()) sorted[ownBody];
+
+  // Which sibling holds the unders there.
+  for (auto& [body, part] : sorted) {
+    const bool deletes = !part.edit.deletedLabels.empty() || !part.edit.deletedUnders.empty();
+    if (parameters.FindSiblingFeatureOnBody(body, feature, part.feature, !isOnSeveralBodies)) continue;
+    if (isOnSeveralBodies && !deletes && !part.edit.newUnders.empty()) continue;
+    if (isOnSeveralBodies && parameters.FindSiblingFeatureOnBody(body, feature, part.feature, true)) continue;
+    part.feature = feature;
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+// A sibling on another body goes with its only under; fewer of several cannot be taken from it.
+std::optional<bool> DeleteWithOnlyUnder(Parameters& parameters, const UndersOnBody& part) {
+  if (!part.edit.newUnders.empty() || !parameters.GetFeaturePropertiesValue(part.feature)) return std::nullopt;
+  KernelArray<int> unders;
+  if (KYM_FEAT_ask_unders(part.feature, &unders.count, &unders.array, nullptr)) return std::nullopt;
+  return unders.count == 1 && part.edit.deletedUnders == unders.ToVector() && KYMUtils::DeleteFeatureOnly(part.feature);
+}
+
+int SetUnders(QOR::Version version, int canonicalUnders, const UndersOnBody& part) {
+  const FeatureUndersEdit& edit = part.edit;
+  const KYM_FEAT_set_unders_o_s options{.deletedLabelCount = Count(edit.deletedLabels),
+                                        .deletedLabels = edit.deletedLabels.data(),
+                                        .deletedCount = Count(edit.deletedUnders),
+                                        .deleted = edit.deletedUnders.data(),
+                                        .addedCount = Count(edit.newUnders),
+                                        .added = edit.newUnders.data(),
+                                        .addedLabels = edit.newLabels.data()};
+  return Journalled(KYM_NAMED(KYM_FEAT_set_unders), part.feature, canonicalUnders, OptionsFor(version, options));
+}
+
+}  // namespace
+
+// Topologies.
+
+bool KYMUtils::FeatureRemoveTopols(QOR::Version version, KernelTag feature, const KernelTags& topols,
+                                   const KernelTags& boundaryEdges, Parameters& parameters, Result* result) {
+  std::map<KernelTag, TopolEdit> sorted;
+  if (!SortByBody(version, feature, parameters, {topols, {}, boundaryEdges}, sorted)) {
+    SetResult(result, QOR::ResultTypeNotFound);
+    return false;
+  }
+  KernelTags siblings;
+  parameters.FindRPFSiblingFeatures(feature, siblings);
+  Result outcome = QOR::ResultTypeSuccess;
+  for (const auto& [body, edit] : sorted) {
+    KernelTag onBody = feature;
+    parameters.FindSiblingFeatureOnBody(body, feature, onBody, true);
+    const int error = Journalled(KYM_NAMED(KYM_FEAT_remove_topols), onBody, Count(edit.topols), edit.topols.data(),
+                                 OptionsFor(version, edit.Options()));
+    outcome = ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
+                               {KYM::Error::NotInFeature, QOR::ResultTypeNotFound},
+                               {18050, QOR::ResultTypeNotFound},
+                               {KYM::Error::WrongEntity, QOR::ResultTypeNotFound}});
+    if (outcome != QOR::ResultTypeSuccess) break;
+  }
+  if (!DeleteLeftOver(siblings, parameters)) outcome = QOR::ResultTypeFailed;
+  if (Exists(version, feature)) UpdateFeatureBodyProperties(parameters, feature);
+  SetResult(result, outcome);
+  return outcome == QOR::ResultTypeSuccess;
+}
+
+void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, const KernelTags& topols,
+                                    const std::vector<int>& labels, const KernelTags& nonBoundaryEdges,
+                                    Parameters& parameters, Result* result) {
+  FeatureDefinition whole;
+  Result outcome = QOR::ResultTypeSuccess;
+  AskFeatureTopols(feature, parameters, whole.topols, whole.labels);
+  AskFeatureCanonicalCounts(version, feature, parameters, whole.canonicalTopols, whole.canonicalUnders, &outcome);
+  std::set<int> allLabels(whole.labels.begin(), whole.labels.end());
+  allLabels.insert(labels.begin(), labels.end());
+  std::map<KernelTag, TopolEdit> sorted;
+  if (outcome == QOR::ResultTypeSuccess && Count(allLabels) > whole.canonicalTopols) {
+    outcome = QOR::ResultTypeTooManyLabels;
+  } else if (!SortByBody(version, feature, parameters, {topols, labels, nonBoundaryEdges}, sorted)) {
+    outcome = QOR::ResultTypeFailed;
+  }
+
+  for (const auto& [body, edit] : sorted) {
+    if (outcome != QOR::ResultTypeSuccess) break;
+    KernelTag onBody = 0;
+    if (parameters.FindSiblingFeatureOnBody(body, feature, onBody, true)) {
+      const int error = Journalled(KYM_NAMED(KYM_FEAT_restore_topols), onBody, Count(edit.topols), edit.topols.data(),
+                                   edit.labels.data(), OptionsFor(version, edit.Options()));
+      outcome = ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
+                                 {18051, QOR::ResultTypeLabelUnknown},
+                                 {KYM::Error::TooManyLabels, QOR::ResultTypeTooManyLabels},
+                                 {18058, QOR::ResultTypeLabelCountWrong},
+                                 {18502, QOR::ResultTypeGeometryUnfit},
+                                 {KYM::Error::DifferentBodies, QOR::ResultTypeSeveralBodies}});
+      continue;
+    }
+    // The feature is gone from this body and is made there again.
+    FeatureDefinition anew{.topols = edit.topols, .labels = edit.labels, .canonicalTopols = whole.canonicalTopols};
+    anew.canonicalUnders = whole.canonicalUnders;
+    anew.type = AskFeatureType(version, feature);
+    anew.identifier = AskFeatureIdentifier(feature);
+    if (MakeOne(version, anew, onBody) == 0) {
+      UpdateFeatureBodyProperties(parameters, onBody);  // the others may have forgotten that they had siblings
+    } else {
+      outcome = QOR::ResultTypeNotFound;
+    }
+  }
+  SetResult(result, outcome);
+  if (outcome == QOR::ResultTypeSuccess) UpdateFeatureBodyProperties(parameters, feature);
+}
+
+// Unders.
+
+void KYMUtils::FeatureSetUnders(QOR::Version version, KernelTag feature, int canonicalUnders, Parameters& parameters,
+                                const FeatureUndersEdit& edit, Result* result) {
+  std::map<KernelTag, UndersOnBody> sorted;
+  Result outcome = SortUndersByBody(feature, parameters, edit, sorted);
+  FeatureDefinition ofUnders;
+  ofUnders.canonicalUnders = canonicalUnders;
+  ofUnders.type = AskFeatureType(version, feature);
+  ofUnders.identifier = AskFeatureIdentifier(feature);
+  for (const auto& [body, part] : sorted) {
+    if (part.feature != 0 || outcome != QOR::ResultTypeSuccess) continue;
+    ofUnders.unders = part.edit.newUnders;
+    ofUnders.underLabels = part.edit.newLabels;
+    if (MakeFeature(parameters, ofUnders) == 0) outcome = QOR::ResultTypeFailed;
+  }
+  for (const auto& [body, part] : sorted) {
+    if (part.feature == 0 || outcome != QOR::ResultTypeSuccess) continue;
+    if (const std::optional<bool> isDeleted = DeleteWithOnlyUnder(parameters, part)) {
+      if (!*isDeleted) outcome = QOR::ResultTypeFailed;
+      continue;
+    }
+    outcome = ResultOf(SetUnders(version, canonicalUnders, part),
+                       {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
+                        {18047, QOR::ResultTypeUndersInvalid},
+                        {18051, QOR::ResultTypeLabelUnknown},
+                        {KYM::Error::TooManyLabels, QOR::ResultTypeTooManyLabels},
+                        {KYM::Error::DifferentBodies, QOR::ResultTypeSeveralBodies}});
+  }
+  SetResult(result, outcome);
+  if (outcome == QOR::ResultTypeSuccess && Exists(version, feature)) UpdateFeatureBodyProperties(parameters, feature);
+}
+
+// New features.
+
+KernelTag KYMUtils::MakeFeature(Parameters& parameters, const FeatureDefinition& definition) {
+  if (definition.topols.empty() && definition.canonicalTopols != 0) return 0;
+  std::vector<FeatureDefinition> pieces;
+  if (!SplitByBody(parameters, definition, pieces)) return 0;
+  KernelTag first = 0;
+  for (const FeatureDefinition& piece : pieces) {
+    KernelTag made = 0;
+    if (MakeOne(parameters.GetVersion(), piece, made)) return 0;
+    if (first == 0) first = made;
+  }
+  if (first != 0) UpdateFeatureBodyProperties(parameters, first);
+  return first;
+}
+
+void KYMUtils::UpdateFeatureBodyProperties(Parameters& parameters, KernelTag feature) {
+  const KernelTag attdef = parameters.GetFeaturePropertiesAttDef();
+  Parameters now = parameters.Anew();
+  KernelTags siblings;
+  if (attdef == 0 || !now.FindRPFSiblingFeatures(feature, siblings)) return;
+  const bool isOnSeveralBodies = siblings.size() > 1;
+  for (const KernelTag sibling : siblings) {
+    FeatureProperties properties(attdef, parameters.GetVersion(), sibling);
+    if (isOnSeveralBodies || properties.IsMultiBody()) properties.SetMultiBody(isOnSeveralBodies);
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,166 @@
+#include <algorithm>
+#include <optional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/ToolkitCall.h"
+
+// Plates of sheet metal, and the faces that belong to them.
+namespace VOVERAD019 {
+
+namespace {
+
+using ListQuestion = int (*)(int, const KYM_options_s*, int*, int**);
+
+std::optional<KernelTags> AskPlateList(ListQuestion question, QOR::Version version, KernelTag plate,
+                                       QOR::ResultType* result) {
+  KernelArray<int> found;
+  const bool isKnown =
+      Try(plate != 0, result, [&] { return question(plate, OptionsFor(version), &found.count, &found.array); });
+  return isKnown ? std::optional(found.ToVector()) : std::nullopt;
+}
+
+KernelTag FirstPlateOfFaces(QOR::Version version, const KernelTags& faces) {
+  for (const KernelTag face : faces) {
+    if (const KernelTag plate = KYMUtils::AskFacePlate(version, face)) return plate;
+  }
+  return 0;
+}
+
+}  // namespace
+
+// Faces of a plate.
+
+void KYMUtils::AskPlateLayerFacesBySide(QOR::Version version, KernelTag plate, KernelTags* first, KernelTags* second,
+                                        Result* result) {
+  KernelArray<int> sides[2];
+  const bool isKnown = Try(plate != 0, result, [&] {
+    return KYM_PLATE_ask_layer_faces(plate, OptionsFor(version), &sides[0].count, &sides[0].array, &sides[1].count,
+                                     &sides[1].array);
+  });
+  if (!isKnown) return;
+  if (first) *first = sides[0].ToVector();
+  if (second) *second = sides[1].ToVector();
+}
+
+void KYMUtils::AskPlateLayerFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result) {
+  KernelTags first;
+  KernelTags second;
+  Result outcome = QOR::ResultTypeSuccess;
+  AskPlateLayerFacesBySide(version, plate, &first, &second, &outcome);
+  SetResult(result, outcome);
+  if (outcome != QOR::ResultTypeSuccess) return;
+  faces = std::move(first);
+  Append(faces, second);
+}
+
+void KYMUtils::AskPlateBorderFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result) {
+  if (auto found = AskPlateList(KYM_PLATE_ask_border_faces, version, plate, result)) faces = std::move(*found);
+}
+
+bool KYMUtils::AskPlateFaces(QOR::Version version, KernelTag plate, KernelTags& faces) {
+  faces.clear();
+  KernelTags layers;
+  KernelTags borders;
+  Result result = QOR::ResultTypeSuccess;
+  AskPlateLayerFaces(version, plate, layers, &result);
+  if (result == QOR::ResultTypeSuccess) AskPlateBorderFaces(version, plate, borders, &result);
+  if (result != QOR::ResultTypeSuccess) return false;
+  faces = std::move(layers);
+  Append(faces, borders);
+  return true;
+}
+
+EntityClass KYMUtils::AskPlateLayerGeometryClass(QOR::Version version, KernelTag plate) {
+  KernelTags layers;
+  AskPlateLayerFaces(version, plate, layers);
+  return layers.empty() ? EntityClass::None : BXUtils().EntityGetGeometryDefinition(layers.front());
+}
+
+// Values and joints of a plate.
+
+double KYMUtils::AskPlateThickness(QOR::Version version, KernelTag plate, Result* result) {
+  return AskValue(KYM_PLATE_ask_thickness, version, plate, result);
+}
+
+int KYMUtils::AskPlateIdentifier(QOR::Version version, KernelTag plate, Result* result) {
+  return AskValue(KYM_PLATE_ask_identifier, version, plate, result);
+}
+
+int KYMUtils::AskPlateJoints(QOR::Version version, KernelTag plate, KernelTags* joints, Result* result) {
+  KernelTags found = AskPlateList(KYM_PLATE_ask_joints, version, plate, result).value_or(KernelTags());
+  const int count = Count(found);
+  if (joints) *joints = std::move(found);
+  return count;
+}
+
+// The plate of a face, an edge, a vertex.
+
+KernelTag KYMUtils::AskFacePlate(QOR::Version version, KernelTag face, Result* result) {
+  return AskValue(KYM_FACE_ask_plate, version, face, result);
+}
+
+bool KYMUtils::IsLayerFace(QOR::Version version, KernelTag face, Result* result) {
+  return AskValue(KYM_FACE_is_layer_face, version, face, result) == 1;
+}
+
+bool KYMUtils::IsBorderFace(QOR::Version version, KernelTag face, Result* result) {
+  return AskValue(KYM_FACE_is_border_face, version, face, result) == 1;
+}
+
+bool KYMUtils::IsFaceOnFirstLayer(QOR::Version version, KernelTag face, KernelTag plate) {
+  KernelTags first;
+  AskPlateLayerFacesBySide(version, plate, &first, nullptr);
+  return std::ranges::find(first, face) != first.end();
+}
+
+KernelTag KYMUtils::GetEdgePlate(QOR::Version version, KernelTag edge) {
+  return FirstPlateOfFaces(version, BXUtils().EdgeGetFaces(edge));
+}
+
+KernelTag KYMUtils::GetVertexPlate(QOR::Version version, KernelTag vertex) {
+  for (const KernelTag edge : BXUtils().VertexGetOrientedEdges(vertex)) {
+    if (const KernelTag plate = GetEdgePlate(version, edge)) return plate;
+  }
+  return 0;
+}
+
+bool KYMUtils::FindLayerFacesOfFeature(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                       KernelTags& faces) {
+  KernelTags unders;
+  AskFeatureUnders(feature, parameters, unders);
+  std::ranges::copy_if(unders, std::back_inserter(faces), [&](KernelTag under) { return IsLayerFace(version, under); });
+  return !faces.empty();
+}
+
+// Changes.
+
+KernelTag KYMUtils::MakePlate(QOR::Version version, const KernelTags& firstSide, const KernelTags& secondSide,
+                              int identifier, Result* result) {
+  KernelTag plate = 0;
+  const bool isMade = Try(!firstSide.empty() && !secondSide.empty(), result, [&] {
+    return Journalled(KYM_NAMED(KYM_FACE_make_plate), Count(firstSide), firstSide.data(), Count(secondSide),
+                      secondSide.data(), identifier, OptionsFor(version), &plate);
+  });
+  return isMade ? plate : 0;
+}
+
+void KYMUtils::AddPlateBorderFaces(QOR::Version version, KernelTag plate, const KernelTags& faces, Result* result) {
+  Try(plate != 0 && !faces.empty(), result, [&] {
+    return Journalled(KYM_NAMED(KYM_PLATE_add_border_faces), plate, Count(faces), faces.data(), OptionsFor(version));
+  });
+}
+
+void KYMUtils::RemoveFacesFromPlate(QOR::Version version, const KernelTags& faces, Result* result) {
+  Try(!faces.empty(), result, [&] {
+    return Journalled(KYM_NAMED(KYM_FACE_remove_from_plate), Count(faces), faces.data(), OptionsFor(version));
+  });
+}
+
+void KYMUtils::SetPlateIdentifier(QOR::Version version, KernelTag plate, int identifier, Result* result) {
+  Try(plate != 0 && identifier != 0, result,
+      [&] { return Journalled(KYM_NAMED(KYM_PLATE_set_identifier), plate, identifier, OptionsFor(version)); });
+}
+
+}  // namespace VOVERAD019

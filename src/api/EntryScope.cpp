@@ -1,0 +1,45 @@
+#include "api/EntryScope.h"
+
+#include "host/StaticData.h"
+#include "update/TrackingManager.h"
+
+namespace VOVERAD019 {
+
+EntryScope::EntryScope(const QOR::EntryHandle& handle, QOR::ResultType& result, QOR::ResultType withoutInteraction)
+    : interaction_(TagManager::FindInteractionFromTag(handle.interactionTag)),
+      result_(&result),
+      keepsTrackingData_(handle.keepTrackingData) {
+  if (!interaction_) Refuse(withoutInteraction);
+  Begin(handle);
+}
+
+EntryScope::EntryScope(const QOR::EntryHandle& handle)
+    : interaction_(TagManager::FindInteractionFromTag(handle.interactionTag)),
+      result_(nullptr),
+      keepsTrackingData_(handle.keepTrackingData) {
+  Begin(handle);
+}
+
+void EntryScope::Begin(const QOR::EntryHandle& handle) {
+  if (!interaction_) return;
+  QOR::StaticData::SetCodePositionReached(QOR::CodePositionEntry);
+  interaction_->GetTrackingManager()->BeginTrackingScope(!handle.keepTrackingData, handle.trackCall);
+}
+
+EntryScope::~EntryScope() {
+  if (interaction_) interaction_->GetTrackingManager()->EndTrackingScope();
+}
+
+bool EntryScope::IsStaged() const {
+  const bool isStaged = interaction_->IsOperationSet();
+  if (isStaged) Refuse(QOR::ResultTypeOperationStaged);
+  return isStaged;
+}
+
+Interaction* FindInteraction(const QOR::Interface& iface, QOR::ResultType& result) {
+  Interaction* const interaction = TagManager::FindInteractionFromTag(iface.GetTag());
+  if (!interaction) result = QOR::ResultTypeNotFound;
+  return interaction;
+}
+
+}  // namespace VOVERAD019

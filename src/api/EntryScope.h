@@ -1,0 +1,104 @@
+#pragma once
+
+#include <vector>
+
+#include "api/HostArrays.h"
+#include "api/ImplementationSupport.h"
+#include "host/Interface.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
+
+namespace VOVERAD019 {
+
+// 0 without an object.
+template <class Pointer>
+int TagOf(const Pointer& object) {
+  return object ? object->GetTag() : 0;
+}
+
+template <class Pointers>
+std::vector<int> TagsOf(const Pointers& objects) {
+  std::vector<int> tags;
+  for (const auto& object : objects) tags.push_back(TagOf(object));
+  return tags;
+}
+
+// The frame of every call that names an interaction by its handle. It stands for that interaction, null when the host
+// named none that lives; the result then says so. What the call changes is tracked until the scope ends.
+class EntryScope {
+ public:
+  EntryScope(const QOR::EntryHandle& handle, QOR::ResultType& result,
+             QOR::ResultType withoutInteraction = QOR::ResultTypeFailed);
+  explicit EntryScope(const QOR::EntryHandle& handle);  // for entries without a result
+  ~EntryScope();
+  EntryScope(const EntryScope&) = delete;
+  EntryScope& operator=(const EntryScope&) = delete;
+
+  operator Interaction*() const { return interaction_; }
+  Interaction* operator->() const { return interaction_; }
+
+  // Every argument that holds tags of kernel entities goes through this, before it is used.
+  template <class... Inputs>
+  void See(const Inputs&... inputs) const {
+    if (!keepsTrackingData_) (ImplementationSupport(interaction_).ProcessInputBrentaTags(inputs), ...);
+  }
+
+  // The object with the tag. Null, and the result says why, when there is none or it is of another kind.
+  template <class T>
+  T* Find(int tag, QOR::ResultType unknown = QOR::ResultTypeNotFound,
+          QOR::ResultType otherKind = QOR::ResultTypeNotAllowed) const {
+    TaggedEntity* const object = Get<TaggedEntity>(tag);
+    T* const found = dynamic_cast<T*>(object);
+    if (!found) Refuse(object ? otherKind : unknown);
+    return found;
+  }
+  // One for each tag, or false at the first that is not there.
+  template <class T>
+  bool Find(const QOR::Array<int>& tags, std::vector<T*>& objects) const {
+    for (const int tag : tags) {
+      objects.push_back(Find<T>(tag));
+      if (!objects.back()) return false;
+    }
+    return true;
+  }
+  // For creators, which refuse a missing object themselves: null where the tag names no such object.
+  template <class T>
+  T* Get(int tag) const {
+    return dynamic_cast<T*>(interaction_->GetTagManager()->FindTaggedEntityFromTag(tag));
+  }
+  template <class T>
+  std::vector<T*> Get(const QOR::Array<int>& tags) const {
+    std::vector<T*> objects;
+    for (const int tag : tags) objects.push_back(Get<T>(tag));
+    return objects;
+  }
+  // The tag of the object at a place that the host names; 0, with a code, when there is none.
+  template <class Pointers>
+  int TagAt(const Pointers& objects, int index, QOR::ResultType outside = QOR::ResultTypeFailed) const {
+    const bool isInside = index >= 0 && index < static_cast<int>(objects.size());
+    if (!isInside) Refuse(outside);
+    return isInside ? TagOf(objects[index]) : 0;
+  }
+
+  void Refuse(QOR::ResultType code) const {
+    if (result_) *result_ = code;
+  }
+  // Refuses, and is true, while an operation is staged.
+  bool IsStaged() const;
+
+ private:
+  void Begin(const QOR::EntryHandle& handle);
+
+  Interaction* const interaction_;
+  QOR::ResultType* const result_;
+  const bool keepsTrackingData_;
+};
+
+// For entries that take the host's interface: null, with a code, when its interaction is gone. Nothing is tracked.
+Interaction* FindInteraction(const QOR::Interface& iface, QOR::ResultType& result);
+
+// For entries whose success is written: the frame itself writes failures only.
+inline QOR::ResultType& Cleared(QOR::ResultType& result) { return result = QOR::ResultTypeSuccess; }
+
+}  // namespace VOVERAD019

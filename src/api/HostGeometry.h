@@ -1,0 +1,26 @@
+#pragma once
+
+#include <algorithm>
+
+#include "geometry/Dir.h"
+#include "geometry/Rot.h"
+#include "host/Geometry.h"
+
+namespace VOVERAD019 {
+
+inline Vec FromHost(const QOR::Coordinates& value) { return {value.x, value.y, value.z}; }
+inline Dir DirFromHost(const QOR::Coordinates& value) { return Dir(value.x, value.y, value.z); }  // z for none
+
+inline KernelMatrix FromHost(const QOR::Double4x4& matrix) {
+  KernelMatrix elements;
+  std::copy_n(&matrix.m[0][0], elements.size(), elements.begin());
+  return elements;
+}
+
+inline QOR::Double4x4 ToHost(const KernelMatrix& elements) {
+  QOR::Double4x4 matrix;
+  std::copy(elements.begin(), elements.end(), &matrix.m[0][0]);
+  return matrix;
+}
+
+}  // namespace VOVERAD019

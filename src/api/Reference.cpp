@@ -1,0 +1,171 @@
+#include "api/Reference.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "api/EntryScope.h"
+#include "api/EntryTimers.h"
+#include "api/Object.h"
+#include "configure/ConfigureManagerBase.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/Reference.h"
+#include "relations/Rule.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/LoopReference.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+// Whether one entity can stand for the other: the same line or plane, or the same cylinder.
+bool HaveSameGeometry(BXUtils& kernel, int entity, int other) {
+  GeometryDefinition a, b;
+  const EntityClass geometry = kernel.EntityGetGeometryDefinition(entity, a);
+  if (kernel.EntityGetGeometryDefinition(other, b) != geometry) return false;
+  switch (geometry) {
+    case EntityClass::Line:
+      return DoLinesIntersect(a.position, a.axis, b.position, b.axis) && AreDirsEqual(a.axis, b.axis);
+    case EntityClass::Plane:
+      return IsPointOnPlane(b.position, a.position, a.axis) && AreDirsEqual(a.axis, b.axis);
+    case EntityClass::Cylinder:
+      return DoLinesIntersect(a.position, a.axis, b.position, b.axis) && AreDirsEqual(a.axis, b.axis) &&
+             IsEqualLinear(a.radius, b.radius);
+    default:
+      return true;
+  }
+}
+
+}  // namespace
+
+int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateReference);
+  auto* const placement = entry.Get<Instance>(instance);
+  if (entry->GetBXUtils().EntityIsValid(entity)) return TagOf(Reference::Create(entry, entity, placement, &result));
+  auto* const loop = entry.Find<Loop>(entity, ResultTypeFailed, ResultTypeFailed);
+  return loop ? TagOf(LoopReference::Create(entry, loop, placement, &result)) : 0;
+}
+
+int GetReferences(EntryHandle& handle, Array<int>* tags) {
+  const EntryScope entry(handle);
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  if (entry) entry->GetAllReferences(references);
+  ToHost(TagsOf(references), tags);
+  return static_cast<int>(references.size());
+}
+
+int GetReference(EntryHandle& handle, int entity, int instance, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  std::vector<Reference*> references;
+  entry->FindInReferenceMap(entity, entry.Get<Instance>(instance), references);
+  if (references.size() > 1) entry.Refuse(ResultTypeFailed);
+  return references.size() == 1 ? TagOf(references.front()) : 0;
+}
+
+int ReferenceGetInstance(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  return found ? TagOf(found->GetInstance()) : 0;
+}
+
+// For a loop reference it answers the loop.
+int ReferenceGetEntity(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  if (!found) return 0;
+  if (found->IsFEVGReference()) return found->GetEntityTag();
+  if (!found->IsLoopReference()) {
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  const int loop = TagOf(found->GetReferencedObject());
+  if (!loop) entry.Refuse(ResultTypeFailed);
+  return loop;
+}
+
+void ReferenceSetBehaviour(EntryHandle& handle, int reference, ReferenceBehaviour behaviour, ResultType& result) {
+  const EntryScope entry(handle, result);
+  auto* const found = entry ? entry.Find<Reference>(reference, ResultTypeFailed) : nullptr;
+  if (found) found->SetBehaviour(behaviour);
+}
+
+ReferenceBehaviour ReferenceGetBehaviour(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  return found ? found->GetBehaviour() : ReferenceBehaviourModelling;
+}
+
+void ReferenceGetRules(EntryHandle& handle, int reference, Array<int>& tags, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<ReferenceBase>(reference) : nullptr;
+  if (!found) return;
+  std::vector<Rule*> rules;
+  found->GetRules(rules);
+  ToHost(TagsOf(rules), &tags);
+}
+
+int ReferenceListObjects(EntryHandle& handle, int object, Array<int>* tags, ResultType& result) {
+  return ObjectGetUsers(handle, object, tags, result);
+}
+
+int ReferenceListFeatures(EntryHandle& handle, int reference, Array<int>& tags, ResultType& result) {
+  tags.RemoveAll();
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  if (!found) return 0;
+  const QORBody body = QORBody::QORBodyOfEntity(found->GetEntityTag());
+  for (const int identifier : found->GetUsingFeatures()) {
+    std::vector<int> features;
+    body.FindFeatures(identifier, *entry->GetFeatureMultipleBodyParameters(body), features);
+    if (features.size() == 1) {
+      tags.Add(features.front());
+    } else {
+      entry.Refuse(ResultTypeFailed);
+    }
+  }
+  return tags.GetSize();
+}
+
+void ReferenceSetFeatures(EntryHandle& handle, int reference, const Array<int>& features, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(features);
+  auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  if (!found) return;
+  std::vector<int> identifiers;
+  for (const int feature : features) {
+    if (KYMUtils::IsFeature(entry->GetInterfaceVersion(), feature)) {
+      identifiers.push_back(KYMUtils::AskFeatureIdentifier(feature));
+    }
+  }
+  found->SetUsingFeatures(identifiers);
+}
+
+void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool deleteOld, bool checkGeometry,
+                         ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  if (!found) return;
+  BXUtils& kernel = entry->GetBXUtils();
+  const int oldEntity = found->GetEntityTag();
+  if (oldEntity == newEntity) return;
+  if (!kernel.EntityIsValid(newEntity) || (checkGeometry && !HaveSameGeometry(kernel, oldEntity, newEntity))) {
+    entry.Refuse(ResultTypeFailed);
+    return;
+  }
+
+  found->ReplaceEntityTag(newEntity);
+  const UpdateManager* const update = entry->GetUpdateManager();
+  if (ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr) {
+    configure->NotifyReferenceEntitySwapped(oldEntity, found);
+  }
+  if (deleteOld) kernel.EntityDelete(oldEntity);
+}
+
+}  // namespace VOVERAD019::Implementation

@@ -1,0 +1,42 @@
+#include "api/Selection.h"
+
+#include "api/EntryScope.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+
+namespace VOVERAD019::Implementation {
+
+void AddSelectedReference(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return;
+  if (auto* const found = entry.Find<Reference>(reference)) {
+    entry->GetSelectionManager().AddSelectedReference(found, &result);
+  }
+}
+
+void RemoveSelectedReference(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (entry) entry->GetSelectionManager().RemoveSelectedReference(entry.Get<Reference>(reference), &result);
+}
+
+int GetSelectedReferenceCount(EntryHandle& handle, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return entry ? static_cast<int>(entry->GetSelectionManager().GetSelectedReferences().size()) : 0;
+}
+
+int GetSelectedReference(EntryHandle& handle, int index, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return entry ? entry.TagAt(entry->GetSelectionManager().GetSelectedReferences(), index, ResultTypeNotFound) : 0;
+}
+
+void ClearSelections(EntryHandle& handle, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (entry) entry->ClearSelections(&result);
+}
+
+bool ReferenceIsSelected(EntryHandle& handle, int reference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return entry && entry->GetSelectionManager().IsReferenceSelected(entry.Get<Reference>(reference));
+}
+
+}  // namespace VOVERAD019::Implementation

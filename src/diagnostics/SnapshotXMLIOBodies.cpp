@@ -1,0 +1,280 @@
+#include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/DomDocument.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "host/Journal.h"
+#include "interaction/Instance.h"
+
+namespace VOVERAD019 {
+
+namespace {
+
+// Takes back what happened in a partition since, unless it is kept.
+class PartitionMark {
+ public:
+  explicit PartitionMark(KernelTag partition) : mark_(BXUtils().PartitionMakePmark(partition)) {}
+  ~PartitionMark() {
+    if (!mark_) return;
+    if (!keeps_) BXUtils().PmarkGoto(mark_);
+    BXUtils().PmarkDelete(mark_);
+  }
+  PartitionMark(const PartitionMark&) = delete;
+  PartitionMark& operator=(const PartitionMark&) = delete;
+  explicit operator bool() const { return mark_ != 0; }
+  void Keep() { keeps_ = true; }
+
+ private:
+  const KernelTag mark_;
+  bool keeps_ = false;
+};
+
+QORBody BodyOf(int entity) {
+  const QORBody body = QORBody::QORBodyOfEntity(entity);
+  return body.IsNotNull() || !BXUtils().EntityIsValid(entity) ? body : QORBody::FromTag(entity);
+}
+
+// The entity that a class and an identifier name in what the body table gave.
+int FindEntity(const QORBody& body, int kernelClass, int identifier) {
+  const bool isBodyClass = BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::Body;
+  return !body.IsBody() || isBodyClass ? body.tag() : body.FindEntityByIdent(kernelClass, identifier);
+}
+
+}  // namespace
+
+QOR::BodyIdTable* SnapshotXMLIO::GetBodyIdTable() {
+  if (bodyIdContexts_.empty()) BeginBodyIdContext();
+  return &bodyIdContexts_.back();
+}
+
+void SnapshotXMLIO::BeginBodyIdContext() { bodyIdContexts_.emplace_back(); }
+
+void SnapshotXMLIO::EndBodyIdContext() {
+  if (!bodyIdContexts_.empty()) bodyIdContexts_.pop_back();
+}
+
+bool SnapshotXMLIO::ToSnapshotEntityDataArray(QOR::SnapshotRepresentation& representation) {
+  QOR::SnapshotEntityDataArray rows = representation.GetEntityData();
+  for (const QOR::BodyIdTableEntry& row : *GetBodyIdTable()) {
+    QOR::SnapshotEntityData data;
+    data.SetBody(row.body.tag());
+    data.SetBodyId(row.bodyId);
+    data.SetBodyIndex(row.bodyIndex);
+    data.SetIsVirtualGeomPart(row.isVirtualGeomPart);
+    rows.Add(data);
+  }
+  representation.SetEntityData(rows);
+  return true;
+}
+
+// Bodies.
+
+bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart) {
+  int noId = 0;
+  return DoIOBody(version, body, noId, isVirtualGeomPart);
+}
+
+bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
+                             const QOR::ReplayPartitionPairArray* partitions) {
+  if (!isReading_) return WriteBody(version, body, id, isVirtualGeomPart);
+  const SnapshotXMLElementScope element(*this, "Body");
+  return element && ReadBody(version, body, id, isVirtualGeomPart, partitions);
+}
+
+bool SnapshotXMLIO::WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart) {
+  int partition = body.GetPartition();
+  const PartitionMark mark(partition);
+  if (!mark) return false;
+  const SnapshotXMLElementScope element(*this, "Body");
+  if (!element) return false;
+
+  QORBody written = body;
+  bool isVirtual = false;
+  if (body.IsBody()) {
+    RemoveDebugAttributes(version, body);
+    MakeConstructionCrefs(version, body);
+    DeleteConstructionCrefs(version, body);
+    AddConstructionBodyIds(version, body);
+    if (id != 0) AddBodyId(version, body, id, 0, isVirtualGeomPart);
+    body.ContractConstruction(version);
+  } else if (BXUtils().EntityIsGeometry(body.tag())) {
+    written = QORBody::CreateMinimumBodyForGeometry(body.tag());
+    isVirtual = true;
+    if (id != 0) AddBodyId(version, body, id, 0, true);
+  }
+  std::string bytes;
+  if (!written.TransmitToBuffer(bytes)) return false;
+  AddText(DomBase64Encode(bytes, true));
+  return (id == 0 || DoIO("id", id)) && (id == 0 || !isVirtual || DoIO("isVirtualGeomPart", isVirtual)) &&
+         DoIO("partitionTag", partition);
+}
+
+// What a body that is refused has left in the partition is taken back.
+bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtual,
+                             const QOR::ReplayPartitionPairArray* partitions) {
+  BXUtils bx;
+  int recordedPartition = 0;
+  DoIO("id", id);
+  if (id != 0) DoIO("isVirtualGeomPart", isVirtual, isVirtual);
+  DoIO("partitionTag", recordedPartition);
+  body.Clear();
+
+  std::string text;
+  DoIO(text);
+  const std::string bytes = DomBase64Decode(text);
+  if (bytes.empty()) return false;
+  int partition = bx.SessionGetCurrentPartition();
+  const bool isReplayed = recordedPartition != 0 && partitions;
+  if (isReplayed && !partitions->GetPartitionToUse(recordedPartition, partition)) return false;
+
+  const CurrentPartitionSwitch current(partition);
+  PartitionMark mark(partition);
+  KernelTags parts;
+  if (QORBody::ReceiveFromBuffer(bytes, parts) != 1) return false;
+  QORBody received = QORBody::FromTag(parts.front());
+
+  KernelTags geometries;
+  if (isVirtual && bx.PartGetCurves(received.tag(), geometries) && geometries.size() == 1) {
+    bx.PartRemoveGeometries(version, received);
+    bx.EntityDelete(received.tag());
+    received = QORBody::FromTag(geometries.front());
+  } else {
+    AddConstructionBodyIds(version, received);
+    RestoreConstructionCrefs(version, received);
+    RemoveDebugAttributes(version, received);
+  }
+  if (id != 0 && !AddBodyId(version, received, id, 0, isVirtual)) return false;
+  mark.Keep();
+  body = received;
+  return true;
+}
+
+bool SnapshotXMLIO::RemoveDebugAttributes(QOR::Version version, const QORBody& body) {
+  for (const char* name : {"ZOL/QOR_REF_DEV", "ZOL/QOR_INST_DEV", "ZOL/QOR_REL_DEV"}) {
+    RemoveDebugAttributesOfDefinition(version, body, name);
+  }
+  return true;
+}
+
+bool SnapshotXMLIO::RemoveDebugAttributesOfDefinition(QOR::Version version, const QORBody& body,
+                                                      const std::string& name) {
+  BXUtils bx;
+  const KernelTag attdef = bx.AttdefFind(name);
+  if (!attdef) return true;
+  KernelTags attribs;
+  body.GetAllAttribs(version, attdef, attribs);
+  for (const KernelTag attrib : attribs) bx.EntityDelete(bx.AttribGetOwner(attrib));  // a group made to carry it
+  return true;
+}
+
+// Entities.
+
+bool SnapshotXMLIO::DoIOEntityTag(int& entity, const char* elementName, bool force) {
+  if (!isReading_ && entity == 0 && !force) return true;
+  if (!elementName) return DoIOEntityNames(entity, force);
+  const SnapshotXMLElementScope element(*this, elementName);
+  if (element) return DoIOEntityNames(entity, force);
+  entity = 0;
+  return isReading_;
+}
+
+bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force) {
+  BXUtils bx;
+  int identifier = 0, kernelClass = 0, bodyId = 0, bodyIndex = 0;
+  if (!isReading_) {
+    const QORBody body = BodyOf(entity);
+    identifier = bx.EntityGetIdentifier(entity);
+    kernelClass = bx.EntityAskKernelClass(entity);
+    const bool isKnown = GetBodyIdFromBody(body, bodyId, bodyIndex);
+    if (!force && !isKnown) return false;
+  }
+  if (!DoIO("id", identifier) || !DoIOEntityClass("class", kernelClass) || !DoIO("bodyId", bodyId)) return false;
+  if (!isReading_) return (bodyIndex == 0 && !force) || DoIO("bodyIndex", bodyIndex);
+
+  DoIO("bodyIndex", bodyIndex);
+  if (BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::None) {
+    kernelClass = BXUtils::EntityClassToKernelClass(EntityClass::Face);  // as the oldest files mean it
+  }
+  QORBody body;
+  GetBodyFromBodyId(body, bodyId, bodyIndex);
+  entity = FindEntity(body, kernelClass, identifier);
+  return true;
+}
+
+bool SnapshotXMLIO::DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force) {
+  if (isReading_) entities.assign(GetChildElementCount(elementName), 0);
+  for (int& entity : entities) {
+    if (!isReading_ && !force && !BXUtils().EntityIsValid(entity)) continue;
+    if (!DoIOEntityTag(entity, elementName, force)) return false;
+  }
+  return true;
+}
+
+bool SnapshotXMLIO::DoIOEntityTagArrayArray(const char* listName, const char* elementName,
+                                            std::vector<std::vector<int>>& lists, bool force) {
+  return DoIOList(listName, lists,
+                  [&](std::vector<int>& entities) { return DoIOEntityTagArray(elementName, entities, force); });
+}
+
+bool SnapshotXMLIO::DoIORefDefPair(Interaction* interaction, const char* elementName, RefDefPair& pair) {
+  const SnapshotXMLElementScope element(*this, elementName);
+  return element && (isReading_ ? ReadRefDefPair(interaction, pair) : WriteRefDefPair(pair));
+}
+
+bool SnapshotXMLIO::WriteRefDefPair(const RefDefPair& pair) {
+  BXUtils bx;
+  int identifier = bx.EntityGetIdentifier(pair.entity), kernelClass = bx.EntityAskKernelClass(pair.entity);
+  int instanceId = IdOf(pair.instance), bodyId = 0, bodyIndex = 0;
+  const bool isKnown = pair.instance || GetBodyIdFromBody(BodyOf(pair.entity), bodyId, bodyIndex);
+  DoIO("entityID", identifier);
+  DoIO("class", kernelClass);
+  if (pair.instance) DoIO("instanceID", instanceId);
+  if (bodyId != 0) DoIO("bodyID", bodyId);
+  if (bodyIndex != 0) DoIO("bodyIndex", bodyIndex);
+  return isKnown;
+}
+
+bool SnapshotXMLIO::ReadRefDefPair(Interaction* interaction, RefDefPair& pair) {
+  int identifier = 0, kernelClass = 0, instanceId = 0, bodyId = 0, bodyIndex = 0;
+  DoIO("entityID", identifier);
+  DoIO("class", kernelClass);
+  DoIO("instanceID", instanceId);
+  DoIO("bodyID", bodyId);
+  DoIO("bodyIndex", bodyIndex);
+
+  pair = {};
+  QORBody body;
+  if (instanceId == 0 || bodyId != 0) {
+    GetBodyFromBodyId(body, bodyId, bodyIndex);
+  } else {
+    pair.instance = dynamic_cast<Instance*>(FindObject(interaction, instanceId));
+    if (!pair.instance) return false;
+    const std::vector<QORBody>& bodies = pair.instance->GetQORPart().GetParentBodies();
+    if (!bodies.empty()) body = bodies.front();
+  }
+  if (!body.IsValid()) return true;
+  if (!body.IsBody() || identifier != 0) pair.entity = FindEntity(body, kernelClass, identifier);
+  return pair.entity != 0 || identifier == 0;
+}
+
+bool SnapshotXMLIO::DoIORefDefPairArray(Interaction* interaction, const char* listName, const char* elementName,
+                                        std::vector<RefDefPair>& pairs) {
+  const SnapshotXMLElementScope list(*this, listName);
+  if (!list) return false;
+  if (isReading_) pairs.assign(GetChildElementCount(elementName), {});
+  for (RefDefPair& pair : pairs) {
+    if (!DoIORefDefPair(interaction, elementName, pair)) return false;
+  }
+  return true;
+}
+
+bool SnapshotXMLIO::DoIORefDefPairArrayArray(Interaction* interaction, const char* outerName, const char* listName,
+                                             const char* elementName, std::vector<std::vector<RefDefPair>>& lists) {
+  const SnapshotXMLElementScope outer(*this, outerName);
+  if (!outer) return false;
+  if (isReading_) lists.assign(GetChildElementCount(listName), {});
+  for (std::vector<RefDefPair>& pairs : lists) {
+    if (!DoIORefDefPairArray(interaction, listName, elementName, pairs)) return false;
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

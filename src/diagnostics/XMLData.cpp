@@ -1,0 +1,228 @@
+#include "diagnostics/XMLData.h"
+
+#include <cstdio>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLBrentaSessionInfo.h"
+#include "geometry/StringHelpers.h"
+#include "host/Journal.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "os/System.h"
+
+namespace VOVERAD019 {
+
+// Files.
+
+bool XMLData::LoadFile(SnapshotXMLIO& io, const std::string& path, bool& isJournal) {
+  SplitPath(GetFullPath(path.c_str()), &directory_, nullptr, nullptr);
+  isJournal = false;
+  if (io.Load(path)) return true;
+  const auto& errors = io.GetErrors();
+  isJournal = !errors.empty() && errors.begin()->second == SnapshotXMLErrorCode::MissingRoot;
+  return isJournal && io.Load(path, "QORJournal");
+}
+
+Interaction* XMLData::CreateInteractionFromFile(QOR::Version version, const std::string& path) {
+  SnapshotXMLIO io;
+  bool isJournal = false;
+  if (!LoadFile(io, path, isJournal)) return nullptr;
+  return isJournal ? CreateInteractionFromJournal(version, io)
+                   : CreateInteractionFromXML(version, io, false, nullptr, nullptr);
+}
+
+void XMLData::CreateInteractionsFromFile(QOR::Version version, const std::string& path,
+                                         std::vector<Interaction*>& interactions) {
+  SnapshotXMLIO io;
+  bool isJournal = false;
+  if (!LoadFile(io, path, isJournal)) return;
+  if (isJournal) {
+    CreateInteractionsFromJournal(version, io, interactions);
+  } else if (Interaction* const interaction = CreateInteractionFromXML(version, io, false, nullptr, nullptr)) {
+    interactions.push_back(interaction);
+  }
+}
+
+bool XMLData::SaveToFile(Interaction* interaction, const std::string& path) {
+  if (!interaction) return false;
+  const std::string fullPath = GetFullPath(path.c_str());
+  SnapshotXMLIO io;
+  return SaveToXML(interaction, io) && io.SaveToFile(fullPath);
+}
+
+// One interaction. Where the id check is skipped, the document's root is the interaction itself.
+
+bool XMLData::SaveToXML(Interaction* interaction, SnapshotXMLIO& io) {
+  if (!io.SkipsIdCheck()) io.BeginElement("Interaction");
+  int lastId = interaction->GetLastEntityId(), partition = interaction->GetQORPartition(true);
+  io.DoIO("lastEntityId", lastId);
+  io.DoIO("QORPartitionTag", partition);
+  int marks = interaction->GetMarkCount();
+  if (io.SkipsIdCheck() && marks > 0) io.DoIO("markCount", marks);
+
+  // What can be written stands in the file, also after a failure.
+  XMLBrentaSessionInfo().DoIO(io);
+  bool isDone = interaction->DoIOInteractionOptions(io, true);
+  isDone = WriteParts(*interaction, io) && isDone;
+  isDone = interaction->DoIOInteractionData(io) && isDone;
+  isDone = WriteObjects(*interaction, io) && isDone;
+  errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
+  if (!io.SkipsIdCheck()) io.EndElement();
+  return isDone;
+}
+
+bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
+  const QOR::Version version = interaction.GetInterfaceVersion();
+  const auto write = [&](int tag, bool isFreeGeometry) {
+    SnapshotPartData part;
+    int bodyIndex = 0;
+    if (!io.GetBodyIdFromBody(QORBody::FromTag(tag), part.id, bodyIndex)) part.id = io.GetNextBodyId();
+    part.bodies = {tag};
+    part.isVirtualGeomPart = isFreeGeometry;
+    return part.DoIO(version, io, nullptr);
+  };
+
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  interaction.GetAllReferences(references);
+  std::set<int> freeGeometries;  // each once, whoever holds it
+  for (const Reference* const reference : references) {
+    if (!reference->GetIsDangling() && reference->IsEntityInBody(QORBody())) {
+      freeGeometries.insert(reference->GetEntityTag());
+    }
+  }
+  for (const int geometry : interaction.GetCreatedGeometries()) {
+    if (!QORBody::QORBodyOfEntity(geometry).IsNotNull()) freeGeometries.insert(geometry);
+  }
+  for (const int geometry : freeGeometries) {
+    if (!write(geometry, true)) return false;
+  }
+  std::vector<QORBody> bodies;
+  interaction.GetSeenBodies(bodies, false, false, true);
+  for (const QORBody& body : bodies) {
+    if (!write(body.tag(), false)) return false;
+  }
+  return true;
+}
+
+Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXMLIO& io, bool entersInteraction,
+                                               QOR::ReplayPartitionPairArray* partitions, int* tag) {
+  errors_.clear();
+  BXUtils bx;
+  const int partitionBefore = bx.SessionGetCurrentPartition();
+  const int partition = bx.PartitionCreateEmpty();
+  bx.PartitionSetCurrent(partition);
+
+  const bool enters = entersInteraction || !io.SkipsIdCheck();
+  const bool hasEntered = enters && io.BeginElement("Interaction");
+  XMLBrentaSessionInfo().DoIO(io);
+  if (tag) io.DoIO("tag", *tag);
+  auto* interaction = new Interaction(version);
+  const bool isRead = ReadContents(*interaction, io, enters, partitions);
+  errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
+
+  if (isRead && errors_.empty()) {
+    int lastId = 0, marks = 0;
+    io.DoIO("lastEntityId", lastId);
+    interaction->UpdateNextEntityId(lastId, true);
+    if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
+    for (; marks > 0; --marks) interaction->CreateMark();
+  } else {
+    std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
+    std::vector<QORBody> bodies;
+    interaction->GetSeenBodies(bodies, false, false, true);
+    interaction->Destroy();
+    interaction = nullptr;
+    for (QORBody& body : bodies) body.Delete(version);
+    bx.PartitionSetCurrent(partitionBefore);
+    bx.PartitionDelete(partition);
+  }
+  if (hasEntered) io.EndElement();
+  return interaction;
+}
+
+bool XMLData::ReadContents(Interaction& interaction, SnapshotXMLIO& io, bool entersInteraction,
+                           QOR::ReplayPartitionPairArray* partitions) {
+  if (entersInteraction && partitions) {
+    int recorded = 0;
+    if (!io.DoIO("QORPartitionTag", recorded)) return false;
+    if (recorded != 0) partitions->Add(recorded, interaction.GetQORPartition(true));
+  }
+  std::vector<int> carriers;  // of free geometry
+  if (!ReadParts(interaction, io, partitions, carriers)) return false;
+  interaction.DoIOInteractionOptions(io, false);
+  const bool isRead = ReadObjects(interaction, io) && interaction.DoIOInteractionData(io);
+  std::erase_if(carriers, [](int body) { return !BXUtils().EntityIsValid(body); });
+  if (!carriers.empty()) BXUtils().EntitiesDelete(carriers);
+  return isRead;
+}
+
+bool XMLData::ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions,
+                        std::vector<int>& carriers) {
+  const QOR::Version version = interaction.GetInterfaceVersion();
+  for (int count = io.GetChildElementCount("Part"); count > 0; --count) {
+    SnapshotPartData part;
+    if (!part.DoIO(version, io, partitions)) return false;
+    LoadPart(version, part);
+    for (int index = 0; index < static_cast<int>(part.bodies.size()); ++index) {
+      const QORBody body = QORBody::FromTag(part.bodies[index]);
+      io.AddBodyId(version, body, part.id, index, part.isVirtualGeomPart);
+      interaction.PartitionSetRolling(body.GetPartition());
+      if (!body.IsBody()) continue;
+      if (part.isVirtualGeomPart) {
+        carriers.push_back(body.tag());
+      } else {
+        interaction.AddSeenBody(body);
+      }
+    }
+  }
+  return true;
+}
+
+// Part files are received as text. One that the host holds is named and not looked for.
+void XMLData::LoadPart(QOR::Version version, SnapshotPartData& part) {
+  if (part.name.empty()) return;
+  std::string path = part.name;
+  if (path.find("qor_part_data:") == std::string::npos) {
+    std::string workingDirectory;
+    GetCurrentDirectoryText(workingDirectory);
+    ChangeDirectory(directory_.c_str());
+    path = GetFullPath(path.c_str());
+    ChangeDirectory(workingDirectory.c_str());
+  }
+  BXUtils bx;
+  const CurrentPartitionSwitch current(part.newPartition ? bx.PartitionCreateEmpty() : bx.SessionGetCurrentPartition());
+  QORBody::ReceiveFromFile(path.substr(0, path.rfind('.')), part.bodies, 1);
+  if (part.bodies.empty()) {
+    std::fprintf(stderr, "\nXMLData::LoadPart() Unable to open file: %s\n", path.c_str());
+    errors_[part.id] = SnapshotXMLErrorCode::UnreadableBody;
+  }
+  for (const int body : part.bodies) SnapshotXMLIO::RemoveDebugAttributes(version, QORBody::FromTag(body));
+}
+
+bool SnapshotPartData::DoIO(QOR::Version version, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions) {
+  const SnapshotXMLElementScope element(io, "Part");
+  if (!element || !io.DoIOIDReference("id", id)) return false;
+  if (io.IsReading() || newPartition) io.DoIO("newPartition", newPartition);
+  io.DoIO("name", name);
+  if (io.IsReading() || isVirtualGeomPart) io.DoIO("isVirtualGeomPart", isVirtualGeomPart);
+  if (!name.empty()) return true;
+
+  int noId = 0;  // the part has it
+  if (!io.IsReading()) {
+    if (bodies.size() != 1) return true;
+    QORBody body = QORBody::FromTag(bodies.front());
+    return io.DoIOBody(version, body, noId, isVirtualGeomPart) && io.AddBodyId(version, body, id, 0, isVirtualGeomPart);
+  }
+  BXUtils bx;
+  const CurrentPartitionSwitch current(newPartition ? bx.PartitionCreateEmpty() : bx.SessionGetCurrentPartition());
+  QORBody body;
+  if (!io.DoIOBody(version, body, noId, isVirtualGeomPart, partitions)) {
+    io.SetError(id, SnapshotXMLErrorCode::UnreadableBody);
+    return false;
+  }
+  bodies = {body.tag()};
+  return io.AddBodyId(version, body, id, 0, isVirtualGeomPart);
+}
+
+}  // namespace VOVERAD019

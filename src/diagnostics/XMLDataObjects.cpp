@@ -1,0 +1,229 @@
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLData.h"
+#include "features/CircularPattern.h"
+#include "features/Mirror.h"
+#include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
+#include "geometry/owned/CentrePoint.h"
+#include "geometry/owned/CoincidentPoint.h"
+#include "geometry/owned/ControlPoint.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "geometry/owned/InterpolationPoint.h"
+#include "geometry/owned/VirtualVertex.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataMember.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/LoopReference.h"
+#include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/Section.h"
+#include "sheetmetal/ThreeDSketch.h"
+#include "sheetmetal/WrapCut.h"
+
+// The persistent objects of an interaction in a snapshot: in which order they are written and made again.
+
+namespace VOVERAD019 {
+
+class BodyExpandConstructionBodiesOptions;
+class BodyIsPasteToolOptions;
+class ConnectorOptions;
+class CopyOptions;
+class CreateOffsetOptions;
+class CreateWireBodiesOptions;
+class CutOptions;
+class DeleteFacesOptions;
+class DeleteProfileEdgesOptions;
+class EditChamfersOptions;
+class ExtractBodyPersistentDataOptions;
+class FeatureRemoveTopolsOptions;
+class FeatureRestoreTopolsOptions;
+class FeatureSetUndersOptions;
+class FindGeometricChamfersOptions;
+class FindGeometricCloneFeaturesOptions;
+class FindGeometricFeaturePatternsOptions;
+class FindGeometricHoleFeaturesOptions;
+class IdentifyBlendsOptions;
+class IdentifyChamfersOptions;
+class MakeFeatureOptions;
+class MakeOffsetOptions;
+class MissedRelationshipsOptions;
+class OffsetFacesOptions;
+class PasteOptions;
+class PlateOptions;
+class RemoveFaceShellPersistentDataOptions;
+class ReorderBlendsOptions;
+class ReplaceFacesWithSheetOptions;
+class ReplaceOptions;
+class RestoreBodyPersistentDataOptions;
+class SectionGenerateGeometryOptions;
+class ShellOptions;
+class TaperOptions;
+
+// For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.
+template <class T>
+bool ReadObjectOfLaterClass(Interaction* interaction, SnapshotXMLIO& io);
+
+namespace {
+
+template <class T>
+bool Read(Interaction* interaction, SnapshotXMLIO& io) {
+  if constexpr (requires { T::CreateFromXML(interaction, io); }) {
+    return T::CreateFromXML(interaction, io);
+  } else {
+    return ReadObjectOfLaterClass<T>(interaction, io);
+  }
+}
+
+struct ObjectReader {
+  const char* element;
+  bool (*read)(Interaction*, SnapshotXMLIO&);
+};
+
+// Later ones refer to earlier ones.
+const ObjectReader kReaders[] = {
+    {"Profile", Read<Profile>},
+    {"ThreeDSketch", Read<ThreeDSketch>},
+    {"InteractionPart", Read<Part>},
+    {"Instance", Read<Instance>},
+    {"Reference", Read<Reference>},
+    {"VirtualVertex", Read<VirtualVertex>},
+    {"Loop", Read<Loop>},
+    {"LoopReference", Read<LoopReference>},
+    {"Relation", Read<Relation>},
+    {"Dimension", Read<Dimension>},
+    {"UserDefinedFacePattern", Read<UserDefinedPattern>},
+    {"RectangularFacePattern", Read<RectangularPattern>},
+    {"CircularFacePattern", Read<CircularPattern>},
+    {"Section", Read<Section>},
+    {"SectionGenerateGeometryOptions", Read<SectionGenerateGeometryOptions>},
+    {"ShellOptions", Read<ShellOptions>},
+    {"OffsetFacesOptions", Read<OffsetFacesOptions>},
+    {"ReorderBlendsOptions", Read<ReorderBlendsOptions>},
+    {"ReplaceFacesWithSheetOptions", Read<ReplaceFacesWithSheetOptions>},
+    {"ExtractBodyPersistentDataOptions", Read<ExtractBodyPersistentDataOptions>},
+    {"RestoreBodyPersistentDataOptions", Read<RestoreBodyPersistentDataOptions>},
+    {"RemoveFaceShellPersistentDataOptions", Read<RemoveFaceShellPersistentDataOptions>},
+    {"BodyIsPasteToolOptions", Read<BodyIsPasteToolOptions>},
+    {"CopyOptions", Read<CopyOptions>},
+    {"CutOptions", Read<CutOptions>},
+    {"PasteOptions", Read<PasteOptions>},
+    {"DeleteFacesOptions", Read<DeleteFacesOptions>},
+    {"Mirror", Read<Mirror>},
+    {"Rule", Read<Rule>},
+    {"EquivalenceClass", Read<EquivalenceClass>},
+    {"EquivalenceClassReference", Read<EquivalenceClassReference>},
+    {nullptr, nullptr},  // by now, all members of patterns and classes must have been found
+    {"CoplaxisPlane", Read<CoplaxisPlane>},
+    {"FoundData", Read<FoundData>},
+    {"FoundDataMember", Read<FoundDataMember>},
+    {"ReplaceOptions", Read<ReplaceOptions>},
+    {"TaperOptions", Read<TaperOptions>},
+    {"MakeOffsetOptions", Read<MakeOffsetOptions>},
+    {"PlateOptions", Read<PlateOptions>},
+    {"ConnectorOptions", Read<ConnectorOptions>},
+    {"MakeFeatureOptions", Read<MakeFeatureOptions>},
+    {"IdentifyChamfersOptions", Read<IdentifyChamfersOptions>},
+    {"EditChamfersOptions", Read<EditChamfersOptions>},
+    {"CoordinateSystem", Read<CoordinateSystem>},
+    {"FeatureSetUndersOptions", Read<FeatureSetUndersOptions>},
+    {"FeatureRestoreTopolsOptions", Read<FeatureRestoreTopolsOptions>},
+    {"FeatureRemoveTopolsOptions", Read<FeatureRemoveTopolsOptions>},
+    {"CreateOffsetOptions", Read<CreateOffsetOptions>},
+    {"IdentifyBlendsOptions", Read<IdentifyBlendsOptions>},
+    {"BodyExpandConstructionBodiesOptions", Read<BodyExpandConstructionBodiesOptions>},
+    {"MissedRelationshipsOptions", Read<MissedRelationshipsOptions>},
+    {"BendConstruction", Read<BendConstruction>},
+    {"FindGeometricHoleFeaturesOptions", Read<FindGeometricHoleFeaturesOptions>},
+    {"FindGeometricCloneFeaturesOptions", Read<FindGeometricCloneFeaturesOptions>},
+    {"FindGeometricChamfersOptions", Read<FindGeometricChamfersOptions>},
+    {"FindGeometricFeaturePatternsOptions", Read<FindGeometricFeaturePatternsOptions>},
+    {"PlateConstruction", Read<PlateConstruction>},
+    {"DeleteProfileEdgesOptions", Read<DeleteProfileEdgesOptions>},
+    {"ContourFlange", Read<ContourFlange>},
+    {"Corner", Read<Corner>},
+    {"WrapCut", Read<WrapCut>},
+    {"ControlPoint", Read<ControlPoint>},
+    {"InterpolationPoint", Read<InterpolationPoint>},
+    {"CreateWireBodiesOptions", Read<CreateWireBodiesOptions>},
+    {"CentrePoint", Read<CentrePoint>},
+    {"CoincidentPoint", Read<CoincidentPoint>},
+};
+
+// By type and id. Both kinds of grown patterns count as one, and found data follows the equivalence classes that it
+// refers to.
+struct SerializableObjectSaveOrderLessThan {
+  static std::pair<int, int> Key(const SerializableObject* object) {
+    const QOR::ObjectType type = object->GetType();
+    const int rank = type == QOR::ObjectTypeCircularPattern ? 2 * QOR::ObjectTypeRectangularPattern
+                     : type == QOR::ObjectTypeFoundData     ? 2 * QOR::ObjectTypeEquivalenceClassReference + 1
+                                                            : 2 * type;
+    return {rank, object->GetId()};
+  }
+  bool operator()(const SerializableObject* a, const SerializableObject* b) const { return Key(a) < Key(b); }
+};
+
+}  // namespace
+
+bool XMLData::ReadObjects(Interaction& interaction, SnapshotXMLIO& io) {
+  for (const ObjectReader& reader : kReaders) {
+    if (!reader.element) {
+      if (io.HasIdMapEntries()) return false;
+      continue;
+    }
+    for (int count = io.GetChildElementCount(reader.element); count > 0; --count) {
+      if (!reader.read(&interaction, io)) return false;
+    }
+  }
+  return true;
+}
+
+bool XMLData::WriteObjects(Interaction& interaction, SnapshotXMLIO& io) {
+  std::vector<SerializableObject*> objects, mirrors;
+  for (const auto& [tag, object] : interaction.GetTagManager()->GetTaggedEntities()) {
+    if (auto* const serializable = dynamic_cast<SerializableObject*>(object)) objects.push_back(serializable);
+  }
+  std::ranges::sort(objects, SerializableObjectSaveOrderLessThan());
+
+  // What a relation is bound to goes before it.
+  std::map<const Relation*, std::vector<SerializableObject*>> boundObjects;
+  for (SerializableObject* const object : objects) {
+    const auto* const bindable = dynamic_cast<RelationBindableObject*>(object);
+    if (!bindable) continue;
+    for (const Relation* const relation : bindable->GetBoundRelations()) boundObjects[relation].push_back(object);
+  }
+  std::set<const SerializableObject*> written;
+  const auto write = [&](SerializableObject* object) { return !written.insert(object).second || object->DoIO(io); };
+  for (SerializableObject* const object : objects) {
+    if (object->GetType() == QOR::ObjectTypeMirror) {
+      mirrors.push_back(object);
+      continue;
+    }
+    if (object->GetType() == QOR::ObjectTypeRelation) {
+      const auto bound = boundObjects.find(static_cast<Relation*>(object));
+      if (bound != boundObjects.end() && !std::ranges::all_of(bound->second, write)) return false;
+    }
+    if (!write(object)) return false;
+  }
+  if (mirrors.size() > 1) SortMirrors(mirrors);
+  return std::ranges::all_of(mirrors, write);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,151 @@
+#include <algorithm>
+
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "features/Mirror.h"
+#include "geometry/owned/VirtualVertex.h"
+#include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+
+// What a find has made, in snapshots and comparisons.
+
+namespace VOVERAD019 {
+
+bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other, int mode) const {
+  if (!CompareObjectsAndReport(created_, other.created_, mode)) return false;
+  if (foundLevels_.size() != other.foundLevels_.size()) return false;
+  const auto compareMode = TaggedEntity::CompareMode(mode);
+  const auto sorted = [compareMode](const FoundLevels& found) {
+    std::vector<TaggedEntity*> objects;
+    for (const auto& [object, level] : found) objects.push_back(object);
+    std::ranges::stable_sort(
+        objects, [compareMode](TaggedEntity* a, TaggedEntity* b) { return a->Compare(b, compareMode) < 0; });
+    return objects;
+  };
+  const std::vector<TaggedEntity*> mine = sorted(foundLevels_), theirs = sorted(other.foundLevels_);
+  bool isEqual = true;
+  for (std::size_t i = 0; i < mine.size(); ++i) {
+    if (mine[i]->Compare(theirs[i], compareMode) == 0) continue;
+    ReportObjectDifference(mine[i], theirs[i], "Found Object differs");
+    isEqual = false;
+  }
+  return isEqual;
+}
+
+bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "NonPersistentObjectManager");
+  return element ? DoIOContents(io) : io.IsReading();
+}
+
+bool NonPersistentObjectManager::DoIOContents(SnapshotXMLIO& io) {
+  return DoIOFoundObjects(io) && DoIOPreFindObjects(io);
+}
+
+namespace {
+
+constexpr int kNotFound = -1;
+
+bool CanBeFound(TaggedEntity* object, QOR::ObjectType type) {
+  switch (type) {
+    case QOR::ObjectTypeRelation:
+      return dynamic_cast<Relation*>(object);
+    case QOR::ObjectTypeEquivalenceClass:
+      return dynamic_cast<EquivalenceClass*>(object);
+    case QOR::ObjectTypeCoplaxisPlane:
+      return dynamic_cast<CoplaxisPlane*>(object);
+    case QOR::ObjectTypeVirtualVertex:
+      return dynamic_cast<VirtualVertex*>(object);
+    case QOR::ObjectTypeMirror:
+      return dynamic_cast<Mirror*>(object);
+    default:
+      return false;
+  }
+}
+
+bool HasPreFindCopy(QOR::ObjectType type) {
+  switch (type) {
+    case QOR::ObjectTypeReference:
+    case QOR::ObjectTypeEquivalenceClass:
+    case QOR::ObjectTypeEquivalenceClassReference:
+    case QOR::ObjectTypeRelation:
+    case QOR::ObjectTypeRule:
+    case QOR::ObjectTypeCoplaxisPlane:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
+  struct Row {
+    int id = 0;
+    QOR::ObjectType type = QOR::ObjectTypeUnknown;
+    bool isCreated = false;
+    int foundLevel = kNotFound;
+  };
+  std::vector<Row> rows;
+  for (const auto& [object, level] : foundLevels_) {
+    rows.push_back({object->GetId(), object->GetType(), IsCreated(object), level});
+  }
+  for (const TaggedEntity* const object : created_) {
+    if (!IsFound(object)) rows.push_back({object->GetId(), object->GetType(), true, kNotFound});
+  }
+  if (io.IsReading()) rows.assign(io.GetChildElementCount("FoundObject"), {});
+
+  for (Row& row : rows) {
+    const SnapshotXMLElementScope element(io, "FoundObject");
+    if (!element || !io.DoIO("objId", row.id) || !io.DoIOEnum("objType", row.type) ||
+        !io.DoIO("isCreated", row.isCreated) || !io.DoIO("foundLevel", row.foundLevel)) {
+      return false;
+    }
+    if (!io.IsReading()) continue;
+    TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(row.id);
+    if (!CanBeFound(object, row.type)) return false;
+    if (row.foundLevel != kNotFound) foundLevels_[object] = row.foundLevel;
+    if (row.isCreated) created_.insert(object);
+  }
+  return true;
+}
+
+bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
+  if (!io.IsReading()) {
+    for (auto& [key, copy] : preFind_) {
+      auto* const object = dynamic_cast<Object*>(key);
+      if (!object) continue;
+      const SnapshotXMLElementScope element(io, "PreFindObject");
+      int id = object->GetId();
+      QOR::ObjectType type = object->GetType();
+      if (!element || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type) || !DoIOPreFindCopy(io, object, copy)) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  while (io.BeginElement("PreFindObject")) {
+    int id = 0;
+    QOR::ObjectType type = QOR::ObjectTypeUnknown;
+    io.DoIO("objId", id);
+    io.DoIOEnum("objType", type);
+    TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(id);
+    RollableReference copy;
+    const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
+    if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) {
+      preFind_[object] = std::move(copy);
+      if (auto* const reference = dynamic_cast<Reference*>(object)) {
+        for (Object* const user : reference->GetUsingObjects()) preFindUsers_[user].push_back(reference);
+      }
+    }
+    io.EndElement();
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+namespace VOVERAD019 {
+
+class Interaction;
+
+// Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
+class Model {
+ public:
+  // Moves free geometries in place. Answers 0 or an error.
+  static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+namespace VOVERAD019 {
+
+class FoundData;
+
+// Found things that contradict each other.
+class OverdefinedGroupUnit {
+ public:
+  std::vector<FoundData*> foundData;
+  int iteration = 0;  // of the relaxing that let them go
+};
+
+class OverdefinedRegionUnit {
+ public:
+  std::vector<OverdefinedGroupUnit> groups;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,57 @@
+#include "update/GeometryChangeForUpdate.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "solver/SolutionChangeData.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+void GeometryChangeForUpdate::SetTransform(const KernelMatrix& transform) {
+  transform_ = transform;
+  transformTag_ = 0;
+}
+
+int GeometryChangeForUpdate::GetBXTransformTag(UpdateManager* update) {
+  if (transformTag_ || !update) return transformTag_;
+  transformTag_ = update->GetOrCreateBXTransform(transform_);
+  KernelMatrix matrix{};
+  isTransformIdentity_ = change_ == Moved && BXUtils().TransfGetMatrix(transformTag_, matrix) &&
+                         matrix == Xform::Identity().ToKernelTransform();
+  return transformTag_;
+}
+
+bool GeometryChangeForUpdate::IsBXTransformIdentity(UpdateManager* update) {
+  GetBXTransformTag(update);
+  return isTransformIdentity_;
+}
+
+int GeometryChangeForUpdate::ApplyToTorus(UpdateManager* update, Interaction& interaction, SolutionChangeData& changes,
+                                          GeometryChangeForUpdate& change, int torus) {
+  const bool isMoved = change.change_ & Moved;
+  const bool isRadiusChanged = change.change_ & RadiusChanged;
+  const bool isMinorRadiusChanged = change.change_ & MinorRadiusChanged;
+  if (!isMoved && !isRadiusChanged && !isMinorRadiusChanged) return 0;
+
+  const int transform = isMoved ? change.GetBXTransformTag(update) : 0;
+  const bool isRecorded = interaction.GetPreviewMode() != QOR::PreviewModeOff ||
+                          interaction.GetSolutionDataMode() == QOR::SolutionDataModeOn;
+  if (isRecorded) {
+    if (transform) changes.AddEntityTransform(torus, change.transform_);
+    if (isRadiusChanged) changes.AddEntityMajorRadiusChange(torus, change.radius_);
+    if (isMinorRadiusChanged) changes.AddEntityMinorRadiusChange(torus, change.minorRadius_);
+  }
+
+  BXUtils& kernel = interaction.GetBXUtils();
+  GeometryDefinition shape;
+  kernel.EntityGetGeometryDefinition(torus, shape);
+  const double radius = shape.radius + (isRadiusChanged ? change.radius_ : 0);
+  const double minorRadius = shape.minorRadius + (isMinorRadiusChanged ? change.minorRadius_ : 0);
+  const QORBody body = interaction.EntityGetParentBody(torus);
+  bool sense = false;
+  return kernel.TorusCreateFromTorus(torus, radius, minorRadius, transform, sense, &body);
+}
+
+}  // namespace VOVERAD019

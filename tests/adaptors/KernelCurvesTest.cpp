@@ -1,0 +1,256 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "adaptors/kernel/AttdefCache.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/ConicDef.h"
+#include "kernel/bx.h"
+#include "support/Kernel.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+class KernelCurves : public testing::Test {
+ protected:
+  Vec Evaluate(KernelTag curve, double parameter) {
+    std::vector<Vec> values;
+    EXPECT_TRUE(bx_.CurveEvaluate(curve, parameter, 0, values));
+    return values.empty() ? Vec{NAN, NAN, NAN} : values.front();
+  }
+
+  // Through the points as corners of its control polygon, in the body.
+  KernelTag MakeBcurve(const std::vector<Vec>& points, const QORBody& body) {
+    BcurveDef definition;
+    definition.degree = static_cast<int>(points.size()) - 1;
+    definition.controlPoints = points;
+    definition.knots.assign(points.size(), 0);
+    definition.knots.insert(definition.knots.end(), points.size(), 1);
+    definition.form = BX::BcurveForm::Unset;
+    definition.knotType = BX::KnotType::Unset;
+    definition.selfIntersection = BX::SelfIntersection::Unset;
+    return bx_.BcurveCreate(definition, &body);
+  }
+
+  KernelSession session_;
+  BXUtils bx_;
+};
+
+void ExpectNear(const Vec& expected, const Vec& actual) {
+  EXPECT_LT((expected - actual).Length(), 1e-8) << actual.x << " " << actual.y << " " << actual.z;
+}
+
+}  // namespace
+
+TEST_F(KernelCurves, ACircleWithoutRadiusIsAPoint) {
+  const Vec centre = {1, 2, 3};
+  const KernelTag circle = bx_.CircleCreate(centre, GetZAxisDir(), 5e-9);
+  ASSERT_TRUE(bx_.CurveIsZeroRadiusCircle(circle));
+  EXPECT_EQ(BX::BodyType::Minimum, QORBody::QORBodyOfEntity(circle).GetType());
+  GeometryDefinition data;
+  std::string text;
+  EXPECT_EQ(EntityClass::Circle, bx_.EntityGetGeometryDefinition(circle, data, nullptr, &text));
+  EXPECT_EQ(5e-9, data.radius);
+  EXPECT_NE(std::string::npos, text.find("    radius:    5e-09 (BX radius 1e-06)\n"));
+  ExpectNear(centre, Evaluate(circle, 1));
+  double curvature = 0;
+  EXPECT_FALSE(bx_.CurveEvaluateCurvature(circle, 1, nullptr, nullptr, &curvature));
+  double parameter = -1;
+  EXPECT_TRUE(bx_.CurveParameteriseVector(circle, centre, &parameter));
+  EXPECT_EQ(0, parameter);
+
+  // It stays a point when it moves, and becomes a circle when it is scaled.
+  ASSERT_TRUE(bx_.GeometryTransform(circle, bx_.TransfCreateTranslation({1, 0, 0})));
+  EXPECT_TRUE(bx_.CurveIsZeroRadiusCircle(circle));
+  ASSERT_TRUE(bx_.GeometryTransform(circle, bx_.TransfCreateEqualScaleAbout(2, {})));
+  EXPECT_FALSE(bx_.CurveIsZeroRadiusCircle(circle));
+
+  // Its body goes with it.
+  const KernelTag body = bx_.EntityGetOwningBody(circle);
+  const KernelTag point = bx_.CircleCreate(centre, GetZAxisDir(), 0);
+  const KernelTag carrier = bx_.EntityGetOwningBody(point);
+  EXPECT_TRUE(bx_.EntityDelete(point));
+  EXPECT_FALSE(bx_.EntityIsValid(carrier));
+  EXPECT_TRUE(bx_.EntityIsValid(body));
+}
+
+TEST_F(KernelCurves, AnEllipseMayHaveItsSmallerRadiusFirst) {
+  const struct {
+    const char* what;
+    double first, second;
+    int kernelClass;
+  } cases[] = {{"larger first", 3, 1, BX_CLASS_ellipse},
+               {"smaller first", 1, 3, BX_CLASS_ellipse},
+               {"round", 2, 2 + 1e-9, BX_CLASS_circle}};
+  for (const auto& c : cases) {
+    const KernelTag ellipse = bx_.EllipseCreate({5, 0, 0}, GetZAxisDir(), GetXAxisDir(), c.first, c.second);
+    EXPECT_EQ(EntityClass::Ellipse, bx_.EntityGetClass(ellipse)) << c.what;
+    EXPECT_EQ(c.kernelClass, bx_.EntityAskKernelClass(ellipse)) << c.what;
+    GeometryDefinition data;
+    EXPECT_TRUE(bx_.EllipseGetData(ellipse, data));
+    EXPECT_NEAR(c.first, data.radius, 1e-8) << c.what;
+    EXPECT_NEAR(c.second, data.minorRadius, 1e-8) << c.what;
+    EXPECT_TRUE(AreDirsEqual(GetXAxisDir(), data.refDirection)) << c.what;
+    ExpectNear({5 + c.first, 0, 0}, Evaluate(ellipse, 0));
+    ExpectNear({5, c.second, 0}, Evaluate(ellipse, kPi / 2));
+    double parameter = 0;
+    EXPECT_TRUE(bx_.CurveParameteriseVector(ellipse, {5, c.second, 0}, &parameter)) << c.what;
+    EXPECT_NEAR(kPi / 2, parameter, 1e-8) << c.what;
+    Interval interval;
+    EXPECT_TRUE(bx_.CurveGetInterval(ellipse, interval));
+    EXPECT_EQ(0, interval.low);
+    EXPECT_NEAR(2 * kPi, interval.high, 1e-12);
+  }
+}
+
+TEST_F(KernelCurves, AConicKeepsItsShape) {
+  const struct {
+    double rho;
+    int form;
+  } cases[] = {{0.25, BX::BcurveForm::Elliptic}, {0.5, BX::BcurveForm::Parabolic}, {0.75, BX::BcurveForm::Hyperbolic}};
+  for (const auto& c : cases) {
+    const KernelTag conic = bx_.ConicCreate(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, c.rho));
+    EXPECT_EQ(EntityClass::Conic, bx_.EntityGetClass(conic));
+    ConicDef read;
+    EXPECT_TRUE(bx_.ConicAppendData(conic, read));
+    EXPECT_TRUE(read.IsEqual(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, c.rho)));
+    // The top lies at rho on the way from the chord to the corner.
+    ExpectNear({1, c.rho, 0}, Evaluate(conic, 0.5));
+    EXPECT_FALSE(bx_.BcurveGetFullData(conic, nullptr));
+    EXPECT_EQ(EntityClass::Conic, bx_.EntityGetClass(bx_.EntityCopy(conic)));
+  }
+}
+
+TEST_F(KernelCurves, ABcurveKeepsItsConditions) {
+  BcurveDef definition;
+  definition.degree = 2;
+  definition.controlPoints = {{0, 0, 0}, {1, 1, 0}, {2, 0, 0}};
+  definition.knots = {0, 0, 0, 1, 1, 1};
+  definition.form = BX::BcurveForm::Unset;
+  definition.knotType = BX::KnotType::Unset;
+  definition.selfIntersection = BX::SelfIntersection::Unset;
+  definition.interpolationParameters = {0, 0.5, 1};
+  definition.interpolationPoints = {{0, 0, 0}, {1, 0.5, 0}, {2, 0, 0}};
+  definition.firstDerivativeDirections[0] = Dir(1, 1, 0);
+  definition.secondDerivatives[2] = {0, -4, 0};
+  const KernelTag curve = bx_.BcurveCreate(definition);
+  ASSERT_NE(0, curve);
+  BcurveDef read;
+  ASSERT_TRUE(bx_.BcurveGetData(curve, read));
+  EXPECT_TRUE(definition == read);
+
+  // Scaling moves points and lengthens vectors; directions keep their length.
+  ASSERT_TRUE(bx_.GeometryTransform(curve, bx_.TransfCreateEqualScaleAbout(2, {})));
+  ASSERT_TRUE(bx_.BcurveGetData(curve, read));
+  ExpectNear({2, 1, 0}, read.interpolationPoints[1]);
+  ExpectNear({0, -8, 0}, read.secondDerivatives[2]);
+  EXPECT_TRUE(AreDirsEqual(Dir(1, 1, 0), read.firstDerivativeDirections[0]));
+}
+
+TEST_F(KernelCurves, APieceOfABcurveIsTheSameCurve) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag curve = MakeBcurve({{0, 0, 0}, {1, 3, 0}, {2, -1, 1}, {4, 0, 0}}, body);
+  const double low = 0.25, high = 0.75, outside = 1.5;
+  const KernelTag piece = bx_.BcurveCreateOnInterval(curve, &low, &high);
+  ASSERT_NE(0, piece);
+  for (const double t : {0.25, 0.4, 0.75}) ExpectNear(Evaluate(curve, t), Evaluate(piece, t));
+  Interval interval;
+  EXPECT_TRUE(bx_.CurveGetInterval(piece, interval));
+  EXPECT_NEAR(low, interval.low, 1e-12);
+  EXPECT_NEAR(high, interval.high, 1e-12);
+  EXPECT_NE(0, bx_.BcurveCreateOnInterval(curve, nullptr, &high));
+  EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &high, &low));
+  EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &outside, nullptr));
+  EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, nullptr, nullptr));
+}
+
+TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);
+  const KernelTag first = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);
+  const KernelTag second = MakeBcurve({{0, 1, 0}, {10, 1, 0}}, body);
+  bx_.OffsetCurveSetData(first, 3, 0, false);
+  bx_.OffsetCurveSetData(second, 2, 1, true);
+  ASSERT_TRUE(bx_.OffsetCurveGroupJoin(line, first));
+  ASSERT_TRUE(bx_.OffsetCurveGroupJoin(first, second));
+  EXPECT_EQ(EntityClass::OffsetCurve, bx_.EntityGetClass(first));
+
+  KernelTag base = 0;
+  double offset = 0;
+  int side = -1;
+  ASSERT_TRUE(bx_.OffsetCurveGetUltimateBase(second, base, &offset, &side));
+  EXPECT_EQ(line, base);
+  EXPECT_NEAR(-1, offset, 1e-12);  // two back from three
+  EXPECT_EQ(1, side);
+  ExpectNear({5, 1, 0}, Evaluate(second, 5));
+  double parameter = 0;
+  EXPECT_TRUE(bx_.CurveParameteriseVector(second, {7, 1, 0}, &parameter));
+  EXPECT_NEAR(7, parameter, 1e-8);
+  int error = 0;
+  EXPECT_FALSE(bx_.CurveParameteriseVector(second, {7, 2, 0}, &parameter, &error));
+  EXPECT_EQ(67, error);
+  EXPECT_EQ((KernelTags{line, first, second}), bx_.OffsetCurveGetFamily(second));
+  EXPECT_FALSE(bx_.OffsetCurveGroupJoin(bx_.LineCreate({}, GetXAxisDir()), first));
+
+  // They move together.
+  const QORBody target = QORBody::FromTag(MakeBlock());
+  EXPECT_TRUE(bx_.GeometryMoveToBody(first, target));
+  EXPECT_EQ(target.tag(), bx_.EntityGetOwningBody(line));
+  EXPECT_TRUE(bx_.OffsetCurveGetUltimateBase(second, base));
+  EXPECT_EQ(line, base);
+  bx_.EntityClearOffsetCurveData(second);
+  OffsetCurveData data;
+  EXPECT_TRUE(bx_.EntityGetOffsetCurveData(second, data));
+  EXPECT_EQ(0, data.base);
+}
+
+TEST_F(KernelCurves, BendOffsetCurvesByTheirSide) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag circle = bx_.CircleCreate({}, GetZAxisDir(), 10, nullptr, &body);
+  const struct {
+    int side;
+    double radius;
+  } cases[] = {{0, 8}, {1, 12}};  // Z x tangent points to the centre
+  for (const auto& c : cases) {
+    const KernelTag offset = MakeBcurve({{c.radius, 0, 0}, {c.radius, 1, 0}}, body);
+    bx_.OffsetCurveSetData(offset, 2, c.side, true);
+    ASSERT_TRUE(bx_.OffsetCurveGroupJoin(circle, offset));
+    Vec position;
+    double curvature = 0;
+    ASSERT_TRUE(bx_.CurveEvaluateCurvature(offset, 0, &position, nullptr, &curvature));
+    ExpectNear({c.radius, 0, 0}, position);
+    EXPECT_NEAR(1 / c.radius, curvature, 1e-10);
+    EXPECT_TRUE(bx_.CurveIsPeriodic(offset));
+  }
+}
+
+TEST_F(KernelCurves, TangencyAllowsMoreWhereCurvesBend) {
+  const KernelTag circle = bx_.CircleCreate({0, 0, 0}, GetZAxisDir(), 0.01);
+  const struct {
+    double angle;
+    bool expected;
+  } cases[] = {{0, true}, {1e-7, true}, {1e-5, false}};
+  for (const auto& c : cases) {
+    const KernelTag line = bx_.LineCreate({0.01, 0, 0}, Dir(std::sin(c.angle), std::cos(c.angle), 0));
+    double radius = 0;
+    EXPECT_EQ(c.expected, bx_.CurvesAreTangentAtPosition({circle, line}, {0.01, 0, 0}, nullptr, &radius)) << c.angle;
+    EXPECT_NEAR(c.expected ? 0.01 : 0, radius, 1e-12);
+  }
+}
+
+TEST_F(KernelCurves, ZeroLengthCountsArcs) {
+  const KernelTag circle = bx_.CircleCreate({}, GetZAxisDir(), 2);
+  EXPECT_TRUE(bx_.CurveIsZeroLength(circle, 0, 4e-9));
+  EXPECT_FALSE(bx_.CurveIsZeroLength(circle, 0, 6e-9));
+  EXPECT_FALSE(bx_.CurveIsZeroLength(circle, 0, 2 * kPi));
+  const KernelTag line = bx_.LineCreate({}, GetXAxisDir());
+  const Interval wide = bx_.CurveWidenZeroLengthInterval({2, 2}, line);
+  EXPECT_EQ(2, wide.low);
+  EXPECT_NEAR(2 + 1e-6, wide.high, 1e-15);
+}

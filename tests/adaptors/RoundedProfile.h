@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "kernel/geometry/Curve.h"
+#include "support/Kernel.h"
+
+// A solid along y from an outline in x and z, counter-clockwise seen from the front. An arc about a centre leads to the
+// next corner where `turn` is not 0: 1 for a round outer edge, -1 for a filled corner.
+struct ProfileCorner {
+  double x, z;
+  int turn = 0;
+  double centreX = 0, centreZ = 0;
+};
+
+inline int MakeRoundedProfile(const std::vector<ProfileCorner>& outline, double width) {
+  using kernel::Frame;
+  const Vec3 along{0, 1, 0};
+  const Vec3 back = width * along;
+  const auto next = [&](std::size_t i) { return outline[(i + 1) % outline.size()]; };
+  const auto at = [](const ProfileCorner& c) { return Vec3{c.x, 0, c.z}; };
+  const auto circle = [&](const ProfileCorner& c) { return Frame({c.centreX, 0, c.centreZ}, -along, {1, 0, 0}); };
+  const auto radius = [](const ProfileCorner& c) { return std::hypot(c.x - c.centreX, c.z - c.centreZ); };
+  NetBuilder builder(BX::BodyType::Solid);
+
+  const auto segment = [&](std::size_t i, const Vec3& place) {
+    const ProfileCorner& from = outline[i];
+    const ProfileCorner to = next(i);
+    if (from.turn == 0) return builder.Straight(at(from) + place, at(to) + place);
+    const auto angle = [&](const ProfileCorner& c) { return std::atan2(c.z - from.centreZ, c.x - from.centreX); };
+    double low = angle(from.turn > 0 ? from : to);
+    double high = angle(from.turn > 0 ? to : from);
+    if (low < -1e-9) low += 2 * std::numbers::pi;
+    while (high < low) high += 2 * std::numbers::pi;
+    const Frame frame = circle(from);
+    return builder.Along(kernel::MakeCircle(frame.MovedTo(frame.origin + place), radius(from)), {low, high},
+                         from.turn > 0);
+  };
+  const auto reversed = [](kernel::Net::Fin fin) { return kernel::Net::Fin{fin.edge, !fin.forward}; };
+
+  NetBuilder::Fins front;
+  NetBuilder::Fins rear;
+  for (std::size_t i = 0; i < outline.size(); ++i) {
+    const Vec3 a = at(outline[i]);
+    const Vec3 b = at(next(i));
+    front.push_back(segment(i, {}));
+    rear.insert(rear.begin(), reversed(segment(i, back)));
+    const NetBuilder::Fins loop = {builder.Straight(a, a + back), segment(i, back), builder.Straight(b + back, b),
+                                   reversed(segment(i, {}))};
+    const int turn = outline[i].turn;
+    builder.Face(turn == 0 ? kernel::MakePlane(Frame(a, Cross(along, b - a) / Distance(a, b)))
+                           : kernel::MakeCylinder(circle(outline[i]), radius(outline[i])),
+                 turn >= 0, {loop});
+  }
+  builder.Face(kernel::MakePlane(Frame(at(outline[0]), -along)), true, {front});
+  builder.Face(kernel::MakePlane(Frame(at(outline[0]) + back, along)), true, {rear});
+  return builder.Commit();
+}

@@ -1,0 +1,199 @@
+#include "RoundedProfile.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "support/KernelTest.h"
+
+using namespace VOVERAD019;
+
+// Two plates of thickness 2, joined by a bend of radius 3: a level one along x and one that stands up. Seen from the
+// front, the axis of the bend is at x = 100, z = 5. The plates are 40 wide along y.
+
+namespace {
+
+constexpr QOR::Version kVersion = QOR::kNewestVersion;
+constexpr double kWidth = 40;
+
+int MakeBentPlate() {
+  return MakeRoundedProfile(
+      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, kWidth);
+}
+
+}  // namespace
+
+class BentPlate : public KernelTest {
+ protected:
+  BentPlate() {
+    const QORBody body = QORBody::FromTag(body_);
+    body.MakeOffsetRelations(kVersion,
+                             {{.first = {levelInner_}, .second = {levelOuter_}, .offset = 2},
+                              {.first = {uprightInner_}, .second = {uprightOuter_}, .offset = 2}},
+                             1e-6, 1e-6);
+    level_ = KYMUtils::MakePlate(kVersion, {levelInner_}, {levelOuter_}, 1);
+    upright_ = KYMUtils::MakePlate(kVersion, {uprightInner_}, {uprightOuter_}, 2);
+    const double radius = 3;
+    joint_ = KYMUtils::MakeJoint(kVersion, level_, upright_, 3, &radius, KYM::JointAxis::InsidePlusOffset);
+    feature_ = KYMUtils::MakeFeature(parameters_, {.topols = {innerBend_, outerBend_},
+                                                   .labels = {1, 2},
+                                                   .canonicalTopols = 2,
+                                                   .unders = {levelInner_, uprightInner_},
+                                                   .underLabels = {1, 2},
+                                                   .canonicalUnders = 2,
+                                                   .type = KYM::FeatureType::Complex,
+                                                   .identifier = 4});
+  }
+
+  const KernelTag body_ = MakeBentPlate();
+  const KernelTag levelInner_ = FaceAt(body_, {50, 20, 2});
+  const KernelTag levelOuter_ = FaceAt(body_, {50, 20, 0});
+  const KernelTag uprightInner_ = FaceAt(body_, {103, 20, 30});
+  const KernelTag uprightOuter_ = FaceAt(body_, {105, 20, 30});
+  const KernelTag innerBend_ = FaceAt(body_, {100 + 3 * std::numbers::sqrt2 / 2, 20, 5 - 3 * std::numbers::sqrt2 / 2});
+  const KernelTag outerBend_ = FaceAt(body_, {100 + 5 * std::numbers::sqrt2 / 2, 20, 5 - 5 * std::numbers::sqrt2 / 2});
+  const KernelTag end_ = FaceAt(body_, {0, 20, 1});
+  FeatureMultipleBodyParameters parameters_{{QORBody::FromTag(body_)}, kVersion, 0, false, true};
+  KernelTag level_ = 0;
+  KernelTag upright_ = 0;
+  KernelTag joint_ = 0;
+  KernelTag feature_ = 0;
+  QOR::ResultType result_ = QOR::ResultTypeSuccess;
+};
+
+TEST_F(BentPlate, KnowsItsFaces) {
+  ASSERT_NE(0, level_);
+  KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_}, &result_);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  KernelTags faces;
+  EXPECT_TRUE(KYMUtils::AskPlateFaces(kVersion, level_, faces));
+  EXPECT_EQ((KernelTags{levelInner_, levelOuter_, end_}), faces);
+  EXPECT_TRUE(KYMUtils::IsFaceOnFirstLayer(kVersion, levelInner_, level_));
+  EXPECT_FALSE(KYMUtils::IsFaceOnFirstLayer(kVersion, levelOuter_, level_));
+  EXPECT_TRUE(KYMUtils::IsBorderFace(kVersion, end_));
+  EXPECT_FALSE(KYMUtils::IsLayerFace(kVersion, end_));
+  EXPECT_NEAR(2, KYMUtils::AskPlateThickness(kVersion, level_), 1e-8);
+  EXPECT_EQ(EntityClass::Plane, KYMUtils::AskPlateLayerGeometryClass(kVersion, level_));
+  EXPECT_EQ(level_, KYMUtils::GetEdgePlate(kVersion, EdgeAt(body_, {50, 0, 2})));
+  EXPECT_EQ(upright_, KYMUtils::GetVertexPlate(kVersion, VertexAt(body_, {105, 0, 60})));
+  EXPECT_EQ(0, KYMUtils::AskFacePlate(kVersion, innerBend_, &result_));
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  Vec position;
+  const Vec normal = KYMUtils::PlateGetInsidePlane(kVersion, upright_, &position, &result_, true);
+  EXPECT_TRUE(AreVectorsEqual({-1, 0, 0}, normal));
+  EXPECT_NEAR(103, position.x, 1e-8);
+
+  // Without a plate nothing is asked, and with a dead one the toolkit fails.
+  EXPECT_EQ(0, KYMUtils::AskPlateJoints(kVersion, 0, &faces, &result_));
+  EXPECT_EQ(QOR::ResultTypeNotFound, result_);
+  EXPECT_TRUE(faces.empty());
+  EXPECT_EQ(0, KYMUtils::AskPlateThickness(kVersion, end_, &result_));
+  EXPECT_EQ(QOR::ResultTypeFailed, result_);
+  KYMUtils::SetPlateIdentifier(kVersion, level_, 0, &result_);
+  EXPECT_EQ(QOR::ResultTypeNotFound, result_);
+  EXPECT_EQ(1, KYMUtils::AskPlateIdentifier(kVersion, level_));
+}
+
+TEST_F(BentPlate, FindsWhatJoinsThePlates) {
+  KernelTag joint = 0;
+  EXPECT_TRUE(KYMUtils::FindJointBetweenPlates(kVersion, level_, upright_, &joint, &result_));
+  EXPECT_EQ(joint_, joint);
+  EXPECT_EQ(joint_, KYMUtils::GetJointConnectingPlates(kVersion, upright_, level_));
+  KernelTags tags;
+  EXPECT_EQ(1, KYMUtils::GetPlatePlateConnectorTree(kVersion, level_, &tags));
+  EXPECT_EQ(KernelTags{upright_}, tags);
+  EXPECT_FALSE(KYMUtils::IsJointParallel(kVersion, joint_, &result_));
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  EXPECT_FALSE(KYMUtils::CalculateDominantPlateSide(kVersion, level_));
+
+  KernelTag inner = 0;
+  KernelTag outer = 0;
+  tags.clear();
+  KYMUtils::AskJointBendFaces(kVersion, joint_, inner, outer, tags);
+  EXPECT_EQ((std::pair{innerBend_, outerBend_}), (std::pair{inner, outer}));
+  EXPECT_TRUE(tags.empty()) << "no layers meet directly";
+  std::pair<double, double> extents;
+  EXPECT_TRUE(KYMUtils::GetPlateExtentsFromBend(kVersion, level_, upright_, extents));
+  EXPECT_NEAR(100, extents.first, 1e-8);
+  EXPECT_NEAR(55, extents.second, 1e-8);
+
+  EXPECT_EQ(feature_, KYMUtils::DetermineCPFForConnector(joint_, parameters_));
+  tags.clear();
+  EXPECT_EQ(joint_, KYMUtils::DetermineConnectorForCPF(feature_, parameters_, &tags));
+  EXPECT_EQ((KernelTags{level_, upright_}), tags);
+}
+
+// Where the layers meet, the axis type says how far outwards or inwards.
+TEST_F(BentPlate, BendsAboutAnAxis) {
+  const struct {
+    QOR::ConnectorAxisType type;
+    double radius, x, z;
+  } cases[] = {
+      {QOR::ConnectorAxisTypeInside, 3, 103, 2},           {QOR::ConnectorAxisTypeOutside, 3, 105, 0},
+      {QOR::ConnectorAxisTypeInsidePlusOffset, 3, 100, 5}, {QOR::ConnectorAxisTypeOutsidePlusOffset, 3, 102, 3},
+      {QOR::ConnectorAxisTypeInsidePlusOffset, 4, 99, 6},
+  };
+  Vec position;
+  Dir direction;
+  for (const auto& c : cases) {
+    KYMUtils::SetJointAxisType(kVersion, joint_, KYMUtils::GetKYMJointAxisType(c.type), &result_);
+    KYMUtils::SetJointRadius(kVersion, joint_, c.radius, &result_);
+    KYMUtils::GetJointPositionAndDirection(parameters_, joint_, QOR::ConnectorAxisTypeDefault, position, direction,
+                                           &result_, true);
+    EXPECT_EQ(QOR::ResultTypeSuccess, result_) << c.type;
+    EXPECT_NEAR(c.x, position.x, 1e-8) << c.type;
+    EXPECT_NEAR(c.z, position.z, 1e-8) << c.type;
+    EXPECT_TRUE(AreDirsParallel(GetYAxisDir(), direction));
+    const Vec point = KYMUtils::GetJointConstructionPoint(parameters_, joint_, QOR::ConnectorAxisTypeDefault, result_);
+    EXPECT_TRUE(ArePositionsCoincident({c.x, kWidth / 2, c.z}, point)) << c.type;
+  }
+
+  // The real bend has another radius, and nothing else is allowed.
+  KYMUtils::GetJointPositionAndDirection(parameters_, joint_, QOR::ConnectorAxisTypeDefault, position, direction,
+                                         &result_, false);
+  EXPECT_EQ(QOR::ResultTypeFailed, result_);
+  // Neither the joint nor the caller knows.
+  KYMUtils::SetJointAxisType(kVersion, joint_, KYM::JointAxis::Default);
+  KYMUtils::GetJointPositionAndDirection(parameters_, joint_, QOR::ConnectorAxisTypeDefault, position, direction,
+                                         &result_, true);
+  EXPECT_EQ(QOR::ResultTypeNotFound, result_);
+}
+
+TEST_F(BentPlate, HasTwoSidesLikeAShell) {
+  double thickness = 0;
+  EXPECT_TRUE(KYMUtils::AreFacesShellLike(innerBend_, outerBend_, thickness));
+  EXPECT_NEAR(2, thickness, 1e-8);
+  EXPECT_TRUE(KYMUtils::AreFacesShellLike(levelOuter_, levelInner_, thickness));
+  EXPECT_NEAR(2, thickness, 1e-8);
+  EXPECT_FALSE(KYMUtils::AreFacesShellLike(levelInner_, uprightInner_, thickness));
+  EXPECT_FALSE(KYMUtils::AreFacesShellLike(innerBend_, innerBend_, thickness));
+}
+
+// With its side faces the bend is a feature that leads from border to border.
+TEST_F(BentPlate, LeadsFromBorderToBorderAcrossTheBend) {
+  KernelTags faces = {7};
+  EXPECT_EQ(0, KYMUtils::GetBendFeatureFaces(kVersion, feature_, parameters_, faces)) << "only the bend itself";
+  const KernelTag side = FaceAt(body_, {50, 0, 1});
+  const KernelTag whole = KYMUtils::MakeFeature(parameters_, {.topols = {innerBend_, side, outerBend_},
+                                                              .labels = {1, 2, 3},
+                                                              .canonicalTopols = 3,
+                                                              .type = KYM::FeatureType::Complex,
+                                                              .identifier = 5});
+  const KernelTag top = FaceAt(body_, {104, 20, 60});
+  KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_});
+  KYMUtils::AddPlateBorderFaces(kVersion, upright_, {top});
+  Vec position;
+  EXPECT_EQ(1, KYMUtils::GetBendFeatureFaces(kVersion, whole, parameters_, faces, &position));
+  EXPECT_EQ(KernelTags{side}, faces);
+  EXPECT_NEAR(100, position.x, 1e-8);
+  std::vector<KernelTags> mappings;
+  KYMUtils::GetBendPartnerFaceMappings(kVersion, whole, parameters_, mappings);
+  const KernelTags expected = {std::min(end_, top), std::max(end_, top), side};
+  EXPECT_EQ((std::vector<KernelTags>{expected}), mappings);
+  std::set<std::pair<KernelTag, KernelTag>> pairs;
+  KYMUtils::GetBendPartnerFacePairs(kVersion, whole, parameters_, pairs);
+  EXPECT_EQ((std::set<std::pair<KernelTag, KernelTag>>{{end_, top}, {top, end_}}), pairs);
+}

@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "Hosted.h"
+#include "host/StaticData.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Options.h"
+#include "host/slots/Part.h"
+
+using namespace QOR;
+
+TEST(CreateInteraction, SaysWhatStandsAgainstIt) {
+  const struct {
+    const char* what;
+    bool rollback;
+    int version;
+    ResultType result;
+  } cases[] = {
+      {"this version", true, 1902, ResultTypeSuccess},
+      {"an older one", true, 1200, ResultTypeSuccess},
+      {"too new", true, 1903, ResultTypeVersionTooNew},
+      {"no rollback", false, 1903, ResultTypeRollbackOff},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const KernelSession session(c.rollback);
+    Host host;
+    const InteractionHandle handle = host.CreateInteraction(Version(c.version));
+    EXPECT_EQ(c.result, handle.Result());
+    EXPECT_EQ(c.result == ResultTypeSuccess, handle.Tag() != 0);
+  }
+}
+
+TEST(CreateInteraction, KeepsTheFailureThatTheHostBrings) {
+  Hosted hosted;
+  ResultType result = ResultTypeFailed;
+  EXPECT_EQ(0, slot::CreateInteraction.Get(hosted.host.Record().words.data())(kNewestVersion, result));
+  EXPECT_EQ(ResultTypeFailed, result);
+}
+
+TEST(Entries, RefuseAnInteractionThatIsGone) {
+  Hosted hosted;
+  std::vector<int> positions;
+  StaticData::RecordPositions(&positions);
+  EntryHandle gone;
+  gone.interactionTag = hosted.part.Tag();
+  hosted.part = InteractionHandle(hosted.host.Record());
+  positions.clear();
+
+  void** const words = hosted.host.Record().words.data();
+  for (const int tag : {gone.interactionTag, 0, 1 << 30, MakeBlock()}) {
+    gone.interactionTag = tag;
+    ResultType result = ResultTypeSuccess;
+    EXPECT_EQ(0, slot::CreateMark.Get(words)(gone, result));
+    EXPECT_EQ(ResultTypeFailed, result);
+    EXPECT_TRUE(slot::GetMergeFaces.Get(words)(gone, result)) << "its own answer without an interaction";
+    slot::DestroyInteraction.Get(words)(gone);
+  }
+  EXPECT_TRUE(positions.empty());
+  StaticData::RecordPositions(nullptr);
+  EXPECT_NE(0, hosted.host.CreateInteraction().Tag()) << "the next good call works";
+}
+
+TEST(Marks, RollObjectsBackAndForward) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock();
+  const int before = part.Call(slot::CreateMark);
+  const int instance = part.Call(slot::CreateInstance, body, Double4x4());
+  ASSERT_NE(0, instance) << part.Result();
+  const int after = part.Call(slot::CreateMark);
+  EXPECT_EQ(2, part.Call(slot::GetMarkCount));
+  EXPECT_EQ(after, part.Call(slot::GetMark, 1));
+  EXPECT_EQ(0, part.Call(slot::GetMark, 2));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+
+  part.Call(slot::RollToMark, before);
+  EXPECT_EQ(0, part.Call(slot::GetInstanceCount));
+  part.Call(slot::RollToMark, after);
+  EXPECT_EQ(instance, part.Call(slot::GetInstance, 0));
+  EXPECT_EQ(body, part.Call(slot::InstanceGetBody, instance));
+}

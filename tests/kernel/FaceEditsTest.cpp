@@ -1,0 +1,192 @@
+#include "kernel/geometries.h"
+#include "kernel/geometry/Isoline.h"
+#include "support/KernelTest.h"
+
+#include "Shapes.h"
+
+using namespace kernel;
+
+namespace {
+
+int CountFaces(int body) {
+  int count = 0;
+  BX_BODY_ask_faces(body, &count, nullptr);
+  return count;
+}
+int CountEdges(int body) {
+  int count = 0;
+  BX_BODY_ask_edges(body, &count, nullptr);
+  return count;
+}
+int TypeOf(int body) {
+  int type = 0;
+  EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
+  return type;
+}
+int MakePlaneAt(const Vec3& place, const Vec3& normal) {
+  int tag = 0;
+  EXPECT_EQ(0, Change("test", [&] { tag = MakeOrphan(MakePlane(Frame(place, normal))); }));
+  return tag;
+}
+
+using FaceEdits = KernelTest;
+
+TEST_F(FaceEdits, IsolinesFollowTheParameters) {
+  const SurfacePtr surfaces[] = {
+      MakePlane(kTilted),
+      MakeCylinder(kTilted, 3),
+      MakeCone(kTilted, 3, 0.4),
+      MakeSphere(kTilted, 3),
+      MakeTorus(kTilted, 5, 2),
+      MakeSwept(Wave(), Unit({1, 2, 9})),
+      MakeSpun(Wave(), {0, -9, 0}, {1, 0, 0}),
+      MakeOffset(MakeSwept(Wave(), Unit({1, 2, 9})), 0.1),
+      Hills(),
+      Hills(true),
+  };
+  for (const SurfacePtr& surface : surfaces)
+    for (const bool constantU : {true, false}) {
+      const std::string what = std::to_string(surface->Class()) + (constantU ? " u" : " v");
+      const Interval other{0.2, 0.9};
+      const auto line = IsolineOf(surface, constantU, 0.7, other);
+      ASSERT_TRUE(line) << what;
+      for (const double share : {0.0, 0.4, 1.0}) {
+        const double t = other.At(share);
+        ExpectNear(surface->Point(constantU ? Uv{0.7, t} : Uv{t, 0.7}), line->curve->Point(line->interval.At(share)),
+                   1e-8, what);
+      }
+    }
+}
+
+TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}}}), fillet = MakeFilletBlock(4);
+  const int wall = FaceAt(plate, {35, 30, 10}),
+            round = FaceAt(fillet, {96 + 4 * std::cos(1), 30, 16 + 4 * std::sin(1)});
+  const struct {
+    const char* what;
+    int body, face, direction;
+    double share;  // of the parameter box
+    int edges, faces;
+  } cases[] = {
+      {"round wall across", plate, wall, BX::ParamDirection::V, 0.5, 1, 1},
+      {"bend along", fillet, round, BX::ParamDirection::U, 0.5, 1, 1},
+      {"over the hole", plate, TopFace(plate), BX::ParamDirection::V, 0.5, 2, 1},
+      {"along the rim", fillet, TopFace(fillet), BX::ParamDirection::U, 0, 0, 0},
+  };
+  for (const auto& c : cases) {
+    BX_UVBOX_s box;
+    ASSERT_EQ(0, BX_FACE_find_uvbox(c.face, &box));
+    const bool isU = c.direction == BX::ParamDirection::U;
+    const double t = isU ? box.uLow + c.share * (box.uHigh - box.uLow) : box.vLow + c.share * (box.vHigh - box.vLow);
+    const double volume = Volume(c.body);
+    int edges = 0, faces = 0;
+    ASSERT_EQ(0, BX_FACE_split_at_param(c.face, t, c.direction, nullptr, &edges, nullptr, &faces, nullptr)) << c.what;
+    EXPECT_EQ(c.edges, edges) << c.what;
+    EXPECT_EQ(c.faces, faces) << c.what;
+    EXPECT_NEAR(volume, Volume(c.body), 1e-6) << c.what;
+  }
+}
+
+TEST_F(FaceEdits, APlaneSplitsWhatItCuts) {
+  const struct {
+    const char* what;
+    int plane, faces, edges;  // more than before
+  } cases[] = {
+      {"level, through the hole's wall", MakePlaneAt({0, 0, 8}, {0, 0, 1}), 5, 9},
+      {"through the hole's axis", MakePlaneAt({30, 0, 0}, {1, 0, 0}), 5, 14},
+      {"along an edge", MakePlaneAt({0, 0, 20}, {-1, 0, 1}), 0, 0},
+      {"beside", MakePlaneAt({0, 0, 21}, {0, 0, 1}), 0, 0},
+      {"touching the wall", MakePlaneAt({35, 0, 0}, {1, 0, 0}), 4, 10},
+  };
+  for (const auto& c : cases) {
+    const int plate = MakePlate({.holes = {{30, 30, 5}}});
+    const int faces = CountFaces(plate), edges = CountEdges(plate);
+    const double volume = Volume(plate);
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(plate, c.plane, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(c.faces, CountFaces(plate) - faces) << c.what;
+    EXPECT_EQ(c.edges, CountEdges(plate) - edges) << c.what;
+    EXPECT_NEAR(volume, Volume(plate), 1e-5) << c.what;
+  }
+}
+
+TEST_F(FaceEdits, ARoundWallIsParted) {
+  // From the top down; the last one lies across the two before it.
+  const Vec3 normals[] = {{0, 0, 1}, {0.3, -0.2, 1}, {1, 0, 0}};
+  const int cylinder = MakeCylinder(15, 60);
+  const std::string before = Dump(cylinder);
+  const int faces[] = {4, 5, 10};
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(cylinder, MakePlaneAt({0, 0, 45.0 - 20 * i}, normals[i]), nullptr, nullptr));
+    EXPECT_EQ(faces[i], CountFaces(cylinder));
+    EXPECT_NEAR(225 * 60 * kPi, Volume(cylinder), 1e-5);
+  }
+  int count = 0, *all = nullptr;
+  ASSERT_EQ(0, BX_BODY_ask_faces(cylinder, &count, &all));
+  ASSERT_EQ(0, BX_TOPOL_delete_redundant(count, all));
+  BX_MEMORY_free(all);
+  EXPECT_EQ(before, Dump(cylinder));
+}
+
+TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
+  const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
+  const int profile = MakeWire(corners, true);
+  const std::string before = Dump(profile);
+  const BX_VECTOR_s up = {{0, 0, 3}};
+  int count = 0, *faces = nullptr;
+  ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr));
+  int others = -1;
+  ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr));
+  BX_MEMORY_free(faces);
+  EXPECT_EQ(0, others);
+  EXPECT_EQ(9, CountEdges(profile));
+  std::vector<int> swept;
+  for (const Vec3& p : corners) swept.push_back(EdgeAt(profile, p + Vec3{0, 0, 1}));
+  for (const Vec3& p : {Vec3{5, 0, 3}, Vec3{10, 2, 3}, Vec3{5, 2.5, 3}}) swept.push_back(EdgeAt(profile, p));
+  ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data()));
+  EXPECT_EQ(BX::BodyType::Wire, TypeOf(profile));
+  EXPECT_EQ(before, Dump(profile));
+}
+
+TEST_F(FaceEdits, ASheetFallsApart) {
+  const int block = MakeBlock();
+  const int faces[] = {FaceAt(block, {0, 30, 10}), TopFace(block), FaceAt(block, {100, 30, 10})};
+  int sheet = 0;
+  ASSERT_EQ(0, BX_FACE_make_sheet_body(3, faces, &sheet));
+  const int top = TopFace(sheet), right = FaceAt(sheet, {100, 30, 10});
+  int count = 0, *bodies = nullptr;
+  ASSERT_EQ(0, BX_FACE_delete_from_sheet(1, &top, nullptr, &count, &bodies));
+  EXPECT_EQ(0, count) << "the edges of the deleted face still join them";
+  EXPECT_EQ(BX::BodyType::General, TypeOf(sheet));
+  const int edges[] = {EdgeAt(sheet, {50, 0, 20}), EdgeAt(sheet, {50, 60, 20})};
+  ASSERT_EQ(0, BX_EDGE_delete_wireframe(2, edges));
+  EXPECT_EQ(BX::BodyType::Sheet, TypeOf(sheet));
+  ASSERT_EQ(0, BX_BODY_disjoin(sheet, &count, &bodies));
+  ASSERT_EQ(2, count);
+  EXPECT_EQ(right, FaceAt(bodies[1], {100, 30, 10}));
+  BX_MEMORY_free(bodies);
+
+  const int side = FaceAt(block, {0, 30, 10});
+  const std::string before = Dump(block);
+  EXPECT_EQ(BX::Error::CannotDo, BX_FACE_delete_from_sheet(1, &side, nullptr, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(block));
+}
+
+TEST_F(FaceEdits, HolesOfASheetClose) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}}), top = TopFace(plate);
+  int sheet = 0, count = 0, *loops = nullptr;
+  ASSERT_EQ(0, BX_FACE_make_sheet_body(1, &top, &sheet));
+  ASSERT_EQ(0, BX_FACE_ask_loops(TopFace(sheet), &count, &loops));
+  ASSERT_EQ(3, count);
+  EXPECT_EQ(BX::Error::CannotDo, BX_LOOP_delete_from_sheet_body(3, loops)) << "not the outer one";
+  ASSERT_EQ(0, BX_LOOP_delete_from_sheet_body(2, loops + 1));
+  EXPECT_EQ(4, CountEdges(sheet));
+  BX_MEMORY_free(loops);
+
+  const std::string before = Dump(plate);
+  ASSERT_EQ(0, BX_FACE_ask_loops(top, &count, &loops));
+  EXPECT_EQ(BX::Error::CannotDo, BX_LOOP_delete_from_sheet_body(1, loops + 1)) << "a wall stands on it";
+  BX_MEMORY_free(loops);
+  EXPECT_EQ(before, Dump(plate));
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "kernel/geometries.h"
+#include "support/KernelTest.h"
+
+using namespace kernel;
+
+namespace {
+
+using Generator = std::vector<Vec3>;  // corners (radius, 0, height) from the top down; y is the radius of a rounding
+
+// A block 40 x 40 x 20 with a round hole at its middle. The generator starts at the top; one that reaches the bottom
+// goes through.
+int MakeBored(const Generator& corners) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 low[] = {{-20, -20, 0}, {20, -20, 0}, {20, 20, 0}, {-20, 20, 0}};
+  std::vector<Vec3> high(std::begin(low), std::end(low)), base(std::rbegin(low), std::rend(low));
+  for (Vec3& p : high) p.z = 20;
+  const std::size_t bottom = builder.net.faces.size();
+  builder.Polygon(base);
+  const std::size_t top = builder.net.faces.size();
+  builder.Polygon(high);
+  for (int i = 0; i < 4; ++i) {
+    const Vec3 wall[] = {low[i], low[(i + 1) % 4], high[(i + 1) % 4], high[i]};
+    builder.Polygon(wall);
+  }
+  const Vec3 up{0, 0, 1};
+  const auto ring = [&](const Vec3& corner, bool forward) {
+    return NetBuilder::Fins{builder.Ring({0, 0, corner.z}, corner.x, forward)};
+  };
+  builder.net.faces[top].loops.push_back({.fins = ring(corners[0], false)});
+  for (std::size_t i = 1; i < corners.size(); ++i) {
+    const Vec3 &a = corners[i - 1], &b = corners[i];
+    std::vector<NetBuilder::Fins> loops = {ring(a, true)};
+    if (b.x > 0) loops.push_back(ring(b, false));
+    if (b.y != 0) {
+      // Round from the wall to the floor, or from the top to the wall.
+      const double r = std::abs(b.y);
+      const bool isFloor = b.y > 0;
+      const Vec3 centre{0, 0, isFloor ? a.z : b.z};
+      builder.Face(MakeTorus(Frame(centre, up), isFloor ? b.x : a.x, r), !isFloor, loops);
+    } else if (a.z == b.z) {
+      const bool narrows = b.x < a.x;
+      if (!narrows) std::reverse(loops.begin(), loops.end());
+      builder.Face(MakePlane(Frame({0, 0, a.z}, up)), narrows, loops);
+    } else if (a.x == b.x) {
+      builder.Face(MakeCylinder(Frame({0, 0, b.z}, up), a.x), false, loops);
+    } else {
+      const double slope = (a.x - b.x) / (a.z - b.z);
+      const Frame frame({0, 0, a.z}, slope > 0 ? up : -up);
+      builder.Face(MakeCone(frame, a.x, std::atan(std::abs(slope))), false, loops);
+    }
+  }
+  const Vec3& last = corners.back();
+  if (last.z == 0) builder.net.faces[bottom].loops.push_back({.fins = ring(last, true)});
+  return builder.Commit();
+}
+
+// The segments of the only hole: type, depth and value of each.
+std::string HoleOf(int body, int& type, BX_HOLE_s* whole = nullptr) {
+  const int asked = BX::DetailType::BlindHole;
+  BX_BODY_identify_details_r_s details;
+  EXPECT_EQ(0, BX_BODY_identify_details(body, 1, &asked, nullptr, &details));
+  std::string text;
+  if (details.count == 1) {
+    type = details.details[0].type;
+    const BX_FACE_array_s faces = {details.details[0].topols, details.details[0].count};
+    BX_FACE_classify_hole_o_s hole;
+    BX_FACE_classify_details_o_s options;
+    options.hole = &hole;
+    hole.makeProfile = whole != nullptr;
+    BX_FACE_classify_details_r_s result;
+    EXPECT_EQ(0, BX_FACE_classify_details(1, &faces, &type, &options, &result));
+    if (const BX_HOLE_s* found = result.holes[0]) {
+      for (int i = 0; i < found->segmentCount; ++i) {
+        const BX_HOLE_segment_s& segment = found->segments[i];
+        char line[80];
+        std::snprintf(line, sizeof line, "%d %.4g %.4g; ", segment.type - BX::HoleSegment::Straight, segment.depth,
+                      segment.value);
+        text += line;
+        int members = 0;
+        if (segment.group) BX_GROUP_ask_entities(segment.group, &members, nullptr);
+        const bool isEnd = segment.type == BX::HoleSegment::OpenEnd;
+        const bool isPoint = segment.type == BX::HoleSegment::ClosedEnd && segment.value == 0;
+        EXPECT_EQ(isPoint ? 0 : isEnd ? 1 : 2, members) << "faces, then their surface";
+      }
+      if (whole) *whole = *found;
+    }
+    BX_FACE_classify_details_r_f(&result);
+  }
+  BX_identify_details_r_f(&details);
+  return text;
+}
+
+using Holes = KernelTest;
+
+TEST_F(Holes, AreReadFromTheOpeningOn) {
+  const int blind = BX::DetailType::BlindHole, through = BX::DetailType::ThroughHole;
+  const struct {
+    const char* what;
+    Generator generator;
+    int type;
+    const char* segments;
+  } cases[] = {
+      // The bottom was made first: a through hole starts there.
+      {"through", {{5, 0, 20}, {5, 0, 0}}, through, "9 0 5; 0 20 5; 9 20 5; "},
+      {"blind, flat", {{5, 0, 20}, {5, 0, 8}, {0, 0, 8}}, blind, "9 0 5; 0 12 5; 10 12 5; "},
+      {"blind, pointed", {{5, 0, 20}, {5, 0, 10}, {0, 0, 5}}, blind, "9 0 5; 0 10 5; 1 15 0.7854; 10 15 0; "},
+      {"counterbored",
+       {{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 5}, {0, 0, 5}},
+       blind,
+       "9 0 8; 0 5 8; 7 5 4; 0 15 4; 10 15 4; "},
+      {"undercut",
+       {{4, 0, 20}, {4, 0, 15}, {8, 0, 15}, {8, 0, 5}, {0, 0, 5}},
+       blind,
+       "9 0 4; 0 5 4; 8 5 8; 0 15 8; 10 15 8; "},
+      {"countersunk, through", {{8, 0, 20}, {4, 0, 16}, {4, 0, 0}}, through, "9 0 4; 0 16 4; 2 20 0.7854; 9 20 8; "},
+      {"rounded at the mouth and the floor",
+       {{7, 0, 20}, {5, -2, 18}, {5, 0, 8}, {4, 1, 7}, {0, 0, 7}},
+       blind,
+       "9 0 7; 3 2 2; 0 12 5; 5 13 1; 10 13 4; "},
+  };
+  for (const auto& c : cases) {
+    int type = 0;
+    EXPECT_EQ(c.segments, HoleOf(MakeBored(c.generator), type)) << c.what;
+    EXPECT_EQ(c.type, type) << c.what;
+  }
+}
+
+TEST_F(Holes, TellTheirPlaceAndTheirOutline) {
+  const int body = MakeBored({{7, 0, 20}, {5, -2, 18}, {5, 0, 8}, {0, 0, 8}});
+  int type = 0;
+  BX_HOLE_s hole;
+  HoleOf(body, type, &hole);
+  EXPECT_LT(Distance({0, 0, 20}, FromBX(hole.origin)), 1e-9);
+  EXPECT_LT(Distance({0, 0, -1}, FromBX(hole.axis)), 1e-9);
+  EXPECT_NEAR(12, hole.depth, 1e-9);
+  int edges = 0, *list = nullptr;
+  ASSERT_EQ(0, BX_BODY_ask_edges(hole.profile, &edges, &list));
+  ASSERT_EQ(3, edges);
+  int cls = 0, curve = 0;
+  BX_EDGE_ask_curve(list[0], &curve);
+  BX_ENTITY_ask_class(curve, &cls);
+  EXPECT_EQ(BX_CLASS_circle, cls);
+  BX_MEMORY_free(list);
+}
+
+TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
+  const auto count = [](int body) {
+    const int asked = BX::DetailType::BlindHole;
+    BX_BODY_identify_details_r_s details;
+    EXPECT_EQ(0, BX_BODY_identify_details(body, 1, &asked, nullptr, &details));
+    const int found = details.count;
+    BX_identify_details_r_f(&details);
+    return found;
+  };
+  EXPECT_EQ(0, count(MakeBlock()));
+  EXPECT_EQ(0, count(MakeFilletBlock(4)));
+  EXPECT_EQ(0, count(MakeCylinder(5, 10)));
+  EXPECT_EQ(2, count(MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 30, 5, 10}}})));
+
+  // A wall in two halves is one segment.
+  const int plate = MakePlate({.holes = {{30, 30, 5}}});
+  int plane = 0;
+  ASSERT_EQ(0, Change("test", [&] { plane = MakeOrphan(MakePlane(Frame({30, 0, 0}, {1, 0, 0}))); }));
+  ASSERT_EQ(0, BX_BODY_imprint_plane_2(plate, plane, nullptr, nullptr));
+  EXPECT_EQ(1, count(plate));
+}
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "geometry/nodes/Geometry.h"
+
+#include <gtest/gtest.h>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/nodes/DimSysUserCurveData.h"
+#include "geometry/nodes/GPlane.h"
+#include "geometry/nodes/GPoint.h"
+#include "geometry/nodes/SubstituteGeomProperties.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
+#include "support/Kernel.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kBehaviour = 530002;
+
+// Nodes of model entities, whose values come from the kernel.
+class GeometryNodeTest : public testing::Test {
+ protected:
+  Geometry* Node(int entity, const Xform* x = nullptr) {
+    return Geometry::Create(ds, {entity, nullptr}, x, true, false);
+  }
+
+  void Solve(std::initializer_list<GNode*> nodes) {
+    ASSERT_TRUE(ds.Evaluate(nullptr, false));
+    for (GNode* node : nodes) node->BackupNodeData();
+    for (GNode* node : nodes) node->UpdateFromQuaSen();
+  }
+
+  KernelSession session;
+  std::unique_ptr<DimSys> system = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+  DimSys& ds = *system;
+};
+
+TEST_F(GeometryNodeTest, FacesTellWhatTheyAre) {
+  const int block = MakeFilletBlock(5);
+  Geometry* bottom = Node(FaceAt(block, {50, 30, 0}));
+  Geometry* round = Node(FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+  DimSysGType type;
+  ASSERT_TRUE(bottom->GetGType(type));
+  EXPECT_EQ(DimSysGTypePlane, type);
+  Dir normal;
+  ASSERT_TRUE(bottom->GetNormal(normal, true));
+  EXPECT_TRUE(AreDirsEqual(normal, -GetZAxisDir()));  // out of the material, whatever the surface's own is
+
+  ASSERT_TRUE(round->GetGType(type));
+  EXPECT_EQ(DimSysGTypeCylinder, type);
+  double radius = 0;
+  ASSERT_TRUE(round->GetRadius(radius));
+  EXPECT_DOUBLE_EQ(5, radius);
+  EXPECT_FALSE(bottom->GetRadius(radius));
+  EXPECT_EQ(nullptr, Node(block));
+
+  Vec onBottom, onRound;
+  ASSERT_TRUE(Geometry::FindMinimalLocalDistanceBetweenGeometry(bottom, round, onBottom, onRound));
+  EXPECT_NEAR(15, (onRound - onBottom).Length(), 1e-6);
+}
+
+TEST_F(GeometryNodeTest, ASolvedFaceIsReadUntilItIsRolledBack) {
+  const int block = MakeBlock();
+  // Placed upside down, the top looks down in the assembly.
+  const Xform placing(Rot(GetXAxisDir(), 3.14159265358979323846), {0, 0, 100});
+  for (const Xform* x : {static_cast<const Xform*>(nullptr), &placing}) {
+    Geometry* bottom = Node(FaceAt(block, {50, 30, 0}), x);
+    Geometry* top = Node(FaceAt(block, {50, 30, 20}), x);
+    bottom->AddToQuaSen();
+    bottom->Fix(true);
+    TypedBond* height = TypedBond::Create(ds, DimSysDTypeDistance, bottom, top, 20);
+    height->SetHalfSpaceForGeom(0, DimSysHalfSpaceNegative);  // against the bottom's normal
+    height->SetHalfSpaceForGeom(1, DimSysHalfSpaceNegative);
+    ASSERT_TRUE(height->AddToQuaSen());
+    height->SetValue(25);
+    Solve({bottom, top});
+
+    Vec location;
+    ASSERT_TRUE(top->GetLocation(location, false));
+    EXPECT_NEAR(25, location.z, 1e-9);
+    ASSERT_TRUE(top->GetLocation(location, true));
+    EXPECT_NEAR(x ? 75 : 25, location.z, 1e-9);
+    top->RollToInitial();
+    ASSERT_TRUE(top->GetLocation(location, false));
+    EXPECT_NEAR(20, location.z, 1e-9);
+  }
+}
+
+TEST_F(GeometryNodeTest, SubstitutesAnswerForTheKernel) {
+  Geometry* top = Node(FaceAt(MakeBlock(), {50, 30, 20}));
+  auto shape = std::make_unique<SubstituteGeomProperties>();
+  shape->DefineSubstituteCylinder(GetXAxisDir(), {0, 0, 7}, 3);
+  top->SetUseSubstituteGeomProperties(std::move(shape));
+  DimSysGType type;
+  ASSERT_TRUE(top->GetGType(type));
+  EXPECT_EQ(DimSysGTypeCylinder, type);
+  Vec location;
+  Dir axis;
+  ASSERT_TRUE(top->GetLocation(location, true));
+  EXPECT_EQ(7, location.z);
+  ASSERT_TRUE(top->GetAxis(axis, true));
+  EXPECT_TRUE(AreDirsEqual(axis, GetXAxisDir()));
+}
+
+TEST_F(GeometryNodeTest, ACurveFollowsItsPoints) {
+  BcurveDef definition;
+  definition.degree = 3;
+  definition.controlPoints = {{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}};
+  definition.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  definition.end = 1;
+  const int curve = BXUtils().BcurveCreate(definition);
+  ASSERT_NE(0, curve);
+  Geometry* spline = Node(curve);
+  GPoint* last = GPoint::Create(ds, {12, 14, 0});
+  last->AddToQuaSen();
+  DimSysUserCurveData user;
+  user.AddControlPointGeom({curve, nullptr}, 3);
+  user.AddPointGeom(3, last);
+  spline->SetUserCurveData(user);
+  ASSERT_TRUE(spline->AddToQuaSen());
+
+  GPlane* ground = GPlane::Create(ds, {}, GetZAxisDir());
+  ground->AddToQuaSen();
+  ground->Fix(true);
+  TypedBond* height = TypedBond::Create(ds, DimSysDTypeDistance, ground, last, 0);
+  ASSERT_TRUE(height->AddToQuaSen());
+  height->SetValue(2);
+  Solve({last, spline});
+  ASSERT_TRUE(spline->TestGetBcurveData(definition));
+  EXPECT_NEAR(2, definition.controlPoints[3].z, 1e-8);
+  spline->RollToInitial();
+  ASSERT_TRUE(spline->TestGetBcurveData(definition));
+  EXPECT_EQ(0, definition.controlPoints[3].z);
+}
+
+}  // namespace
+}  // namespace VOVERAD019

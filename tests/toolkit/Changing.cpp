@@ -1,0 +1,133 @@
+#include "Changing.h"
+
+#include "toolkit/change/Rounding.h"
+
+int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
+  NetBuilder builder(BX::BodyType::Solid);
+  std::vector<Vec3> front, back;
+  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
+  for (std::size_t i = 0; i < front.size(); ++i) {
+    const std::size_t next = (i + 1) % front.size();
+    builder.Polygon(std::array{front[next], front[i], back[i], back[next]});
+  }
+  builder.Polygon(front);
+  std::reverse(back.begin(), back.end());
+  builder.Polygon(back);
+  return builder.Commit();
+}
+
+bool RoundEdges(int body, const std::vector<Vec3>& places, double radius) {
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  const kernel::Net net = kernel::ReadNet(std::span(faces, count));
+  BX_MEMORY_free(faces);
+  toolkit::Rounding rounding(net);
+  for (const Vec3& p : places)
+    for (std::size_t i = 0; i < net.edges.size(); ++i)
+      if (net.edges[i].tag == EdgeAt(body, p)) rounding.Add(static_cast<int>(i), radius);
+  kernel::Net round;
+  return rounding.Run(round) && kernel::CommitNet(round);
+}
+
+int MakeMotion(const kernel::Transform& motion) {
+  BX_TRANSF_sf_s definition;
+  for (int i = 0; i < 4; ++i)
+    for (int k = 0; k < 4; ++k) definition.matrix[i][k] = motion.m[i][k];
+  int transform = 0;
+  EXPECT_EQ(0, BX_TRANSF_create(&definition, &transform));
+  return transform;
+}
+
+KYM_FACE_change_s Transformed(const kernel::Transform& motion) {
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Transform;
+  change.transform = MakeMotion(motion);
+  return change;
+}
+
+KYM_FACE_change_s Offset(double distance) {
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Offset;
+  change.distance = distance;
+  return change;
+}
+
+KYM_FACE_change_s Blended(double radius) {
+  static std::map<double, KYM_FACE_change_blend_o_s> options;
+  options[radius].radius = radius;
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Blend;
+  change.options = &options[radius];
+  return change;
+}
+
+KYM_FACE_change_s Tapered(const Vec3& direction, double angle, int reference) {
+  static std::vector<std::unique_ptr<int>> references;
+  references.push_back(std::make_unique<int>(reference));
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Taper;
+  change.taper = {{{direction.x, direction.y, direction.z}}, angle, 1, references.back().get()};
+  return change;
+}
+
+KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOutward) {
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Replace;
+  int surface = 0;
+  BX_BASIS_s basis;
+  basis.location = {{place.x, place.y, place.z}};
+  if (cls == BX_CLASS_cyl) {
+    const BX_CYL_sf_s cylinder{basis, radius};
+    EXPECT_EQ(0, BX_CYL_create(&cylinder, &surface));
+  } else {
+    const BX_SPHERE_sf_s sphere{basis, radius};
+    EXPECT_EQ(0, BX_SPHERE_create(&sphere, &surface));
+  }
+  change.replacement = {surface, isOutward};
+  return change;
+}
+
+KYM_FACE_change_s Radiated(const Vec3& axis, double distance) {
+  static KYM_FACE_change_radiate_o_s options;
+  options.point = {{axis.x, axis.y, axis.z}};
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Radiate;
+  change.distance = distance;
+  change.options = &options;
+  return change;
+}
+
+KYM_FACE_change_s Patched(int sheet) {
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Patch;
+  change.sheet = sheet;
+  return change;
+}
+
+int MakeSheetAt(double height) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{0, 0, height}, {100, 0, height}, {100, 60, height}, {0, 60, height}});
+  return builder.Commit();
+}
+
+int Change(const std::vector<Wish>& wishes, Fates* fates, const KYM_FACE_change_o_s* options) {
+  std::vector<int> faces, changeOf;
+  std::vector<KYM_FACE_change_s> changes;
+  for (const Wish& wish : wishes) {
+    faces.push_back(wish.face);
+    changeOf.push_back(static_cast<int>(changes.size()));
+    changes.push_back(wish.change);
+  }
+  KYM_ENTITY_track_r_s tracking;
+  const int count = static_cast<int>(faces.size());
+  const int code =
+      KYM_FACE_change(count, faces.data(), changeOf.data(), count, changes.data(), 1e-6, options, &tracking);
+  for (int i = 0; fates && i < tracking.count; ++i) {
+    const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
+    std::vector<int> fate(record.oldEntities, record.oldEntities + record.oldCount);
+    fate.insert(fate.end(), record.newEntities, record.newEntities + record.newCount);
+    (*fates)[record.type].push_back(fate);
+  }
+  KYM_ENTITY_track_r_f(&tracking);
+  return code;
+}

@@ -1,0 +1,39 @@
+// What tests of the toolkit ask of faces, and how they read the answers.
+#pragma once
+
+#include <array>
+#include <map>
+#include <vector>
+
+#include "support/KernelTest.h"
+#include "toolkit/kym.h"
+
+// A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
+int MakeProfile(const std::vector<std::array<double, 2>>& outline);
+
+// Puts blends on the edges at some points; false when they do not fit.
+bool RoundEdges(int body, const std::vector<Vec3>& places, double radius);
+
+// A face and what becomes of it.
+struct Wish {
+  int face;
+  KYM_FACE_change_s change;
+};
+
+int MakeMotion(const kernel::Transform& motion);  // a kernel transform
+KYM_FACE_change_s Transformed(const kernel::Transform& motion);
+inline KYM_FACE_change_s Moved(double x, double y, double z) {
+  return Transformed(kernel::Transform::Translation({x, y, z}));
+}
+KYM_FACE_change_s Offset(double distance);
+KYM_FACE_change_s Blended(double radius = 0);  // 0: as it is
+
+KYM_FACE_change_s Tapered(const Vec3& direction, double angle, int reference);
+KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOutward);  // a cylinder along z, a sphere
+KYM_FACE_change_s Radiated(const Vec3& axis, double distance);                          // along z
+KYM_FACE_change_s Patched(int sheet);
+int MakeSheetAt(double height);  // level, 100 x 60
+
+// Old tags and what became of them, by track type.
+using Fates = std::map<int, std::vector<std::vector<int>>>;
+int Change(const std::vector<Wish>& wishes, Fates* fates = nullptr, const KYM_FACE_change_o_s* options = nullptr);

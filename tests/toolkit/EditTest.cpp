@@ -1,0 +1,217 @@
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class FaceDelete : public KernelTest {};
+
+std::vector<int> FacesIn(int body) {
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  const std::vector<int> list(faces, faces + count);
+  BX_MEMORY_free(faces);
+  return list;
+}
+
+// The faces of a body whose boxes lie in a box.
+std::vector<int> FacesWithin(int body, const Vec3& low, const Vec3& high) {
+  std::vector<int> within;
+  for (const int face : FacesIn(body)) {
+    BX_BOX_s box;
+    EXPECT_EQ(0, BX_TOPOL_find_box(face, &box));
+    bool isIn = true;
+    for (int i = 0; i < 3; ++i) isIn = isIn && box.low.coord[i] > low[i] - 1e-6 && box.high.coord[i] < high[i] + 1e-6;
+    if (isIn) within.push_back(face);
+  }
+  return within;
+}
+
+TEST_F(FaceDelete, ClosesTheGap) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}}, .pockets = {{85, 20, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto fillet = [] { return MakeFilletBlock(5); };
+  const auto chamfer = [] { return MakeChamferBlock(5); };
+  const double hole = kPi * 500, plain = 120000 - hole - 500 + 4000;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 low, high;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"hole", plate, {70, 40, 0}, {90, 50, 20}, plain + hole, 16},
+      {"pocket", plate, {80, 15, 15}, {90, 25, 20}, plain + 500, 12},
+      {"boss", plate, {20, 20, 20}, {40, 40, 30}, plain - 4000, 12},
+      {"fillet", fillet, {95, 0, 15}, {100, 60, 20}, 120000, 6},
+      {"chamfer", chamfer, {95, 0, 15}, {100, 60, 20}, 120000, 6},
+      {"step", step, {60, 0, 10}, {100, 60, 20}, 120000, 6},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
+  }
+}
+
+// The top of a block leaves walls that never meet.
+TEST_F(FaceDelete, HealsAsAsked) {
+  const struct {
+    int heal, code, faces, type;
+    double volume;
+  } cases[] = {
+      {KYM::Heal::CloseOrCap, 0, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::PlanarCap, 0, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::LeaveOpen, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::CapsOnly, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::LeaveLaminar, 0, 5, BX::BodyType::Sheet, 0},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeBlock(), top = TopFace(body);
+    const std::string before = Dump(body);
+    KYM_FACE_delete_o_s options;
+    options.heal = c.heal;
+    EXPECT_EQ(c.code, KYM_FACE_delete(1, &top, &options, nullptr)) << c.heal;
+    int type = 0;
+    EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
+    EXPECT_EQ(c.type, type) << c.heal;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.heal;
+    if (c.volume > 0) {
+      EXPECT_EQ(before, Dump(body)) << c.heal;
+    }
+  }
+
+  const int body = MakeBlock();
+  const std::vector<int> all = FacesIn(body);
+  KYM_ENTITY_track_r_s tracking;
+  EXPECT_EQ(0, KYM_FACE_delete(6, all.data(), nullptr, &tracking));
+  EXPECT_EQ(6 + 12 + 8, tracking.count);
+  KYM_ENTITY_track_r_f(&tracking);
+  BX_LOGICAL_t isLive = 1;
+  EXPECT_EQ(0, BX_ENTITY_is(body, &isLive));
+  EXPECT_FALSE(isLive);
+}
+
+class CutAndPaste : public KernelTest {};
+
+// Faces that are cut out and pasted back leave the model they came from; with a motion between it is the one that a
+// direct change gives.
+TEST_F(CutAndPaste, GivesBackWhatItTook) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}},
+                      .roundBosses = {{15, 15, 5, 8}},
+                      .pockets = {{85, 20, 10, 10, 5}},
+                      .bosses = {{30, 40, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto pin = [] {
+    const int body = MakePlate({.roundBosses = {{30, 30, 10, 15}}});
+    EXPECT_TRUE(RoundEdges(body, {{40, 30, 20}}, 3));
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 low, high, by;
+    std::optional<Vec3> blend = {};  // that follows
+  } cases[] = {
+      {"boss", plate, {20, 30, 20}, {40, 50, 30}, {5, -7, 0}},
+      {"round boss", plate, {10, 10, 20}, {20, 20, 28}, {3, 4, 0}},
+      {"pocket", plate, {80, 15, 15}, {90, 25, 20}, {-20, 0, 0}},
+      {"hole", plate, {75, 40, 0}, {85, 50, 20}, {-10, -5, 0}},
+      {"step", step, {60, 0, 10}, {100, 60, 20}, {-7, 0, 2}},
+      {"pin with a rounded foot",
+       pin,
+       {20, 20, 22},
+       {40, 40, 35},
+       {20, 0, 0},
+       Vec3{43 - 3 * std::sqrt(0.5), 30, 23 - 3 * std::sqrt(0.5)}},
+  };
+  for (const auto& c : cases) {
+    for (const bool isMoved : {false, true}) {
+      const int body = c.make(), expected = c.make();
+      const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+      const int count = static_cast<int>(faces.size());
+      const KYM_FACE_change_s move = Moved(c.by.x, c.by.y, c.by.z);
+      if (isMoved) {
+        std::vector<Wish> wishes;
+        for (const int face : FacesWithin(expected, c.low, c.high)) wishes.push_back({face, move});
+        if (c.blend) wishes.push_back({FaceAt(expected, *c.blend), Blended()});
+        ASSERT_EQ(0, Change(wishes)) << c.what;
+      }
+      int tool = 0;
+      BX_LOGICAL_t isTool = 0;
+      ASSERT_EQ(0, KYM_FACE_cut(count, faces.data(), nullptr, &tool, nullptr)) << c.what;
+      EXPECT_EQ(0, KYM_BODY_is_paste_tool(tool, nullptr, &isTool));
+      EXPECT_TRUE(isTool);
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, isMoved ? move.transform : 0, nullptr, nullptr)) << c.what << isMoved;
+      EXPECT_EQ(Dump(expected), Dump(body)) << c.what << isMoved;
+    }
+  }
+}
+
+class Hollow : public KernelTest {};
+
+TEST_F(Hollow, LeavesAWallWithOpenings) {
+  const auto block = [] { return MakeBlock(); };
+  const auto plate = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
+  const double hole = kPi * 25, widened = kPi * 49;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    double outwards, inwards;
+    std::vector<Vec3> pierced;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"closed", block, 0, 2, {}, 120000 - 96 * 56 * 16, 12},
+      {"open above", block, 0, 2, {{5, 5, 20}}, 120000 - 96 * 56 * 18, 11},
+      {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
+      {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    std::vector<int> pierced;
+    for (const Vec3& p : c.pierced) pierced.push_back(FaceAt(body, p));
+    KYM_BODY_hollow_o_s options;
+    options.piercedCount = static_cast<int>(pierced.size());
+    options.pierced = pierced.data();
+    EXPECT_EQ(0, KYM_BODY_hollow(body, c.outwards, c.inwards, 1e-6, &options, nullptr)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
+  }
+}
+
+class Disjoin : public KernelTest {};
+
+// A bridge between two blocks is cut through; a feature of both stands on each of the two bodies then.
+TEST_F(Disjoin, GivesEachPieceABody) {
+  const int first = MakeBlock(10, 10, 10), second = MakeBlock(10, 10, 10);
+  const std::vector<int> all = FacesIn(second);
+  std::vector<Wish> away;
+  for (const int face : all) away.push_back({face, Moved(30, 0, 0)});
+  ASSERT_EQ(0, Change(away));
+  const int pair[] = {first, second};
+  int body = 0, feature = 0, count = 0, *bodies = nullptr;
+  ASSERT_EQ(0, KYM_BODY_rejoin(2, pair, &body));
+  EXPECT_EQ(first, body);
+  EXPECT_EQ(12u, FacesIn(body).size());
+  const int faces[] = {FaceAt(body, {5, 5, 10}), FaceAt(body, {35, 5, 10})}, labels[] = {1, 2};
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(2, faces, labels, 2, 7, nullptr, &feature));
+
+  ASSERT_EQ(0, KYM_BODY_disjoin(body, nullptr, &count, &bodies));
+  ASSERT_EQ(2, count);
+  for (int i = 0; i < count; ++i) {
+    int features = 0;
+    EXPECT_NEAR(1000, Volume(bodies[i]), 1e-9);
+    EXPECT_EQ(0, KYM_PART_find_feats(bodies[i], 7, &features, nullptr));
+    EXPECT_EQ(1, features) << i;
+  }
+  BX_MEMORY_free(bodies);
+}
+
+}  // namespace

@@ -1,0 +1,431 @@
+#include <random>
+
+#include "Changing.h"
+#include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
+#include "kernel/operations/Imprint.h"
+
+using namespace kernel;
+
+namespace {
+
+class FaceChange : public KernelTest {};
+
+int FacesOf(int body) {
+  int count = 0;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+  return count;
+}
+
+TEST_F(FaceChange, TellsWhatFollowsADraggedTop) {
+  const int block = MakeBlock(100, 60, 20), top = TopFace(block);
+  Fates fates;
+  ASSERT_EQ(0, Change({{top, Moved(0, 0, 5)}}, &fates));
+  EXPECT_NEAR(100 * 60 * 25, Volume(block), 1e-9);
+  EXPECT_EQ(top, TopFace(block));
+  // All but the bottom and what bounds it.
+  EXPECT_EQ(1u, fates.size());
+  EXPECT_EQ(5u + 8 + 4, fates[KYM::Track::Modified].size());
+}
+
+// Each change gives a body worked out by hand, and its opposite the one before.
+TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
+  const double hole = kPi * 25, boss = kPi * 64;
+  const auto plate = [] {
+    return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 20, 8, 10}}, .pockets = {{70, 45, 20, 10, 5}}});
+  };
+  const double volume = 120000 - 20 * hole + 10 * boss - 1000;
+  const Vec3 top{5, 5, 20}, side{100, 30, 10}, wall{35, 30, 10}, bossWall{78, 20, 25}, pocketWall{80, 45, 18};
+  const struct {
+    const char* what;
+    std::vector<Vec3> faces;
+    KYM_FACE_change_s there, back;
+    double volume;
+  } cases[] = {
+      {"top with all that stands on it",
+       {top},
+       Moved(0, 0, 5),
+       Moved(0, 0, -5),
+       volume + 5 * (6000 - hole - boss - 200)},
+      {"side", {side}, Moved(10, 0, 0), Moved(-10, 0, 0), volume + 12000},
+      {"side, also along itself", {side}, Moved(10, 7, 3), Moved(-10, -7, -3), volume + 12000},
+      {"top along itself", {top}, Moved(8, 0, 0), Moved(-8, 0, 0), volume},
+      {"hole", {wall}, Moved(10, 0, 0), Moved(-10, 0, 0), volume},
+      {"hole made wider", {wall}, Offset(-2), Offset(2), volume - 20 * kPi * (49 - 25)},
+      {"boss made thinner", {bossWall}, Offset(-2), Offset(2), volume - 10 * kPi * (64 - 36)},
+      {"boss", {bossWall}, Moved(3, 2, 9), Moved(-3, -2, -9), volume},
+      {"pocket wall", {pocketWall}, Moved(10, 0, 0), Moved(-10, 0, 0), volume - 500},
+      {"oblique side",
+       {side},
+       Transformed(Transform::Rotation({100, 0, 0}, {0, 1, 0}, 0.2)),
+       Transformed(Transform::Rotation({100, 0, 0}, {0, 1, 0}, -0.2)),
+       volume + 60 * 200 * std::tan(0.2)},
+  };
+  for (const auto& c : cases) {
+    const int body = plate();
+    ASSERT_NEAR(volume, Volume(body), 1e-6);
+    const std::string before = Dump(body);
+    const int faces = FacesOf(body);
+    std::vector<Wish> there, back;
+    for (const Vec3& p : c.faces)
+      there.push_back({FaceAt(body, p), c.there}), back.push_back({there.back().face, c.back});
+    EXPECT_EQ(0, Change(there)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(faces, FacesOf(body)) << c.what;
+    EXPECT_EQ(0, Change(back)) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+// What a drag passes goes, and the rest closes up.
+TEST_F(FaceChange, TakesOutWhatItPasses) {
+  const auto plate = [] {
+    return MakePlate({.holes = {{80, 45, 5}},
+                      .roundBosses = {{30, 15, 5, 10}},
+                      .pockets = {{85, 20, 10, 10, 5}},
+                      .bosses = {{30, 40, 20, 20, 10}}});
+  };
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto slot = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
+  const double hole = kPi * 25 * 20, round = kPi * 25 * 10, plain = 120000 - hole + round - 500 + 4000;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 face;
+    double x, y, z;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss to the level of the plate", plate, {30, 40, 30}, 0, 0, -10, plain - 4000, 14 - 5 + 5},
+      {"boss below the plate", plate, {30, 40, 30}, 0, 0, -15, plain - 6000, 19},
+      {"round boss to the level of the plate", plate, {30, 15, 30}, 0, 0, -10, plain - round, 17},
+      {"round boss below the plate", plate, {30, 15, 30}, 0, 0, -14, plain - 1.4 * round, 19},
+      {"pocket filled", plate, {85, 20, 15}, 0, 0, 5, plain + 500, 14},
+      {"pocket raised to a boss", plate, {85, 20, 15}, 0, 0, 8, plain + 800, 19},
+      {"side past hole and pocket", plate, {100, 30, 10}, -40, 0, 0, 72000 + round + 4000, 13},
+      {"side past all", plate, {100, 30, 10}, -90, 0, 0, 12000, 6},
+      {"step to the end", step, {60, 30, 15}, 40, 0, 0, 120000, 6},
+      {"step beyond the end", step, {60, 30, 15}, 50, 0, 0, 132000, 6},
+      {"step back to the start", step, {60, 30, 15}, -60, 0, 0, 60000, 6},
+      {"step back beyond the start", step, {60, 30, 15}, -70, 0, 0, 60000, 6},
+      {"tread above the top", step, {80, 30, 10}, 0, 0, 15, 150000, 6},
+      {"tread to the level of the top", step, {80, 30, 10}, 0, 0, 10, 120000, 6},
+      {"side into the slot", slot, {100, 30, 10}, -50, 0, 0, 60 * (40 * 20 + 10 * 10), 8},
+      {"side past the slot", slot, {100, 30, 10}, -70, 0, 0, 36000, 6},
+      {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
+      {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), face = FaceAt(body, c.face);
+    EXPECT_EQ(0, Change({{face, Moved(c.x, c.y, c.z)}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
+TEST_F(FaceChange, KnowsEveryKindOfChange) {
+  const auto block = [] { return MakeBlock(); };
+  const auto plate = [] { return MakePlate({.holes = {{30, 30, 10}}, .roundBosses = {{70, 30, 10, 10}}}); };
+  const double hole = 20 * kPi * 100, boss = 10 * kPi * 100;
+  // What a cone has over a cylinder of its smaller end.
+  const auto flared = [](double r, double height, double rise) {
+    const double wide = r + rise;
+    return kPi * height / 3 * (wide * wide + wide * r + r * r) - kPi * height * r * r;
+  };
+  const double lean = 0.1, tan = std::tan(lean);
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;
+    std::function<KYM_FACE_change_s(int body)> change;
+    double volume;
+  } cases[] = {
+      {"side tapered from the bottom",
+       block,
+       {{100, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, FaceAt(body, {50, 30, 0}));
+       },
+       120000 - 60 * 200 * tan},
+      {"side tapered from an edge",
+       block,
+       {{100, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, EdgeAt(body, {100, 30, 20}));
+       },
+       120000 + 60 * 200 * tan},
+      {"hole tapered",
+       plate,
+       {{40, 30, 10}},
+       [](int body) {
+         return Tapered({0, 0, 1}, 0.1, FaceAt(body, {5, 5, 0}));
+       },
+       120000 - hole + boss - flared(10, 20, 20 * tan)},
+      {"boss tapered",
+       plate,
+       {{80, 30, 25}},
+       [](int body) {
+         return Tapered({0, 0, 1}, -0.1, FaceAt(body, {5, 5, 20}));
+       },
+       120000 - hole + boss + flared(10, 10, 10 * tan)},
+      {"hole replaced by a wider one",
+       plate,
+       {{40, 30, 10}},
+       [](int) {
+         return Replaced(BX_CLASS_cyl, {30, 30, 0}, 15, false);
+       },
+       120000 - 20 * kPi * 225 + boss},
+      {"top replaced by a sphere",
+       block,
+       {{50, 30, 20}},
+       [](int) {
+         return Replaced(BX_CLASS_sphere, {50, 30, -1000}, 1030, true);
+       },
+       0},
+      {"hole and boss apart",
+       plate,
+       {{40, 30, 10}, {80, 30, 25}},
+       [](int) {
+         return Radiated({50, 30, 0}, 10);
+       },
+       120000 - hole + boss},
+      {"top patched by a sheet", block, {{50, 30, 20}}, [](int) { return Patched(MakeSheetAt(24)); }, 144000},
+      {"all that it has",
+       block,
+       {{50, 30, 20}, {50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}},
+       [](int) {
+         return Transformed(Transform::Scaling(2, {3, 4, 5}));
+       },
+       8 * 120000},
+      {"mirrored",
+       block,
+       {{50, 30, 20}, {50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}},
+       [](int) {
+         return Transformed(Transform::Reflection({0, 0, 50}, {0, 0, 1}));
+       },
+       120000},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), faces = FacesOf(body);
+    std::vector<Wish> wishes;
+    const KYM_FACE_change_s change = c.change(body);
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), change});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    if (c.volume > 0) {
+      EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
+    }
+    EXPECT_EQ(faces, FacesOf(body)) << c.what;
+  }
+}
+
+// A part of the top that was marked off rises as a boss, sinks as a pocket, or cannot leave the rest.
+TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
+  const auto markedOff = [](double x0, double x1) {
+    const int body = MakeBlock();
+    const int top = TopFace(body);
+    Net net = ReadNet(std::span(&top, 1));
+    const std::vector<Vec3> corners{{x0, 20, 20}, {x1, 20, 20}, {x1, 40, 20}, {x0, 40, 20}};
+    for (std::size_t i = 0; i < 4; ++i) {
+      const Vec3 a = corners[i], b = corners[(i + 1) % 4];
+      for (std::size_t face = 0, count = net.faces.size(); face < count; ++face)
+        if (net.faces[face].surface == net.faces[0].surface)
+          ImprintCurve(net, static_cast<int>(face), MakeLine(a, Unit(b - a)), {0, Distance(a, b)});
+    }
+    EXPECT_TRUE(CommitNet(net));
+    return body;
+  };
+  const struct {
+    const char* what;
+    double x0, x1, by;
+    int step, code;
+    double volume;
+    int faces;
+  } cases[] = {
+      {"boss", 30, 60, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 11},
+      {"pocket", 30, 60, -5, KYM::TransformStep::OnAllEdges, 0, 120000 - 3000, 11},
+      {"boss at the side", 70, 100, 5, KYM::TransformStep::OnSmoothEdges, 0, 120000 + 3000, 10},
+      {"none allowed", 30, 60, 5, KYM::TransformStep::None, KYM::Error::CannotRebuild, 120000, 7},
+  };
+  for (const auto& c : cases) {
+    const int body = markedOff(c.x0, c.x1), face = FaceAt(body, {(c.x0 + c.x1) / 2, 30, 20});
+    KYM_FACE_change_transform_o_s options;
+    options.step = c.step;
+    KYM_FACE_change_s change = Moved(0, 0, c.by);
+    change.options = &options;
+    EXPECT_EQ(c.code, Change({{face, change}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
+TEST_F(FaceChange, TakesFilletsAlong) {
+  const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
+  const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};
+  const struct {
+    const char* what;
+    Vec3 face;
+    KYM_FACE_change_s there, back;
+    double radiusThere, volume;
+  } cases[] = {
+      {"top", top, Moved(0, 0, 5), Moved(0, 0, -5), 0, 150000 - round},
+      {"side", side, Moved(-30, 0, 0), Moved(30, 0, 0), 0, 84000 - round},
+      {"another radius", top, Moved(0, 0, 0), Moved(0, 0, 0), 8, 120000 - round * 64 / 25},
+      {"both", top, Moved(0, 0, 5), Moved(0, 0, -5), 8, 150000 - round * 64 / 25},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeFilletBlock(5);
+    const std::string before = Dump(body);
+    const int face = FaceAt(body, c.face), blend = FaceAt(body, fillet);
+    Fates fates;
+    ASSERT_EQ(0, Change({{face, c.there}, {blend, Blended(c.radiusThere)}}, &fates)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(1u, fates.size()) << c.what;  // all are modified
+    ASSERT_EQ(0, Change({{face, c.back}, {blend, Blended(c.radiusThere ? 5 : 0)}})) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+TEST_F(FaceChange, TakesChamfersAlong) {
+  const Vec3 chamfer{97.5, 30, 17.5};
+  const struct {
+    const char* what;
+    Vec3 face;
+    double x, z;
+    std::vector<double> sizes;
+    double volume;
+  } cases[] = {
+      {"top", {5, 5, 20}, 0, 5, {}, 150000 - 12.5 * 60},
+      {"side", {100, 30, 5}, -30, 0, {}, 84000 - 12.5 * 60},
+      {"other sizes", {5, 5, 20}, 0, 0, {4, 8}, 120000 - 16 * 60},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeChamferBlock(5);
+    KYM_FACE_change_blend_o_s options;
+    options.form = KYM::CrossSection::Chamfer;
+    std::vector<double> sizes = c.sizes;
+    options.parameterCount = static_cast<int>(sizes.size());
+    options.parameters = sizes.data();
+    options.parameterType = sizes.empty() ? KYM::BlendParameters::None : KYM::BlendParameters::EdgeOffsets;
+    KYM_FACE_change_s cut;
+    cut.token = KYM::Change::Blend;
+    cut.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(c.x, 0, c.z)}, {FaceAt(body, chamfer), cut}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+  }
+}
+
+TEST_F(FaceChange, ReordersBlends) {
+  const int body = MakeFilletBlock(5);
+  const std::string before = Dump(body);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
+TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
+  // A top that is bent along x and ends one beyond the block.
+  const int body = MakeBlock(), top = TopFace(body);
+  std::vector<Pole> poles;
+  for (const auto& [x, z] : {std::pair{-1, 20}, {50, 30}, {101, 20}})
+    for (const int y : {-1, 61}) poles.push_back({double(x), double(y), double(z)});
+  KYM_FACE_change_s change;
+  change.token = KYM::Change::Replace;
+  change.replacement.sense = 1;
+  ASSERT_EQ(0, kernel::Change("test", [&] {
+              const SurfacePtr surface = MakeBSurface({2, {0, 0, 0, 1, 1, 1}}, {1, {0, 0, 1, 1}}, poles);
+              change.replacement.surface = CreateGeometry(TheModel().CurrentPartition(), surface);
+            }));
+  ASSERT_EQ(0, Change({{top, change}}));
+  const double volume = Volume(body);
+
+  const auto extensions = [] {
+    int report = 0;
+    BX_REPORT_r_s answer;
+    EXPECT_EQ(0, KYM_REPORT_identify(&report));
+    EXPECT_EQ(0, BX_REPORT_ask(report, &answer));
+    const int count = answer.count;
+    EXPECT_EQ(0, BX_REPORT_r_f(&answer));
+    return count;
+  };
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), Moved(20, 0, 0)}}));
+  EXPECT_EQ(0, extensions());
+  EXPECT_EQ(0, Change({{FaceAt(body, {100, 30, 10}), Moved(10, 0, 0)}}));
+  EXPECT_EQ(1, extensions());
+  EXPECT_GT(Volume(body), volume - 20 * 60 * 22);
+}
+
+// A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
+TEST_F(FaceChange, RefusesWhatCannotBe) {
+  const int plate = MakePlate(
+      {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
+  const int round = MakeFilletBlock(5), other = MakeBlock();
+  const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
+  const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  KYM_FACE_change_s unknown;
+  unknown.token = 50046;
+  const struct {
+    const char* what;
+    std::vector<Wish> wishes;
+    int code;
+  } cases[] = {
+      {"hole into the next one", {{wall, Moved(23, 0, 0)}}, KYM::Error::Clash},
+      {"hole out of the plate", {{wall, Moved(-50, 0, 0)}}, KYM::Error::Clash},
+      {"hole across the rim", {{wall, Moved(-27, 0, 0)}}, KYM::Error::Clash},
+      {"pocket through the bottom", {{floor, Moved(0, 0, -20)}}, KYM::Error::Clash},
+      {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
+      {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
+      {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
+      {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
+      {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
+      {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},
+      {"second of two bodies", {{top, Moved(0, 0, 1)}, {TopFace(other), Moved(0, 0, -30)}}, KYM::Error::Clash},
+  };
+  const std::string before = Dump(plate) + Dump(round) + Dump(other);
+  for (const auto& c : cases) {
+    Fates fates;
+    EXPECT_EQ(c.code, Change(c.wishes, &fates)) << c.what;
+    EXPECT_TRUE(fates.empty()) << c.what;
+    EXPECT_EQ(before, Dump(plate) + Dump(round) + Dump(other)) << c.what;
+    EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
+    EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
+  }
+}
+
+// Whatever is dragged anywhere: the body stays sound, and while it keeps its faces the way back restores it.
+TEST_F(FaceChange, StaysSoundUnderAnyDrag) {
+  std::mt19937 random(7);
+  const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  int done = 0;
+  for (int i = 0; i < 300; ++i) {
+    const int body = i % 3 == 0   ? MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {30, 20}, {0, 30}})
+                     : i % 3 == 1 ? MakePlate({.holes = {{20, 30, 5}},
+                                               .roundBosses = {{70, 15, 8, 10}},
+                                               .pockets = {{70, 45, 20, 10, 5}},
+                                               .bosses = {{40, 30, 10, 10, 5}}})
+                                  : MakeFilletBlock(5);
+    int count = 0, *faces = nullptr, faults = 0;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    const int face = faces[std::uniform_int_distribution(0, count - 1)(random)];
+    BX_MEMORY_free(faces);
+    const Vec3 by{between(-40, 40), between(-40, 40), between(-15, 15)};
+    const std::string before = Dump(body);
+    const int code = Change({{face, Moved(by.x, by.y, by.z)}});
+    ASSERT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
+    EXPECT_EQ(0, faults) << i << " by " << by.x << " " << by.y << " " << by.z << "\n" << before;
+    EXPECT_GT(Volume(body), 0) << i;
+    if (code != 0) {
+      EXPECT_EQ(before, Dump(body)) << i;
+    } else if (FacesOf(body) == count && Change({{face, Moved(-by.x, -by.y, -by.z)}}) == 0) {
+      EXPECT_EQ(before, Dump(body)) << i << " by " << by.x << " " << by.y << " " << by.z;
+      ++done;
+    }
+    EXPECT_EQ(0, BX_ENTITY_delete(1, &body));
+  }
+  EXPECT_GT(done, 100);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include "Changing.h"
+
+namespace {
+
+class ToolkitHole : public KernelTest {};
+
+// From the middle of the top of a block 100 x 60 x 20 down.
+KYM_hole_s Record(std::vector<KYM_hole_segment_s>& segments, int type) {
+  KYM_hole_s record;
+  record.origin = {{50, 30, 20}}, record.axis = {{0, 0, -1}};
+  record.segmentCount = static_cast<int>(segments.size()), record.segments = segments.data();
+  record.type = type;
+  return record;
+}
+
+std::string Text(int hole) {
+  KYM_hole_s record;
+  int identifier = 0;
+  EXPECT_EQ(0, KYM_HOLE_ask(hole, nullptr, &record, &identifier, nullptr));
+  std::ostringstream text;
+  text << identifier << " at " << record.origin.coord[0] << " " << record.origin.coord[2] << ":";
+  for (int i = 0; i < record.segmentCount; ++i) {
+    const KYM_hole_segment_s& segment = record.segments[i];
+    text << " " << segment.kind - KYM::HoleSegment::Straight << "/" << segment.depth << "/" << segment.value;
+  }
+  std::free(record.segments);
+  return text.str();
+}
+
+TEST_F(ToolkitHole, IsSunkAndAnswersAsItsFacesStand) {
+  using namespace KYM::HoleSegment;
+  const double cone = kernel::kPi / 4;
+  const struct {
+    const char* what;
+    std::vector<KYM_hole_segment_s> segments;
+    int type, faces;
+    double volume;
+    const char *made, *moved;
+  } cases[] = {
+      {"through",
+       {{OpenEnd, 0, 5}, {Straight, 20, 5}, {OpenEnd, 20, 5}},
+       KYM::HoleType::Through,
+       7,
+       500,
+       "3 at 50 20: 9/0/5 0/20/5 9/20/5",
+       "3 at 57 25: 9/0/5 0/25/5 9/25/5"},
+      {"flat",
+       {{OpenEnd, 0, 5}, {Straight, 8, 5}, {ClosedEnd, 8, 5}},
+       KYM::HoleType::Blind,
+       8,
+       200,
+       "3 at 50 20: 9/0/5 0/8/5 10/8/5",
+       "3 at 57 25: 9/0/5 0/13/5 10/13/5"},
+      {"pointed",
+       {{OpenEnd, 0, 6}, {Straight, 8, 6}, {Taper1, 14, cone}, {ClosedEnd, 14, 0}},
+       KYM::HoleType::Blind,
+       8,
+       8 * 36 + 72,
+       "3 at 50 20: 9/0/6 0/8/6 1/14/0.785398 10/14/0",
+       "3 at 57 25: 9/0/6 0/13/6 1/19/0.785398 10/19/0"},
+      {"stepped",
+       {{OpenEnd, 0, 8}, {Straight, 6, 8}, {Step1, 6, 4}, {Straight, 20, 4}, {OpenEnd, 20, 4}},
+       KYM::HoleType::Through,
+       9,
+       6 * 64 + 14 * 16,
+       "3 at 50 20: 9/0/8 0/6/8 7/6/4 0/20/4 9/20/4",
+       "3 at 57 25: 9/0/8 0/11/8 7/11/4 0/25/4 9/25/4"},
+      {"rounded",
+       {{OpenEnd, 0, 7}, {Blend1, 2, 2}, {Straight, 20, 5}, {OpenEnd, 20, 5}},
+       KYM::HoleType::Through,
+       8,
+       0,
+       "3 at 50 20: 9/0/7 3/2/2 0/20/5 9/20/5",
+       nullptr},
+  };
+  for (auto c : cases) {
+    const int bodies[] = {MakeBlock(), MakeSheetAt(90)};
+    const int body = bodies[0], top = TopFace(body);
+    KYM_hole_s record = Record(c.segments, c.type);
+    record.under = top;
+    int hole = 0, count = 0, *faces = nullptr;
+    KYM_ENTITY_track_r_s tracking;
+    ASSERT_EQ(0, KYM_BODY_make_hole(2, bodies, 3, &record, nullptr, &hole, &count, nullptr, &tracking)) << c.what;
+    KYM_ENTITY_track_r_f(&tracking);
+    EXPECT_EQ(1, count);
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+    EXPECT_EQ(c.faces, count) << c.what;
+    if (c.volume > 0) {
+      EXPECT_NEAR(120000 - kernel::kPi * c.volume, Volume(body), 1e-4) << c.what;
+    }
+    EXPECT_EQ(c.made, Text(hole)) << c.what;
+
+    if (!c.moved) continue;
+    ASSERT_EQ(0, KYM_FEAT_ask_topols(hole, &count, &faces, nullptr));
+    std::vector<Wish> wishes{{top, Moved(0, 0, 5)}};
+    for (int i = 0; i < count; ++i) wishes.push_back({faces[i], Moved(7, 0, 0)});
+    BX_MEMORY_free(faces);
+    ASSERT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_EQ(c.moved, Text(hole)) << c.what;
+  }
+}
+
+TEST_F(ToolkitHole, IsMadeOfFaces) {
+  const int body = MakePlate({.holes = {{50, 30, 5}}});
+  std::vector<KYM_hole_segment_s> segments{
+      {KYM::HoleSegment::OpenEnd, 0, 5}, {KYM::HoleSegment::Straight, 20, 5}, {KYM::HoleSegment::OpenEnd, 20, 5}};
+  KYM_hole_s record = Record(segments, KYM::HoleType::Through);
+  const int wall = FaceAt(body, {55, 30, 10}), plain = FaceAt(body, {0, 30, 10}), wrong = 3, segment = 1;
+  int hole = 0, feature = 0;
+  const auto make = [&](const int* as) {
+    return KYM_FACE_make_hole(1, &wall, as, 3, &record, nullptr, &hole, nullptr, nullptr);
+  };
+  EXPECT_EQ(KYM::Error::WrongEntity, make(&wrong));
+  ASSERT_EQ(0, make(&segment));
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(1, &plain, nullptr, 1, 4, nullptr, &feature));
+  int cls = 0, count = 0, *roles = nullptr, type = 0;
+  EXPECT_EQ(0, KYM_ITEM_ask_class(hole, nullptr, &cls));
+  EXPECT_EQ(KYM_CLASS_hole, cls);
+  EXPECT_EQ(0, KYM_FEAT_ask_type(hole, nullptr, &type));
+  EXPECT_EQ(KYM::FeatureType::Rigid, type);
+  ASSERT_EQ(0, KYM_FEAT_ask_topols_2(hole, nullptr, &count, nullptr, nullptr, &roles));
+  ASSERT_EQ(1, count);
+  EXPECT_EQ(segment, roles[0]);
+  BX_MEMORY_free(roles);
+  const int asked[] = {feature, hole};
+  int holes[] = {1, 1};
+  EXPECT_EQ(0, KYM_FEAT_ask_holes(2, asked, nullptr, holes));
+  EXPECT_EQ(0, holes[0]);
+  EXPECT_EQ(hole, holes[1]);
+}
+
+}  // namespace

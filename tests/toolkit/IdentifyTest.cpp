@@ -1,0 +1,177 @@
+#include <algorithm>
+
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class Identify : public KernelTest {};
+
+constexpr double kRadius = 5;
+const double kInto = kRadius * (1 - std::sqrt(0.5));  // how far a round edge lies below the sharp one, along each face
+
+using Chains = std::vector<std::vector<int>>;
+
+Chains Ask(const std::vector<int>& faces, int question, KYM_FACE_identify_blends_o_s options = {}) {
+  KYM_FACE_identify_blends_r_s result;
+  EXPECT_EQ(0, KYM_FACE_identify_blends(static_cast<int>(faces.size()), faces.data(), question, &options, &result));
+  Chains chains;
+  for (int i = 0; i < result.count; ++i)
+    chains.emplace_back(result.chains[i].array, result.chains[i].array + result.chains[i].count);
+  EXPECT_EQ(0, KYM_FACE_identify_blends_r_f(&result));
+  return chains;
+}
+
+std::vector<int> Sorted(std::vector<int> faces) {
+  std::ranges::sort(faces);
+  return faces;
+}
+
+// A block with three round edges that meet at one corner.
+struct RoundCorner {
+  int body = MakeBlock();
+  int alongY, alongX, upright, patch, top, front, side;
+
+  RoundCorner() {
+    EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, kRadius));
+    const double corner = kRadius * (1 - std::sqrt(1.0 / 3));
+    alongY = FaceAt(body, {100 - kInto, 30, 20 - kInto});
+    alongX = FaceAt(body, {50, kInto, 20 - kInto});
+    upright = FaceAt(body, {100 - kInto, kInto, 10});
+    patch = FaceAt(body, {100 - corner, corner, 20 - corner});
+    top = TopFace(body);
+    front = FaceAt(body, {50, 0, 10});
+    side = FaceAt(body, {100, 30, 10});
+  }
+};
+
+TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
+  const int pin = MakePlate({.holes = {{20, 20, 6}}, .roundBosses = {{50, 30, 12, 15}}});
+  ASSERT_TRUE(RoundEdges(pin, {{62, 30, 20}}, kRadius));
+  const double foot = 12 + kInto;
+  const RoundCorner corner;
+  const struct {
+    const char* what;
+    int face;
+    int convexity;  // 0: no blend
+    std::size_t sides;
+  } cases[] = {
+      {"round edge", corner.alongY, KYM::Convexity::Convex, 2},
+      {"round corner", corner.patch, KYM::Convexity::Convex, 3},
+      {"flat face", corner.top, 0, 0},
+      {"foot of a pin", FaceAt(pin, {50 + foot, 30, 20 + kInto}), KYM::Convexity::Concave, 2},
+      {"wall of the pin", FaceAt(pin, {62, 30, 30}), 0, 0},
+      {"wall of a hole", FaceAt(pin, {26, 20, 10}), 0, 0},
+  };
+  for (const auto& c : cases) {
+    KYM_FACE_identify_blends_o_s options;
+    options.recordsWanted = 1;
+    KYM_FACE_identify_blends_r_s result;
+    ASSERT_EQ(0, KYM_FACE_identify_blends(1, &c.face, KYM::Identify::OfFaces, &options, &result)) << c.what;
+    EXPECT_EQ(c.convexity ? 1 : 0, result.count) << c.what;
+    if (result.count == 1) {
+      const KYM_blend_data_s& record = result.records[0].records[0];
+      EXPECT_EQ(c.convexity, record.convexity) << c.what;
+      EXPECT_EQ(c.sides, static_cast<std::size_t>(record.underCount)) << c.what;
+      EXPECT_NEAR(kRadius, record.parameters[0], 1e-9) << c.what;
+      const bool isFilled = c.convexity == KYM::Convexity::Concave;
+      EXPECT_EQ(isFilled ? KYM::BlendSide::InFront : KYM::BlendSide::Behind, record.orientations[0]) << c.what;
+    }
+    EXPECT_EQ(0, KYM_FACE_identify_blends_r_f(&result));
+  }
+}
+
+TEST_F(Identify, FollowsChainsAndWhatHangsOnThem) {
+  const RoundCorner c;
+  EXPECT_EQ((Chains{{c.alongY}}), Ask({c.alongY}, KYM::Identify::Chain));
+  const Chains all = Ask({c.alongY}, KYM::Identify::ChainAndPatches);
+  ASSERT_EQ(1u, all.size());
+  EXPECT_EQ(Sorted({c.alongY, c.patch, c.alongX, c.upright}), Sorted(all[0]));
+
+  const int cap = MakeBlock();
+  ASSERT_TRUE(RoundEdges(cap, {{100, 30, 20}, {50, 0, 20}, {0, 30, 20}, {50, 60, 20}}, kRadius));
+  const int right = FaceAt(cap, {100 - kInto, 30, 20 - kInto}), front = FaceAt(cap, {50, kInto, 20 - kInto});
+  const Chains round = Ask({right, front}, KYM::Identify::Chain);
+  ASSERT_EQ(1u, round.size()) << "both stand in one chain";
+  EXPECT_EQ(4u, round[0].size());
+  EXPECT_EQ(right, round[0][0]) << "a closed chain begins where it was asked";
+}
+
+TEST_F(Identify, FindsWhatRestsOnFaces) {
+  const RoundCorner c;
+  const auto resting = [](const std::vector<int>& faces) {
+    std::vector<int> found;
+    for (const std::vector<int>& chain : Ask(faces, KYM::Identify::DependentOfEach))
+      found.insert(found.end(), chain.begin(), chain.end());
+    return Sorted(found);
+  };
+  EXPECT_EQ(Sorted({c.alongX, c.alongY}), resting({c.top}));
+  EXPECT_EQ(Sorted({c.alongY, c.patch}), resting({c.top, c.alongX})) << "a face that was given is no answer";
+}
+
+// A sheet comes in the place of an under that is not named, and knows the face that it covers.
+TEST_F(Identify, PutsSheetsInThePlaceOfMissingUnders) {
+  const int pin = MakePlate({.roundBosses = {{50, 30, 12, 15}}});
+  ASSERT_TRUE(RoundEdges(pin, {{62, 30, 20}}, kRadius));
+  const RoundCorner corner;
+  const struct {
+    const char* what;
+    int blend, under, missing, surface;
+  } cases[] = {
+      {"plane", corner.alongY, corner.top, corner.side, BX_CLASS_plane},
+      {"round a pin", FaceAt(pin, {62 + kInto, 30, 20 + kInto}), FaceAt(pin, {5, 5, 20}), FaceAt(pin, {62, 30, 30}),
+       BX_CLASS_cyl},
+  };
+  for (const auto& c : cases) {
+    int under = c.under, none = 0;
+    BX_ENTITY_array_s sides[] = {{&under, 1}, {&none, 1}};
+    KYM_blend_data_s data;
+    data.underCount = 2;
+    data.unders = sides;
+    int count = 0, *made = nullptr;
+    KYM_ENTITY_track_r_s tracking;
+    ASSERT_EQ(0, KYM_FACE_make_blend_unders(1, &c.blend, &data, nullptr, &count, &made, &tracking)) << c.what;
+    ASSERT_EQ(1, count) << c.what;
+    int surface = 0, cls = 0, body = 0, main = 0;
+    BX_LOGICAL_t isConstruction = 0;
+    EXPECT_EQ(0, BX_FACE_ask_surf(made[0], &surface));
+    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+    EXPECT_EQ(c.surface, cls) << c.what;
+    EXPECT_EQ(0, BX_FACE_ask_body(made[0], &body));
+    EXPECT_EQ(0, KYM_BODY_is_construction(body, nullptr, &isConstruction, &main));
+    EXPECT_TRUE(isConstruction) << c.what;
+    int coveredCount = 0, *covered = nullptr;
+    EXPECT_EQ(0, KYM_FACE_ask_coincident(made[0], nullptr, &coveredCount, &covered));
+    EXPECT_EQ(Sorted({made[0], c.missing}), Sorted({covered, covered + coveredCount})) << c.what;
+    EXPECT_EQ(1, tracking.count) << c.what;
+    BX_MEMORY_free(covered);
+    BX_MEMORY_free(made);
+    EXPECT_EQ(0, KYM_ENTITY_track_r_f(&tracking));
+  }
+}
+
+TEST_F(Identify, BelievesLabels) {
+  const int block = MakeBlock(), top = TopFace(block);
+  int faces[] = {FaceAt(block, {100, 30, 10}), FaceAt(block, {50, 0, 10})};
+  BX_ENTITY_array_s unders[] = {{&faces[0], 1}, {&faces[1], 1}};
+  double radii[] = {2, 2};
+  KYM_blend_data_s label;
+  label.underCount = 2;
+  label.unders = unders;
+  label.parameterType = KYM::BlendParameters::FaceOffsets;
+  label.parameterCount = 2;
+  label.parameters = radii;
+  ASSERT_EQ(0, KYM_FACE_set_blend(top, &label, nullptr));
+
+  KYM_FACE_identify_blends_o_s onlyLabelled;
+  onlyLabelled.labelled = 1;
+  onlyLabelled.unlabelled = 0;
+  EXPECT_EQ((Chains{{top}}), Ask({top, faces[0]}, KYM::Identify::OfFaces, onlyLabelled));
+  EXPECT_EQ((Chains{}), Ask({top}, KYM::Identify::OfFaces)) << "asked for unlabelled ones";
+  EXPECT_EQ((Chains{{top}}), Ask({faces[0]}, KYM::Identify::DependentOfEach, onlyLabelled));
+  const int twice[] = {top, top};
+  EXPECT_EQ(KYM::Error::GivenTwice, KYM_FACE_identify_blends(2, twice, KYM::Identify::OfFaces, &onlyLabelled, nullptr));
+}
+
+}  // namespace

@@ -1,0 +1,45 @@
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class RoundingTest : public KernelTest {};
+
+TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
+  const double r = 5, off = r * r * (1 - kPi / 4);  // what one fillet takes off its length
+  // Where two meet, and three: the cube of a corner less what is left of it, against the ends of the fillets alone.
+  const double mitre = r * r * r * (5.0 / 3 - kPi / 2), corner = r * r * r * (1 - kPi / 6);
+  const auto block = [] { return MakeBlock(); };
+  const auto pin = [] { return MakePlate({.roundBosses = {{50, 30, 20, 15}}}); };
+  // A fillet round a pin, by the way of its section's centre of mass.
+  const double square = r / 2, quarter = r * (1 - 4 / (3 * kPi));
+  const double shift = (r * r * square - kPi / 4 * r * r * quarter) / off;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> edges;
+    double change;
+    int faces;
+  } cases[] = {
+      {"one edge", block, {{100, 30, 20}}, -60 * off, 7},
+      {"two that meet", block, {{100, 30, 20}, {50, 0, 20}}, -160 * off + mitre, 8},
+      {"three that meet", block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, -(180 - 3 * r) * off - corner, 10},
+      {"round the top", block, {{100, 30, 20}, {50, 0, 20}, {0, 30, 20}, {50, 60, 20}}, -320 * off + 4 * mitre, 10},
+      {"foot of a pin", pin, {{70, 30, 20}}, off * kTurn * (20 + shift), 9},
+      {"end of a pin", pin, {{70, 30, 35}}, -off * kTurn * (20 - shift), 9},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const double before = Volume(body);
+    EXPECT_TRUE(RoundEdges(body, c.edges, r)) << c.what;
+    EXPECT_NEAR(before + c.change, Volume(body), 1e-5) << c.what;
+    int count = 0;
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+    EXPECT_EQ(c.faces, count) << c.what;
+  }
+  const int tight = MakeBlock();
+  EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));
+}
+
+}  // namespace
