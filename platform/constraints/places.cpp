@@ -84,13 +84,10 @@ void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
 // Joins the numbers that tell where a dimension touches, and the points that hold control points of its curve.
 void System::AddPlaces(Dimension const& dimension, Measure& measure) {
   Relation& relation = measure.relation;
-  auto add = [&](QS3X_g_node* node) {
-    measure.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
-  };
   for (int i : {0, 1}) {
     if (!dimension.parameters[i]) continue;
     relation.parameters[i] = static_cast<int>(measure.ends.size());
-    add(dimension.parameters[i]);
+    measure.ends.push_back(EndAt(dimension.parameters[i]));
   }
   relation.firstPull = static_cast<int>(measure.ends.size());
   for (int i : {0, 1}) {
@@ -102,7 +99,7 @@ void System::AddPlaces(Dimension const& dimension, Measure& measure) {
       int const index = pull.first + static_cast<int>(k);
       if (!controls[index]) continue;
       relation.pulls.push_back(index);
-      add(controls[index]);
+      measure.ends.push_back(EndAt(controls[index]));
     }
     break;
   }

@@ -181,7 +181,9 @@ class System {
   Shape const& StartShape(QS3X_g_node* g);
 
   // Measures and conditions of dimensions, equations and rules (conditions.cpp).
+  End EndAt(QS3X_g_node* node, bool follows = false);
   Measure MeasureOf(Dimension const& dimension);
+  Measure MeasureBetween(Dimension const& dimension);
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(Dimension const& dimension) const;
   void Read(Group& group, bool withRules);
