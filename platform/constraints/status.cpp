@@ -158,7 +158,7 @@ GStatus System::Status(QS3X_g_node const& node) {
     return blame.isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
   }
   if (group.state != State::Solved) return GStatus::Unknown;
-
+  if (group.freeMotion.empty() && !GoOn(QS3X_QSN3_abort_code::StatusCalcSize)) return GStatus::Unknown;
   return IsFree(node) ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 

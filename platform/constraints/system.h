@@ -102,7 +102,7 @@ class System {
   bool AddBond(QS3X_rule_node* rule, Dimension* bond);
 
   // Evaluation (evaluate.cpp).
-  void Evaluate(bool full);
+  bool Evaluate(bool full);  // whether anything had to be solved
   struct Drag {
     QS3X_g_node* node;
     Rotation rotation;
@@ -203,11 +203,11 @@ class System {
 
   // Evaluation (evaluate.cpp).
   void AskValues();
-  void EvaluateDue(Drag const* drag);
+  bool EvaluateDue(Drag const* drag);
   void Solve(Group& group, Drag const* drag);
   static int Place(Drag const& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, Drag const& drag);
-  bool GoOn() const;
+  bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order

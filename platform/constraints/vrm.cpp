@@ -356,9 +356,8 @@ void* Manager::application_pointer(QS3X_g_node* g) const { return g ? g->applica
 void Manager::re_evaluate(bool full, QS3X_QSN3_evaluate_mode, QS3X_QSN3_solve_type* type) {
   {
     auto request = impl_->Note("re_evaluate", full);
-    bool const holds = !full && impl_->StillHolds();
-    if (type) *type = holds ? QS3X_QSN3_solve_type::StillHolds : QS3X_QSN3_solve_type::NeedsSolve;
-    impl_->Evaluate(full);
+    bool const isNeeded = impl_->Evaluate(full);
+    if (type) *type = isNeeded ? QS3X_QSN3_solve_type::NeedsSolve : QS3X_QSN3_solve_type::StillHolds;
   }
   impl_->journal.Flush();
 }
