@@ -9,6 +9,8 @@ class Mirror : public StructureObject {
  public:
   ~Mirror() override = default;
 
+  bool IsPersistent() const;  // not made by a find
+
  protected:
   using StructureObject::StructureObject;
 };

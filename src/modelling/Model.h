@@ -11,6 +11,9 @@ class Model {
  public:
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+
+  // The definition of the marks by which faces, edges and vertices are followed through a change.
+  static int GetReferenceTrackingAttdef();
 };
 
 }  // namespace VOVERAD019

@@ -9,6 +9,8 @@ class CoplaxisPlane : public SerializableObject {
  public:
   ~CoplaxisPlane() override = default;
 
+  Reference* GetPlaneReference() const;
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -9,6 +9,9 @@ class Rule : public SerializableObject {
  public:
   ~Rule() override = default;
 
+  const std::vector<ReferenceBase*>& GetReferences() const;
+  bool IsApplicationDefined() const;  // not found by a configure
+
   // Added after a configure, and gone before the next.
   bool IsLate() const { return isLate_; }
 

@@ -9,6 +9,7 @@ class BendConstruction : public SerializableObject {
  public:
   ~BendConstruction() override = default;
 
+  int GetConnector() const;
   bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:
