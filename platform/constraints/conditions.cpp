@@ -102,6 +102,7 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   if (!isEvaluated_) {
     dimension.value = AskValue(dimension);
     dimension.isRigid = AskRigid(dimension);
+    dimension.reference = ReferenceOf(dimension);
   }
   Measure measure = MeasureOf(dimension);
   for (End& end : measure.ends) {

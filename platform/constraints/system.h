@@ -176,6 +176,7 @@ class System {
   double AskValue(Dimension const& dimension) const;
   bool AskRigid(Dimension const& dimension) const;
   std::vector<double> AskNumbers(QS3X_e_node const& equation) const;
+  QS3X_g_node* ReferenceOf(Dimension const& dimension) const;
   void AskReference(Node& relation);
   EndOptions AskOptions(Dimension const& dimension, int end) const;
   Shape const& StartShape(QS3X_g_node* g);
