@@ -56,10 +56,13 @@ void System::AskReference(Node& relation) {
   auto& dimension = static_cast<Dimension&>(relation);
   QS3X_g_node* reference = ReferenceOf(dimension);
   if (reference == dimension.reference) return;
-  auto const isEnd = std::ranges::find(dimension.ends, dimension.reference) != dimension.ends.end();
-  if (dimension.reference && !isEnd) std::erase(dimension.reference->uses, &relation);
   dimension.reference = reference;
-  if (reference) reference->uses.push_back(&relation);
+  auto relink = [](Node& node) { Unlink(node), Link(node); };
+  relink(relation);
+  if (dimension.rule) relink(*dimension.rule);
+  if (dimension.variable) {
+    for (auto* equation : dimension.variable->equations) relink(*equation);
+  }
 }
 
 Shape System::ShapeOf(QS3X_g_node* node) {
