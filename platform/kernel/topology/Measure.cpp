@@ -104,6 +104,28 @@ bool RunsBackOnItself(const std::vector<Arc>& loop) {
   return true;
 }
 
+// Both poles of a sphere, the ends of a spun profile on its axis.
+bool HasPoleAt(const Surface& surface, bool alongU, double end) {
+  const Domain domain = surface.Parameters();
+  if (!std::isfinite(end) || !(alongU ? domain.v : domain.u).periodic) return false;
+  Jet jet;
+  surface.Evaluate(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end}, 1, jet);
+  return Length(alongU ? jet.v : jet.u) < kLinear;
+}
+
+// The pole that a loop runs through, as a height across the turns; none when it does not.
+std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vector<Arc>& loop) {
+  const Domain domain = surface.Parameters();
+  const Range range = alongU ? domain.u : domain.v;
+  for (const double end : {range.low, range.high}) {
+    if (!HasPoleAt(surface, alongU, end)) continue;
+    const Vec3 pole = surface.Point(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end});
+    for (const Arc& arc : loop)
+      if (Distance(arc.Start(), pole) < 2 * kLinear) return end;
+  }
+  return std::nullopt;
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
   const Domain domain = surface.Parameters();
@@ -115,20 +137,21 @@ Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop
     underV -= at.v * rate.u * weight;
     besideU += at.u * rate.v * weight;
   });
+  // At a pole the way from one angle to the next has no length, but it closes the loop.
+  const auto isOpen = [](double turned, const Range& range) {
+    return range.periodic && std::abs(std::remainder(turned, range.Length())) > 1e-3 * range.Length();
+  };
+  if (isOpen(sweep.uTurns, domain.u)) {
+    if (const auto pole = PoleOn(surface, false, loop)) underV += *pole * sweep.uTurns, sweep.uTurns = 0;
+  }
+  if (isOpen(sweep.vTurns, domain.v)) {
+    if (const auto pole = PoleOn(surface, true, loop)) underV = besideU - *pole * sweep.vTurns, sweep.vTurns = 0;
+  }
   const double sense = forward ? 1 : -1;
   sweep.uTurns = domain.u.periodic ? sense * std::round(sweep.uTurns / domain.u.Length()) : 0;
   sweep.vTurns = domain.v.periodic ? sense * std::round(sweep.vTurns / domain.v.Length()) : 0;
   sweep.area = sense * (sweep.uTurns == 0 && sweep.vTurns != 0 ? besideU : underV);
   return sweep;
-}
-
-// Both poles of a sphere, the ends of a spun profile on its axis.
-bool HasPoleAt(const Surface& surface, bool alongU, double end) {
-  const Domain domain = surface.Parameters();
-  if (!std::isfinite(end) || !(alongU ? domain.v : domain.u).periodic) return false;
-  Jet jet;
-  surface.Evaluate(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end}, 1, jet);
-  return Length(alongU ? jet.v : jet.u) < kLinear;
 }
 
 // A parameter direction in which the surface closes: round, or from pole to pole.
