@@ -46,9 +46,10 @@ std::vector<Interval> StretchesOf(const Arc& arc) {
   ends.push_back(arc.within.high);
 
   const Range range = arc.curve->Parameters();
-  const double longest = arc.curve->Class() == BX_CLASS_line ? kEndless
-                         : std::isfinite(range.Length())     ? range.Length() / 8
-                                                             : kEndless;
+  // Where surfaces nearly touch, the curve in which they meet turns sharply.
+  const int pieces = arc.curve->Class() == BX_CLASS_icurve ? 32 : 8;
+  const bool isEven = arc.curve->Class() == BX_CLASS_line || !std::isfinite(range.Length());
+  const double longest = isEven ? kEndless : range.Length() / pieces;
   std::vector<Interval> stretches;
   for (std::size_t i = 1; i < ends.size(); ++i) {
     const Interval whole{ends[i - 1], ends[i]};
