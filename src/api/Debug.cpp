@@ -308,9 +308,8 @@ void DebugFillApiDebugInformation(EntryHandle& handle, ApiDebugInformation& info
   const EntryScope entry(handle);
   if (!entry) return;
   InfoCollector& collector = entry->GetInfoCollector();
-  SnapshotXMLIO document("QORDiagnostics", false, false);
   std::string text;
-  if (collector.GenerateQORDiagnosticsXML(document, entry)) document.GetCurrentElementText(text);
+  if (collector.GenerateQORDiagnosticsXML(entry)) collector.GetQORDiagnosticsXML(text);
   information.SetAPIFunctionName(collector.GetFunctionName());
   information.SetDiagnosticsXML(text);
   information.SetTotalTime(collector.GetTotalTime());

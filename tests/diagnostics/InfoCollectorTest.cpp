@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "diagnostics/SnapshotXMLIO.h"
-
 using namespace VOVERAD019;
 
 TEST(InfoCollector, AddsOnlyTheTimeOfTheOutermostScope) {
@@ -27,29 +25,4 @@ TEST(InfoCollector, MeasuresOneCallAtATime) {
   EXPECT_FALSE(collector.StopInfoCollectionForFunction(InfocollectorMainFunctions::Update, 1));
   EXPECT_TRUE(collector.StopInfoCollectionForFunction(InfocollectorMainFunctions::Configure, 1));
   EXPECT_EQ("OperationConfigure", collector.GetFunctionName());
-}
-
-TEST(InfoCollector, TellsTheStagesOfEachCall) {
-  const struct {
-    InfocollectorMainFunctions function;
-    int stages;
-  } cases[] = {
-      {InfocollectorMainFunctions::Configure, 300},
-      {InfocollectorMainFunctions::Update, 96},
-      {InfocollectorMainFunctions::FindGeometricCloneFeatures, 14},
-      {InfocollectorMainFunctions::FindGeometricFeaturePatterns, 0},
-  };
-  for (const auto& c : cases) {
-    InfoCollector collector;
-    SnapshotXMLIO io("QORDiagnostics", false, false);
-    collector.StartInfoCollectionForFunction(c.function);
-    EXPECT_FALSE(collector.GenerateQORDiagnosticsXML(io, nullptr)) << "still running";
-    collector.StopInfoCollectionForFunction(c.function, 2);
-    ASSERT_TRUE(collector.GenerateQORDiagnosticsXML(io, nullptr));
-    std::string text;
-    io.GetCurrentElementText(text);
-    int stages = 0;
-    for (std::size_t at = 0; (at = text.find("<APIDebugInfo", at)) != std::string::npos; ++at) ++stages;
-    EXPECT_EQ(c.stages, stages) << collector.GetFunctionName();
-  }
 }

@@ -11,19 +11,11 @@ namespace {
 
 constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
 
-bool SameMotion(const Transform& a, const Transform& b) {
-  for (int i = 0; i < 4; ++i)
-    for (int k = 0; k < 4; ++k)
-      if (std::abs(a.m[i][k] - b.m[i][k]) > 1e-12) return false;
-  return true;
-}
-
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace
 
-Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions,
-                     const Guide& guide)
+Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide)
     : before_(before),
       net_(net),
       motions_(motions),
@@ -77,13 +69,14 @@ bool Placement::IsChanged(int face) const {
 // Where a point of the face's boundary went, as far as the face alone can tell.
 Vec3 Placement::Follow(int face, const Vec3& p) const {
   if (!IsChanged(face)) return p;
-  if (motions_[face]) return motions_[face]->Point(p);
+  const Vec3 moved = motions_[face] ? motions_[face]->Point(p) : p;
+  if (motions_[face] && motions_[face]->isExact) return moved;
   const Surface& surface = *net_.faces[face].surface;
-  return surface.Point(surface.Nearest(p));
+  return surface.Point(surface.Nearest(moved));
 }
 
 // The most curved of them knows best which of several branches is meant.
-int Placement::LeaderOf(std::initializer_list<int> faces) const {
+int Placement::LeaderOf(const std::vector<int>& faces) const {
   int leader = -1;
   for (const int face : faces) {
     if (face < 0) continue;
@@ -93,10 +86,20 @@ int Placement::LeaderOf(std::initializer_list<int> faces) const {
   }
   return leader;
 }
-int Placement::LeaderAt(int vertex) const {
-  int leader = -1;
-  for (const int face : around_.faces[vertex]) leader = LeaderOf({leader, face});
-  return leader;
+// Where a point common to some faces went: shifts add up, of other motions that of the leader counts.
+Vec3 Placement::FollowAll(const std::vector<int>& faces, const Vec3& p) const {
+  std::vector<int> moved;
+  for (const int face : faces) {
+    if (face < 0 || !IsChanged(face) || !motions_[face]) continue;
+    if (!IsShift(*motions_[face])) return Follow(LeaderOf(faces), p);
+    moved.push_back(face);
+  }
+  const auto motion = MotionWith(motions_, before_, moved);
+  const Vec3 there = motion ? motion->Point(p) : p;
+  const int leader = LeaderOf(faces);
+  if (!IsChanged(leader) || (motions_[leader] && motions_[leader]->isExact)) return there;
+  const Surface& surface = *net_.faces[leader].surface;
+  return surface.Point(surface.Nearest(there));
 }
 
 Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
@@ -140,7 +143,7 @@ void Placement::PlaceCurve(int index) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
     const bool isRigid =
-        motions_[leader] &&
+        motions_[leader] && motions_[leader]->isExact &&
         (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) return;
     if (isRigid) {
@@ -210,13 +213,13 @@ bool Placement::TakeWish(int index) {
 // Places along an edge as they followed the faces beside it.
 std::vector<Vec3> Placement::PlacesOf(int index) const {
   const Net::Edge& old = edgesBefore_[index];
-  const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+  const auto [left, right] = around_.sides[index];
   std::vector<Vec3> places;
   if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
     return std::vector<Vec3>(5, help->second);
   if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-    places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
+    places.push_back(FollowAll({left, right}, old.curve->Point(IntervalOf(old).At(share))));
   return places;
 }
 
@@ -261,13 +264,13 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const double at = curve.Nearest(Follow(leader, p));
+    const double at = curve.Nearest(FollowAll({left, right}, p));
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     if (steepest == 0 && turn == 0) {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
     }
-    if (IsNew(index)) break;
+    if (IsNew(index) || IsLone(index)) break;
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
     const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
     const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
@@ -307,7 +310,7 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (IsOnAll(index, old)) return old;
     near = wish != guide_.vertices.end()      ? wish->second
            : help != guide_.vertexHelps.end() ? help->second
-                                              : Follow(LeaderAt(index), old);
+                                              : FollowAll(faces, old);
   }
 
   // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
@@ -367,6 +370,12 @@ std::optional<Vec3> Placement::PointOf(int index) const {
 bool Placement::IsOnAll(int index, const Vec3& p) const {
   for (const int face : around_.faces[index])
     if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+  // Open edges say more than the surface on which they lie.
+  for (const int edge : around_.edges[index]) {
+    if (!IsLone(edge) || net_.edges[edge].fixed || !net_.edges[edge].curve) continue;
+    const Curve& curve = *net_.edges[edge].curve;
+    if (Distance(p, curve.Point(curve.Nearest(p))) > kLinear) return false;
+  }
   return true;
 }
 

@@ -1,16 +1,25 @@
-#include "diagnostics/InfoCollectorStages.h"
-
 #include <algorithm>
 #include <iterator>
+
+#include "diagnostics/InfoCollector.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/StringHelpers.h"
+#include "interaction/Interaction.h"
+#include "os/System.h"
+
+// The diagnostics document: the stages of one call of the host, each within the one that it is a part of.
 
 namespace VOVERAD019 {
 namespace {
 
-constexpr int kTop = InfoCollectorStage::kTop;
+constexpr int kTopLevel = -1;
 
-// The number of a stage is its place. Parents stand before their children.
-constexpr InfoCollectorStage kStages[] = {
-    {kTop, "Configure"},
+// In the order of the document, which is that of the numbers.
+const struct {
+  int parent;
+  const char* name;
+} kStages[] = {
+    {-1, "Configure"},
     {0, "ConfigurePreVRM"},
     {1, "FilterSelectedBoundaryBlends"},
     {1, "GenerateRibbonBreakers"},
@@ -231,14 +240,14 @@ constexpr InfoCollectorStage kStages[] = {
     {214, "FindImpliedRigidObjectGroups"},
     {214, "FindMirrorSymmetries"},
     {214, "AddSymmetryPlanesToRigidGroups"},
-    {kTop, "PreConfigure"},
+    {-1, "PreConfigure"},
     {221, "ConstructReplacementLookup"},
     {221, "CreateConfigureManager"},
-    {kTop, "PostConfigure"},
+    {-1, "PostConfigure"},
     {224, "EvaluateIncompleteRPFs"},
     {224, "FindRecreateFeatureCycle"},
-    {kTop, "ModelDataCacheIdentifySlotdogs"},
-    {kTop, "ModelDataCacheIdentifyBlends"},
+    {-1, "ModelDataCacheIdentifySlotdogs"},
+    {-1, "ModelDataCacheIdentifyBlends"},
     {228, "IdentifyBlendsCachedData"},
     {228, "IdentifyBlendsNoCachedData"},
     {230, "CallIdentifyBlends"},
@@ -273,12 +282,12 @@ constexpr InfoCollectorStage kStages[] = {
     {258, "ChainChecks"},
     {228, "FaceIsMutuallyDependent"},
     {261, "UnderBlendChecks"},
-    {kTop, "ModelDataCacheIdentifyChamfers"},
+    {-1, "ModelDataCacheIdentifyChamfers"},
     {263, "IdentifyChamfersCachedData"},
     {263, "IdentifyChamfersNoCachedData"},
     {265, "IdentifyChamfersKYMCall"},
     {265, "FindUnderSurfaceArea"},
-    {kTop, "ECBasedGeometricFind"},
+    {-1, "ECBasedGeometricFind"},
     {268, "FindGeometricRelsFromEntity"},
     {268, "IgnoreSeed"},
     {268, "FilterSeed"},
@@ -306,10 +315,10 @@ constexpr InfoCollectorStage kStages[] = {
     {277, "Offset"},
     {277, "SameProjection"},
     {274, "UpdateRedundantData"},
-    {kTop, "Interaction::MultibodyFeatureCleanup"},
+    {-1, "Interaction::MultibodyFeatureCleanup"},
     {268, "CollectFoundRelationships"},
     {268, "PreFilterCompleteSeed"},
-    {kTop, "FaceChange"},
+    {-1, "FaceChange"},
     {299, "FaceClashCallback"},
     {299, "ReferenceCallbackSplit"},
     {299, "ReferenceCallbackMerge"},
@@ -319,7 +328,7 @@ constexpr InfoCollectorStage kStages[] = {
     {299, "KYM_FACE_cut"},
     {299, "KYM_BODY_paste"},
     {299, "ProcessReferenceAttributesForPaste"},
-    {kTop, "PostSolverOperation"},
+    {-1, "PostSolverOperation"},
     {309, "PrepareProfilesForUpdate"},
     {310, "WireBodyEdgeSplitToNewBodies"},
     {309, "RevertSweptProfiles"},
@@ -351,7 +360,7 @@ constexpr InfoCollectorStage kStages[] = {
     {309, "RegenerateSections"},
     {309, "RecreateFeatures"},
     {339, "CPFRecreateCallbacks"},
-    {kTop, "PostUpdateModelRepair"},
+    {-1, "PostUpdateModelRepair"},
     {341, "ReplaceExtendedSurfaces"},
     {342, "SurfaceExtensionCallback"},
     {342, "FaceChangerConstructor"},
@@ -359,8 +368,8 @@ constexpr InfoCollectorStage kStages[] = {
     {342, "FaceChange"},
     {342, "FilterSurfaces"},
     {341, "CPFRemoveCallbacks"},
-    {kTop, "SmallChanges-RecordEntityData"},
-    {kTop, "IdentifyChamfers"},
+    {-1, "SmallChanges-RecordEntityData"},
+    {-1, "IdentifyChamfers"},
     {350, "FaceIsChamfer"},
     {351, "RecogniseVertexChamferFace"},
     {352, "TwoUnderChamferFaceAnalysis"},
@@ -369,16 +378,16 @@ constexpr InfoCollectorStage kStages[] = {
     {354, "SetIntersection"},
     {351, "TwoUnderChamferFaceAnalysis"},
     {351, "RetrieveCachedChamferData"},
-    {kTop, "ProcessChamferChainFromInitialSeed"},
+    {-1, "ProcessChamferChainFromInitialSeed"},
     {359, "ChamfersAreCoincident"},
     {360, "UndersComparison"},
-    {kTop, "FindConflictingChainIndices"},
+    {-1, "FindConflictingChainIndices"},
     {362, "MakeChamferUnderPairs"},
     {362, "MakeUnderChamferPairs"},
     {362, "AssembleChainConflictGroup"},
     {362, "SetsHaveCommonPairs"},
-    {kTop, "FindPreferredChains"},
-    {kTop, "FindGeometricCloneFeatures"},
+    {-1, "FindPreferredChains"},
+    {-1, "FindGeometricCloneFeatures"},
     {368, "FindClones"},
     {369, "CreateSampleFeature"},
     {370, "InitProperties"},
@@ -392,47 +401,122 @@ constexpr InfoCollectorStage kStages[] = {
     {377, "GenerateTransform"},
     {377, "ExactMatch"},
     {368, "PopulateAPIData"},
-    {kTop, "FindGeometricHoleFeatures"},
+    {-1, "FindGeometricHoleFeatures"},
     {382, "FindHoles"},
     {383, "FindHolesOnBody"},
     {384, "BX_BODY_identify_details"},
     {384, "ProcessBXResults"},
     {383, "MakeUndersConsistent"},
     {382, "PopulateAPIData"},
-    {kTop, "KYMUtils-FindRPFSiblingFeatures*"},
-    {kTop, "ComputeChangeableEntities"},
+    {-1, "KYMUtils-FindRPFSiblingFeatures*"},
+    {-1, "ComputeChangeableEntities"},
     {390, "GatherAllReferenceableProfileEntities"},
     {390, "SolveSystem"},
     {390, "QuerySolverForChangeableEntities"},
 };
+constexpr int kStageCount = std::size(kStages);
+static_assert(kStageCount == static_cast<int>(InfoCollectorType::Count));
 
-// For which calls the stages up to one are told.
+// For which calls a stage is shown: bits of InfocollectorMainFunctions, up to a stage.
 constexpr struct {
   int last;
   int functions;
-} kFunctions[] = {
-    {202, 0x109}, {205, 0x10B}, {227, 0x109}, {267, 0x18B}, {295, 0x189}, {296, 0x103}, {298, 0x189},
-    {349, 0x2},   {367, 0x4},   {381, 0x10},  {388, 0x40},  {389, 0x103}, {393, 0x100},
-};
+} kShownFor[] = {{202, 0x109}, {205, 0x10B}, {227, 0x109}, {267, 0x18B}, {295, 0x189}, {296, 0x103}, {298, 0x189},
+                 {349, 0x2},   {367, 0x4},   {381, 0x10},  {388, 0x40},  {389, 0x103}, {393, 0x100}};
 
-constexpr struct {
-  int first, last;
-} kCounted[] = {
-    {11, 11},   {53, 57},   {85, 85},   {95, 95},   {179, 180}, {192, 193}, {195, 200},
-    {202, 207}, {209, 212}, {216, 220}, {227, 367}, {377, 377}, {379, 380},
-};
+bool IsShown(int stage, InfocollectorMainFunctions function) {
+  const auto* const range = std::ranges::find_if(kShownFor, [stage](const auto& each) { return stage <= each.last; });
+  return (range->functions & static_cast<int>(function)) != 0;
+}
+
+bool ShowsCount(int stage) {
+  constexpr std::pair<int, int> kCounted[] = {{11, 11},   {53, 57},   {85, 85},   {95, 95},   {179, 180},
+                                              {192, 193}, {195, 200}, {202, 207}, {209, 212}, {216, 220},
+                                              {227, 367}, {377, 377}, {379, 380}};
+  return std::ranges::any_of(kCounted, [stage](const auto& r) { return stage >= r.first && stage <= r.second; });
+}
+
+std::string FullName(int stage) {
+  const auto& [parent, name] = kStages[stage];
+  return parent == kTopLevel ? name : FullName(parent) + "::" + name;
+}
+
+std::vector<std::string> Components(const std::string& name) {
+  std::vector<std::string> components;
+  SplitString(name, "::", components, false);
+  return components;
+}
 
 }  // namespace
 
-const InfoCollectorStage& GetInfoCollectorStage(int stage) { return kStages[stage]; }
+bool InfoCollector::GenerateQORDiagnosticsXML(Interaction* interaction) {
+  if (isCollecting_ || totalTime_ <= 0 || diagnostics_) return diagnostics_ != nullptr;
+  diagnostics_ = std::make_unique<SnapshotXMLIO>("QORDiagnostics", false, false);
+  SnapshotXMLIO& io = *diagnostics_;
+  io.DoIO("function", functionName_.c_str());
+  io.DoIO("totalTime", totalTime_);
+  io.DoIO("buildType", GetBuildType());
+  io.DoIO("dateTime", GetDateTimeString().c_str());
+  if (function_ == InfocollectorMainFunctions::Configure) ComputeDerivedTimers();
+  WriteStages(io);
 
-bool IsStageOf(int stage, InfocollectorMainFunctions function) {
-  const auto* const range = std::ranges::find_if(kFunctions, [stage](const auto& row) { return stage <= row.last; });
-  return range != std::end(kFunctions) && (range->functions & static_cast<int>(function));
+  if (interaction) {
+    Interaction::RefDefPairSet sets[3];
+    interaction->GetConfiguredEntities(sets[0], sets[1], sets[2]);
+    io.BeginElement("ConfiguredEntCounts");
+    const char* const names[] = {"numQOROnly", "numActive", "numInactive"};
+    for (int i = 0; i < 3; ++i) {
+      int count = static_cast<int>(sets[i].size());
+      io.DoIO(names[i], count);
+    }
+    io.EndElement(true, false);
+  }
+  io.AddNewline();
+  return true;
 }
 
-bool IsStageCounted(int stage) {
-  return std::ranges::any_of(kCounted, [stage](const auto& row) { return row.first <= stage && stage <= row.last; });
+void InfoCollector::WriteStages(SnapshotXMLIO& io) const {
+  std::vector<int> shown;
+  for (int stage = 0; stage < kStageCount; ++stage) {
+    if (IsShown(stage, function_)) shown.push_back(stage);
+  }
+  int depth = 0;
+  for (std::size_t i = 0; i < shown.size(); ++i) {
+    const int stage = shown[i];
+    const std::string name = FullName(stage), next = i + 1 < shown.size() ? FullName(shown[i + 1]) : "";
+    const std::vector<std::string> components = Components(name), nextComponents = Components(next);
+    std::string function = components.back();
+    double time = std::max(Timer(stage).seconds, 0.0);
+    // It is called from within others, so that a share of it means nothing.
+    double percentage = function == "KYMUtils-FindRPFSiblingFeatures*" ? -1 : time / totalTime_ * 100;
+    io.BeginElement("APIDebugInfo");
+    io.DoIO("function", function);
+    io.DoIO("time", time);
+    io.DoIO("percentage", percentage);
+    int count = Timer(stage).count;
+    if (ShowsCount(stage)) io.DoIO("count", count);
+
+    if (next.starts_with(name)) {  // a part of it follows
+      ++depth;
+      continue;
+    }
+    io.EndElement();
+    const auto common = std::ranges::mismatch(components, nextComponents).in1 - components.begin();
+    for (auto ended = std::ssize(components) - common - 1; ended > 0 && depth > 0; --ended, --depth) {
+      io.EndElement(true, false);
+    }
+  }
+}
+
+void InfoCollector::GetQORDiagnosticsXML(std::string& text) const {
+  text.clear();
+  if (diagnostics_) diagnostics_->GetCurrentElementText(text);
+}
+
+void InfoCollector::ExportQORDiagnostics() {
+  if (!StringsEqual(GetEnv("QOR_DIAGNOSTICS"), "1") || !GenerateQORDiagnosticsXML(nullptr)) return;
+  const char* const file = GetEnv("QOR_DIAGNOSTICS_FILE");
+  diagnostics_->SaveToFile(file ? file : "QOR_Diagnostics.xml", true);
 }
 
 }  // namespace VOVERAD019

@@ -1,0 +1,24 @@
+// How faces went from their old surfaces to the new ones.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "kernel/net.h"
+
+namespace toolkit {
+
+struct Motion : kernel::Transform {
+  Motion(const kernel::Transform& transform, bool isExact = true) : Transform(transform), isExact(isExact) {}
+  bool isExact;  // else the surface changed its shape too, and the motion only tells about where it went
+};
+// By face; none where nothing is known.
+using Motions = std::vector<std::optional<Motion>>;
+
+bool SameMotion(const kernel::Transform& a, const kernel::Transform& b);
+bool IsShift(const kernel::Transform& motion);
+// What rests on some faces of a net goes about with all of them, as far as their surfaces tell: not along a plane.
+std::optional<Motion> MotionWith(const Motions& motions, const kernel::Net& before, std::span<const int> faces);
+
+}  // namespace toolkit
