@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "Hosted.h"
+#include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -49,7 +50,7 @@ class RandomHost {
 
   void DoSomething() {
     const int object = AnyObject();
-    switch (Number(6)) {
+    switch (Number(8)) {
       case 0:
         part_.Call(slot::CreateInstance, block_, Double4x4());
         break;
@@ -67,6 +68,12 @@ class RandomHost {
         break;
       case 5:
         Number(4) ? part_.Call(slot::DestroyObject, object) : part_.Call(slot::DestroyUnusedReferences);
+        break;
+      case 6:
+        part_.Call(slot::CreatePart, Array<int>{block_});
+        break;
+      case 7:
+        part_.Call(slot::CreateCoordinateSystem, block_);
         break;
     }
   }
