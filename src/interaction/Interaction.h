@@ -871,6 +871,10 @@ class Interaction : public TaggedEntity {
   QOR::ResultType PrepareDirectDrag();
   QOR::ResultType EndDirectDrag(QOR::OperationType type);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
+  bool CanBeChamfer(int entity, QOR::ResultType* result);
+  template <class Unders>
+  int AskChamferUnders(int entity, Unders* unders, const EntityIdentifyChamfersOptions* options,
+                       QOR::ResultType* result);
   int TopolGetFeatureOfType(int topology, int type);
   int CountUnmatchedReferenceAttributes();
   QOR::ResultType CompareBodies(Interaction& other, QOR::InteractionCompareType type, bool areObjectsEqual,
