@@ -11,6 +11,9 @@ class EquivalenceClass : public SerializableObject {
  public:
   ~EquivalenceClass() override = default;
 
+  static EquivalenceClass* Create(Interaction* interaction, QOR::EquivalenceClassType type,
+                                  const std::vector<Object*>& members, QOR::ResultType& result);
+
   FoundData* GetFoundData() const;  // when a configure found it
   QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }

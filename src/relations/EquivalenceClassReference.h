@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class EquivalenceClass;
+
 // An equivalence class as seen in an instance.
 class EquivalenceClassReference : public ReferenceBase {
  public:
@@ -11,6 +13,9 @@ class EquivalenceClassReference : public ReferenceBase {
 
   EquivalenceClass* GetEquivalenceClass() const;
   EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
+  // The one reference of the class in the instance, new or existing.
+  static EquivalenceClassReference* Create(Interaction* interaction, EquivalenceClass* equivalenceClass,
+                                           Instance* instance, QOR::ResultType* result, bool* alreadyExisted = nullptr);
 
  protected:
   using ReferenceBase::ReferenceBase;

@@ -12,6 +12,10 @@ class Relation : public RelationBindableObject {
  public:
   ~Relation() override = default;
 
+  // Null with a code when the references make no such relation.
+  static Relation* Create(Interaction* interaction, QOR::RelationType type,
+                          const std::vector<ReferenceBase*>& references, QOR::ResultType& result);
+
   FoundData* GetFoundData() const { return foundData_; }
   // Appends the classes that it lies between.
   bool IsBetweenEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;

@@ -16,6 +16,11 @@ class BendConstruction : public SerializableObject {
   static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
                                            FeatureMultipleBodyParameters& parameters, int* count,
                                            std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
+  // The axes of its inside and outside. The first two answer null before they are made.
+  Reference* GetInnerGeometry() const;
+  Reference* GetOuterGeometry() const;
+  Reference* GetOrCreateInnerGeometry();
+  Reference* GetOrCreateOuterGeometry();
   bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:

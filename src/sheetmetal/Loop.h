@@ -9,9 +9,11 @@ class Loop : public SerializableObject {
  public:
   ~Loop() override = default;
 
-  const std::vector<Reference*>& GetReferences() const;  // its edges, in order
+  static Loop* Create(Interaction* interaction, const std::vector<Reference*>& edges, QOR::ResultType* result);
 
-  bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
+  const std::vector<Reference*>& GetReferences() const;  // its edges, in order
+  // Appends what does not hold.
+  bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
 
  protected:
   using SerializableObject::SerializableObject;

@@ -9,6 +9,8 @@ class Section : public SerializableObject {
  public:
   ~Section() override = default;
 
+  static Section* Create(Interaction* interaction, Reference* plane);
+
   bool IsASectionInstance(Instance* instance) const;  // places what the cut left
   // Entities that the cut made, and those they were made from.
   bool IsASectionEntity(int entity) const;
