@@ -127,6 +127,39 @@ TEST_F(FaceEdits, ARoundWallIsParted) {
   EXPECT_EQ(before, Dump(cylinder));
 }
 
+TEST_F(FaceEdits, AConeIsPartedThroughItsTip) {
+  // Upright on its tip, with a half angle of 45 degrees.
+  NetBuilder builder(BX::BodyType::Sheet);
+  Net::Face& side =
+      builder.Face(MakeCone(Frame({0, 0, 5}, {0, 0, 1}), 5, kPi / 4), true, {{builder.Ring({0, 0, 5}, 5, false)}});
+  side.loops.push_back({.vertex = 0});
+  builder.net.vertices.push_back({});
+  const int cone = builder.Commit();
+  const std::string before = Dump(cone);
+  const auto areaAt = [&](const Vec3& p) {
+    const int face = FaceAt(cone, p);
+    double area = 0;
+    EXPECT_EQ(0, BX_TOPOL_eval_mass_props(1, &face, 1, nullptr, &area, nullptr, nullptr, nullptr, nullptr));
+    return area / (25 * std::sqrt(2) * kPi);
+  };
+  const Vec3 inQuarter{2 / std::sqrt(2), 2 / std::sqrt(2), 2};
+  const struct {
+    Vec3 normal;
+    double share;
+  } cases[] = {{{1, 1, -1}, 0.25}, {{1, -1, 0}, 0.5}};
+  for (const auto& c : cases) {
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(cone, MakePlaneAt({}, c.normal), nullptr, nullptr));
+    ASSERT_EQ(2, CountFaces(cone));
+    EXPECT_NEAR(c.share, areaAt(c.share < 0.5 ? inQuarter : Vec3{2, 0, 2}), 1e-9);
+    EXPECT_NEAR(1 - c.share, areaAt({-2, 0, 2}), 1e-9);
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(cone, &count, &faces));
+    ASSERT_EQ(0, BX_TOPOL_delete_redundant(count, faces));
+    BX_MEMORY_free(faces);
+    EXPECT_EQ(before, Dump(cone));
+  }
+}
+
 std::vector<int> EdgesOf(int body) {
   int count = 0, *list = nullptr;
   EXPECT_EQ(0, BX_BODY_ask_edges(body, &count, &list));

@@ -386,6 +386,28 @@ TEST_F(DimSysTest, RulesAreImposedInTheirOrder) {
   EXPECT_EQ("NI_RD", later->GetAbbreviatedStatusString());
 }
 
+TEST_F(DimSysTest, ARuleLetsItsBondsGoWhereTheyContradict) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* middle = PlaneAt(10);
+  GPlane* top = PlaneAt(25);
+  TypedBond* drive = Distance(ground, middle, 10, false);
+  Distance(middle, top, 15);
+  TypedBond* wished = Distance(ground, top, 25);
+  RuleNode* rule = RuleNode::Create(ds, wished);
+  EXPECT_EQ(rule, wished->GetOwningRuleNode());
+  ASSERT_TRUE(rule->AddToQuaSen());
+
+  // Nothing is over-defined: the top follows the drag, and leaves its wish behind.
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_EQ(DimSysRuleStatusNotImposedOverDefining, rule->GetImposedStatus());
+  drive->SetValue(12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9);
+  QOR::SolveStatus status = QOR::SolveStatusUnset;
+  EXPECT_FALSE(rule->UpdateInputStatus(status));
+  EXPECT_EQ(QOR::SolveStatusNotSolved, status);
+}
+
 TEST_F(DimSysTest, RulesAreLockedToTheAxisTheyRunAlong) {
   HardOrthoLockingConstruction locking;
   GLine* line = GLine::Create(ds, {1, 2, 3}, Dir(1, 1, 1));

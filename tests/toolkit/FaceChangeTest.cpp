@@ -287,6 +287,65 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+// Under a dome every rim is a curve of its own kind, and all of them come back with the flat top.
+TEST_F(FaceChange, FollowsCurvedNeighbours) {
+  const int body =
+      MakePlate({.holes = {{30, 30, 6}}, .roundBosses = {{70, 30, 8, 30}}, .pockets = {{50, 45, 10, 8, 9}}});
+  const std::string flat = Dump(body);
+  const int top = FaceAt(body, {5, 5, 20});
+  const KYM_FACE_change_s dome = Replaced(BX_CLASS_sphere, {50, 30, -200}, 225, true);
+  ASSERT_EQ(0, Change({{top, dome}}));
+  const std::string domed = Dump(body);
+  const struct {
+    const char* what;
+    Vec3 face;
+    KYM_FACE_change_s there, back;
+  } cases[] = {
+      {"hole", {36, 30, 10}, Moved(-9, 4, 0), Moved(9, -4, 0)},
+      {"hole made wider", {36, 30, 10}, Offset(-3), Offset(3)},
+      {"boss", {78, 30, 30}, Moved(5, 7, 0), Moved(-5, -7, 0)},
+      {"side", {100, 30, 10}, Moved(20, 0, 0), Moved(-20, 0, 0)},
+      {"side tilted",
+       {100, 30, 10},
+       Transformed(Transform::Rotation({100, 0, 0}, {0, 1, 0}, 0.3)),
+       Transformed(Transform::Rotation({100, 0, 0}, {0, 1, 0}, -0.3))},
+      {"dome", {50, 10, -200 + std::sqrt(225. * 225 - 400)}, Moved(3, -2, 4), Moved(-3, 2, -4)},
+      {"dome lower", {50, 10, -200 + std::sqrt(225. * 225 - 400)}, Offset(-2), Offset(2)},
+  };
+  for (const auto& c : cases) {
+    const int face = FaceAt(body, c.face);
+    EXPECT_EQ(0, Change({{face, c.there}})) << c.what;
+    EXPECT_NE(domed, Dump(body)) << c.what;
+    EXPECT_EQ(0, Change({{face, c.back}})) << c.what;
+    EXPECT_EQ(domed, Dump(body)) << c.what;
+  }
+  const int sheet = MakeSheetAt(20);
+  EXPECT_EQ(0, Change({{top, Patched(sheet)}}));
+  EXPECT_EQ(flat, Dump(body));
+}
+
+// Where four faces meet in a point, one that tilts parts it, and joins it again on its way back.
+TEST_F(FaceChange, PartsAndJoinsCorners) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const std::vector<Vec3> base{{0, 0, 0}, {60, 0, 0}, {60, 60, 0}, {0, 60, 0}};
+  const Vec3 tip{30, 30, 30};
+  builder.Polygon(std::vector<Vec3>(base.rbegin(), base.rend()));
+  for (int i = 0; i < 4; ++i) builder.Polygon(std::vector<Vec3>{base[i], base[(i + 1) % 4], tip});
+  const int body = builder.Commit();
+  const std::string before = Dump(body);
+  const int face = FaceAt(body, {50, 30, 10});
+  for (const double angle : {0.1, -0.1}) {
+    const auto tilt = [&](double by) { return Transformed(Transform::Rotation({60, 0, 0}, {0, 1, 0}, by)); };
+    EXPECT_EQ(0, Change({{face, tilt(angle)}})) << angle;
+    int vertices = 0;
+    EXPECT_EQ(0, BX_BODY_ask_vertices(body, &vertices, nullptr));
+    EXPECT_EQ(6, vertices) << angle;
+    EXPECT_EQ(5, FacesOf(body)) << angle;
+    EXPECT_EQ(0, Change({{face, tilt(-angle)}})) << angle;
+    EXPECT_EQ(before, Dump(body)) << angle;
+  }
+}
+
 // Rounded all over, a block that is dragged is the rounded larger block.
 TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
   const std::vector<Vec3> corner{{1, 0.5, 1}, {0.5, 0, 1}, {1, 0, 0.5}},

@@ -235,7 +235,7 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
       room.Add(edge.curve->Bounds(IntervalOf(edge)));
     }
   const int beneath[] = {unders[0].face, unders[1].face};
-  if (const auto motion = MotionWith(motions_, beneath)) near = motion->Point(near);
+  if (const auto motion = MotionWith(motions_, before_, beneath)) near = motion->Point(near);
   room.Add(near);
   const SurfacePtr surface = MakeBlend(net_.faces[unders[0].face].surface, net_.faces[unders[1].face].surface, radii[0],
                                        radii[1], near, room.Grown(room.Diagonal()));
@@ -269,7 +269,7 @@ void Blends::RollCorner(int face, double radius) {
                          radius * SideOf(base, before_.faces[base].surface->Height(sphere->frame.origin)));
     Require(over[i] != nullptr, KYM::Error::BlendDoesNotFit);
   }
-  if (const auto motion = MotionWith(motions_, bases)) near = motion->Point(near);
+  if (const auto motion = MotionWith(motions_, before_, bases)) near = motion->Point(near);
   const auto centre = TriplePoint(*over[0], *over[1], *over[2], near);
   Require(centre.has_value(), KYM::Error::BlendDoesNotFit);
   Give(face, MakeSphere(sphere->frame.MovedTo(*centre), radius), bases);
@@ -283,17 +283,21 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
     target.forward = before_.faces[face].forward;
     return;
   }
-  for (const int under : unders) {
-    if (!motions_[under] || !motions_[under]->isExact) continue;
-    const SurfacePtr moved = old->Transformed(*motions_[under]);
+  // Often it has only moved, as one of those beneath or as all together.
+  std::vector<std::optional<Motion>> motions;
+  for (const int under : unders) motions.push_back(motions_[under]);
+  motions.push_back(MotionWith(motions_, before_, unders));
+  for (const std::optional<Motion>& motion : motions) {
+    if (!motion) continue;
+    const SurfacePtr moved = old->Transformed(*motion);
     if (Coincident(*moved, *surface) == Facing::No) continue;
     target.surface = moved;
     target.forward = before_.faces[face].forward;
-    motions_[face] = motions_[under];
+    motions_[face] = Motion(static_cast<const Transform&>(*motion));
     return;
   }
   target.surface = surface;
-  motions_[face] = MotionWith(motions_, unders);
+  motions_[face] = motions.back();
 }
 
 // The edges of a chamfer keep their distances from the faces across, or get those of the record.
@@ -325,7 +329,7 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
     const int across = under[1 - i];
     const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
     Require(over != nullptr, KYM::Error::BlendDoesNotFit);
-    const auto motion = MotionWith(motions_, under);
+    const auto motion = MotionWith(motions_, before_, under);
     places[i] = motion ? motion->Point(contact[i]) : contact[i];
     double least = kEndless;
     for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {

@@ -112,6 +112,7 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
   const int corners = static_cast<int>(rim.size());
   std::vector<std::vector<Triangle>> cuts;
   if (corners < 3) return {{}};
+  if (corners == 3) return {{{0, 1, 2}}};
   if (corners > 7) {
     for (int at = 0; at < corners; ++at) {
       std::vector<Triangle>& fan = cuts.emplace_back();
@@ -146,6 +147,7 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
     return count;
   };
   std::stable_sort(cuts.begin(), cuts.end(), [&](const auto& a, const auto& b) { return needless(a) > needless(b); });
+  cuts.push_back({});  // all meet in one point
   return cuts;
 }
 
@@ -279,6 +281,11 @@ class Gaps::Closer {
       }
       const int vertex = TakeVertex({EndOf(old_, rim[0].in), StartOf(old_, rim[0].out)});
       SetEnd(rim[0].in, vertex), SetEnd(rim[1].in, vertex);
+      return true;
+    }
+    if (triangles.empty()) {
+      const int vertex = TakeVertex({StartOf(old_, rim[0].out)});
+      for (const Corner& corner : rim) SetEnd(corner.in, vertex);
       return true;
     }
     // Side i lies between corner i and the next one.

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "kernel/geometry/Transform.h"
+#include "kernel/net.h"
 
 namespace toolkit {
 
@@ -17,7 +17,8 @@ struct Motion : kernel::Transform {
 using Motions = std::vector<std::optional<Motion>>;
 
 bool SameMotion(const kernel::Transform& a, const kernel::Transform& b);
-// What rests on some faces goes about with all of them.
-std::optional<Motion> MotionWith(const Motions& motions, std::span<const int> faces);
+bool IsShift(const kernel::Transform& motion);
+// What rests on some faces of a net goes about with all of them, as far as their surfaces tell: not along a plane.
+std::optional<Motion> MotionWith(const Motions& motions, const kernel::Net& before, std::span<const int> faces);
 
 }  // namespace toolkit

@@ -76,7 +76,7 @@ Vec3 Placement::Follow(int face, const Vec3& p) const {
 }
 
 // The most curved of them knows best which of several branches is meant.
-int Placement::LeaderOf(std::initializer_list<int> faces) const {
+int Placement::LeaderOf(const std::vector<int>& faces) const {
   int leader = -1;
   for (const int face : faces) {
     if (face < 0) continue;
@@ -86,10 +86,20 @@ int Placement::LeaderOf(std::initializer_list<int> faces) const {
   }
   return leader;
 }
-int Placement::LeaderAt(int vertex) const {
-  int leader = -1;
-  for (const int face : around_.faces[vertex]) leader = LeaderOf({leader, face});
-  return leader;
+// Where a point common to some faces went: shifts add up, of other motions that of the leader counts.
+Vec3 Placement::FollowAll(const std::vector<int>& faces, const Vec3& p) const {
+  std::vector<int> moved;
+  for (const int face : faces) {
+    if (face < 0 || !IsChanged(face) || !motions_[face]) continue;
+    if (!IsShift(*motions_[face])) return Follow(LeaderOf(faces), p);
+    moved.push_back(face);
+  }
+  const auto motion = MotionWith(motions_, before_, moved);
+  const Vec3 there = motion ? motion->Point(p) : p;
+  const int leader = LeaderOf(faces);
+  if (!IsChanged(leader) || (motions_[leader] && motions_[leader]->isExact)) return there;
+  const Surface& surface = *net_.faces[leader].surface;
+  return surface.Point(surface.Nearest(there));
 }
 
 Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
@@ -203,13 +213,13 @@ bool Placement::TakeWish(int index) {
 // Places along an edge as they followed the faces beside it.
 std::vector<Vec3> Placement::PlacesOf(int index) const {
   const Net::Edge& old = edgesBefore_[index];
-  const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+  const auto [left, right] = around_.sides[index];
   std::vector<Vec3> places;
   if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
     return std::vector<Vec3>(5, help->second);
   if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-    places.push_back(Follow(leader, old.curve->Point(IntervalOf(old).At(share))));
+    places.push_back(FollowAll({left, right}, old.curve->Point(IntervalOf(old).At(share))));
   return places;
 }
 
@@ -254,7 +264,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const double at = curve.Nearest(Follow(leader, p));
+    const double at = curve.Nearest(FollowAll({left, right}, p));
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     if (steepest == 0 && turn == 0) {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
@@ -300,7 +310,7 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (IsOnAll(index, old)) return old;
     near = wish != guide_.vertices.end()      ? wish->second
            : help != guide_.vertexHelps.end() ? help->second
-                                              : Follow(LeaderAt(index), old);
+                                              : FollowAll(faces, old);
   }
 
   // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the

@@ -46,8 +46,8 @@ class Placement {
  private:
   bool IsChanged(int face) const;
   Vec3 Follow(int face, const Vec3& p) const;
-  int LeaderOf(std::initializer_list<int> faces) const;
-  int LeaderAt(int vertex) const;
+  Vec3 FollowAll(const std::vector<int>& faces, const Vec3& p) const;
+  int LeaderOf(const std::vector<int>& faces) const;
   Vec3 NormalOf(const Net& net, int face, const Vec3& p) const;
 
   bool IsLone(int edge) const;

@@ -204,6 +204,15 @@ bool Rebuild::TakeOut(const Placement& faults) {
     vanishing.insert(passing.all.begin(), passing.all.end());
   }
   if (!vanishing.empty() && !MayGoOn(KYM::ClashType::Neighbours, hit, vanishing)) return false;
+  // Of what stands round an edge that goes, part may not have been read.
+  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+    for (const int edge : *edges) {
+      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
+      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
+      const auto [left, right] = Around(before_).sides[edge];
+      for (const int face : {left, right})
+        if (face >= 0) Read(before_.faces[face].tag);
+    }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
   if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
   for (const Stays stays : order) {

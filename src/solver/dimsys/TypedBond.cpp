@@ -136,6 +136,12 @@ bool TypedBond::AddToQuaSen() {
   return true;
 }
 
+void TypedBond::RemoveFromQuaSen() {
+  for (const End& end : ends_)
+    if (end.fixedParameter) end.fixedParameter->RemoveFromQuaSen();
+  Bond::RemoveFromQuaSen();
+}
+
 bool TypedBond::AddToLibrary() {
   const std::vector<GNode*>& nodes = GetGNodes();
   std::size_t count = nodes.size();

@@ -187,8 +187,8 @@ bool TypedBond::SetHelpParams(int index, double u, double v, bool fixed) {
 
 void TypedBond::FixHelpParam(int index) {
   End* end = FindEnd(index);
-  if (!end || end->fixedParameter) return;
-  end->fixedParameter = PNode::Create(GetDimSys(), GetGeom(index), this);
+  if (!end) return;
+  if (!end->fixedParameter) end->fixedParameter = PNode::Create(GetDimSys(), GetGeom(index), this);
   if (!end->fixedParameter) return;
   end->fixedParameter->AddToQuaSen();
   end->fixedParameter->Fix(true);
