@@ -41,7 +41,7 @@ int MakeGeometry(EntryHandle& handle, int bendConstruction, InfoCollectorType st
 int GetGeometry(EntryHandle& handle, int bendConstruction, Reference* (BendConstruction::*get)() const,
                 ResultType& result) {
   const EntryScope entry(handle, result, ResultTypeNotFound);
-  const auto* const bend = entry ? entry.Find<BendConstruction>(bendConstruction) : nullptr;
+  const auto* const bend = entry.Find<BendConstruction>(bendConstruction);
   return bend ? TagOf((bend->*get)()) : 0;
 }
 
@@ -67,7 +67,7 @@ int BendConstructionGetOuterGeometry(EntryHandle& handle, int bendConstruction, 
 
 int BendConstructionGetConnector(EntryHandle& handle, int bendConstruction, ResultType& result) {
   const EntryScope entry(handle, result, ResultTypeNotFound);
-  const auto* const bend = entry ? entry.Find<BendConstruction>(bendConstruction) : nullptr;
+  const auto* const bend = entry.Find<BendConstruction>(bendConstruction);
   return bend ? bend->GetConnector() : 0;
 }
 

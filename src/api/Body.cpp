@@ -6,6 +6,7 @@
 #include "api/OptionsObjects.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Reference.h"
+#include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/PlainOptions.h"
 
 namespace VOVERAD019::Implementation {
@@ -134,6 +135,31 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
 
 int CreateBodyExpandConstructionBodiesOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<BodyExpandConstructionBodiesOptions>(handle, result);
+}
+
+int CreateExtractBodyPersistentDataOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<ExtractBodyPersistentDataOptions>(handle, result);
+}
+
+void ExtractBodyPersistentDataOptionsSetStoreRelations(EntryHandle& handle, int options, bool value,
+                                                       ResultType& result) {
+  ChangeOptions<ExtractBodyPersistentDataOptions>(
+      handle, result, options, ResultTypeNotFound,
+      [=](ExtractBodyPersistentDataOptions& found) { found.ChangeSettings().storeRelations = value; });
+}
+
+void ExtractBodyPersistentDataOptionsSetRetainDataType(EntryHandle& handle, int options, BodyPersistentDataType type,
+                                                       bool value, ResultType& result) {
+  ChangeOptions<ExtractBodyPersistentDataOptions>(
+      handle, result, options, ResultTypeNotFound,
+      [=](ExtractBodyPersistentDataOptions& found) { found.SetRetainDataType(type, value); });
+}
+
+bool ExtractBodyPersistentDataOptionsGetRetainDataType(EntryHandle& handle, int options, BodyPersistentDataType type,
+                                                       ResultType& result) {
+  return ReadOptions<ExtractBodyPersistentDataOptions>(
+      handle, result, options, ResultTypeNotFound, false,
+      [=](const ExtractBodyPersistentDataOptions& found) { return found.GetRetainDataType(type); });
 }
 
 int CreateRestoreBodyPersistentDataOptions(EntryHandle& handle, ResultType& result) {

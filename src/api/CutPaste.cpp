@@ -17,7 +17,7 @@ int TakeFaces(EntryHandle& handle, const Array<int>& faces, int value, int optio
   const EntryScope entry(handle, result);
   entry.See(faces);
   if constexpr (std::is_same_v<Options, CutOptions>) entry.See(value);  // to a copy it is just a number
-  auto* const found = entry ? entry.Find<Options>(options, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
+  auto* const found = entry.Find<Options>(options, ResultTypeNotFound, ResultTypeNotFound);
   if (!found) return 0;
   Instance* instance = nullptr;
   result = take(entry, FromHost(faces), value, found, instance);
@@ -55,7 +55,7 @@ void PasteOptionsSetPasteReblend(EntryHandle& handle, int options, bool value, R
 
 void PasteBody(EntryHandle& handle, int toolInstance, int targetInstance, int options, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<PasteOptions>(options, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
+  auto* const found = entry.Find<PasteOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
   const auto* const tool = found ? entry.Find<Instance>(toolInstance) : nullptr;
   const auto* const target = tool ? entry.Find<Instance>(targetInstance) : nullptr;
   if (!target) return;

@@ -44,10 +44,12 @@ class EntryScope {
     if (!keepsTrackingData_) (ImplementationSupport(interaction_).ProcessInputBrentaTags(inputs), ...);
   }
 
-  // The object with the tag. Null, and the result says why, when there is none or it is of another kind.
+  // The object with the tag. Null, and the result says why, when there is none or it is of another kind; null also
+  // without an interaction.
   template <class T>
   T* Find(int tag, QOR::ResultType unknown = QOR::ResultTypeNotFound,
           QOR::ResultType otherKind = QOR::ResultTypeNotAllowed) const {
+    if (!interaction_) return nullptr;
     TaggedEntity* const object = Get<TaggedEntity>(tag);
     T* const found = dynamic_cast<T*>(object);
     if (!found) Refuse(object ? otherKind : unknown);

@@ -46,7 +46,7 @@ TaggedEntity* FindObject(Interface& iface, int object, ResultType& result) {
 // References go when nothing uses them, and the information on found relationships with the next find.
 void DestroyObject(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  auto* const found = entry.Find<Object>(object);
   if (!found) return;
   if (found->GetType() == ObjectTypeReference || found->GetType() == ObjectTypeFoundRelationshipInformation) {
     entry.Refuse(ResultTypeNotFound);
@@ -91,31 +91,31 @@ int GetAllTaggedEntities(EntryHandle& handle, Array<int>* tags, ResultType& resu
 
 void ObjectSetApplicationData(EntryHandle& handle, int object, long long data, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  auto* const found = entry.Find<Object>(object);
   if (found) found->SetApplicationData(static_cast<std::uint64_t>(data));
 }
 
 long long ObjectGetApplicationData(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  const auto* const found = entry.Find<Object>(object);
   return found ? static_cast<long long>(found->GetApplicationData()) : 0;
 }
 
 void ObjectSetApplicationString(EntryHandle& handle, int object, const char* text, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  auto* const found = entry.Find<Object>(object);
   if (found) found->SetApplicationString(text);
 }
 
 const char* ObjectGetApplicationString(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  const auto* const found = entry.Find<Object>(object);
   return found ? found->GetApplicationString() : nullptr;
 }
 
 void ObjectSetApplicationProperty(EntryHandle& handle, int object, int property, bool on, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  auto* const found = entry.Find<Object>(object);
   if (!found) return;
   if (on) {
     found->SetApplicationProperty(property);
@@ -126,13 +126,13 @@ void ObjectSetApplicationProperty(EntryHandle& handle, int object, int property,
 
 bool ObjectHasApplicationProperty(EntryHandle& handle, int object, int property, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Object>(object) : nullptr;
+  const auto* const found = entry.Find<Object>(object);
   return found && found->HasApplicationProperty(property);
 }
 
 int ObjectGetId(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<TaggedEntity>(object) : nullptr;
+  const auto* const found = entry.Find<TaggedEntity>(object);
   return found ? found->GetId() : 0;
 }
 
@@ -146,7 +146,7 @@ int ObjectFindFromId(EntryHandle& handle, int id, ResultType& result) {
 
 int ObjectGetFoundData(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<TaggedEntity>(object) : nullptr;
+  auto* const found = entry.Find<TaggedEntity>(object);
   if (!found) return 0;
   const ObjectType type = found->GetType();
   if (type != ObjectTypeRelation && type != ObjectTypeEquivalenceClass && type != ObjectTypeDimension) return 0;
@@ -159,7 +159,7 @@ int ObjectGetFoundData(EntryHandle& handle, int object, ResultType& result) {
 int ObjectGetUsers(EntryHandle& handle, int object, Array<int>* users, ResultType& result) {
   const EntryScope entry(handle, result);
   if (users) users->RemoveAll();
-  auto* const found = entry ? entry.Find<TaggedEntity>(object) : nullptr;
+  auto* const found = entry.Find<TaggedEntity>(object);
   if (!found) return 0;
   std::vector<int> tags;
   if (const auto* const reference = dynamic_cast<ReferenceBase*>(found)) {

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "api/HostCurves.h"
 #include "api/OptionsObjects.h"
+#include "geometry/BcurveDef.h"
+#include "host/Geometry.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CreateOffsetOptions.h"
 
@@ -42,12 +45,20 @@ int CreateCreateOffsetOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<CreateOffsetOptions>(handle, result);
 }
 
+int CreateOffsetCurve(EntryHandle& handle, const OffsetCurveData& data, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  BcurveDef approximation;
+  const SplineCurveData* const given = data.GetApproximateCurve();
+  if (given) ConvertSplineCurveData(*given, approximation, result);
+  return entry->CreateOffsetCurve(data.baseCurve, data.distance, data.side, given ? &approximation : nullptr, result);
+}
+
 void CreateOffset(EntryHandle& handle, const Array<Array<int>>& faces, const Array<Array<int>>& baseFaces,
                   const Array<double>& distances, int options, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(faces, baseFaces);
-  auto* const found =
-      entry ? entry.Find<CreateOffsetOptions>(options, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
+  auto* const found = entry.Find<CreateOffsetOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
   if (!found) return;
   result = DoCreateOffsetFaces(entry, FromHost(faces), FromHost(baseFaces), FromHost(distances), found);
 }

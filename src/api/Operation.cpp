@@ -40,7 +40,7 @@ int GetPlanes(EntryHandle& handle, int options, MissedOptions::References (Misse
 void SetPlanes(EntryHandle& handle, int options, void (MissedOptions::*set)(const MissedOptions::References&),
                const Array<int>& tags, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<MissedOptions>(options, ResultTypeFailed, ResultTypeFailed) : nullptr;
+  auto* const found = entry.Find<MissedOptions>(options, ResultTypeFailed, ResultTypeFailed);
   MissedOptions::References planes;
   if (found && entry.Find(tags, planes)) (found->*set)(planes);
 }

@@ -17,7 +17,7 @@ template <class Options, class Read>
 auto ReadOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, QOR::ResultType unknown,
                  std::invoke_result_t<Read, const Options&> without, Read read) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Options>(options, unknown, unknown) : nullptr;
+  const auto* const found = entry.Find<Options>(options, unknown, unknown);
   return found ? read(*found) : without;
 }
 
@@ -25,7 +25,7 @@ template <class Options, class Change>
 void ChangeOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, QOR::ResultType unknown,
                    Change change) {
   const EntryScope entry(handle, result);
-  if (auto* const found = entry ? entry.Find<Options>(options, unknown, unknown) : nullptr) change(*found);
+  if (auto* const found = entry.Find<Options>(options, unknown, unknown)) change(*found);
 }
 
 }  // namespace VOVERAD019

@@ -17,7 +17,7 @@ template <class Point>
 int GetReference(EntryHandle& handle, int point, Reference* (OwnedGeometry::*get)() const, ResultType unknown,
                  ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Point>(point, unknown) : nullptr;
+  const auto* const found = entry.Find<Point>(point, unknown);
   if (!found) return 0;
   const int reference = TagOf((found->*get)());
   if (!reference) entry.Refuse(ResultTypeFailed);
@@ -46,7 +46,7 @@ int CreateControlPoint(EntryHandle& handle, int reference, int u, int v, ResultT
 
 void ControlPointGetIndices(EntryHandle& handle, int point, int* u, int* v, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<ControlPoint>(point, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<ControlPoint>(point, ResultTypeFailed);
   if (!found) return;
   if (u) *u = found->GetUIndex();
   if (v) *v = found->GetVIndex();
@@ -59,7 +59,7 @@ int CreateInterpolationPoint(EntryHandle& handle, int reference, int index, Resu
 
 int InterpolationPointGetIndex(EntryHandle& handle, int interpolationPoint, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<InterpolationPoint>(interpolationPoint, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<InterpolationPoint>(interpolationPoint, ResultTypeFailed);
   return found ? found->GetIndex() : -1;
 }
 
@@ -81,13 +81,13 @@ int CreateCoincidentPoint(EntryHandle& handle, int reference, CoincidentPointTyp
 
 CoincidentPointType CoincidentPointGetType(EntryHandle& handle, int point, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<CoincidentPoint>(point) : nullptr;
+  const auto* const found = entry.Find<CoincidentPoint>(point);
   return found ? found->GetCoincidentPointType() : CoincidentPointType{};
 }
 
 void CoincidentPointGetPosition(EntryHandle& handle, int point, Position& position, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<CoincidentPoint>(point) : nullptr;
+  const auto* const found = entry.Find<CoincidentPoint>(point);
   if (!found) return;
   Vec place;
   found->GetPosition(place);

@@ -71,7 +71,7 @@ int GetInstance(EntryHandle& handle, int index, ResultType& result) {
 // 0 for an instance of a part.
 int InstanceGetBody(EntryHandle& handle, int instance, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Instance>(instance, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (!found || found->GetQORPart().GetPart()) return 0;
   const std::vector<QORBody>& bodies = found->GetQORPart().GetParentBodies();
   return bodies.size() == 1 ? bodies.front().tag() : 0;
@@ -79,19 +79,19 @@ int InstanceGetBody(EntryHandle& handle, int instance, ResultType& result) {
 
 int InstanceGetPart(EntryHandle& handle, int instance, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Instance>(instance, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   return found ? TagOf(found->GetQORPart().GetPart()) : 0;
 }
 
 void InstanceGetTransform(EntryHandle& handle, int instance, Double4x4& transform, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Instance>(instance, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (found) transform = ToHost(found->GetXform().ToKernelTransform());
 }
 
 void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& transform, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Instance>(instance, ResultTypeFailed) : nullptr;
+  auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (found) found->SetXform(Xform(FromHost(transform)));
 }
 
@@ -139,7 +139,7 @@ int PartGetThreeDSketches(EntryHandle& handle, int part, Array<int>& tags) {
 int PartGetFeatures(EntryHandle& handle, int part, int, Array<int>* tags, ResultType& result) {
   if (tags) tags->RemoveAll();
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<VOVERAD019::Part>(part, ResultTypeFailed) : nullptr;
+  auto* const found = entry.Find<VOVERAD019::Part>(part, ResultTypeFailed);
   if (!found) return 0;
   std::vector<int> features;
   QORPart(found).GetFeatures(features);

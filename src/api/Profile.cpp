@@ -31,7 +31,7 @@ std::vector<QORBody> BodiesFromHost(const Array<int>& tags) {
 template <class Drawing>
 int GetBodies(EntryHandle& handle, int drawing, Array<int>& tags, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Drawing>(drawing, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<Drawing>(drawing, ResultTypeFailed);
   if (!found) return 0;
   tags.RemoveAll();
   for (const QORBody& body : found->GetWireBodies()) {
@@ -63,7 +63,7 @@ int ProfileGetBodies(EntryHandle& handle, int profile, Array<int>& tags, ResultT
 void ProfileGetPlaneDefinition(EntryHandle& handle, int profile, double* position, double* normal, double* xDirection,
                                ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<VOVERAD019::Profile>(profile, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<VOVERAD019::Profile>(profile, ResultTypeFailed);
   if (!found) return;
   Vec place;
   Dir up, x;
@@ -115,9 +115,28 @@ bool DeleteProfileEdgesOptionsGetIncludeDependentBlends(EntryHandle& handle, int
 void DeleteProfileEdges(EntryHandle& handle, const Array<int>& profileEdges, int options, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   entry.See(profileEdges);
-  auto* const found =
-      entry ? entry.Find<DeleteProfileEdgesOptions>(options, ResultTypeFailed, ResultTypeFailed) : nullptr;
+  auto* const found = entry.Find<DeleteProfileEdgesOptions>(options, ResultTypeFailed, ResultTypeFailed);
   if (found) result = DoDeleteProfileEdges(entry, FromHost(profileEdges), found);
+}
+
+void CreateWireBodies(EntryHandle& handle, const Array<int>& edges, const Array<DoubleDoublePair>& intervals,
+                      int options, Array<int>& bodies, Array<int>& newEdges, ResultType& result) {
+  bodies.RemoveAll();
+  newEdges.RemoveAll();
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(edges);
+  if (!entry) return;
+  std::vector<std::pair<double, double>> ranges;
+  for (const DoubleDoublePair& interval : intervals) ranges.emplace_back(interval.value1, interval.value2);
+  std::map<CurveEnd, std::vector<CurveEnd>> connections;
+  if (const auto* const found = entry.Get<CreateWireBodiesOptions>(options)) connections = found->GetConnectedEndMap();
+
+  constexpr bool asSingleBody = true;
+  std::vector<int> made, madeEdges;
+  if (!entry->CreateWireBodies(FromHost(edges), ranges, connections, asSingleBody, made, madeEdges, result)) return;
+  entry->AddSeenBodies(BodiesFromHost(ToHost(made)), false);
+  ToHost(made, &bodies);
+  ToHost(madeEdges, &newEdges);
 }
 
 int CreateCreateWireBodiesOptions(EntryHandle& handle, ResultType& result) {

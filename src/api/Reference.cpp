@@ -73,14 +73,14 @@ int GetReference(EntryHandle& handle, int entity, int instance, ResultType& resu
 
 int ReferenceGetInstance(EntryHandle& handle, int reference, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<ReferenceBase>(reference, ResultTypeFailed);
   return found ? TagOf(found->GetInstance()) : 0;
 }
 
 // For a loop reference it answers the loop.
 int ReferenceGetEntity(EntryHandle& handle, int reference, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<ReferenceBase>(reference, ResultTypeFailed);
   if (!found) return 0;
   if (found->IsFEVGReference()) return found->GetEntityTag();
   if (!found->IsLoopReference()) {
@@ -94,19 +94,19 @@ int ReferenceGetEntity(EntryHandle& handle, int reference, ResultType& result) {
 
 void ReferenceSetBehaviour(EntryHandle& handle, int reference, ReferenceBehaviour behaviour, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry ? entry.Find<Reference>(reference, ResultTypeFailed) : nullptr;
+  auto* const found = entry.Find<Reference>(reference, ResultTypeFailed);
   if (found) found->SetBehaviour(behaviour);
 }
 
 ReferenceBehaviour ReferenceGetBehaviour(EntryHandle& handle, int reference, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<ReferenceBase>(reference, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<ReferenceBase>(reference, ResultTypeFailed);
   return found ? found->GetBehaviour() : ReferenceBehaviourModelling;
 }
 
 void ReferenceGetRules(EntryHandle& handle, int reference, Array<int>& tags, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<ReferenceBase>(reference) : nullptr;
+  const auto* const found = entry.Find<ReferenceBase>(reference);
   if (!found) return;
   std::vector<Rule*> rules;
   found->GetRules(rules);
@@ -120,7 +120,7 @@ int ReferenceListObjects(EntryHandle& handle, int object, Array<int>* tags, Resu
 int ReferenceListFeatures(EntryHandle& handle, int reference, Array<int>& tags, ResultType& result) {
   tags.RemoveAll();
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  const auto* const found = entry.Find<Reference>(reference);
   if (!found) return 0;
   const QORBody body = QORBody::QORBodyOfEntity(found->GetEntityTag());
   for (const int identifier : found->GetUsingFeatures()) {
@@ -138,7 +138,7 @@ int ReferenceListFeatures(EntryHandle& handle, int reference, Array<int>& tags, 
 void ReferenceSetFeatures(EntryHandle& handle, int reference, const Array<int>& features, ResultType& result) {
   const EntryScope entry(handle, result, ResultTypeNotFound);
   entry.See(features);
-  auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  auto* const found = entry.Find<Reference>(reference);
   if (!found) return;
   std::vector<int> identifiers;
   for (const int feature : features) {
@@ -152,7 +152,7 @@ void ReferenceSetFeatures(EntryHandle& handle, int reference, const Array<int>& 
 void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool deleteOld, bool checkGeometry,
                          ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
-  auto* const found = entry ? entry.Find<Reference>(reference) : nullptr;
+  auto* const found = entry.Find<Reference>(reference);
   if (!found) return;
   BXUtils& kernel = entry->GetBXUtils();
   const int oldEntity = found->GetEntityTag();

@@ -19,13 +19,13 @@ int CreateVirtualVertex(EntryHandle& handle, const Array<int>& references, const
 void VirtualVertexGetDefiningReferences(EntryHandle& handle, int virtualVertex, Array<int>& references,
                                         ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<VOVERAD019::VirtualVertex>(virtualVertex, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<VOVERAD019::VirtualVertex>(virtualVertex, ResultTypeFailed);
   if (found) AppendToHost(TagsOf(found->GetDefiningReferenceArray()), &references);
 }
 
 int VirtualVertexGetVirtualPointEntityTag(EntryHandle& handle, int virtualVertex, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry ? entry.Find<VOVERAD019::VirtualVertex>(virtualVertex, ResultTypeFailed) : nullptr;
+  const auto* const found = entry.Find<VOVERAD019::VirtualVertex>(virtualVertex, ResultTypeFailed);
   if (!found) return 0;
   const int point = found->GetVirtualPointEntityTag();
   if (!point) entry.Refuse(ResultTypeFailed);

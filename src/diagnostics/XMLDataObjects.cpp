@@ -22,6 +22,7 @@
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
+#include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/PlainOptions.h"
 #include "relations/CoplaxisPlane.h"
@@ -50,7 +51,6 @@ namespace VOVERAD019 {
 class ConnectorOptions;
 class DeleteFacesOptions;
 class EditChamfersOptions;
-class ExtractBodyPersistentDataOptions;
 class FeatureRemoveTopolsOptions;
 class FeatureRestoreTopolsOptions;
 class FeatureSetUndersOptions;

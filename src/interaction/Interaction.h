@@ -101,6 +101,7 @@ class UpdateManager;
 class VirtualVertex;
 class WrapCut;
 class Xform;
+struct CurveEnd;
 struct FeatureTrackingUnit;
 struct InteractionOptions;
 struct InteractionState;
@@ -697,8 +698,8 @@ class Interaction : public TaggedEntity {
                         QOR::ResultType& result);
   int CreateHoleFeature(const HoleFeatureDataUnit& hole);
   bool CreateWireBodies(const std::vector<int>& curves, const std::vector<std::pair<double, double>>& intervals,
-                        const std::map<int, int>& connectedEnds, bool asSingleBody, std::vector<int>& bodies,
-                        std::vector<int>& edges, QOR::ResultType& result);
+                        const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
+                        std::vector<int>& bodies, std::vector<int>& edges, QOR::ResultType& result);
   const std::set<int>& GetCreatedGeometries() const;
   bool IsCreatedGeometry(int geometry) const;
   void ReplaceCreatedGeometry(int oldGeometry, int newGeometry);

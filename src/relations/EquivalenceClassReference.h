@@ -11,11 +11,11 @@ class EquivalenceClassReference : public ReferenceBase {
  public:
   ~EquivalenceClassReference() override = default;
 
-  EquivalenceClass* GetEquivalenceClass() const;
-  EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
   // The one reference of the class in the instance, new or existing.
   static EquivalenceClassReference* Create(Interaction* interaction, EquivalenceClass* equivalenceClass,
                                            Instance* instance, QOR::ResultType* result, bool* alreadyExisted = nullptr);
+  EquivalenceClass* GetEquivalenceClass() const;
+  EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
 
  protected:
   using ReferenceBase::ReferenceBase;

@@ -12,15 +12,15 @@ class BendConstruction : public SerializableObject {
   ~BendConstruction() override = default;
 
   int GetConnector() const;
-  // Whether the faces of a bend still make one. Adds to count and lists, which may be null.
-  static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
-                                           FeatureMultipleBodyParameters& parameters, int* count,
-                                           std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
   // The axes of its inside and outside. The first two answer null before they are made.
   Reference* GetInnerGeometry() const;
   Reference* GetOuterGeometry() const;
   Reference* GetOrCreateInnerGeometry();
   Reference* GetOrCreateOuterGeometry();
+  // Whether the faces of a bend still make one. Adds to count and lists, which may be null.
+  static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
+                                           FeatureMultipleBodyParameters& parameters, int* count,
+                                           std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
   bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:

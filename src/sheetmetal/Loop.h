@@ -10,10 +10,9 @@ class Loop : public SerializableObject {
   ~Loop() override = default;
 
   static Loop* Create(Interaction* interaction, const std::vector<Reference*>& edges, QOR::ResultType* result);
-
   const std::vector<Reference*>& GetReferences() const;  // its edges, in order
-  // Appends what does not hold.
-  bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
+
+  bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
 
  protected:
   using SerializableObject::SerializableObject;

@@ -63,7 +63,7 @@ class RandomHost {
         Move(object);
         break;
       case 4:
-        part_.Call(slot::RemoveSelectedReference, object);
+        Number(2) ? part_.Call(slot::AddSelectedReference, object) : part_.Call(slot::RemoveSelectedReference, object);
         break;
       case 5:
         Number(4) ? part_.Call(slot::DestroyObject, object) : part_.Call(slot::DestroyUnusedReferences);
@@ -99,19 +99,18 @@ TEST(Undo, BringsBackEveryStateOfObjectsAndModel) {
   RandomHost host(part, block);
 
   std::vector<std::pair<int, std::string>> states;  // each with its mark
+  int current = -1;                                 // where the model has last been put
   const auto describe = [&] { return Describe(part) + Dump(block, DumpWith::Labels); };
-  for (int step = 0; step < 1000; ++step) {
-    if (states.empty() || host.Number(3) == 0) {
+  for (int step = 0; step < 3000; ++step) {
+    const int choice = host.Number(3);
+    if (states.empty() || choice == 0) {
+      states.resize(++current);  // a new mark ends those ahead
       states.emplace_back(part.Call(slot::CreateMark), describe());
-    } else if (host.Number(2)) {
-      const int target = host.Number(static_cast<int>(states.size()));
-      part.Call(slot::RollToMark, states[target].first);
-      ASSERT_EQ(states[target].second, describe()) << "step " << step;
-      if (host.Number(2)) continue;  // forward again perhaps
-      states.resize(target + 1);     // what comes now takes their place
-      host.DoSomething();
+    } else if (choice == 1) {
+      current = host.Number(static_cast<int>(states.size()));
+      part.Call(slot::RollToMark, states[current].first);
+      ASSERT_EQ(states[current].second, describe()) << "step " << step;
     } else {
-      part.Call(slot::RollToMark, states.back().first);
       host.DoSomething();
     }
   }
