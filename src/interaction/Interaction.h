@@ -244,6 +244,8 @@ class Interaction : public TaggedEntity {
   // Comparison with another interaction. [InteractionCompare.cpp]
   using TaggedEntity::Compare;
   bool Compare(Interaction& other, QOR::InteractionCompareType type, QOR::ResultType* result, double tolerance);
+  bool AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
+                                 QOR::InteractionCompareType type);
   bool CompareKYMAttributes(const QORBody& body1, const QORBody& body2, std::string& message, Interaction& other);
   static bool s_getJournalBX_DEBUG_BODY_compare();
   static void s_setJournalBX_DEBUG_BODY_compare(bool journal);
@@ -413,8 +415,6 @@ class Interaction : public TaggedEntity {
                                            std::set<int>& unassignedFeatures,
                                            std::map<int, std::vector<int>>& featureFaces);
   QOR::ResultType FormAlternateMappingData(MappingData& source, MappingData*& made);
-  bool AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
-                                 QOR::InteractionCompareType type);
 
   // Relations, patterns and other objects of an entity. [InteractionLookups.cpp]
   int GetRelationsForEntity(int entity, std::vector<Relation*>* relations = nullptr) const;
@@ -852,6 +852,8 @@ class Interaction : public TaggedEntity {
   int TestGetSelectedReferenceCount() const;
 
  private:
+  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
+                                     bool isStrict, bool compareIdentifiers);
   bool DoIORigidObjectGroups(SnapshotXMLIO& io);
   bool DoIOCreatedGeometries(SnapshotXMLIO& io);
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
@@ -872,12 +874,12 @@ class Interaction : public TaggedEntity {
   QOR::ResultType PrepareDirectDrag();
   QOR::ResultType EndDirectDrag(QOR::OperationType type);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
+  bool CanBeChamfer(int entity, QOR::ResultType* result);
+  template <class Unders>
+  int AskChamferUnders(int entity, Unders* unders, const EntityIdentifyChamfersOptions* options,
+                       QOR::ResultType* result);
   int TopolGetFeatureOfType(int topology, int type);
   int CountUnmatchedReferenceAttributes();
-  QOR::ResultType CompareBodies(Interaction& other, QOR::InteractionCompareType type, bool areObjectsEqual,
-                                double tolerance);
-  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
-                                     bool isStrict, bool isUnsorted);
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
   void FindItemsRelatedToFaces(ItemsToCheck& items);
 

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "diagnostics/ObjectComparison.h"
 #include "geometry/EntityClass.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "host/Journal.h"
@@ -131,19 +130,6 @@ QOR::ResultType Interaction::FormAlternateMappingData(MappingData& source, Mappi
     if (alternate) alternateEntities_[entity] = isOneToOne ? alternate : key;
   }
   return QOR::ResultTypeSuccess;
-}
-
-bool Interaction::AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
-                                            QOR::InteractionCompareType type) {
-  if (a.size() != b.size()) return false;
-  const auto sorted = [type](std::vector<Reference*> references) {
-    const auto mode = TaggedEntity::CompareMode(type == 4 || type == 5);
-    std::ranges::stable_sort(references, [mode](Reference* x, Reference* y) { return x->Compare(y, mode) < 0; });
-    return references;
-  };
-  return std::ranges::equal(sorted(a), sorted(b), [&](const Reference* x, const Reference* y) {
-    return kernel_->GeometriesAreEqual(x->GetEntityTag(), y->GetEntityTag(), type == 0);
-  });
 }
 
 void Interaction::SwapToAlternate() {

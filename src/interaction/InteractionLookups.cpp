@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/CircularPattern.h"
+#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/RectangularPattern.h"
 #include "features/UserDefinedPattern.h"
 #include "geometry/GeometryUtils.h"
@@ -326,6 +327,34 @@ int Interaction::FindPatternsContainingEntity(int entity, std::vector<Pattern*>&
     std::erase_if(patterns, [reference](const Pattern* pattern) { return pattern->IsDefiningReference(reference); });
   }
   return static_cast<int>(patterns.size());
+}
+
+void Interaction::GetFacesOfPatternsBeingEdited(std::set<int>& faces) {
+  if (!IsOperationSet()) return;
+  std::set<int> edited;
+  for (Pattern* const pattern : GetPatterns()) {
+    if (!operationsManager_->IsFacePatternSpacingBeingEdited(pattern)) continue;
+    std::vector<Reference*> references;
+    pattern->GetFilteredFaces(references);
+    for (const Reference* const reference : references) {
+      std::vector<int> opposed, aligned;
+      FaceGetOffsetFaces(reference->GetEntityTag(), opposed, aligned);
+      edited.insert(reference->GetEntityTag());
+      edited.insert(opposed.begin(), opposed.end());
+      edited.insert(aligned.begin(), aligned.end());
+    }
+  }
+  if (edited.empty()) return;
+
+  // What rests on them goes along.
+  const std::vector<int> seeds(edited.begin(), edited.end());
+  std::vector<int> blends, chamfers;
+  EntityGetDependentBlends(seeds, blends);
+  EntityIdentifyChamfers(seeds, QOR::ChamferIdentifyTypeDependent, GetDefaultEntityIdentifyChamfersOptions(), &chamfers,
+                         nullptr, nullptr);
+  faces.merge(edited);
+  faces.insert(blends.begin(), blends.end());
+  faces.insert(chamfers.begin(), chamfers.end());
 }
 
 bool Interaction::IsSupportingOffsetChamferConstructions() const {

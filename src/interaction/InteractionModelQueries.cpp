@@ -4,9 +4,13 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/ConfigureOptions.h"
+#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/ModelDataCache.h"
+#include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
 #include "interaction/Reference.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "sheetmetal/WrapCut.h"
 
@@ -19,7 +23,17 @@ KYMIdentifyBlendsOptions Interaction::GetDefaultFaceIdentifyBlendsOptions() cons
           .useRadiusRatioForMutualDependency = true};
 }
 
-// Blends: always a cache's answers.
+EntityIdentifyChamfersOptions Interaction::GetDefaultEntityIdentifyChamfersOptions() const {
+  const bool findsChamfers = geometricFindOptions_->GetFindGeometricChamfers();
+  return {.version = GetInterfaceVersion(),
+          .tolerance = GetModellingTolerance(),
+          .findGeometricEdgeChamfers = findsChamfers,
+          .findGeometricChamfers = findsChamfers,
+          .identifyLabelledChamfers = configureOptions_->GetIdentifyLabelledChamfers(),
+          .minimumUnderRatio = geometricFindOptions_->GetFindGeometricChamfersMinUnderRatio()};
+}
+
+// Blends and chamfers: always a cache's answers.
 
 bool Interaction::EntityGetBlendExcChain(int entity, std::vector<int>& blends) {
   return CacheForQuestion(*this)->EntityGetBlendExcChain(entity, blends);
@@ -96,6 +110,72 @@ bool Interaction::EntityIsMutuallyDependentBlendNoChecks(int entity) {
 }
 bool Interaction::EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls) {
   return CacheForQuestion(*this)->EntityGetLaminarEdgeControls(entity, controls);
+}
+
+int Interaction::EntityIdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
+                                        const EntityIdentifyChamfersOptions& options, std::vector<int>* chamfers,
+                                        std::vector<std::vector<ChamferDataUnit>>* chains, QOR::ResultType* result) {
+  return CacheForQuestion(*this)->EntityIdentifyChamfers(entities, type, options, chamfers, chains, result);
+}
+
+bool Interaction::EntityGetDependentChamfers(int entity, std::vector<int>* chamfers, QOR::ResultType* result) {
+  return CacheForQuestion(*this)->EntityGetDependentChamfers(entity, GetDefaultEntityIdentifyChamfersOptions(),
+                                                             chamfers, result);
+}
+
+template <class Unders>
+int Interaction::AskChamferUnders(int entity, Unders* unders, const EntityIdentifyChamfersOptions* options,
+                                  QOR::ResultType* result) {
+  if (kernel_->EntityIsValid(entity)) {
+    return CacheForQuestion(*this)->EntityGetChamferUnders(
+        entity, unders, options ? *options : GetDefaultEntityIdentifyChamfersOptions(), result);
+  }
+  if (result) *result = QOR::ResultTypeNotFound;
+  if (unders) unders->clear();
+  return 0;
+}
+
+int Interaction::EntityGetChamferUnders(int entity, std::vector<int>* unders,
+                                        const EntityIdentifyChamfersOptions* options, QOR::ResultType* result) {
+  return AskChamferUnders(entity, unders, options, result);
+}
+
+int Interaction::EntityGetChamferUnders(int entity, TagGroups* undersBySide,
+                                        const EntityIdentifyChamfersOptions* options, QOR::ResultType* result) {
+  return AskChamferUnders(entity, undersBySide, options, result);
+}
+
+// Faces can, and edges of drawings.
+bool Interaction::CanBeChamfer(int entity, QOR::ResultType* result) {
+  if (kernel_->EntityIsFace(entity)) return true;
+  if (result && !kernel_->EntityIsValid(entity)) *result = QOR::ResultTypeFailed;
+  return EntityIsProfileOrSketchEdge(entity);
+}
+
+bool Interaction::EntityIsChamfer(int entity, QOR::ResultType* result) {
+  return CanBeChamfer(entity, result) &&
+         CacheForQuestion(*this)->EntityIsChamfer(entity, GetDefaultEntityIdentifyChamfersOptions(), result);
+}
+
+bool Interaction::EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers,
+                                  QOR::ResultType* result) {
+  return std::ranges::all_of(entities, [&](int entity) { return CanBeChamfer(entity, result); }) &&
+         CacheForQuestion(*this)->EntityIsChamfer(entities, GetDefaultEntityIdentifyChamfersOptions(), chamfers,
+                                                  result);
+}
+
+bool Interaction::FaceIsChamfer(int face, QOR::ResultType* result) {
+  if (kernel_->EntityIsFace(face)) return EntityIsChamfer(face, result);
+  if (result) *result = QOR::ResultTypeFailed;
+  return false;
+}
+
+bool Interaction::FaceIsChamferUnder(int face, QOR::ResultType* result) {
+  if (kernel_->EntityIsFace(face)) {
+    return CacheForQuestion(*this)->EntityIsChamferUnder(face, GetDefaultEntityIdentifyChamfersOptions(), result);
+  }
+  if (result) *result = QOR::ResultTypeFailed;
+  return false;
 }
 
 bool Interaction::BlendIsSharp(int blend) { return kernel_->EntityIsEdge(blend) && KYMUtils::IsBlendSharp(blend); }

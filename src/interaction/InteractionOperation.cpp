@@ -1,16 +1,51 @@
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
+#include "features/Pattern.h"
 #include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
+#include "relations/Relation.h"
 #include "relations/Rule.h"
+#include "solver/Solver.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+
+namespace {
+
+// Such a tie is kept by the configure itself: the solver does not know the object.
+bool IsKeptByConnection(const ConfigureConnection* connection) {
+  return connection && connection->GetPurity() == ConfigureConnection::Purity::Pure &&
+         connection->IsConnectedToAConfiguredEntity();
+}
+
+bool HasSolveStatus(QOR::ObjectType type) {
+  switch (type) {
+    case QOR::ObjectTypeRelation:
+    case QOR::ObjectTypeUserDefinedPattern:
+    case QOR::ObjectTypeRectangularPattern:
+    case QOR::ObjectTypeCircularPattern:
+    case QOR::ObjectTypeRule:
+    case QOR::ObjectTypeEquivalenceClass:
+    case QOR::ObjectTypeDimension:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
 
 bool Interaction::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
 
@@ -37,6 +72,54 @@ bool Interaction::OptionsCannotBeChanged(QOR::ResultType& result) const {
 
 bool Interaction::ShouldKeepUpdateManager() const {
   return IsOperationSet() || (updateManager_ && updateManager_->IsInPreviewConfigure());
+}
+
+void Interaction::GetSolveStatus(TaggedEntity* object, Solver* solver, QOR::SolveStatus& status,
+                                 QOR::ResultType& result) {
+  const ConfigureConnectionArray& connections = updateManager_->GetConfigureConnections();
+  bool isKnown = false;
+  if (auto* const relation = dynamic_cast<Relation*>(object)) {
+    isKnown = IsKeptByConnection(connections.GetConfigureConnectionRepresentingOffsetRelation(relation));
+    if (isKnown) {
+      status = QOR::SolveStatusUnset;
+    } else {
+      isKnown = solver->ComputeSolveStatus(relation, status);
+    }
+  } else if (auto* const members = dynamic_cast<EquivalenceClass*>(object)) {
+    isKnown = IsKeptByConnection(connections.GetConfigureConnectionRepresentingIdenticalEquivalentClass(members));
+    if (isKnown) {
+      status = QOR::SolveStatusUnset;
+    } else {
+      isKnown = solver->ComputeSolveStatus(members, status);
+    }
+  } else if (auto* const rule = dynamic_cast<Rule*>(object)) {
+    isKnown = solver->ComputeSolveStatus(rule, status);
+  } else if (auto* const pattern = dynamic_cast<Pattern*>(object)) {
+    isKnown = solver->ComputeSolveStatus(pattern, status);
+  } else if (auto* const dimension = dynamic_cast<Dimension*>(object)) {
+    isKnown = solver->ComputeSolveStatus(dimension, status);
+  }
+  if (isKnown) result = QOR::ResultTypeSuccess;
+}
+
+bool Interaction::CheckEntityForSolveInformation(int tag, Solver* solver, QOR::ResultType* result) {
+  const TaggedEntity* const object = tagManager_->FindTaggedEntityFromTag(tag);
+  const bool canBeAsked =
+      !tag || (object ? HasSolveStatus(object->GetType())
+                      : kernel_->EntityIsFaceEdgeOrVertex(tag) || kernel_->GeometryIsSupported(tag, false));
+  bool isSolved = false;
+  if (canBeAsked && updateManager_) {
+    if (updateManager_->IsConfigureFinished()) {
+      // Nothing has been solved yet; the model stays as it is.
+      isSolved = solver->BringSolutionUpToDate() != SolvedStatus::NotSolved;
+    } else {
+      isSolved = updateManager_->IsSolvedOrUpdated();
+    }
+  }
+  bool isAborted = false;
+  QOR::StaticData::SetAbortableCodePositionReached(QOR::CodePositionSolveInformation, isAborted);
+  if (isAborted && result) *result = QOR::ResultTypeAborted;
+  return isSolved && !isAborted;
 }
 
 bool Interaction::CanDestroyObject(Object* object) {

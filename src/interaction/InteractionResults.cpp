@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "features/Pattern.h"
+#include "features/StaticStructureAnalyser.h"
 #include "host/Enums.h"
 #include "interaction/InteractionState.h"
 #include "solver/SolutionChangeDataRollable.h"
@@ -71,6 +72,10 @@ void Interaction::SetRigidObjectGroups(StructureObject* structure, const ObjectG
 void Interaction::GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const {
   const auto found = state_->rigidObjectGroups->find(structure);
   groups = found == state_->rigidObjectGroups->end() ? ObjectGroups() : found->second;
+}
+
+void Interaction::GetRigidObjectGroups(Object* object, ObjectGroups& groups) const {
+  GetRigidObjectGroupsOfObject(StaticStructureAnalyser::GetTopLevelParentOfStructureWithLowestID(object), groups);
 }
 
 void Interaction::RemoveRigidObjectGroupsOfObject(TaggedEntity* object) {

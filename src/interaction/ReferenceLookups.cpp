@@ -16,8 +16,8 @@ namespace {
 
 constexpr const char* kPointerField = "QORObject";
 
-// What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is read
-// through them before it is known that they live.
+// What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is
+// read through them before it is known that they live.
 struct Anchor {
   explicit Anchor(int attribute) {
     std::vector<void*> pointers;

@@ -137,6 +137,7 @@ class Solver {
 
   // Solving. [SolverSolve.cpp]
   SolvedStatus SolveSystem(const DimSysTransformData* drag, bool full);
+  SolvedStatus BringSolutionUpToDate();  // without a drag, and without changing the model
   SolvedStatus GetSolvedStatus() const { return solvedStatus_; }
   bool CallReEvaluate(const DimSysTransformData* drag, bool full);
   void BackupDimSysNodeData();
