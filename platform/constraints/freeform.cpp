@@ -223,15 +223,11 @@ AskedSurface::AskedSurface(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_t
   }
   rangeU_.isPeriodic = isOpenU == 0, rangeV_.isPeriodic = isOpenV == 0;
 
-  // The points are told in the assembly, the derivatives in the frame of the part.
-  double const u = (rangeU_.low + rangeU_.high) / 2, v = (rangeV_.low + rangeV_.high) / 2;
-  double const step = (rangeU_.high - rangeU_.low) * 1e-4;
-  Vec const slope = (Told(u + step, v).position - Told(u - step, v).position) * (0.5 / step), told = Told(u, v).u;
-  isTurned_ = Length(slope - told) > 1e-4 * Length(told);
-  origin_ = Told(u, v).position;
+  origin_ = At((rangeU_.low + rangeU_.high) / 2, (rangeV_.low + rangeV_.high) / 2).position;
 }
 
-FreeForm::Point AskedSurface::Told(double u, double v) const {
+FreeForm::Point AskedSurface::At(double u, double v) const {
+  u = rangeU_.Inside(u), v = rangeV_.Inside(v);
   double p[6][3] = {};
   if (type_ == QS3X_QSN3_g_type::SweepSurface) {
     if (ask_.sweep_evaluator) ask_.sweep_evaluator(p[0], p[1], p[3], g_, u);
@@ -242,27 +238,6 @@ FreeForm::Point AskedSurface::Told(double u, double v) const {
   }
   auto vector = [&p](int i) { return Vec{p[i][0], p[i][1], p[i][2]}; };
   return {vector(0), vector(1), vector(2), vector(3), vector(4), vector(5)};
-}
-
-FreeForm::Point AskedSurface::At(double u, double v) const {
-  u = rangeU_.Inside(u), v = rangeV_.Inside(v);
-  Point point = Told(u, v);
-  if (!isTurned_) return point;
-  // From the points around a centre inside: exact to the fourth order.
-  double const a = (rangeU_.high - rangeU_.low) * 1e-3, b = std::min(1.0, rangeV_.high - rangeV_.low) * 1e-3;
-  double const midU = rangeU_.isPeriodic ? u : std::clamp(u, rangeU_.low + 2 * a, rangeU_.high - 2 * a);
-  double const midV = rangeV_.isPeriodic ? v : std::clamp(v, rangeV_.low + 2 * b, rangeV_.high - 2 * b);
-  auto place = [&](int i, int j) { return Told(midU + i * a, midV + j * b).position; };
-  auto slope = [](Vec const& m2, Vec const& m1, Vec const& p1, Vec const& p2, double step) {
-    return ((p1 - m1) * 8 - (p2 - m2)) * (1 / (12 * step));
-  };
-  Vec const middle = place(0, 0), left = place(-1, 0), right = place(1, 0), below = place(0, -1), above = place(0, 1);
-  point.uu = (left + right - middle * 2) * (1 / (a * a));
-  point.vv = (below + above - middle * 2) * (1 / (b * b));
-  point.uv = (place(1, 1) - place(1, -1) - place(-1, 1) + place(-1, -1)) * (0.25 / (a * b));
-  point.u = slope(place(-2, 0), left, right, place(2, 0), a) + point.uu * (u - midU) + point.uv * (v - midV);
-  point.v = slope(place(0, -2), below, above, place(0, 2), b) + point.uv * (u - midU) + point.vv * (v - midV);
-  return point;
 }
 
 }  // namespace QS3X160000

@@ -86,12 +86,9 @@ class AskedSurface : public FreeForm {
   Point At(double u, double v) const override;
 
  private:
-  Point Told(double u, double v) const;
-
   QS3X_QSN3_frustum_functions const& ask_;
   QS3X_QSN3_g_type type_;
   void* g_;
-  bool isTurned_ = false;  // its derivatives are told in another frame than its points
 };
 
 }  // namespace QS3X160000

@@ -26,8 +26,6 @@ void BlendAttributeSetRadiusChangeBehaviourType(EntryHandle& handle, int face, B
                                                 ResultType& result);
 BlendRadiusChangeBehaviourType BlendAttributeGetRadiusChangeBehaviourType(EntryHandle& handle, int face,
                                                                           ResultType& result);
-void CutOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value, ResultType& result);
-bool CutOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result);
 void IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, bool value,
                                                                ResultType& result);
 bool IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, ResultType& result);

@@ -24,5 +24,7 @@ void CutOptionsGetMappings(EntryHandle& handle, int options, Array<int>& mapping
                            ResultType& result);
 void CutOptionsSetHealAction(EntryHandle& handle, int options, int healAction, ResultType& result);
 int CutOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result);
+void CutOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value, ResultType& result);
+bool CutOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result);
 
 }  // namespace VOVERAD019::Implementation

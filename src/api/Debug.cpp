@@ -6,6 +6,9 @@
 #include "api/HostGeometry.h"
 #include "api/Interaction.h"
 #include "api/OptionEntries.h"
+#include "diagnostics/InfoCollector.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "host/ApiDebugInformation.h"
 #include "host/Operations.h"
 #include "modelling/ShellFaces.h"
 #include "relations/FoundData.h"
@@ -21,6 +24,97 @@ namespace {
 
 constexpr char kUnitName[] = "VOVERAD019";
 constexpr int kUnitNameKind = 1;
+
+// What the host learns of each stage, under its own name for it: seconds or a count, of one stage or of two.
+constexpr int kNone = -1;
+enum Quantity { Seconds, Count };
+constexpr struct {
+  void (ApiDebugInformation::*set)(double, double);
+  Quantity quantity;
+  int first, second;
+} kStages[] = {
+    {&ApiDebugInformation::SetConfigurePreVRMTime, Seconds, 1, kNone},
+    {&ApiDebugInformation::SetConfigureModelTime, Seconds, 9, kNone},
+    {&ApiDebugInformation::SetAddSupportsTime, Seconds, 95, kNone},
+    {&ApiDebugInformation::SetBehaviourGraphTime, Seconds, 178, kNone},
+    {&ApiDebugInformation::SetRuleOrderingTime, Seconds, 181, kNone},
+    {&ApiDebugInformation::SetNextRules, Count, 179, kNone},
+    {&ApiDebugInformation::SetNextRuleBFSearchTime, Seconds, 180, kNone},
+    {&ApiDebugInformation::SetNextRuleBFSearches, Count, 180, kNone},
+    {&ApiDebugInformation::SetCreateRelationTime, Seconds, 194, kNone},
+    {&ApiDebugInformation::SetC2GeometricFindTime, Seconds, 206, kNone},
+    {&ApiDebugInformation::SetFindGeometricRelationshipsFromEntityTime, Seconds, 269, kNone},
+    {&ApiDebugInformation::SetSolveTime, Seconds, 205, kNone},
+    {&ApiDebugInformation::SetFoundRelationshipsCallbacksTime, Seconds, 192, kNone},
+    {&ApiDebugInformation::SetFoundRelationshipsCallbacks, Count, 192, kNone},
+    {&ApiDebugInformation::SetAddDirectConditionsTime, Seconds, 201, kNone},
+    {&ApiDebugInformation::SetGenerateRibbonBreakersTime, Seconds, 3, kNone},
+    {&ApiDebugInformation::SetGenerateRibbonsTime, Seconds, 202, kNone},
+    {&ApiDebugInformation::SetNumRibbonsGenerated, Count, 202, kNone},
+    {&ApiDebugInformation::SetPreProcessSelectionGroupTime, Seconds, 4, kNone},
+    {&ApiDebugInformation::SetBuildBlendRadiusChangeDataTime, Seconds, 5, kNone},
+    {&ApiDebugInformation::SetPostConfigureModelTime, Seconds, 188, kNone},
+    {&ApiDebugInformation::SetPostVRMConfigureTime, Seconds, 189, kNone},
+    {&ApiDebugInformation::SetEvaluateIncompleteRPFsTime, Seconds, 225, kNone},
+    {&ApiDebugInformation::SetBuildOrthoFaceExcluderTime, Seconds, 85, 86},
+    {&ApiDebugInformation::SetNumOrthoFaceExcluderBuilds, Count, 85, kNone},
+    {&ApiDebugInformation::SetExpandDataCalls, Count, 11, 96},
+    {&ApiDebugInformation::SetExpandDataTime, Seconds, 11, 96},
+    {&ApiDebugInformation::SetExpandFindGeomFeaturesTime, Seconds, 13, 98},
+    {&ApiDebugInformation::SetExpandRigidTime, Seconds, 14, 99},
+    {&ApiDebugInformation::SetExpandRigidForPureTime, Seconds, 34, 119},
+    {&ApiDebugInformation::SetExpandRigidRelationTime, Seconds, 15, 100},
+    {&ApiDebugInformation::SetExpandAddConnectedRelationDataCPFTime, Seconds, 17, 102},
+    {&ApiDebugInformation::SetExpandRigidSheetMetalTime, Seconds, 23, 108},
+    {&ApiDebugInformation::SetExpandRigidRPFTime, Seconds, 24, 109},
+    {&ApiDebugInformation::SetExpandRigidCoiUnderTime, Seconds, 30, 115},
+    {&ApiDebugInformation::SetExpandRigidPatternTime, Seconds, 31, 116},
+    {&ApiDebugInformation::SetExpandRigidSectionClusterTime, Seconds, 32, 117},
+    {&ApiDebugInformation::SetExpandRigidBodyCSysTime, Seconds, 33, 118},
+    {&ApiDebugInformation::SetExpandFindECsTime, Seconds, 36, 121},
+    {&ApiDebugInformation::SetExpandPureTime, Seconds, 37, 122},
+    {&ApiDebugInformation::SetExpandPurePropagationTime, Seconds, 38, 123},
+    {&ApiDebugInformation::SetExpandPureOffsetTime, Seconds, 40, 125},
+    {&ApiDebugInformation::SetExpandPureBlendTime, Seconds, 41, 126},
+    {&ApiDebugInformation::SetExpandPureDependentBlendTime, Seconds, 42, 127},
+    {&ApiDebugInformation::SetExpandPureDependentChamferTime, Seconds, 43, 128},
+    {&ApiDebugInformation::SetExpandPureDependentLaminarEdgeTime, Seconds, 44, 129},
+    {&ApiDebugInformation::SetExpandPureConnectionSearchTime, Seconds, 52, 136},
+    {&ApiDebugInformation::SetExpandAddCPFTime, Seconds, 60, 145},
+    {&ApiDebugInformation::SetExpandAddRelationTime, Seconds, 62, 147},
+    {&ApiDebugInformation::SetExpandRelationEndDataTime, Seconds, 63, 148},
+    {&ApiDebugInformation::SetExpandAddRuleTime, Seconds, 65, 150},
+    {&ApiDebugInformation::SetExpandAddOffsetTime, Seconds, 66, 151},
+    {&ApiDebugInformation::SetExpandAddBlendTime, Seconds, 58, 143},
+    {&ApiDebugInformation::SetExpandAddTopologicalTime, Seconds, 67, 152},
+    {&ApiDebugInformation::SetExpandAddVirtualVertexTime, Seconds, 68, 153},
+    {&ApiDebugInformation::SetExpandAddRPFTime, Seconds, 73, 158},
+    {&ApiDebugInformation::SetExpandAddCoiUndersTime, Seconds, 74, 159},
+    {&ApiDebugInformation::SetExpandAddECTime, Seconds, 75, 160},
+    {&ApiDebugInformation::SetExpandAddPatternTime, Seconds, 76, 161},
+    {&ApiDebugInformation::SetExpandAddSectionTime, Seconds, 77, 162},
+    {&ApiDebugInformation::SetExpandAddSheetMetalTime, Seconds, 79, 166},
+    {&ApiDebugInformation::SetExpandGenerateRulesTime, Seconds, 82, 167},
+    {&ApiDebugInformation::SetExpandInternalFreedomRulesTime, Seconds, 83, 168},
+    {&ApiDebugInformation::SetExpandCantedRulesTime, Seconds, 84, 169},
+    {&ApiDebugInformation::SetExpandTippingRulesTime, Seconds, 87, 170},
+    {&ApiDebugInformation::SetExpandBlendRadiusChangeRulesTime, Seconds, 89, 172},
+    {&ApiDebugInformation::SetExpandSlidePreventionRulesTime, Seconds, 90, 173},
+    {&ApiDebugInformation::SetExpandCoplaxisMemberRulesTime, Seconds, 91, 174},
+    {&ApiDebugInformation::SetExpandLatentRulesTime, Seconds, 88, 171},
+    {&ApiDebugInformation::SetExpandOwnedGeometryRulesTime, Seconds, 94, 177},
+    {&ApiDebugInformation::SetExpandAddSlotdogTime, Seconds, 78, 163},
+    {&ApiDebugInformation::SetExpandAddCentrePointTime, Seconds, 70, 155},
+    {&ApiDebugInformation::SetExpandAddCoincidentPointTime, Seconds, 71, 156},
+};
+
+double ReadStage(const InfoCollector& collector, int stage, Quantity quantity) {
+  if (stage == kNone) return 0;
+  double seconds = 0;
+  int count = 0;
+  collector.GetGenericTimer(InfoCollectorType(stage), seconds, count);
+  return quantity == Seconds ? seconds : count;
+}
 
 // What the last solve changed.
 class SolutionEntry {
@@ -208,6 +302,21 @@ int DebugGetInformationString(int, int kind, char* buffer) {
   if (kind != kUnitNameKind) return -1;
   if (buffer) std::memcpy(buffer, kUnitName, sizeof kUnitName);
   return sizeof kUnitName;
+}
+
+void DebugFillApiDebugInformation(EntryHandle& handle, ApiDebugInformation& information) {
+  const EntryScope entry(handle);
+  if (!entry) return;
+  InfoCollector& collector = entry->GetInfoCollector();
+  std::string text;
+  if (collector.GenerateQORDiagnosticsXML(entry)) collector.GetQORDiagnosticsXML(text);
+  information.SetAPIFunctionName(collector.GetFunctionName());
+  information.SetDiagnosticsXML(text);
+  information.SetTotalTime(collector.GetTotalTime());
+  for (const auto& stage : kStages) {
+    (information.*stage.set)(ReadStage(collector, stage.first, stage.quantity),
+                             ReadStage(collector, stage.second, stage.quantity));
+  }
 }
 
 }  // namespace VOVERAD019::Implementation

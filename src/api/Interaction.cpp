@@ -5,8 +5,12 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLData.h"
+#include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
+#include "modelling/Model.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -78,12 +82,37 @@ bool GetSnapshot(Interface& iface, SnapshotRepresentation& snapshot, ResultType&
   return interaction && interaction->GetSnapshotRepresentation(snapshot);
 }
 
+// The host learns which bodies the snapshot has brought.
+int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snapshot, ResultType& result) {
+  if (!SessionIsReady(result)) return 0;
+  SnapshotXMLIO io("Interaction", snapshot.isJournalling, false);
+  if (!io.LoadNodeFromString(snapshot.GetCharRep(), "Interaction")) return 0;
+  constexpr bool entersInteraction = true;
+  const Interaction* const interaction =
+      XMLData().CreateInteractionFromXML(version, io, entersInteraction, snapshot.replayPartitionPairs, nullptr);
+  io.ToSnapshotEntityDataArray(snapshot);
+  return TagOf(interaction);
+}
+
 // Without a scope: the record of changes goes with the interaction.
 void DestroyInteraction(EntryHandle& handle) {
   Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
   if (!interaction) return;
   StaticData::SetCodePositionReached(CodePositionEntry);
   interaction->Destroy();
+}
+
+// These two forget interactions, alive as they are: the unit that made them is going.
+void ClearInteraction(EntryHandle& handle, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  if (!entry) return;
+  if (!TagManager::RemoveThisUnitInteraction(entry)) entry.Refuse(ResultTypeFailed);
+  Model::ClearScopeData();
+}
+
+void ClearInteractions() {
+  TagManager::ClearThisUnitInteractions();
+  Model::ClearScopeData();
 }
 
 UpdateStatus Update(EntryHandle& handle, ResultType& result) {

@@ -28,7 +28,7 @@ void ClearInteraction(EntryHandle& handle, ResultType& result);
 void InteractionInstallInterface(EntryHandle& handle, ResultType& result);
 bool InteractionCompare(int firstInteraction, int secondInteraction, InteractionCompareType, ResultType& result);
 bool GetSnapshot(Interface& iface, SnapshotRepresentation& snapshot, ResultType& result);
-int CreateInteractionFromSnapshot(Version version, const SnapshotRepresentation& snapshot, ResultType& result);
+int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snapshot, ResultType& result);
 int GetQORPartition(Interface& iface, ResultType& result);
 bool IsSurfaceExtensionCallbackSet(Interface& iface, ResultType& result);
 bool IsRPFRemoveRecreateCallbacksSet(Interface& iface, ResultType& result);

@@ -46,7 +46,9 @@ int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& r
   if (!entry) return 0;
   const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateReference);
   auto* const placement = entry.Get<Instance>(instance);
-  if (entry->GetBXUtils().EntityIsValid(entity)) return TagOf(Reference::Create(entry, entity, placement, &result));
+  BXUtils& kernel = entry->GetBXUtils();
+  const bool isObject = kernel.AppitemIs(entity);
+  if (!isObject && kernel.EntityIsValid(entity)) return TagOf(Reference::Create(entry, entity, placement, &result));
   auto* const loop = entry.Find<Loop>(entity, ResultTypeFailed, ResultTypeFailed);
   return loop ? TagOf(LoopReference::Create(entry, loop, placement, &result)) : 0;
 }

@@ -1,5 +1,7 @@
 #include "diagnostics/InfoCollector.h"
 
+#include "diagnostics/SnapshotXMLIO.h"
+
 namespace VOVERAD019 {
 namespace {
 
@@ -36,7 +38,8 @@ void InfoCollector::Reset() {
   functionName_.clear();
   function_ = InfocollectorMainFunctions::Configure;
   isCollecting_ = false;
-  totalTime_ = 0;
+  startTime_ = totalTime_ = 0;
+  diagnostics_.reset();
   timers_.fill({});
 }
 
@@ -68,6 +71,46 @@ void InfoCollector::GetGenericTimer(InfoCollectorType stage, double& seconds, in
   const InfoCollectorTimer& timer = timers_[static_cast<int>(stage)];
   seconds = timer.seconds;
   count = timer.count;
+}
+
+void InfoCollector::ComputeDerivedTimers() {
+  Timer(95).count = Timer(96).count;
+  Timer(10).seconds = Timer(9).seconds - Timer(95).seconds - Timer(178).seconds - Timer(201).seconds;
+  Timer(8).seconds = Timer(11).seconds - Timer(96).seconds;
+}
+
+void InfoCollector::GetExpandDataTime(double& ofConfigure, double& ofAddSupports) const {
+  ofConfigure = Timer(11).seconds;
+  ofAddSupports = Timer(96).seconds;
+}
+
+bool InfoCollector::IncrementExpandDataTime(double seconds, bool addsSupports) {
+  if (!AddTime(11, seconds)) return false;
+  ++Timer(11).count;
+  if (addsSupports && AddTime(96, seconds)) ++Timer(96).count;
+  return true;
+}
+
+void InfoCollector::GetExpandDataCalls(int& ofConfigure, int& ofAddSupports) const {
+  ofConfigure = Timer(11).count;
+  ofAddSupports = Timer(96).count;
+}
+
+void InfoCollector::GetBuildOrthoFaceExcluderTime(double& all, double& first) const {
+  all = Timer(85).seconds;
+  first = Timer(86).seconds;
+}
+
+bool InfoCollector::IncrementBuildOrthoFaceExcluderTime(double seconds) {
+  if (!AddTime(85, seconds)) return false;
+  if (Timer(85).count++ == 0) AddTime(86, seconds);
+  return true;
+}
+
+bool InfoCollector::IncrementFoundRelationshipsCallbacksTime(double seconds) {
+  if (!AddTime(192, seconds)) return false;
+  ++Timer(192).count;
+  return true;
 }
 
 }  // namespace VOVERAD019

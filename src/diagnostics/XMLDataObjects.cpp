@@ -19,6 +19,11 @@
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "modelling/options/CreateOffsetOptions.h"
+#include "modelling/options/CreateWireBodiesOptions.h"
+#include "modelling/options/CutOptions.h"
+#include "modelling/options/MissedRelationshipsOptions.h"
+#include "modelling/options/PlainOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -42,15 +47,8 @@
 
 namespace VOVERAD019 {
 
-class BodyExpandConstructionBodiesOptions;
-class BodyIsPasteToolOptions;
 class ConnectorOptions;
-class CopyOptions;
-class CreateOffsetOptions;
-class CreateWireBodiesOptions;
-class CutOptions;
 class DeleteFacesOptions;
-class DeleteProfileEdgesOptions;
 class EditChamfersOptions;
 class ExtractBodyPersistentDataOptions;
 class FeatureRemoveTopolsOptions;
@@ -64,15 +62,11 @@ class IdentifyBlendsOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
 class MakeOffsetOptions;
-class MissedRelationshipsOptions;
 class OffsetFacesOptions;
-class PasteOptions;
 class PlateOptions;
-class RemoveFaceShellPersistentDataOptions;
 class ReorderBlendsOptions;
 class ReplaceFacesWithSheetOptions;
 class ReplaceOptions;
-class RestoreBodyPersistentDataOptions;
 class SectionGenerateGeometryOptions;
 class ShellOptions;
 class TaperOptions;

@@ -9,6 +9,13 @@ class CircularPattern : public Pattern {
  public:
   ~CircularPattern() override = default;
 
+  // The seed is occurrence 0. A closed pattern spreads its occurrences over the full turn.
+  static CircularPattern* CreateClosed(Interaction* interaction, const std::vector<Object*>& seed, int occurrenceCount,
+                                       Reference* axis);
+  static CircularPattern* CreateOpen(Interaction* interaction, const std::vector<Object*>& seed, int occurrenceCount,
+                                     double spacing, Reference* axis);
+  bool SetOccurrence(const std::vector<Object*>& objects, int occurrence);
+
  protected:
   using Pattern::Pattern;
 };

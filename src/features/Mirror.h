@@ -9,6 +9,12 @@ class Mirror : public StructureObject {
  public:
   ~Mirror() override = default;
 
+  // The objects of the two sides stand in pairs.
+  static Mirror* Create(Interaction* interaction, Reference* plane, const std::vector<Object*>& side1,
+                        const std::vector<Object*>& side2, QOR::ResultType& result);
+
+  bool IsPersistent() const;  // not made by a find
+
  protected:
   using StructureObject::StructureObject;
 };

@@ -4,10 +4,32 @@
 
 namespace VOVERAD019 {
 
+enum class PatternFaceType : int {
+  Plain,
+  BoundaryBlend,  // a blend or chamfer between the occurrence and what lies around it
+};
+
 // Faces that repeat.
 class Pattern : public StructureObject {
  public:
   ~Pattern() override = default;
+
+  // The occurrences keep their shape.
+  bool GetRigidOccurrences() const;
+  QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
+
+  bool HasPatternFacesToIgnore() const;
+  PatternFaceType GetPatternFaceType(int member) const;
+
+  // -1 when no occurrence holds the entity.
+  int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;
+  bool GetOccurrenceIndex(int entity, int& occurrence, int* member = nullptr, int* outerOccurrence = nullptr) const;
+  // Each replaces the list. The second answers the faces that repeat one, and which member it is.
+  bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
+  bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
+  void GetFilteredFaces(std::vector<Reference*>& faces) const;
+  void GetFacesOfMissingOccurrences(std::vector<Reference*>& faces) const;  // appends
+  bool IsDefiningReference(const Reference* reference) const;               // an axis or a direction
 
  protected:
   using StructureObject::StructureObject;

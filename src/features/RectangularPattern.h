@@ -9,6 +9,12 @@ class RectangularPattern : public Pattern {
  public:
   ~RectangularPattern() override = default;
 
+  // The seed is the occurrence at (0, 0).
+  static RectangularPattern* Create(Interaction* interaction, const std::vector<Object*>& seed, int xCount, int yCount,
+                                    double xSpacing, double ySpacing, Reference* xDirection, Reference* yDirection);
+  bool SetOccurrence(const std::vector<Object*>& objects, int x, int y);
+  int GetOccurrenceNum(int x, int y) const;
+
  protected:
   using Pattern::Pattern;
 };

@@ -9,6 +9,12 @@ class StructureObject : public SerializableObject {
  public:
   ~StructureObject() override = default;
 
+  // The structures that hold this one.
+  const std::vector<StructureObject*>& GetStructureObjectParents() const;
+  // The occurrences, each with its members; a member that is missing is null.
+  const std::vector<std::vector<Object*>>& GetStructureMembers() const;
+  void GetAllLeafReferences(std::vector<Reference*>& references, bool flag) const;  // replaces
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -851,6 +851,8 @@ class Interaction : public TaggedEntity {
   int TestGetSelectedReferenceCount() const;
 
  private:
+  bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,
+                                     bool isStrict, bool compareIdentifiers);
   bool DoIORigidObjectGroups(SnapshotXMLIO& io);
   bool DoIOCreatedGeometries(SnapshotXMLIO& io);
   void DestroyAll(const std::vector<TaggedEntity*>& objects);

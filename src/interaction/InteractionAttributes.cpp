@@ -1,22 +1,41 @@
+#include <array>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/TestAttributeCollector.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/Model.h"
 
 namespace VOVERAD019 {
 namespace {
 
-// Definitions go into part files: names, classes and fields are a format. The numbers are the kernel's.
+// Definitions go into part files: names, classes and fields are a format. The numbers are the kernel's and the
+// toolkit's.
+enum Owner : int { FaceOwner = 5004, JointOwner = 50541, FeatureOwner = 50542 };
 const AttributeDefinition kProfileEntity = {
     "VARNEXA/QOR_PROFILE_ENTITY", 5806, {5002, 5001}, {{"QORProfileEntityMarker", 5901}}};
 const AttributeDefinition kNonMergeableVertex = {"VARNEXA/QOR_NON_MERGEABLE_VERTEX", 5801, {5001}, {}};
 
+AttributeDefinition Properties(const char* name, Owner owner, const std::array<const char*, 3>& fields) {
+  return {.name = name,
+          .attributeClass = 5801,
+          .ownerClasses = {owner},
+          .fields = {{"version", 5901}, {fields[0], 5901}, {fields[1], 5902}, {fields[2], 5903}}};
+}
+
 void FindOrMake(BXUtils& kernel, int& known, const AttributeDefinition& definition) {
   if (!known) known = kernel.AttdefFind(definition.name);
   if (!known) known = kernel.AttdefCreate(definition);
+}
+
+// Owners that are the toolkit's, the kernel alone does not know.
+void FindOrMakeByToolkit(QOR::Version version, int& known, const AttributeDefinition& definition) {
+  if (!known) KYMUtils::FindAttDef(version, definition.name, known);
+  if (!known) KYMUtils::CreateAttDef(version, definition, known);
 }
 
 }  // namespace
@@ -30,16 +49,47 @@ int Interaction::GetReferenceAttDefTag() {
   return attributeDefinitions_.reference;
 }
 
+int Interaction::GetReferenceTrackingAttdef() {
+  if (!attributeDefinitions_.referenceTracking) {
+    attributeDefinitions_.referenceTracking = Model::GetReferenceTrackingAttdef();
+  }
+  return attributeDefinitions_.referenceTracking;
+}
+
 int Interaction::GetCoordinateSystemAttDefTag() {
-  // Its owners are also the toolkit's, which the kernel alone does not know.
-  int& known = attributeDefinitions_.coordinateSystem;
-  if (!known) KYMUtils::FindAttDef(GetInterfaceVersion(), CoordinateSystem::GetAttDefName(), known);
-  if (!known) {
+  if (!attributeDefinitions_.coordinateSystem) {
     AttributeDefinition definition;
     CoordinateSystem::InitialiseAttDefDescription(definition);
-    KYMUtils::CreateAttDef(GetInterfaceVersion(), definition, known);
+    FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.coordinateSystem, definition);
   }
-  return known;
+  return attributeDefinitions_.coordinateSystem;
+}
+
+int Interaction::GetFeaturePropertiesAttDefTag() {
+  if (!attributeDefinitions_.featureProperties) {
+    AttributeDefinition definition;
+    FeatureProperties::InitialiseAttDefDescription(definition);
+    FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.featureProperties, definition);
+  }
+  return attributeDefinitions_.featureProperties;
+}
+
+int Interaction::GetBlendAttDefTag() {
+  FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.blend,
+                      Properties("ZOL/QOR_BLEND", FaceOwner, {"integers", "doubles", "strings"}));
+  return attributeDefinitions_.blend;
+}
+
+int Interaction::GetCornerAttDefTag() {
+  FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.corner,
+                      Properties("VARNEXA/QOR_CORNER", FeatureOwner, {"integers", "doubles", "strings"}));
+  return attributeDefinitions_.corner;
+}
+
+int Interaction::GetConnectorPropertiesAttDefTag() {
+  FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.connectorProperties,
+                      Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", JointOwner, {"integer", "real", "string"}));
+  return attributeDefinitions_.connectorProperties;
 }
 
 int Interaction::GetProfileEntityAttDefTag() {

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "diagnostics/ObjectComparison.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionState.h"
@@ -8,6 +10,8 @@
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Corner.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/ThreeDSketch.h"
 #include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
@@ -20,6 +24,23 @@ bool FindFirst(const std::vector<CoordinateSystem*>& systems, CoordinateSystem**
   if (system) *system = *found;
   return true;
 }
+
+// A body that is compared, with the object through which the interaction knows it; none for the body by itself.
+using KnownBody = std::pair<TaggedEntity*, QORBody>;
+
+// Brings the bodies of two interactions into the same order.
+class KnownBodyLessThan {
+ public:
+  explicit KnownBodyLessThan(TaggedEntity::CompareMode mode) : mode_(mode) {}
+  bool operator()(const KnownBody& a, const KnownBody& b) const {
+    if (!a.first || !b.first) return a.first == b.first ? a.second < b.second : !a.first;
+    if (a.first->GetInteraction() != b.first->GetInteraction()) return a.first->Compare(b.first, mode_) < 0;
+    return std::pair(a.first->GetId(), a.second) < std::pair(b.first->GetId(), b.second);
+  }
+
+ private:
+  TaggedEntity::CompareMode mode_;
+};
 
 }  // namespace
 
@@ -137,6 +158,27 @@ bool Interaction::IsBareBody(const QORBody& body) {
   return !IsBodyInstanced(body) && !IsBodyReferenced(body) && !GetPart(body, false);
 }
 
+void Interaction::MakeBodyBare(const QORBody& body) {
+  std::vector<CoordinateSystem*> systems = GetCoordinateSystems();
+  std::erase_if(systems, [&body](const CoordinateSystem* system) { return system->GetBody() != body; });
+  DestroyObjects(systems);
+
+  std::vector<Reference*> references;
+  for (const auto& [pair, reference] : *state_->references) {
+    if (QORBody::QORBodyOfEntity(pair.entity) == body) references.push_back(reference);
+  }
+  DestroyObjects(references);
+
+  const QORPart part(this, body, false);
+  std::vector<Instance*> instances = GetInstances();
+  std::erase_if(instances, [&part](const Instance* instance) { return !(instance->GetQORPart() == part); });
+  DestroyObjects(instances);
+
+  std::vector<TaggedEntity*> owners = {part.GetProfile(), part.GetSketch(), part.GetPart()};
+  std::erase(owners, nullptr);
+  DestroyObjects(owners);
+}
+
 void Interaction::CleanBody(const QORBody& body) {
   if (!body.IsBody()) return;
   std::vector<int> references;
@@ -190,8 +232,55 @@ void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
 void Interaction::DeleteOwnCornerFeatures() {
   if (!attributeDefinitions_.corner) return;  // no corner has ever been asked for
   for (const QORBody& body : *state_->seenBodies) {
-    if (body.IsBody()) Corner::DeleteFeaturesOnBody(*this, body);
+    if (!body.IsBody()) continue;
+    std::vector<int> corners;
+    body.GetOwnAttribs(attributeDefinitions_.corner, corners);
+    for (const int attribute : corners) {
+      if (Corner::GetInteractionTagFromAttribute(attribute) == GetTag()) {
+        KYMUtils::DeleteFeatureOnly(kernel_->AttribGetOwner(attribute));
+      }
+    }
   }
+}
+
+bool Interaction::MapSeenBodiesForCompare(Interaction& other, std::vector<KnownBody>& mine,
+                                          std::vector<KnownBody>& theirs, std::map<QORBody, QORBody>& pairs, bool sort,
+                                          bool wholeBodies, bool leaveOutParts) {
+  std::vector<QORBody> bodies, otherBodies;
+  GetSeenBodies(bodies, false, false, !leaveOutParts);
+  other.GetSeenBodies(otherBodies, false, false, !leaveOutParts);
+  if (wholeBodies) {
+    std::vector<QORBody> live;
+    GetSeenBodies(live, false, false, true);
+    if (live.empty()) {
+      ReportObjectDifference(nullptr, nullptr, "No bodies to compare");
+      return false;
+    }
+  }
+  if (bodies.size() != otherBodies.size()) {
+    ReportObjectDifference(nullptr, nullptr, "Different number of bodies in interactions.");
+    return false;
+  }
+
+  // Objects that match tell which bodies do; the rest go by their tags.
+  if (mine.size() == theirs.size() && !(wholeBodies && bodies.size() == 1)) {
+    const KnownBodyLessThan isLess{TaggedEntity::CompareMode(sort)};
+    std::ranges::stable_sort(mine, isLess);
+    std::ranges::stable_sort(theirs, isLess);
+    std::set<QORBody> taken;
+    for (std::size_t i = 0; i < mine.size(); ++i) {
+      const QORBody& body = mine[i].second;
+      const QORBody& otherBody = theirs[i].second;
+      if (pairs.contains(body) || taken.contains(otherBody)) continue;
+      pairs.emplace(body, otherBody);
+      taken.insert(otherBody);
+      std::erase(bodies, body);
+      std::erase(otherBodies, otherBody);
+    }
+  }
+  for (std::size_t i = 0; i < std::min(bodies.size(), otherBodies.size()); ++i)
+    pairs.emplace(bodies[i], otherBodies[i]);
+  return true;
 }
 
 void Interaction::AddInvalidEntity(int* count, std::vector<int>* entities, std::vector<int>* codes, int entity,

@@ -1,11 +1,161 @@
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/owned/CoordinateSystem.h"
+#include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/FoundDataManager.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
+#include "relations/RelationFinder.h"
+#include "relations/Rule.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/PlateConstruction.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// A relation counts once for each of its references that is wanted.
+template <class IsWanted>
+int CountRelations(const std::vector<Relation*>& all, std::vector<Relation*>* relations, IsWanted isWanted) {
+  int count = 0;
+  for (Relation* const relation : all) {
+    const auto matches = std::ranges::count_if(
+        relation->GetReferences(), [&](const ReferenceBase* reference) { return isWanted(*relation, *reference); });
+    count += static_cast<int>(matches);
+    if (relations) relations->insert(relations->end(), matches, relation);
+  }
+  return count;
+}
+
+// Whether the reference is the plane or axis to which the two others relate.
+template <class User>
+bool IsThirdOfThree(const User& user, const ReferenceBase* reference) {
+  return user.GetReferences().size() == 3 && user.GetReferences()[2] == reference;
+}
+
+bool RelatesToItsThird(QOR::RelationType type) {
+  return type == QOR::RelationTypeDirectedDistance || type == QOR::RelationTypePlanarAngle ||
+         type == QOR::RelationTypeSymmetric || type == QOR::RelationTypeCoPlaxis;
+}
+
+void AppendEntities(const std::vector<Reference*>& references, std::vector<int>& entities) {
+  for (const Reference* const reference : references) {
+    if (reference) entities.push_back(reference->GetEntityTag());
+  }
+}
+
+template <class T>
+T* FindByIndex(const std::vector<Pattern*>& patterns, int index) {
+  for (Pattern* const pattern : patterns) {
+    T* const found = dynamic_cast<T*>(pattern);
+    if (found && index-- == 0) return found;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+int Interaction::GetRelationsForEntity(int entity, std::vector<Relation*>* relations) const {
+  return CountRelations(GetRelations(), relations, [entity](const Relation&, const ReferenceBase& reference) {
+    return reference.GetEntityTag() == entity;
+  });
+}
+
+int Interaction::GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
+                                             std::vector<Relation*>* relations) const {
+  return CountRelations(GetRelations(), relations, [=](const Relation& relation, const ReferenceBase& reference) {
+    return relation.GetRelationType() == type && reference.IsFEVGReference() && reference.GetEntityTag() == entity;
+  });
+}
+
+bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype) {
+  std::vector<int> entities = {entity};
+  if (IsASourceEntityForSection(entity)) GetSectionEntities(entity, entities);
+  std::vector<Reference*> references;
+  for (const int named : entities) Reference::FindInteractionReferences(this, named, references);
+
+  const bool canRelaxMembers = type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid;
+  return std::ranges::any_of(references, [&](const Reference* reference) {
+    std::vector<Relation*> relations;
+    reference->CollectRelationsOfType(type, relations);
+    return std::ranges::any_of(relations, [&](const Relation* relation) {
+      return !foundDataManager_->IsRelaxed(relation) &&
+             !(canRelaxMembers && foundDataManager_->IsMembershipRelaxed(reference, relation)) &&
+             (!subtype || relation->GetRelationSubtype(entity) == *subtype);
+    });
+  });
+}
+
+bool Interaction::IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype,
+                                    std::vector<RefDefPair>* fixed) {
+  const Reference* const reference = FindInReferenceMap(pair, false);
+  if (!reference) return false;
+  bool isFixed = false;
+  std::vector<Relation*> relations;
+  reference->CollectRelationsOfType(QOR::RelationTypeFixed, relations);
+  for (const Relation* const relation : relations) {
+    if (relation->GetRelationSubtype(reference) != subtype) continue;
+    if (foundDataManager_->IsMembershipRelaxed(reference, relation)) continue;
+    isFixed = true;
+    if (!fixed) continue;
+    for (const ReferenceBase* const member : relation->GetReferences()) {
+      if (!foundDataManager_->IsMembershipRelaxed(member, relation)) fixed->push_back(member->GetRefDefPair());
+    }
+  }
+  return isFixed;
+}
+
+bool Interaction::IsEntityUsedAsRelationshipReferenceGeometry(int entity) {
+  const auto namesIt = [entity](const Reference* reference) { return reference->GetEntityTag() == entity; };
+  if (std::ranges::any_of(geometricFindOptions_->GetSymmetryPlanes(), namesIt) ||
+      std::ranges::any_of(geometricFindOptions_->GetCoplaxisReferences(), namesIt)) {
+    return true;
+  }
+  std::vector<Reference*> references;
+  Reference::FindInteractionReferences(this, entity, references);
+  return std::ranges::any_of(references, [](const Reference* reference) {
+    return std::ranges::any_of(reference->GetUsingObjects(), [reference](const Object* user) {
+      if (dynamic_cast<const CoplaxisPlane*>(user)) return true;
+      if (const auto* const rule = dynamic_cast<const Rule*>(user)) return IsThirdOfThree(*rule, reference);
+      const auto* const relation = dynamic_cast<const Relation*>(user);
+      return relation && IsThirdOfThree(*relation, reference) && RelatesToItsThird(relation->GetRelationType());
+    });
+  });
+}
+
+bool Interaction::IsFindCoplaxisReference(Reference* reference) const {
+  return geometricFindOptions_->IsCoplaxisReference(reference);
+}
+
+bool Interaction::IsFindSymmetryPlaneReference(Reference* reference) const {
+  return geometricFindOptions_->IsSymmetryPlane(reference) || reference->IsSymmetryPlaneReference();
+}
+
+bool Interaction::IsRelationTypeQueryable(QOR::RelationType type) {
+  switch (type) {
+    case QOR::RelationTypePlanarAngle:
+    case QOR::RelationTypeHalfAngle:
+    case QOR::RelationTypeMinorRadius:
+    case QOR::RelationTypeCoPlaxis:
+    case QOR::RelationTypeFixed:
+    case QOR::RelationTypeRigid:
+      return false;
+    default:
+      return true;
+  }
+}
 
 CoordinateSystem* Interaction::FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures) {
   // The siblings of a feature, on other bodies, share one.
@@ -13,8 +163,8 @@ CoordinateSystem* Interaction::FindCoordinateSystem(int entity, const std::vecto
   if (KYMUtils::IsFeature(GetInterfaceVersion(), entity)) {
     if (siblingFeatures) {
       entities = *siblingFeatures;
-    } else if (FeatureMultipleBodyParameters* const parameters = GetFeatureMultipleBodyParameters(entity)) {
-      parameters->FindRPFSiblingFeatures(entity, entities);
+    } else {
+      GetFeatureMultipleBodyParameters(entity)->FindRPFSiblingFeatures(entity, entities);
     }
   }
   entities.push_back(entity);
@@ -22,6 +172,167 @@ CoordinateSystem* Interaction::FindCoordinateSystem(int entity, const std::vecto
     return std::ranges::find(entities, system->GetCoordinateSystemEntity()) != entities.end();
   });
   return found == GetCoordinateSystems().end() ? nullptr : *found;
+}
+
+BendConstruction* Interaction::FindBendConstruction(int connector) const {
+  const auto found = std::ranges::find(GetBendConstructions(), connector, &BendConstruction::GetConnector);
+  return found == GetBendConstructions().end() ? nullptr : *found;
+}
+
+PlateConstruction* Interaction::FindPlateConstruction(int plate) const {
+  const auto found = std::ranges::find(GetPlateConstructions(), plate, &PlateConstruction::GetPlate);
+  return found == GetPlateConstructions().end() ? nullptr : *found;
+}
+
+bool Interaction::AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces) {
+  std::vector<Reference*> references;
+  pattern->GetFilteredFacesFromOccurrence(occurrence, references);
+  std::vector<int> members;
+  AppendEntities(references, members);
+  return std::ranges::all_of(faces, [&](int face) { return std::ranges::find(members, face) != members.end(); });
+}
+
+bool Interaction::FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence) {
+  const Reference* const reference = faces.empty() ? nullptr : FindInReferenceMap(faces.front(), nullptr);
+  if (!reference) return false;
+  std::vector<Pattern*> patterns;
+  reference->GetUnfilteredFacePatterns(patterns);
+  for (Pattern* const candidate : patterns) {
+    if (candidate->GetType() == QOR::ObjectTypeUserDefinedPattern) continue;
+    int found = 0;
+    if (candidate->GetOccurrenceIndex(faces.front(), found) && AreFacesInPatternOccurrence(candidate, found, faces)) {
+      if (pattern) *pattern = candidate;
+      occurrence = found;
+      return true;
+    }
+  }
+  return false;
+}
+
+bool Interaction::AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities) {
+  if (entities.empty()) return false;
+  std::vector<Pattern*> patterns;
+  FindPatternsContainingEntity(entities.front(), patterns);
+  return std::ranges::any_of(patterns, [&entities](const Pattern* pattern) {
+    if (!pattern->GetRigidOccurrences()) return false;
+    const int occurrence = pattern->FindOccurrenceFromTag(entities.front(), nullptr, false);
+    return std::ranges::all_of(
+        entities, [&](int entity) { return pattern->FindOccurrenceFromTag(entity, nullptr, false) == occurrence; });
+  });
+}
+
+void Interaction::FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& faces) {
+  std::vector<Reference*> references;
+  Reference::FindInteractionReferences(this, face, references);
+  for (const Reference* const reference : references) {
+    std::vector<Pattern*> patterns;
+    reference->GetUnfilteredFacePatterns(patterns);
+    for (const Pattern* const pattern : patterns) {
+      std::vector<Reference*> repeated;
+      int member = -1;
+      if (pattern->GetRigidOccurrences()) {
+        pattern->GetAllLeafReferences(repeated, false);
+      } else {
+        pattern->GetPatternedFaces(face, member, repeated, false);
+      }
+      AppendEntities(repeated, faces);
+    }
+
+    std::vector<Relation*> relations;
+    reference->CollectRelationsOfType(QOR::RelationTypeRigid, relations);
+    for (const Relation* const relation : relations) {
+      for (const ReferenceBase* const member : relation->GetReferences()) {
+        if (kernel_->EntityIsFace(member->GetEntityTag())) faces.push_back(member->GetEntityTag());
+      }
+    }
+  }
+}
+
+bool Interaction::IsTopolGeometryClassSupported(int geometryClass) {
+  const auto known = static_cast<EntityClass>(geometryClass);
+  return known >= EntityClass::Surface && known <= EntityClass::BlendSurface && known != EntityClass::ForeignSurface;
+}
+
+bool Interaction::GetPlanarBlendAxis(int face, Vec* position, Vec* direction, double* radius) {
+  std::vector<int> unders;
+  if (!kernel_->EntityIsFace(face) || kernel_->EntityGetGeometryClass(face) != EntityClass::Bsurface ||
+      !EntityGetBlendUnders(face, unders) || unders.size() != 2 ||
+      !std::ranges::all_of(unders, [this](int under) { return kernel_->FaceIsPlanar(under); })) {
+    return false;
+  }
+
+  GeometryDefinition planes[2];
+  Vec contacts[2];
+  for (int side = 0; side < 2; ++side) {
+    kernel_->EntityGetGeometryDefinition(unders[side], planes[side]);
+    const std::vector<Vec> ends = kernel_->EdgeGetVertexPositions(kernel_->FacesGetCommonEdge(face, unders[side]));
+    if (ends.empty()) return false;
+    contacts[side] = ends.front();
+  }
+  double blendRadius = 0;
+  if (!EntityGetBlendRadius(face, blendRadius)) return false;
+  // The axis lies on the side of each plane where the blend touches the other.
+  for (int side = 0; side < 2; ++side) {
+    Dir& normal = planes[side].axis;
+    if (DotProduct(contacts[1 - side] - planes[side].position, normal) < 0) normal = -normal;
+  }
+  Vec point;
+  Dir axis;
+  if (!IntersectPlanes(contacts[0] + blendRadius * planes[0].axis, planes[0].axis,
+                       contacts[1] + blendRadius * planes[1].axis, planes[1].axis, &point, &axis)) {
+    return false;
+  }
+  if (position && direction && radius) {
+    *position = point;
+    *direction = axis;
+    *radius = blendRadius;
+  }
+  return true;
+}
+
+QOR::ResultType Interaction::RunRelationFinder(RelationFinderInputData& vary, RelationFinderInputData& environment) {
+  CreateUpdateManager();
+  const QOR::ResultType result = relationFinder_->FindRelations(vary, environment);
+  updateManager_->Clear();
+  return result;
+}
+
+CircularPattern* Interaction::GetCircularPattern(int index) const {
+  return FindByIndex<CircularPattern>(GetPatterns(), index);
+}
+RectangularPattern* Interaction::GetRectangularPattern(int index) const {
+  return FindByIndex<RectangularPattern>(GetPatterns(), index);
+}
+Pattern* Interaction::GetUserDefinedPattern(int index) const {
+  return FindByIndex<UserDefinedPattern>(GetPatterns(), index);
+}
+
+void Interaction::GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const {
+  faces.clear();
+  for (const Pattern* const pattern : GetPatterns()) {
+    if (dynamic_cast<const RectangularPattern*>(pattern)) pattern->GetFacesOfMissingOccurrences(faces);
+  }
+}
+
+int Interaction::FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns) {
+  if (GetPatterns().empty()) return 0;
+  patterns.clear();
+  const Reference* const reference = FindInReferenceMap(entity, nullptr);
+  if (!reference) return 0;
+  reference->GetFilteredFacePatterns(patterns);
+  // Lines and circles may be what defines the pattern instead.
+  const EntityClass entityClass = kernel_->EntityGetClass(entity);
+  if (entityClass == EntityClass::Line || entityClass == EntityClass::Circle) {
+    std::erase_if(patterns, [reference](const Pattern* pattern) { return pattern->IsDefiningReference(reference); });
+  }
+  return static_cast<int>(patterns.size());
+}
+
+bool Interaction::IsSupportingOffsetChamferConstructions() const {
+  if (GetProfiles().empty() || !geometricFindOptions_->GetFindGeometricChamfers()) return false;
+  const QOR::GeometricFindLevel level =
+      geometricFindOptions_->GetFindLevel(QOR::GeometricFindRelationshipTypeOffset, QOR::GeometricFindGeometryTypeLine);
+  return level != QOR::GeometricFindLevelNone && level != QOR::GeometricFindLevelNotSupported;
 }
 
 }  // namespace VOVERAD019

@@ -10,19 +10,49 @@ ModelDataCache* Interaction::MakeModelDataCache(bool makeCurrent) {
   CacheOperationNonBlendFaces(*cache);
   if (makeCurrent) modelDataCache_ = cache;
   // Feature parameters are kept as long as any cache lives, and start anew with a current one.
-  if (makeCurrent || liveCacheCount_ == 1) featureParameters_.reset();
+  if (makeCurrent || liveCacheCount_ == 1) ClearAllFeatureMultipleBodyParameters();
   return cache;
 }
 
 void Interaction::DeleteModelDataCache(ModelDataCache* cache) {
   if (!cache) return;
   delete cache;
-  if (--liveCacheCount_ == 0) featureParameters_.reset();
+  if (--liveCacheCount_ == 0) ClearAllFeatureMultipleBodyParameters();
 }
 
 void Interaction::DeleteModelDataCache() {
   DeleteModelDataCache(modelDataCache_);
   modelDataCache_ = nullptr;
+}
+
+ModelDataCache* Interaction::GetModelDataCache() {
+  if (modelDataCache_ && operationsManager_->Count() > modelDataCache_->GetOperationsSeen()) {
+    CacheOperationNonBlendFaces(*modelDataCache_);
+  }
+  return modelDataCache_;
+}
+
+void Interaction::CacheOperationNonBlendFaces(ModelDataCache& cache) {
+  if (!IsOperationSet()) return;
+  std::vector<int> faces;
+  operationsManager_->GetNonBlendFaces(faces);
+  cache.AddOperationsNonBlendFaces(faces, operationsManager_->Count());
+}
+
+void Interaction::ModelDataCacheSetAllowAdditionalExpansion(bool allow) {
+  if (modelDataCache_) modelDataCache_->SetAllowAdditionalExpansion(allow);
+}
+
+void Interaction::PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities) {
+  ModelDataCache* const cache = GetModelDataCache();
+  if (!cache) return;
+  std::vector<int> tags;
+  for (const auto& [entity, value] : entities) tags.push_back(entity);
+  cache->PrePopulateCacheWithFalse(tags, true, true);
+}
+
+std::set<int> Interaction::TestGetModelDataCacheBreakers() const {
+  return modelDataCache_ ? modelDataCache_->GetMutuallyDependentRibbonBreakers() : std::set<int>();
 }
 
 }  // namespace VOVERAD019

@@ -1,8 +1,17 @@
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/InfoCollector.h"
+#include "geometry/Stopwatch.h"
+#include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Section.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "update/UpdateManager.h"
@@ -79,6 +88,145 @@ bool Interaction::EntityIsProfileOrSketchEdge(int entity) {
 
 bool Interaction::EntityIsProfileOrSketchVertex(int entity) {
   return kernel_->EntityIsVertex(entity) && IsProfileOrSketchEntity(entity);
+}
+
+void Interaction::GatherAllReferenceableProfileEntities(std::vector<RefDefPair>& pairs) {
+  pairs.clear();
+  for (const Profile* const profile : GetProfiles()) {
+    for (const QORBody& body : profile->GetWireBodies()) {
+      std::vector<int> vertices, edges, curves;
+      body.GetVertices(GetInterfaceVersion(), &vertices);
+      body.GetEdges(GetInterfaceVersion(), &edges);
+      body.GetCurves(GetInterfaceVersion(), curves);
+      for (const std::vector<int>* const entities : {&vertices, &edges, &curves}) {
+        for (const int entity : *entities) {
+          if (Reference::CanCreateReference(this, entity)) pairs.push_back({entity, nullptr});
+        }
+      }
+    }
+  }
+}
+
+QOR::ResultType Interaction::ComputeChangeableEntities(std::vector<RefDefPair>& pairs) {
+  constexpr InfoCollectorType stage = InfoCollectorType::GatherAllReferenceableProfileEntities;
+  infoCollector_->IncrementNestedCallCount(stage);
+  const Stopwatch stopwatch;
+  GatherAllReferenceableProfileEntities(pairs);
+  infoCollector_->AddOrUpdateGenericTimer(stage, stopwatch.TimeElapsedSeconds(), 1);
+  if (pairs.empty()) return QOR::ResultTypeSuccess;
+
+  EnsureUpdateManager();
+  return updateManager_->ComputeChangeableEntities(pairs);
+}
+
+void Interaction::DetermineScalableProfileEntities(const std::vector<RefDefPair>& seeds, RefDefPairSet& found,
+                                                   RefDefPairSet& visited) {
+  std::vector<RefDefPair> next = seeds;
+  while (!next.empty()) {
+    std::set<int> vertices;  // of the edges that scale with these
+    for (const RefDefPair& pair : std::exchange(next, {})) {
+      if (!visited.insert(pair).second || pair.instance || !IsProfileEntity(pair.entity)) continue;
+
+      std::vector<int> entities;
+      if (kernel_->EntityIsEdge(pair.entity)) {
+        entities = kernel_->EdgeGetVertices(pair.entity);
+      } else if (kernel_->EntityIsVertex(pair.entity)) {
+        entities = kernel_->VertexGetOrientedEdges(pair.entity);
+      }
+      entities.insert(entities.begin(), pair.entity);
+
+      std::vector<Relation*> relations;
+      for (const int entity : entities) {
+        std::vector<Reference*> references;
+        Reference::FindInteractionReferences(this, entity, references);
+        for (const Reference* const reference : references) {
+          if (!reference->GetInstance()) reference->CollectRelationsOfType(QOR::RelationTypeScalable, relations);
+        }
+      }
+      for (const Relation* const relation : relations) {
+        for (const ReferenceBase* const member : relation->GetReferences()) {
+          if (foundDataManager_->IsMembershipRelaxed(member, relation)) continue;
+          found.insert(member->GetRefDefPair());
+          if (!EntityIsProfileEdge(member->GetEntityTag())) continue;
+          for (const int vertex : kernel_->EdgeGetVertices(member->GetEntityTag())) vertices.insert(vertex);
+        }
+      }
+    }
+    for (const int vertex : vertices) {
+      next.push_back({vertex, nullptr});
+      found.insert(next.back());
+    }
+  }
+}
+
+bool Interaction::TestMergeCoiVerticesOfProfileBodies(bool uniteFirst) {
+  return std::ranges::all_of(GetProfiles(), [&](Profile* profile) {
+    if (profile->GetWireBodies().empty()) return true;
+    if (uniteFirst && !profile->UniteWireBodies()) return false;
+    return profileModelUtils_->ProfileBodyMergeCoiVertices(GetInterfaceVersion(), profile->GetWireBodies().front());
+  });
+}
+
+bool Interaction::VertexIsMergeable(int vertex, int& result) {
+  result = kernel_->EntityIsVertex(vertex) ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
+  if (result || !EntityGetParentBody(vertex).IsWireBody()) return true;
+  return !kernel_->EntityGetFirstAttrib(vertex, GetNonMergeableVertexAttDefTag());
+}
+
+void Interaction::VertexSetMergeable(int vertex, bool isMergeable, int& result) {
+  result = QOR::ResultTypeNotFound;
+  if (!kernel_->EntityIsVertex(vertex) || !EntityGetParentBody(vertex).IsWireBody()) return;
+
+  std::vector<int> marks;
+  kernel_->EntityGetAttribs(vertex, GetNonMergeableVertexAttDefTag(), marks);
+  bool isDone = true;
+  if (isMergeable) {
+    isDone = marks.empty() || kernel_->EntitiesDelete(marks);
+  } else if (marks.empty()) {
+    int mark = 0;
+    isDone = kernel_->AttribCreateEmpty(vertex, GetNonMergeableVertexAttDefTag(), mark);
+  }
+  result = isDone ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+void Interaction::GetSectionEntities(int entity, std::vector<int>& sectionEntities) const {
+  for (const Section* const section : GetSections()) section->GetSectionEntities(entity, sectionEntities);
+}
+
+void Interaction::GetSectionEntitiesIncludingVertices(int entity, std::vector<int>& sectionEntities) const {
+  for (const Section* const section : GetSections()) {
+    section->GetSectionEntitiesIncludingVertices(entity, sectionEntities);
+  }
+}
+
+bool Interaction::IsASourceEntityForSection(int entity, std::vector<Section*>* sections) const {
+  bool isSource = false;
+  for (Section* const section : GetSections()) {
+    if (!section->IsASourceEntityForSection(entity)) continue;
+    if (!sections) return true;
+    isSource = true;
+    sections->push_back(section);
+  }
+  return isSource;
+}
+
+bool Interaction::IsTheInstanceSectioned(Instance* instance) const {
+  return std::ranges::any_of(GetSections(),
+                             [instance](const Section* section) { return section->IsInstanceCut(instance); });
+}
+
+bool Interaction::GetSectionsUsingRefDefPair(const RefDefPair& pair, std::vector<Section*>& sections) const {
+  sections.clear();
+  if (const Reference* const reference = FindInReferenceMap(pair, false)) reference->GetSections(sections);
+  return !sections.empty();
+}
+
+bool Interaction::FindSectionReferringToRefDefPair(const RefDefPair& pair, Section*& section) const {
+  const auto found = std::ranges::find_if(
+      GetSections(), [&pair](const Section* candidate) { return candidate->DoesReferToSections(pair); });
+  if (found == GetSections().end()) return false;
+  section = *found;
+  return true;
 }
 
 bool Interaction::IsASectionEntity(int entity) const {

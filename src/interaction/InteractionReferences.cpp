@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
 #include "geometry/owned/VirtualVertex.h"
 #include "host/Interface.h"
@@ -7,7 +8,9 @@
 #include "interaction/InteractionState.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/QORPart.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
 
 namespace VOVERAD019 {
@@ -104,6 +107,11 @@ void Interaction::InterfaceSetOnReferences() {
   for (const Entry& entry : *state_->references) entry.second->SetQORPointers(hostInterface);
 }
 
+bool Interaction::IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass) const {
+  const Reference* const reference = FindInReferenceMap(entity, nullptr);
+  return reference && reference->IsEquivalenceClassHeadReference(equivalenceClass);
+}
+
 VirtualVertex* Interaction::FindCommonVirtualVertex(const std::vector<Reference*>& references,
                                                     const Vec* position) const {
   const auto tagsOf = [](const Reference* reference) {
@@ -130,6 +138,88 @@ bool Interaction::PositioningReferencesExist() const {
   return std::ranges::any_of(*state_->references, [](const Entry& entry) {
     return entry.second->GetBehaviour() == QOR::ReferenceBehaviourPositioning;
   });
+}
+
+void Interaction::FindReferencesOutsideParts(std::vector<Reference*>& withoutBody,
+                                             std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
+                                             const std::set<int>& leftOutBodies) {
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  GetAllReferences(references);
+  for (Reference* const reference : references) {
+    if (!kernel_->EntityIsValid(reference->GetEntityTag())) continue;
+    const QORBody body = EntityGetParentBody(reference->GetEntityTag());
+    if (!body.IsNotNull()) {
+      withoutBody.push_back(reference);
+    } else if (!leftOutBodies.contains(body.tag()) && !QORPart(this, body, true).GetPart()) {
+      withBody.emplace_back(reference, body);
+    }
+  }
+}
+
+int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
+                                              std::vector<Reference*>& withoutBody) const {
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  GetAllReferences(references);
+  for (Reference* const reference : references) {
+    if (reference->IsGeometrySupported()) {
+      (reference->IsEntityInBody(QORBody()) ? withoutBody : withBody).push_back(reference);
+    }
+  }
+  return static_cast<int>(withBody.size() + withoutBody.size());
+}
+
+int Interaction::GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const {
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  GetAllReferences(references);
+  for (const Reference* const reference : references) {
+    if (reference->IsEntityInBody(QORBody())) {
+      withoutBody.push_back(reference->GetEntityTag());
+    } else if (reference->IsGeometrySupported()) {
+      withBody.push_back(reference->GetEntityTag());
+    }
+  }
+  return static_cast<int>(withBody.size() + withoutBody.size());
+}
+
+void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*>& references) {
+  std::vector<int> geometries;
+  if (body.IsNotNull()) {
+    references.clear();
+    body.GetCurves(GetInterfaceVersion(), geometries);
+    for (const int geometry : geometries) Reference::FindInteractionReferences(this, geometry, references);
+    return;
+  }
+  std::vector<int> partitions;
+  GetPartitions(partitions);
+  for (const int partition : partitions) {
+    kernel_->PartitionGetGeometries(partition, geometries);
+    for (const int geometry : geometries) {
+      if (Reference* const reference = FindInReferenceMap(geometry, nullptr)) references.push_back(reference);
+    }
+  }
+}
+
+Reference* Interaction::TrueMemberForRedundantRefDefPair(const RefDefPair& pair) {
+  const EquivalenceClass* const owner = relationshipFinder_->RedundantRefDefPairGetOwningEC(pair);
+  return owner ? owner->GetTrueMemberForRefDefPair(pair) : nullptr;
+}
+
+std::vector<RefDefPair> Interaction::ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs) {
+  std::vector<RefDefPair> expanded;
+  RefDefPairSet known;
+  const auto add = [&](const RefDefPair& pair) {
+    if (known.insert(pair).second) expanded.push_back(pair);
+  };
+  for (const RefDefPair& pair : pairs) {
+    add(pair);
+    if (pair.instance) continue;
+    const QORBody body = EntityGetParentBody(pair.entity);
+    for (Instance* const instance : GetInstances()) {
+      const std::vector<QORBody>& bodies = instance->GetQORPart().GetParentBodies();
+      if (std::ranges::find(bodies, body) != bodies.end()) add({pair.entity, instance});
+    }
+  }
+  return expanded;
 }
 
 }  // namespace VOVERAD019

@@ -38,6 +38,7 @@ class NonPersistentObjectManager {
   void AddFoundObject(TaggedEntity* object, int foundLevel);
   void SetFoundLevel(TaggedEntity* object, int foundLevel);
   void ClearFoundLevels();
+  const FoundLevels& GetFoundLevels() const { return foundLevels_; }
   bool IsFound(const TaggedEntity* object) const;
   bool IsCreated(const TaggedEntity* object) const;
   bool IsFoundRelation(const Relation* relation) const;

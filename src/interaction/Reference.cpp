@@ -1,5 +1,7 @@
 #include "interaction/Reference.h"
 
+#include <unordered_set>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -20,14 +22,23 @@ constexpr int kGroupClass = 6005;
 constexpr int kPointerType = 5909;
 constexpr int kAcornBody = 5603;  // nothing but a vertex
 
+// Without the copies that the undo log keeps.
+std::unordered_set<const void*>& LiveReferences() {
+  static std::unordered_set<const void*> references;
+  return references;
+}
+
 }  // namespace
 
 Reference::Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
     : ReferenceBase(interaction, QOR::ObjectTypeReference, instance), entity_(entity), behaviour_(behaviour) {
+  if (interaction) LiveReferences().insert(this);
   NotifyCreated();
 }
 
-Reference::~Reference() = default;
+Reference::~Reference() { LiveReferences().erase(this); }
+
+bool Reference::IsLiveReference(const void* pointer) { return LiveReferences().contains(pointer); }
 
 RefDefPair Reference::GetRefDefPair() const { return {entity_, GetInstance()}; }
 

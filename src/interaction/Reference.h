@@ -51,6 +51,8 @@ class Reference : public ReferenceBase {
   void WriteBrentaData();
   void RemoveBrentaData();
   int GetAttTag() const { return attribute_; }
+  // Never follows the pointer: bodies can carry those of references that are long gone.
+  static bool IsLiveReference(const void* pointer);
   bool ReadQORPointers(std::vector<void*>& pointers) const;
   bool SetQORPointers(void* hostInterface);
 

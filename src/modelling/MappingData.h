@@ -9,6 +9,10 @@ class MappingData : public Object {
  public:
   ~MappingData() override = default;
 
+  int GetCount() const;
+  void GetEntry(int index, int& entity, int& key) const;
+  void AddEntry(int entity, int key, bool flag);
+
  protected:
   using Object::Object;
 };

@@ -11,6 +11,12 @@ class Model {
  public:
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+
+  // Forgets the changes under way: their interactions are no longer known.
+  static void ClearScopeData();
+
+  // The definition of the marks by which faces, edges and vertices are followed through a change.
+  static int GetReferenceTrackingAttdef();
 };
 
 }  // namespace VOVERAD019

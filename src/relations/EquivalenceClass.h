@@ -11,8 +11,14 @@ class EquivalenceClass : public SerializableObject {
  public:
   ~EquivalenceClass() override = default;
 
+  static EquivalenceClass* Create(Interaction* interaction, QOR::EquivalenceClassType type,
+                                  const std::vector<Object*>& members, QOR::ResultType& result);
+
   FoundData* GetFoundData() const;  // when a configure found it
   const std::vector<Object*>& GetMembers() const { return members_; }
+  Reference* GetHeadReference() const;  // names the common geometry; may be null
+  // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
+  Reference* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
 
  protected:
   using SerializableObject::SerializableObject;

@@ -12,12 +12,24 @@ class Relation : public RelationBindableObject {
  public:
   ~Relation() override = default;
 
+  // Null with a code when the references make no such relation.
+  static Relation* Create(Interaction* interaction, QOR::RelationType type,
+                          const std::vector<ReferenceBase*>& references, QOR::ResultType& result);
+
   FoundData* GetFoundData() const { return foundData_; }
   // Appends the classes that it lies between.
   bool IsBetweenEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
   QOR::RelationType GetRelationType() const;
+  // In the order of the host. The third one, where there is one, is a plane or axis that the others relate to.
+  const std::vector<ReferenceBase*>& GetReferences() const;
+  // Which part of a reference's geometry is meant; the boundary when nothing is said.
+  QOR::RelationSubtype GetRelationSubtype(const ReferenceBase* reference) const;
+  QOR::RelationSubtype GetRelationSubtype(int entity) const;  // of its reference outside instances
   // Whether the model fulfils it. False when that cannot be told.
   bool IsSatisfied(bool& isSatisfied);
+  bool HasEndData() const;
+  // Between three, of which the third mirrors the two others rigidly.
+  bool IsRigidRelationForGeometricMirror() const;
   // Takes the object out of all end data; false when none held it.
   bool RemoveBindingObject(RelationBindableObject* object);
 

@@ -40,6 +40,7 @@ class RelationFinder {
   void ClearFoundVirtualVertices();
   void Clear(bool destroyCreated);
 
+  QOR::ResultType FindRelations(RelationFinderInputData& vary, RelationFinderInputData& environment);
   QOR::ResultType FindGeometricRelations(RelationFinderInputData& vary, RelationFinderInputData& environment);
   int QORFindRelations();
   void SetupFoundRelations();

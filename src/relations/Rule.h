@@ -4,10 +4,22 @@
 
 namespace VOVERAD019 {
 
+struct Vec;
+
 // How references may move in an edit.
 class Rule : public SerializableObject {
  public:
   ~Rule() override = default;
+
+  // The one rule of its kind on the references, new or existing. A late one can be made between configure and start.
+  static Rule* Create(Interaction* interaction, const std::vector<Reference*>& references, QOR::RuleType type,
+                      QOR::RuleState state, const Vec& frameDirection, bool isFound, bool isApplicationDefined,
+                      QOR::ResultType& result);
+  static Rule* CreateLateRule(Interaction* interaction, const std::vector<Reference*>& references, QOR::RuleType type,
+                              const Vec& frameDirection, QOR::ResultType& result);
+
+  const std::vector<ReferenceBase*>& GetReferences() const;
+  bool IsApplicationDefined() const;  // not found by a configure
 
   // Added after a configure, and gone before the next.
   bool IsLate() const { return isLate_; }

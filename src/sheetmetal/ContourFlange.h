@@ -9,6 +9,8 @@ class ContourFlange : public SerializableObject {
  public:
   ~ContourFlange() override = default;
 
+  int GetColumnForRowConnector(int connector) const;  // -1 for none
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -4,8 +4,6 @@
 
 namespace VOVERAD019 {
 
-class QORBody;
-
 // Where flanges meet.
 class Corner : public SerializableObject {
  public:
@@ -13,8 +11,8 @@ class Corner : public SerializableObject {
 
   bool IsSatisfied(QOR::ResultType& result);
 
-  // Deletes the features by which corners of this interaction sit on the body.
-  static void DeleteFeaturesOnBody(Interaction& interaction, const QORBody& body);
+  // Of the interaction that made the corner.
+  static int GetInteractionTagFromAttribute(int attribute);
 
  protected:
   using SerializableObject::SerializableObject;

@@ -9,6 +9,8 @@ class Loop : public SerializableObject {
  public:
   ~Loop() override = default;
 
+  static Loop* Create(Interaction* interaction, const std::vector<Reference*>& edges, QOR::ResultType* result);
+
  protected:
   using SerializableObject::SerializableObject;
 };

@@ -9,6 +9,10 @@ class PlateConstruction : public SerializableObject {
  public:
   ~PlateConstruction() override = default;
 
+  int GetPlate() const;
+  // Whether the faces of a plate still make one. Adds to count and lists, which may be null.
+  static bool CheckPlate(Interaction* interaction, int plate, int* count, std::vector<int>* entities,
+                         std::vector<QOR::InvalidityType>* types);
   bool IsStale() const;  // the toolkit no longer knows its plate
   void DestroyHealPlanesForStaleConnectors();
 

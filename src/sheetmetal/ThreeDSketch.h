@@ -14,6 +14,8 @@ class ThreeDSketch : public SerializableObject {
  public:
   ~ThreeDSketch() override = default;
 
+  static ThreeDSketch* Create(Interaction* interaction, const std::vector<QORBody>& bodies, QOR::ResultType* result);
+
   const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
   Part* GetPart() const { return part_; }
   void SetOwningPart(Part* part);

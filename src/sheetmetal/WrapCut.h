@@ -9,6 +9,14 @@ class WrapCut : public SerializableObject {
  public:
   ~WrapCut() override = default;
 
+  // Each appends and answers the new size.
+  int GetPlates(std::vector<int>& plates) const;
+  int GetConnectors(std::vector<int>& connectors) const;
+  int GetCutFaces(std::vector<int>& faces) const;
+  // Counts and lists may be null.
+  bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
+                   std::vector<QOR::InvalidityType>* types) const;
+
  protected:
   using SerializableObject::SerializableObject;
 };

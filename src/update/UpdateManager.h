@@ -146,6 +146,7 @@ class UpdateManager {
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
   void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
   bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
+  const std::vector<int>& GetOperationEntities() const;  // that the configure added to the operation's own
   const std::vector<FeatureBodyId>& GetRecreateFeatures() const { return recreateFeatures_; }
   const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const { return geometryToFaceLateBinding_; }
   void GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const;

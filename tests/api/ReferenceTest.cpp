@@ -24,3 +24,57 @@ TEST(References, AreOnePerEntityAndInstance) {
   EXPECT_EQ(2, part.Call(slot::GetReferences, &all));
   EXPECT_EQ((Array<int>{reference, placed}), all);
 }
+
+TEST(References, AreSwappedOnlyForTheSameGeometry) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int top = TopFace(block);
+  const int bottom = FaceAt(block, {50, 30, 0});
+  const int reference = part.Call(slot::CreateReference, top, 0);
+  constexpr bool deleteOld = false;
+  part.Call(slot::ReferenceSwapEntity, reference, bottom, deleteOld, true);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(top, part.Call(slot::ReferenceGetEntity, reference));
+  part.Call(slot::ReferenceSwapEntity, reference, bottom, deleteOld, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, reference));
+  EXPECT_EQ(reference, part.Call(slot::GetReference, bottom, 0));
+}
+
+TEST(References, StayWhileSomethingWantsThem) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int kept = part.Call(slot::CreateReference, TopFace(block), 0);
+  part.Call(slot::ReferenceSetBehaviour, kept, ReferenceBehaviourPositioning);
+  part.Call(slot::CreateReference, FaceAt(block, {50, 30, 0}), 0);
+  part.Call(slot::DestroyObject, kept);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "references go by themselves";
+  part.Call(slot::DestroyUnusedReferences);
+  Array<int> left;
+  part.Call(slot::GetReferences, &left);
+  EXPECT_EQ(Array<int>{kept}, left);
+}
+
+TEST(References, RefuseWhatIsNoEntity) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int instance = part.Call(slot::CreateInstance, block, Double4x4());
+  const int otherFace = TopFace(MakeBlock());
+  const struct {
+    const char* what;
+    int entity, instance;
+  } cases[] = {
+      {"nothing", 0, 0},
+      {"no entity", 1 << 30, 0},
+      {"an object", instance, 0},
+      {"a face of another body", otherFace, instance},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(0, part.Call(slot::CreateReference, c.entity, c.instance)) << c.what;
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << c.what;
+  }
+  EXPECT_NE(0, part.Call(slot::CreateReference, TopFace(block), instance));
+}

@@ -127,24 +127,77 @@ TEST_F(FaceEdits, ARoundWallIsParted) {
   EXPECT_EQ(before, Dump(cylinder));
 }
 
+TEST_F(FaceEdits, AConeIsPartedThroughItsTip) {
+  // Upright on its tip, with a half angle of 45 degrees.
+  NetBuilder builder(BX::BodyType::Sheet);
+  Net::Face& side =
+      builder.Face(MakeCone(Frame({0, 0, 5}, {0, 0, 1}), 5, kPi / 4), true, {{builder.Ring({0, 0, 5}, 5, false)}});
+  side.loops.push_back({.vertex = 0});
+  builder.net.vertices.push_back({});
+  const int cone = builder.Commit();
+  const std::string before = Dump(cone);
+  const auto areaAt = [&](const Vec3& p) {
+    const int face = FaceAt(cone, p);
+    double area = 0;
+    EXPECT_EQ(0, BX_TOPOL_eval_mass_props(1, &face, 1, nullptr, &area, nullptr, nullptr, nullptr, nullptr));
+    return area / (25 * std::sqrt(2) * kPi);
+  };
+  const Vec3 inQuarter{2 / std::sqrt(2), 2 / std::sqrt(2), 2};
+  const struct {
+    Vec3 normal;
+    double share;
+  } cases[] = {{{1, 1, -1}, 0.25}, {{1, -1, 0}, 0.5}};
+  for (const auto& c : cases) {
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(cone, MakePlaneAt({}, c.normal), nullptr, nullptr));
+    ASSERT_EQ(2, CountFaces(cone));
+    EXPECT_NEAR(c.share, areaAt(c.share < 0.5 ? inQuarter : Vec3{2, 0, 2}), 1e-9);
+    EXPECT_NEAR(1 - c.share, areaAt({-2, 0, 2}), 1e-9);
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(cone, &count, &faces));
+    ASSERT_EQ(0, BX_TOPOL_delete_redundant(count, faces));
+    BX_MEMORY_free(faces);
+    EXPECT_EQ(before, Dump(cone));
+  }
+}
+
+std::vector<int> EdgesOf(int body) {
+  int count = 0, *list = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_edges(body, &count, &list));
+  const std::vector<int> edges(list, list + count);
+  BX_MEMORY_free(list);
+  return edges;
+}
+
 TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
-  const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
-  const int profile = MakeWire(corners, true);
-  const std::string before = Dump(profile);
-  const BX_VECTOR_s up = {{0, 0, 3}};
-  int count = 0, *faces = nullptr;
-  ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr));
-  int others = -1;
-  ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr));
-  BX_MEMORY_free(faces);
-  EXPECT_EQ(0, others);
-  EXPECT_EQ(9, CountEdges(profile));
-  std::vector<int> swept;
-  for (const Vec3& p : corners) swept.push_back(EdgeAt(profile, p + Vec3{0, 0, 1}));
-  for (const Vec3& p : {Vec3{5, 0, 3}, Vec3{10, 2, 3}, Vec3{5, 2.5, 3}}) swept.push_back(EdgeAt(profile, p));
-  ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data()));
-  EXPECT_EQ(BX::BodyType::Wire, TypeOf(profile));
-  EXPECT_EQ(before, Dump(profile));
+  const Vec3 a{0, 0, 0}, b{10, 0, 0}, c{10, 5, 0}, d{20, 0, 0}, far{30, 0, 0}, end{30, 5, 0};
+  const struct {
+    const char* what;
+    std::vector<std::pair<Vec3, Vec3>> lines;
+  } cases[] = {
+      {"closed", {{a, b}, {b, c}, {c, a}}},
+      {"branched", {{a, b}, {b, c}, {b, d}}},
+      {"in two pieces", {{a, b}, {b, c}, {far, end}}},
+  };
+  for (const auto& c : cases) {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const auto& [from, to] : c.lines) builder.Straight(from, to);
+    const int profile = builder.Commit();
+    const std::string before = Dump(profile);
+    const std::vector<int> edges = EdgesOf(profile);
+    const BX_VECTOR_s up = {{0, 0, 3}};
+    int count = 0, *faces = nullptr, others = -1;
+    ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr)) << c.what;
+    EXPECT_EQ(BX::BodyType::Sheet, TypeOf(profile)) << c.what;
+    ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr)) << c.what;
+    BX_MEMORY_free(faces);
+    EXPECT_EQ(0, others) << c.what << ": all its edges stay in the profile";
+    std::vector<int> swept = EdgesOf(profile);
+    std::erase_if(swept, [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); });
+    ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data())) << c.what;
+    EXPECT_EQ(edges, EdgesOf(profile)) << c.what;
+    BX_BODY_set_type(profile, BX::BodyType::Wire, nullptr);
+    EXPECT_EQ(before, Dump(profile)) << c.what;
+  }
 }
 
 TEST_F(FaceEdits, ASheetFallsApart) {

@@ -87,6 +87,9 @@ TEST_F(FaceDelete, HealsAsAsked) {
     if (c.volume > 0) {
       EXPECT_EQ(before, Dump(body)) << c.heal;
     }
+    BX_LOGICAL_t isThere = 0;
+    EXPECT_EQ(0, BX_ENTITY_is(top, &isThere));
+    EXPECT_EQ(c.code != 0, isThere != 0) << c.heal;
   }
 
   const int body = MakeBlock();

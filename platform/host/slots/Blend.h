@@ -32,9 +32,6 @@ inline constexpr MainSlot<void(EntryHandle&, int face, BlendRadiusChangeBehaviou
     BlendAttributeSetRadiusChangeBehaviourType{674};
 inline constexpr MainSlot<BlendRadiusChangeBehaviourType(EntryHandle&, int face, ResultType&)>
     BlendAttributeGetRadiusChangeBehaviourType{675};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> CutOptionsSetIncludeDependentBlends{
-    691};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetIncludeDependentBlends{692};
 inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)>
     IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency{797};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>

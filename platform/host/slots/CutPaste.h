@@ -26,5 +26,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<int>& mappings, 
 inline constexpr MainSlot<void(EntryHandle&, int options, int healAction, ResultType&)> CutOptionsSetHealAction{689};
 // Answers 1 or 2.
 inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> CutOptionsGetHealAction{690};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> CutOptionsSetIncludeDependentBlends{
+    691};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetIncludeDependentBlends{692};
 
 }  // namespace QOR::slot

@@ -34,7 +34,7 @@ inline constexpr SlotB<void(EntryHandle&, ResultType&)> InteractionInstallInterf
 inline constexpr SlotC<bool(int firstInteraction, int secondInteraction, InteractionCompareType, ResultType&)>
     InteractionCompare{3};
 inline constexpr SlotC<bool(Interface&, SnapshotRepresentation& snapshot, ResultType&)> GetSnapshot{4};
-inline constexpr SlotC<int(Version version, const SnapshotRepresentation& snapshot, ResultType&)>
+inline constexpr SlotC<int(Version version, SnapshotRepresentation& snapshot, ResultType&)>
     CreateInteractionFromSnapshot{5};
 inline constexpr SlotC<int(Interface&, ResultType&)> GetQORPartition{7};
 inline constexpr SlotC<bool(Interface&, ResultType&)> IsSurfaceExtensionCallbackSet{8};

@@ -46,9 +46,10 @@ std::vector<Interval> StretchesOf(const Arc& arc) {
   ends.push_back(arc.within.high);
 
   const Range range = arc.curve->Parameters();
-  const double longest = arc.curve->Class() == BX_CLASS_line ? kEndless
-                         : std::isfinite(range.Length())     ? range.Length() / 8
-                                                             : kEndless;
+  // Where surfaces nearly touch, the curve in which they meet turns sharply.
+  const int pieces = arc.curve->Class() == BX_CLASS_icurve ? 32 : 8;
+  const bool isEven = arc.curve->Class() == BX_CLASS_line || !std::isfinite(range.Length());
+  const double longest = isEven ? kEndless : range.Length() / pieces;
   std::vector<Interval> stretches;
   for (std::size_t i = 1; i < ends.size(); ++i) {
     const Interval whole{ends[i - 1], ends[i]};
@@ -104,6 +105,28 @@ bool RunsBackOnItself(const std::vector<Arc>& loop) {
   return true;
 }
 
+// Both poles of a sphere, the ends of a spun profile on its axis.
+bool HasPoleAt(const Surface& surface, bool alongU, double end) {
+  const Domain domain = surface.Parameters();
+  if (!std::isfinite(end) || !(alongU ? domain.v : domain.u).periodic) return false;
+  Jet jet;
+  surface.Evaluate(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end}, 1, jet);
+  return Length(alongU ? jet.v : jet.u) < kLinear;
+}
+
+// The pole that a loop runs through, as a height across the turns; none when it does not.
+std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vector<Arc>& loop) {
+  const Domain domain = surface.Parameters();
+  const Range range = alongU ? domain.u : domain.v;
+  for (const double end : {range.low, range.high}) {
+    if (!HasPoleAt(surface, alongU, end)) continue;
+    const Vec3 pole = surface.Point(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end});
+    for (const Arc& arc : loop)
+      if (Distance(arc.Start(), pole) < 2 * kLinear) return end;
+  }
+  return std::nullopt;
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
   const Domain domain = surface.Parameters();
@@ -115,20 +138,21 @@ Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop
     underV -= at.v * rate.u * weight;
     besideU += at.u * rate.v * weight;
   });
+  // At a pole the way from one angle to the next has no length, but it closes the loop.
+  const auto isOpen = [](double turned, const Range& range) {
+    return range.periodic && std::abs(std::remainder(turned, range.Length())) > 1e-3 * range.Length();
+  };
+  if (isOpen(sweep.uTurns, domain.u)) {
+    if (const auto pole = PoleOn(surface, false, loop)) underV += *pole * sweep.uTurns, sweep.uTurns = 0;
+  }
+  if (isOpen(sweep.vTurns, domain.v)) {
+    if (const auto pole = PoleOn(surface, true, loop)) underV = besideU - *pole * sweep.vTurns, sweep.vTurns = 0;
+  }
   const double sense = forward ? 1 : -1;
   sweep.uTurns = domain.u.periodic ? sense * std::round(sweep.uTurns / domain.u.Length()) : 0;
   sweep.vTurns = domain.v.periodic ? sense * std::round(sweep.vTurns / domain.v.Length()) : 0;
   sweep.area = sense * (sweep.uTurns == 0 && sweep.vTurns != 0 ? besideU : underV);
   return sweep;
-}
-
-// Both poles of a sphere, the ends of a spun profile on its axis.
-bool HasPoleAt(const Surface& surface, bool alongU, double end) {
-  const Domain domain = surface.Parameters();
-  if (!std::isfinite(end) || !(alongU ? domain.v : domain.u).periodic) return false;
-  Jet jet;
-  surface.Evaluate(alongU ? Uv{end, domain.v.low} : Uv{domain.u.low, end}, 1, jet);
-  return Length(alongU ? jet.v : jet.u) < kLinear;
 }
 
 // A parameter direction in which the surface closes: round, or from pole to pole.
@@ -337,6 +361,11 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
 
 std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
   std::vector<Vec3> points;
+  // The tip of a cone may be all that lies off the edges and reaches out.
+  if (const auto* cone = As<Cone>(*patch.surface)) {
+    const Vec3 tip = cone->Apex();
+    if (HoldingOf(patch, tip).place == Holding::In) points.push_back(tip);
+  }
   if (IsRuled(*patch.surface)) return points;
   for (const Uv at : patch.surface->Extremes(direction)) {
     const Vec3 p = patch.surface->Point(at);

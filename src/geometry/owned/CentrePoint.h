@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "geometry/owned/OwnedGeometry.h"
 
 namespace VOVERAD019 {
@@ -17,5 +19,8 @@ class CentrePoint : public OwnedGeometry {
   static CentrePoint* CreateCentrePoint(Interaction* interaction, Reference* circle, QOR::ResultType& result);
   static CentrePoint* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 };
+
+// Appends those among the objects that use the reference, in their order.
+void CollectCentrePoints(const ReferenceBase& reference, std::vector<CentrePoint*>& centrePoints);
 
 }  // namespace VOVERAD019

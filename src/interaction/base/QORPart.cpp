@@ -1,8 +1,10 @@
 #include "interaction/base/QORPart.h"
 
 #include <algorithm>
+#include <set>
 #include <tuple>
 
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "sheetmetal/Profile.h"
@@ -86,6 +88,26 @@ bool QORPart::operator<(const QORPart& other) const {
   const auto mine = key(*this);
   const auto theirs = key(other);
   return mine != theirs ? mine < theirs : bodies_ < other.bodies_;
+}
+
+int QORPart::GetFeatures(std::vector<int>& features) const {
+  if (bodies_.empty()) return 0;
+  FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(bodies_.front());
+  std::set<int> all;
+  for (const QORBody& body : bodies_) {
+    std::vector<int> found;
+    body.FindFeatures(0, parameters, found);
+    all.insert(found.begin(), found.end());
+  }
+  features.insert(features.end(), all.begin(), all.end());
+  return static_cast<int>(all.size());
+}
+
+bool QORPart::FeatureGetBodies(Interaction* interaction, int feature, std::vector<int>& bodies) {
+  if (!interaction) return false;
+  const std::set<int> found = interaction->GetFeatureMultipleBodyParameters(feature)->GetFeatureBodies(feature);
+  bodies.insert(bodies.end(), found.begin(), found.end());
+  return true;
 }
 
 bool QORPart::FeatureGetBodiesInSameQORPart(Interaction* interaction, int feature, std::vector<QORBody>& bodies) {

@@ -1,6 +1,8 @@
 #include "interaction/base/ReferenceBase.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -17,6 +19,7 @@
 #include "interaction/TagManager.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
@@ -37,6 +40,18 @@ void Collect(const std::list<Object*>& users, std::vector<T*>& found) {
 template <class T>
 int Count(const std::list<Object*>& users) {
   return static_cast<int>(std::ranges::count_if(users, [](Object* user) { return dynamic_cast<T*>(user); }));
+}
+
+// The only user of a class, when it has the reference in a role of its own.
+template <class T>
+bool IsInRoleOfOnly(const std::list<Object*>& users, T** owner, Reference* (T::*getReference)() const,
+                    const ReferenceBase* reference) {
+  if (owner) *owner = nullptr;
+  std::vector<T*> found;
+  Collect(users, found);
+  if (found.size() != 1 || (found.front()->*getReference)() != reference) return false;
+  if (owner) *owner = found.front();
+  return true;
 }
 
 // Points that belong to a curve, with the references to their own places.
@@ -143,6 +158,88 @@ EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
   std::vector<EquivalenceClass*> classes;
   GetEquivalenceClasses(classes);
   return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
+}
+
+int ReferenceBase::GetRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations,
+                                      bool excludeRelaxed) const {
+  relations.clear();
+  CollectRelationsOfType(type, relations);
+  if (excludeRelaxed && !relations.empty()) {
+    const FoundDataManager& found = GetInteraction()->GetFoundDataManager();
+    std::erase_if(relations, [&](const Relation* relation) {
+      return found.IsRelaxed(relation) || found.IsMembershipRelaxed(this, relation);
+    });
+  }
+  return static_cast<int>(relations.size());
+}
+
+int ReferenceBase::CollectRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations) const {
+  const std::size_t before = relations.size();
+  for (Object* const user : users_) {
+    auto* const relation = dynamic_cast<Relation*>(user);
+    if (relation && relation->GetRelationType() == type) relations.push_back(relation);
+  }
+  return static_cast<int>(relations.size() - before);
+}
+
+void ReferenceBase::GetFilteredFacePatterns(std::vector<Pattern*>& patterns) const {
+  std::vector<Pattern*> users;
+  GetUnfilteredFacePatterns(users);
+  for (Pattern* const pattern : users) {
+    int member = -1;
+    const bool isIgnored = pattern->HasPatternFacesToIgnore() &&
+                           pattern->FindOccurrenceFromTag(GetEntityTag(), &member, true) >= 0 && member >= 0 &&
+                           pattern->GetPatternFaceType(member) == PatternFaceType::BoundaryBlend;
+    if (!isIgnored) patterns.push_back(pattern);
+  }
+}
+
+void ReferenceBase::GetPersistentMirrors(std::vector<Mirror*>& mirrors) const {
+  std::vector<Mirror*> users;
+  Collect(users_, users);
+  std::ranges::copy_if(users, std::back_inserter(mirrors), &Mirror::IsPersistent);
+}
+
+void ReferenceBase::GetNonPersistentMirrors(std::vector<Mirror*>& mirrors) const {
+  std::vector<Mirror*> users;
+  Collect(users_, users);
+  std::ranges::copy_if(users, std::back_inserter(mirrors), std::not_fn(&Mirror::IsPersistent));
+}
+
+bool ReferenceBase::IsEquivalenceClassHeadReference(EquivalenceClass** equivalenceClass) const {
+  return IsInRoleOfOnly(users_, equivalenceClass, &EquivalenceClass::GetHeadReference, this);
+}
+
+bool ReferenceBase::IsCoplaxisPlaneReference(CoplaxisPlane** plane) const {
+  return IsInRoleOfOnly(users_, plane, &CoplaxisPlane::GetPlaneReference, this);
+}
+
+bool ReferenceBase::IsThirdInRelationOfType(QOR::RelationType type) const {
+  std::vector<Relation*> relations;
+  CollectRelationsOfType(type, relations);
+  return std::ranges::any_of(relations, [this](const Relation* relation) {
+    return relation->GetReferences().size() > 2 && relation->GetReferences()[2] == this;
+  });
+}
+
+bool ReferenceBase::IsPlanarAnglePlaneReference() const {
+  return IsThirdInRelationOfType(QOR::RelationTypePlanarAngle);
+}
+
+bool ReferenceBase::IsSymmetryPlaneReference() const { return IsThirdInRelationOfType(QOR::RelationTypeSymmetric); }
+
+bool ReferenceBase::IsGeometricMirrorLineReference(Relation** relation, int* index) const {
+  if (BXUtils().EntityGetClass(GetEntityTag()) != EntityClass::Line) return false;
+  std::vector<Relation*> relations;
+  GetRelations(relations);
+  const auto mirror = std::ranges::find_if(relations, &Relation::IsRigidRelationForGeometricMirror);
+  if (mirror == relations.end()) return false;
+  const std::vector<ReferenceBase*>& members = (*mirror)->GetReferences();
+  const auto position = std::ranges::find(members, this) - members.begin();
+  if (position > 1) return false;
+  if (relation) *relation = *mirror;
+  if (index) *index = static_cast<int>(position);
+  return true;
 }
 
 bool ReferenceBase::IsVirtualVertexPointReference(std::vector<VirtualVertex*>& vertices) const {

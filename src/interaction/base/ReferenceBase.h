@@ -106,6 +106,7 @@ class ReferenceBase : public SerializableObject {
 
  private:
   void TakeFieldsOf(const ReferenceBase& other);
+  bool IsThirdInRelationOfType(QOR::RelationType type) const;
 
   Instance* instance_;  // null: seen in the part itself
   std::list<Object*> users_;

@@ -33,6 +33,7 @@ class TypedBond : public Bond {
 
   DimSysNodeType GetDimSysNodeType() const override;
   bool AddToQuaSen() override;
+  void RemoveFromQuaSen() override;  // with its fixed parameters
   void BackupNodeData() override;
   void UpdateFromQuaSen() override;
   void RollToInitial() override;

@@ -1,0 +1,74 @@
+#include "api/Bend.h"
+
+#include "api/EntryScope.h"
+#include "api/EntryTimers.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureOptions.h"
+#include "host/Enums.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/BendConstruction.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+// From inside a callback, geometry can be made only while a configure asks for the construction of features.
+bool MayMakeGeometry(const Interaction& interaction) {
+  if (APISupport::GetApiLevel() <= 1) return true;
+  const UpdateManager* const update = interaction.GetUpdateManager();
+  const ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
+  return configure && configure->IsCPFConstructionCallbackInProgress() &&
+         interaction.GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm2 &&
+         interaction.GetAllowCallbackBendConstructions();
+}
+
+int MakeGeometry(EntryHandle& handle, int bendConstruction, InfoCollectorType stage,
+                 Reference* (BendConstruction::*make)(), ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  if (!entry) return 0;
+  if (!MayMakeGeometry(*entry)) {
+    entry.Refuse(ResultTypeNotAllowed);
+    return 0;
+  }
+  auto* const bend = entry.Find<BendConstruction>(bendConstruction);
+  if (!bend) return 0;
+  const ConfigureCallbackTimer timer(*entry, stage);
+  const int geometry = TagOf((bend->*make)());
+  if (!geometry) entry.Refuse(ResultTypeFailed);
+  return geometry;
+}
+
+int GetGeometry(EntryHandle& handle, int bendConstruction, Reference* (BendConstruction::*get)() const,
+                ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const bend = entry ? entry.Find<BendConstruction>(bendConstruction) : nullptr;
+  return bend ? TagOf((bend->*get)()) : 0;
+}
+
+}  // namespace
+
+int BendConstructionCreateInnerGeometry(EntryHandle& handle, int bendConstruction, ResultType& result) {
+  return MakeGeometry(handle, bendConstruction, InfoCollectorType::CreateInnerBendGeometry,
+                      &BendConstruction::GetOrCreateInnerGeometry, result);
+}
+
+int BendConstructionCreateOuterGeometry(EntryHandle& handle, int bendConstruction, ResultType& result) {
+  return MakeGeometry(handle, bendConstruction, InfoCollectorType::CreateOuterBendGeometry,
+                      &BendConstruction::GetOrCreateOuterGeometry, result);
+}
+
+int BendConstructionGetInnerGeometry(EntryHandle& handle, int bendConstruction, ResultType& result) {
+  return GetGeometry(handle, bendConstruction, &BendConstruction::GetInnerGeometry, result);
+}
+
+int BendConstructionGetOuterGeometry(EntryHandle& handle, int bendConstruction, ResultType& result) {
+  return GetGeometry(handle, bendConstruction, &BendConstruction::GetOuterGeometry, result);
+}
+
+int BendConstructionGetConnector(EntryHandle& handle, int bendConstruction, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const bend = entry ? entry.Find<BendConstruction>(bendConstruction) : nullptr;
+  return bend ? bend->GetConnector() : 0;
+}
+
+}  // namespace VOVERAD019::Implementation

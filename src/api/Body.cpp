@@ -1,0 +1,200 @@
+#include "api/Body.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "api/OptionsObjects.h"
+#include "interaction/FilterCornerCPFs.h"
+#include "interaction/Reference.h"
+#include "modelling/options/PlainOptions.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+std::vector<int> TagsOfBodies(const std::vector<QORBody>& bodies) {
+  std::vector<int> tags;
+  for (const QORBody& body : bodies) tags.push_back(body.tag());
+  return tags;
+}
+
+}  // namespace
+
+int GetBodyOfEntity(EntryHandle& handle, int entity, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  const int body = QORBody::BodyTagOfEntity(entity);
+  if (!body) entry.Refuse(ResultTypeNotFound);
+  return body;
+}
+
+bool IsSeenBody(EntryHandle& handle, int body, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return !entry || entry->IsSeenBody(QORBody::FromTag(body));
+}
+
+// Only one that the interaction does not use.
+void DeleteBody(EntryHandle& handle, int body, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return;
+  QORBody found = QORBody::FromTag(body);
+  if (!found.IsBody() || !entry->IsBareBody(found)) {
+    entry.Refuse(ResultTypeNotFound);
+    return;
+  }
+  ResultType code = ResultTypeSuccess;
+  found.Delete(entry->GetInterfaceVersion(), &code);
+  if (code) entry.Refuse(ResultTypeFailed);
+}
+
+void CleanBody(EntryHandle& handle, int body, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (entry) entry->CleanBody(QORBody::FromTag(body));
+}
+
+bool DisjoinBody(EntryHandle& handle, int body, void*, Array<int>& pieces, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry || !entry->IsBareBody(QORBody::FromTag(body))) return false;
+  std::vector<int> bodies = FromHost(pieces);
+  const bool isSplit = KYMUtils::DisjoinBody(QORBody::FromTag(body), bodies);
+  ToHost(bodies, &pieces);
+  return isSplit;
+}
+
+// Construction bodies belong to a main body and are made by the toolkit.
+
+int BodyAskConstructionBodies(EntryHandle& handle, int body, int, Array<int>* constructionBodies, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return 0;
+  const QORBody found = QORBody::FromTag(body);
+  if (found.IsConstructionBody(entry->GetInterfaceVersion())) {
+    result = ResultTypeSuccess;
+    return 0;
+  }
+  std::vector<QORBody> bodies;
+  found.GetConstructionBodies(entry->GetInterfaceVersion(), &bodies);
+  AppendToHost(TagsOfBodies(bodies), constructionBodies);
+  return static_cast<int>(bodies.size());
+}
+
+bool BodyIsConstructionBody(EntryHandle& handle, int body, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  return entry && body && QORBody::FromTag(body).IsConstructionBody(entry->GetInterfaceVersion(), &result);
+}
+
+bool BodyIsParentBody(EntryHandle& handle, int body, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry || !body) return false;
+  const QORBody found = QORBody::FromTag(body);
+  const Version version = entry->GetInterfaceVersion();
+  return !found.IsConstructionBody(version, &result) &&
+         found.GetConstructionBodies(version, nullptr, true, &result) > 0 && result == ResultTypeSuccess;
+}
+
+int BodyGetParentBody(EntryHandle& handle, int body, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return 0;
+  const QORBody found = QORBody::FromTag(body);
+  if (!found.IsConstructionBody(entry->GetInterfaceVersion(), &result) || result) return 0;
+  const QORBody parent = entry->GetParentBody(found, &result);
+  return result ? 0 : parent.tag();
+}
+
+void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry || entry.IsStaged()) return;
+  const QORBody found = QORBody::FromTag(body);
+  const Version version = entry->GetInterfaceVersion();
+  if (found.IsConstructionBody(version, &result) || result) {
+    entry.Refuse(ResultTypeNotFound);
+    return;
+  }
+  std::vector<QORBody> constructions;
+  if (!found.GetConstructionBodies(version, &constructions, true, &result) || result) return;
+
+  std::vector<Reference*> references;
+  entry->IsParentBodyWithConstructionBodyEntitiesReferenced(found, references);
+  for (Reference* const reference : references) reference->Destroy();
+  std::vector<int> groups;
+  for (const QORBody& construction : constructions) {
+    Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction, groups);
+  }
+  entry->GetBXUtils().EntitiesDelete(groups);
+  found.ContractConstruction(version, &result);
+  entry->UpdateBodyToParentBodyCache();
+}
+
+int CreateBodyExpandConstructionBodiesOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<BodyExpandConstructionBodiesOptions>(handle, result);
+}
+
+int CreateRestoreBodyPersistentDataOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<RestoreBodyPersistentDataOptions>(handle, result);
+}
+
+void BodyExpandConstructionBodiesOptionsSetKeepDisconnected(EntryHandle& handle, int options, bool value,
+                                                            ResultType& result) {
+  ChangeOptions<BodyExpandConstructionBodiesOptions>(
+      handle, result, options, ResultTypeFailed,
+      [value](BodyExpandConstructionBodiesOptions& found) { found.SetKeepDisconnected(value); });
+}
+
+bool BodyExpandConstructionBodiesOptionsGetKeepDisconnected(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<BodyExpandConstructionBodiesOptions>(
+      handle, result, options, ResultTypeFailed, false,
+      [](const BodyExpandConstructionBodiesOptions& found) { return found.GetKeepDisconnected(); });
+}
+
+void BodyExpandConstructionBodies(EntryHandle& handle, int body, int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return;
+  const auto* const found =
+      entry.Find<BodyExpandConstructionBodiesOptions>(options, ResultTypeFailed, ResultTypeFailed);
+  if (!found || result) return;
+  QORBody::FromTag(body).GetConstructionBodies(entry->GetInterfaceVersion(), nullptr, found->GetKeepDisconnected());
+}
+
+// Features, also those of bodies that share them.
+
+void BodyFindFeaturesById(EntryHandle& handle, int body, int identifier, Array<int>& features, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return;
+  std::vector<int> found = FromHost(features);
+  const FilterCornerCPFs withoutCorners(*entry, true);
+  if (!KYMUtils::FindFeaturesInPart(body, identifier, found, *entry->GetFeatureMultipleBodyParameters(body))) {
+    entry.Refuse(ResultTypeFailed);
+  }
+  ToHost(found, &features);
+}
+
+// An attribute that marks anything but a vertex is reported and passed over.
+int BodyGetNonMergeableVertices(EntryHandle& handle, int body, Array<int>* vertices, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return 0;
+  std::vector<int> marks, marked;
+  QORBody::FromTag(body).GetAllAttribs(entry->GetInterfaceVersion(), entry->GetNonMergeableVertexAttDefTag(), marks);
+  BXUtils& kernel = entry->GetBXUtils();
+  for (const int mark : marks) {
+    const int owner = kernel.AttribGetOwner(mark);
+    if (kernel.EntityIsClass(owner, EntityClass::Vertex)) {
+      marked.push_back(owner);
+    } else {
+      entry.Refuse(ResultTypeFailed);
+    }
+  }
+  AppendToHost(marked, vertices);
+  return static_cast<int>(marks.size());
+}
+
+}  // namespace VOVERAD019::Implementation

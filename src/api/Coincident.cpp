@@ -1,0 +1,14 @@
+#include "api/Coincident.h"
+
+#include "adaptors/toolkit/KYMUtils.h"
+#include "api/EntryScope.h"
+
+namespace VOVERAD019::Implementation {
+
+void DeleteCoincidentRelations(EntryHandle& handle, const Array<int>& faces, int, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(faces);
+  if (entry) KYMUtils::RemoveCoincidentRelations(entry->GetInterfaceVersion(), FromHost(faces), &result);
+}
+
+}  // namespace VOVERAD019::Implementation

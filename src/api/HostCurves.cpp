@@ -1,0 +1,64 @@
+#include "api/HostCurves.h"
+
+#include "api/HostArrays.h"
+#include "api/HostGeometry.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/ConicDef.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Result.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The points, and what is said of the derivatives there. Later points win over earlier ones with the same index.
+template <class Points>
+void AddPoints(const Points& points, std::vector<Vec>& positions, BcurveDef& curve) {
+  for (int i = 0; i < points.GetSize(); ++i) {
+    const auto& point = points[i];
+    positions.push_back(FromHost(point.position));
+    if (const auto& direction = point.firstDerivativeDirection) {
+      curve.firstDerivativeDirections[i] = DirFromHost(*direction);
+    }
+    if (const auto& magnitude = point.firstDerivativeMagnitude) curve.firstDerivativeMagnitudes[i] = *magnitude;
+    if (const auto& second = point.secondDerivative) curve.secondDerivatives[i] = FromHost(*second);
+  }
+}
+
+// Knots that lie outside the list leave the curve without a range.
+void SetRange(BcurveDef& curve) {
+  const int count = static_cast<int>(curve.knots.size());
+  const int first = curve.isPeriodic ? curve.degree : 0;
+  const int last = count - 1 - first;
+  if (first < 0 || last < 0 || first >= count) return;
+  curve.start = curve.knots[first];
+  curve.end = curve.knots[last];
+}
+
+}  // namespace
+
+void ConvertSplineCurveData(const QOR::SplineCurveData& data, BcurveDef& curve, QOR::ResultType& result) {
+  if (data.controlPointData.GetSize() == 0) return;
+  curve.degree = data.degree;
+  curve.isPeriodic = data.isPeriodic;
+  AddPoints(data.controlPointData, curve.controlPoints, curve);
+  curve.knots = FromHost(data.knotVector);
+  curve.weights = FromHost(data.weights);
+  SetRange(curve);
+  if (data.interpolationPointData.GetSize() > 0) {
+    AddPoints(data.interpolationPointData, curve.interpolationPoints, curve);
+    if (!ComputeChordLengthParameters(curve.interpolationPoints, curve.isPeriodic, curve.interpolationParameters,
+                                      curve.start, curve.end)) {
+      result = QOR::ResultTypeInterpolationFailed;
+    }
+  }
+  curve.isRational = !curve.weights.empty();
+  const Vec gap = curve.controlPoints.back() - curve.controlPoints.front();
+  curve.isClosed = curve.isPeriodic || gap.SquaredLength() <= LinearTolerance * LinearTolerance;
+}
+
+void ConvertConicData(const QOR::ConicData& data, ConicDef& conic) {
+  conic.Set({FromHost(data.start), FromHost(data.control), FromHost(data.end)}, data.rho);
+}
+
+}  // namespace VOVERAD019

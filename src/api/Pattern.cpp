@@ -1,0 +1,101 @@
+#include "api/Pattern.h"
+
+#include <algorithm>
+
+#include "api/EntryScope.h"
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+// Patterns of a kind are counted by themselves, in the order of all patterns.
+int CountPatterns(EntryHandle& handle, int (Interaction::*count)() const, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return entry ? (entry->*count)() : 0;
+}
+
+template <class Pattern>
+int PatternAt(EntryHandle& handle, int index, Pattern* (Interaction::*get)(int) const, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  const int pattern = TagOf((entry->*get)(index));
+  if (!pattern) entry.Refuse(ResultTypeFailed);
+  return pattern;
+}
+
+// The first occurrence is the seed, and a missing one is empty.
+std::vector<Object*> Occurrence(const EntryScope& entry, const Array<Array<int>>& occurrences, int number) {
+  return number < occurrences.GetSize() ? entry.Get<Object>(occurrences[number]) : std::vector<Object*>();
+}
+
+}  // namespace
+
+int GetCircularPatternCount(EntryHandle& handle, ResultType& result) {
+  return CountPatterns(handle, &Interaction::CountCircularPatterns, result);
+}
+
+int GetCircularPattern(EntryHandle& handle, int index, ResultType& result) {
+  return PatternAt(handle, index, &Interaction::GetCircularPattern, result);
+}
+
+int GetRectangularPatternCount(EntryHandle& handle, ResultType& result) {
+  return CountPatterns(handle, &Interaction::CountRectangularPatterns, result);
+}
+
+int GetRectangularPattern(EntryHandle& handle, int index, ResultType& result) {
+  return PatternAt(handle, index, &Interaction::GetRectangularPattern, result);
+}
+
+int GetUserDefinedPatternCount(EntryHandle& handle, ResultType& result) {
+  return CountPatterns(handle, &Interaction::CountUserDefinedPatterns, result);
+}
+
+int GetUserDefinedPattern(EntryHandle& handle, int index, ResultType& result) {
+  return PatternAt(handle, index, &Interaction::GetUserDefinedPattern, result);
+}
+
+// What a refused occurrence leaves behind stays in the interaction.
+int CreateCircularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int, bool closed, double angle,
+                          int axisReference, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  const std::vector<Object*> seed = Occurrence(entry, occurrences, 0);
+  const int count = occurrences.GetSize();
+  auto* const axis = entry.Get<Reference>(axisReference);
+  CircularPattern* pattern = nullptr;
+  if (!result) {
+    pattern = closed ? CircularPattern::CreateClosed(entry, seed, count, axis)
+                     : CircularPattern::CreateOpen(entry, seed, count, angle, axis);
+  }
+  bool isDone = pattern != nullptr;
+  for (int i = 1; i < count && isDone; ++i) isDone = pattern->SetOccurrence(Occurrence(entry, occurrences, i), i);
+  if (!isDone) entry.Refuse(ResultTypeFailed);
+  return isDone ? TagOf(pattern) : 0;
+}
+
+int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int xCount, int yCount,
+                             double xSpacing, double ySpacing, int xDirectionReference, int yDirectionReference,
+                             ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  if (result) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
+  RectangularPattern* const pattern =
+      RectangularPattern::Create(entry, Occurrence(entry, occurrences, 0), xCount, yCount, xSpacing, ySpacing,
+                                 entry.Get<Reference>(xDirectionReference), entry.Get<Reference>(yDirectionReference));
+  bool isDone = true;
+  for (int y = 0; y < std::max(yCount, 1); ++y) {
+    for (int x = 0; x < std::max(xCount, 1) && isDone; ++x) {
+      const int number = pattern->GetOccurrenceNum(x, y);
+      if (number > 0) isDone = pattern->SetOccurrence(Occurrence(entry, occurrences, number), x, y);
+    }
+  }
+  if (!isDone) entry.Refuse(ResultTypeFailed);
+  return isDone ? TagOf(pattern) : 0;
+}
+
+}  // namespace VOVERAD019::Implementation

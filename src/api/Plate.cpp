@@ -1,0 +1,18 @@
+#include "api/Plate.h"
+
+#include "api/EntryScope.h"
+
+namespace VOVERAD019::Implementation {
+
+int BodyGetPlatesById(EntryHandle& handle, int body, int identifier, Array<int>* plates, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return 0;
+  std::vector<int> found;
+  const int count = QORBody::FromTag(body).FindPlatesById(entry->GetInterfaceVersion(), identifier,
+                                                          plates ? &found : nullptr, &result);
+  ToHost(found, plates);
+  return count;
+}
+
+}  // namespace VOVERAD019::Implementation

@@ -1,0 +1,146 @@
+#include "api/Profile.h"
+
+#include "api/HostGeometry.h"
+#include "api/OptionsObjects.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/options/CreateWireBodiesOptions.h"
+#include "modelling/options/PlainOptions.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/ThreeDSketch.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+std::vector<CurveEnd> EndsFromHost(const Array<TagIndexPair>& pairs) {
+  std::vector<CurveEnd> ends;
+  for (const TagIndexPair& pair : pairs) ends.push_back({pair.tag, pair.index});
+  return ends;
+}
+
+void EndsToHost(const std::vector<CurveEnd>& ends, Array<TagIndexPair>& pairs) {
+  pairs.RemoveAll();
+  for (const CurveEnd& end : ends) pairs.Add({end.curve, end.end});
+}
+
+std::vector<QORBody> BodiesFromHost(const Array<int>& tags) {
+  std::vector<QORBody> bodies;
+  for (const int tag : tags) bodies.push_back(QORBody::FromTag(tag));
+  return bodies;
+}
+
+template <class Drawing>
+int GetBodies(EntryHandle& handle, int drawing, Array<int>& tags, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<Drawing>(drawing, ResultTypeFailed) : nullptr;
+  if (!found) return 0;
+  tags.RemoveAll();
+  for (const QORBody& body : found->GetWireBodies()) {
+    if (body.IsNotNull()) tags.Add(body.tag());
+  }
+  return tags.GetSize();
+}
+
+void Hand(const Vec& value, double* output) {
+  if (output) output[0] = value.x, output[1] = value.y, output[2] = value.z;
+}
+
+}  // namespace
+
+int CreateProfile(EntryHandle& handle, const Array<int>& bodies, const double* position, const double* normal,
+                  const double* xDirection, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(bodies);
+  if (!entry) return 0;
+  return TagOf(VOVERAD019::Profile::Create(entry, BodiesFromHost(bodies), FromHost(QOR::Position(position)),
+                                           DirFromHost(QOR::Direction(normal)), DirFromHost(QOR::Direction(xDirection)),
+                                           &result));
+}
+
+int ProfileGetBodies(EntryHandle& handle, int profile, Array<int>& tags, ResultType& result) {
+  return GetBodies<VOVERAD019::Profile>(handle, profile, tags, result);
+}
+
+void ProfileGetPlaneDefinition(EntryHandle& handle, int profile, double* position, double* normal, double* xDirection,
+                               ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry ? entry.Find<VOVERAD019::Profile>(profile, ResultTypeFailed) : nullptr;
+  if (!found) return;
+  Vec place;
+  Dir up, x;
+  found->GetPlaneDefinition(place, up, x);
+  Hand(place, position);
+  Hand(up, normal);
+  Hand(x, xDirection);
+}
+
+int CreateThreeDSketch(EntryHandle& handle, const Array<int>& bodies, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(bodies);
+  return entry ? TagOf(ThreeDSketch::Create(entry, BodiesFromHost(bodies), &result)) : 0;
+}
+
+int ThreeDSketchGetBodies(EntryHandle& handle, int sketch, Array<int>& tags, ResultType& result) {
+  return GetBodies<ThreeDSketch>(handle, sketch, tags, result);
+}
+
+int CreateDeleteProfileEdgesOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<DeleteProfileEdgesOptions>(handle, Cleared(result));
+}
+
+void DeleteProfileEdgesOptionsSetHealAction(EntryHandle& handle, int options, int value, ResultType& result) {
+  ChangeOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed,
+      [=](DeleteProfileEdgesOptions& found) { found.SetHealAction(DeleteProfileEdgesOptionsHealAction(value)); });
+}
+
+int DeleteProfileEdgesOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed, DeleteProfileEdgesOptionsHealActionAuto,
+      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().healAction; });
+}
+
+void DeleteProfileEdgesOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value,
+                                                        ResultType& result) {
+  ChangeOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed,
+      [=](DeleteProfileEdgesOptions& found) { found.SetIncludeDependentBlends(value); });
+}
+
+bool DeleteProfileEdgesOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<DeleteProfileEdgesOptions>(
+      handle, Cleared(result), options, ResultTypeFailed, false,
+      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().includeDependentBlends; });
+}
+
+void DeleteProfileEdges(EntryHandle& handle, const Array<int>& profileEdges, int options, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(profileEdges);
+  auto* const found =
+      entry ? entry.Find<DeleteProfileEdgesOptions>(options, ResultTypeFailed, ResultTypeFailed) : nullptr;
+  if (found) result = DoDeleteProfileEdges(entry, FromHost(profileEdges), found);
+}
+
+int CreateCreateWireBodiesOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<CreateWireBodiesOptions>(handle, Cleared(result));
+}
+
+void CreateWireBodiesOptionsSetConnectedEnds(EntryHandle& handle, int options, const Array<TagIndexPair>& first,
+                                             const Array<TagIndexPair>& second, ResultType& result) {
+  ChangeOptions<CreateWireBodiesOptions>(handle, Cleared(result), options, ResultTypeFailed,
+                                         [&](CreateWireBodiesOptions& found) {
+                                           auto& ends = found.ChangeSettings().connectedEnds;
+                                           ends[0] = EndsFromHost(first);
+                                           ends[1] = EndsFromHost(second);
+                                         });
+}
+
+void CreateWireBodiesOptionsGetConnectedEnds(EntryHandle& handle, int options, Array<TagIndexPair>& first,
+                                             Array<TagIndexPair>& second, ResultType& result) {
+  ChangeOptions<CreateWireBodiesOptions>(handle, Cleared(result), options, ResultTypeFailed,
+                                         [&](const CreateWireBodiesOptions& found) {
+                                           EndsToHost(found.GetSettings().connectedEnds[0], first);
+                                           EndsToHost(found.GetSettings().connectedEnds[1], second);
+                                         });
+}
+
+}  // namespace VOVERAD019::Implementation

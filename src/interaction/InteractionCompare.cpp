@@ -1,0 +1,349 @@
+#include <algorithm>
+#include <array>
+
+#include "adaptors/CallJournal.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/FeatureProperties.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureOptions.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/UnitAccessData.h"
+#include "geometry/owned/CSysAttribData.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionState.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+#include "interaction/TagManager.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationshipFinder.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/ThreeDSketch.h"
+
+namespace VOVERAD019 {
+
+// Whether what the joints' attributes say of their connectors is the same. It belongs to the connectors.
+bool ConnectorPropertiesAreEqual(Interaction& interaction, int joint, Interaction& otherInteraction, int otherJoint);
+
+namespace {
+
+constexpr int kRigidFeature = 50521;
+constexpr int kSheetBody = 5602;
+
+bool journalsBodyComparison = false;
+
+// What the host's numbers ask for.
+struct Comparison {
+  explicit Comparison(int type) {
+    instancesOnly = type == 1 || type == 3 || type == 7;
+    withBodies = type == 0 || type == 1 || (type >= 4 && type <= 7);
+    isSorted = type == 4 || type == 5;
+    isStrict = type >= 5 && type <= 7;
+    pairsByObjects = !instancesOnly;
+    mode = isSorted ? TaggedEntity::CompareTypeOnly : TaggedEntity::CompareTypeAndId;
+  }
+  bool instancesOnly, withBodies, isSorted, isStrict, pairsByObjects;
+  TaggedEntity::CompareMode mode;
+};
+
+void Report(const char* text) { ReportObjectDifference(nullptr, nullptr, text); }
+
+std::vector<TaggedEntity*> ObjectsOf(const Interaction& interaction) {
+  std::vector<TaggedEntity*> objects;
+  for (const auto& [tag, object] : interaction.GetTagManager()->GetTaggedEntities()) {
+    if (object->GetType() != QOR::ObjectTypeFoundRelationshipInformation) objects.push_back(object);
+  }
+  return objects;
+}
+
+bool CompareObjects(Interaction& mine, Interaction& theirs, TaggedEntity::CompareMode mode) {
+  std::vector<TaggedEntity*> objects = ObjectsOf(mine), otherObjects = ObjectsOf(theirs);
+  const auto forget = [&] {
+    TaggedEntity::CompareClearObjectDifferenceMaps(objects);
+    TaggedEntity::CompareClearObjectDifferenceMaps(otherObjects);
+  };
+  forget();
+  const bool areEqual =
+      CompareObjectArraysAndReport(objects, otherObjects, mode) &&
+      mine.GetSelectionManager().Compare(&theirs.GetSelectionManager(), mode) &&
+      CompareObjectsAndReport(mine.GetCallbackCreatedObjects(), theirs.GetCallbackCreatedObjects(), mode) &&
+      mine.GetRelationFinder().Compare(&theirs.GetRelationFinder(), mode) &&
+      mine.GetRelationshipFinder().Compare(&theirs.GetRelationshipFinder(), mode) &&
+      mine.GetNonPersistentObjectManager().Compare(theirs.GetNonPersistentObjectManager(), mode) &&
+      mine.GetGeometricFindOptions()->Compare(theirs.GetGeometricFindOptions(), mode) &&
+      mine.GetConfigureOptions()->Compare(theirs.GetConfigureOptions(), mode);
+  forget();
+  return areEqual;
+}
+
+template <class T>
+std::vector<T*> Sorted(std::vector<T*> objects, TaggedEntity::CompareMode mode) {
+  std::ranges::stable_sort(objects, [mode](T* a, T* b) { return a->Compare(b, mode) < 0; });
+  return objects;
+}
+
+bool CompareInstancesAndParts(const Interaction& mine, const Interaction& theirs, TaggedEntity::CompareMode mode) {
+  const auto compare = [mode](const auto& objects, const auto& otherObjects, const char* countDiffers,
+                              const char* differs, const auto& areEqual) {
+    if (objects.size() != otherObjects.size()) {
+      Report(countDiffers);
+      return false;
+    }
+    const auto first = Sorted(objects, mode), second = Sorted(otherObjects, mode);
+    const auto [a, b] = std::ranges::mismatch(first, second, areEqual);
+    if (a != first.end()) ReportObjectDifference(*a, *b, differs);
+    return a == first.end();
+  };
+  return compare(mine.GetInstances(), theirs.GetInstances(), "Instance count differs", "Instance transform differs",
+                 [](Instance* a, Instance* b) { return a->GetXform().IsEqualTo(b->GetXform()); }) &&
+         compare(mine.GetParts(), theirs.GetParts(), "Part count differs", "Parts differ",
+                 [mode](Part* a, Part* b) { return a->Compare(b, mode) == 0; });
+}
+
+// Bodies with the objects that name them, so that they can be paired by these.
+using NamedBodies = std::vector<std::pair<TaggedEntity*, QORBody>>;
+
+void FindInstanceAndWireBodiesOutsideParts(const Interaction& interaction, NamedBodies& bodies, std::set<int>& taken) {
+  for (Instance* const instance : interaction.GetInstances()) {
+    const QORPart& part = instance->GetQORPart();
+    if (part.GetPart() || part.GetParentBodies().size() != 1) continue;
+    bodies.emplace_back(instance, part.GetParentBodies().front());
+    taken.insert(part.GetParentBodies().front().tag());
+  }
+  const auto addWires = [&](const auto& drawings) {
+    for (auto* const drawing : drawings) {
+      if (drawing->GetPart()) continue;
+      for (const QORBody& body : drawing->GetWireBodies()) {
+        if (taken.insert(body.tag()).second) bodies.emplace_back(drawing, body);
+      }
+    }
+  };
+  addWires(interaction.GetProfiles());
+  addWires(interaction.GetThreeDSketches());
+}
+
+FeatureMultipleBodyParameters ParametersOf(Interaction& interaction, const QORBody& body) {
+  return {{body},
+          interaction.GetInterfaceVersion(),
+          interaction.GetFeaturePropertiesAttDefTag(),
+          interaction.GetRPFFeaturesMultibodySupportFlag(),
+          false};
+}
+
+// What the siblings of a feature that spans several bodies must have in common.
+struct SiblingTraits {
+  SiblingTraits(Interaction& interaction, int feature, int topolCount, int underCount)
+      : isDormant(KYMUtils::IsFeatureDormant(feature)),
+        type(KYMUtils::AskFeatureType(interaction.GetInterfaceVersion(), feature)),
+        topols(topolCount),
+        unders(underCount) {
+    if (type != kRigidFeature) return;
+    const FeatureProperties properties(interaction.GetFeaturePropertiesAttDefTag(), interaction.GetInterfaceVersion(),
+                                       feature);
+    flag = properties.GetFlag();
+    value = properties.GetValue();
+  }
+  bool operator==(const SiblingTraits&) const = default;
+
+  bool isDormant;
+  int type, topols, unders;
+  bool flag = false;
+  int value = 0;
+};
+
+bool CheckMultipleBodyFeature(int feature, Interaction& interaction) {
+  std::vector<QORBody> bodies;
+  if (!QORPart::FeatureGetBodiesInSameQORPart(&interaction, feature, bodies)) return true;
+  if (bodies.size() < 2) return true;
+  FeatureMultipleBodyParameters* const parameters = interaction.GetFeatureMultipleBodyParameters(bodies.front());
+  KernelTags siblings;
+  if (!parameters || !parameters->FindRPFSiblingFeatures(feature, siblings)) return false;
+  if (siblings.size() < 2) return true;
+
+  const QOR::Version version = parameters->GetVersion();
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  int topols = -1, unders = -1;
+  KYMUtils::AskFeatureCanonicalCounts(version, feature, *parameters, topols, unders, &result);
+  const SiblingTraits traits(interaction, feature, topols, unders);
+  if (result != QOR::ResultTypeSuccess) return false;
+  if (traits.type == kRigidFeature) {
+    const FeatureProperties properties(interaction.GetFeaturePropertiesAttDefTag(), version, feature);
+    if (properties.IsMultiBody() != parameters->IsFeaturePropertiesValueSet(feature)) return false;
+  }
+  return std::ranges::all_of(siblings, [&](int sibling) {
+    if (sibling == feature) return true;
+    int siblingTopols = -1, siblingUnders = -1;
+    KYMUtils::AskFeatureCanonicalCount(version, sibling, siblingTopols, siblingUnders, &result);
+    return result == QOR::ResultTypeSuccess &&
+           SiblingTraits(interaction, sibling, siblingTopols, siblingUnders) == traits;
+  });
+}
+
+}  // namespace
+
+bool Interaction::s_getJournalBX_DEBUG_BODY_compare() { return journalsBodyComparison; }
+void Interaction::s_setJournalBX_DEBUG_BODY_compare(bool journal) { journalsBodyComparison = journal; }
+
+bool Interaction::Compare(Interaction& other, QOR::InteractionCompareType type, QOR::ResultType* result,
+                          double tolerance) {
+  const Comparison comparison(type);
+  QOR::StaticData::ResetComparisonError();
+  for (Interaction* const each : {this, &other}) each->unitAccessData_->unmatchedEntityPairs.clear();
+  const auto answer = [result](QOR::ResultType code) {
+    if (result) *result = code;
+    return code == QOR::ResultTypeSuccess;
+  };
+
+  const bool areObjectsEqual = comparison.instancesOnly ? CompareInstancesAndParts(*this, other, comparison.mode)
+                                                        : CompareObjects(*this, other, comparison.mode);
+  const QOR::ResultType objectsDiffer = areObjectsEqual ? QOR::ResultTypeSuccess : QOR::ResultTypeObjectsDiffer;
+  if (!comparison.withBodies || (!areObjectsEqual && !journalsBodyComparison)) return answer(objectsDiffer);
+
+  NamedBodies mine, theirs;
+  std::vector<Reference*> freeGeometry, otherFreeGeometry;
+  std::set<int> taken;
+  FindInstanceAndWireBodiesOutsideParts(*this, mine, taken);
+  FindInstanceAndWireBodiesOutsideParts(other, theirs, taken);
+  FindReferencesOutsideParts(freeGeometry, mine, taken);
+  other.FindReferencesOutsideParts(otherFreeGeometry, theirs, taken);
+  if (areObjectsEqual && comparison.pairsByObjects && mine.size() != theirs.size()) {
+    Report("Could not map bodies for comparison");
+    return answer(QOR::ResultTypeFailed);
+  }
+
+  std::map<QORBody, QORBody> pairs;
+  bool areBodiesEqual = MapSeenBodiesForCompare(other, mine, theirs, pairs, comparison.isSorted,
+                                                comparison.instancesOnly, areObjectsEqual);
+  if (areBodiesEqual &&
+      !CompareBodiesAndKYMAttributes(other, pairs, tolerance, comparison.isStrict, !comparison.isSorted)) {
+    Report("CompareBodiesAndKYMAttributes failed");
+    areBodiesEqual = false;
+  } else if (areBodiesEqual && !AreVirtualGeometriesEqual(freeGeometry, otherFreeGeometry, type)) {
+    Report("Virtual geometry different");
+    areBodiesEqual = false;
+  }
+  if (!areObjectsEqual) return answer(objectsDiffer);
+  return answer(areBodiesEqual ? QOR::ResultTypeSuccess : QOR::ResultTypeBodiesDiffer);
+}
+
+// Every pair is compared, also after a failure.
+bool Interaction::CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs,
+                                                double tolerance, bool isStrict, bool compareIdentifiers) {
+  const std::string journal = GetJournalFileName("BX_DEBUG_BODY_compare");
+  BXUtils::Differences differences;
+  bool areEqual = true;
+  for (const auto& [body, partner] : pairs) {
+    std::string difference;
+    if (!KYMUtils::CompareBodies(GetInterfaceVersion(), body, partner, journalsBodyComparison, &journal, tolerance,
+                                 isStrict, compareIdentifiers, !GetProfiles().empty(), &differences)) {
+      Report("Body compare failed");
+      areEqual = false;
+    } else if (!CompareKYMAttributes(body, partner, difference, other)) {
+      Report(("Body compare failed - " + difference).c_str());
+      areEqual = false;
+    } else if (partner.GetType() != kSheetBody) {
+      FeatureMultipleBodyParameters parameters = ParametersOf(*this, body);
+      KernelTags features;
+      KYMUtils::FindFeaturesInPart(partner.tag(), 0, features, parameters);
+      areEqual = std::ranges::all_of(features, [&](int feature) { return CheckMultipleBodyFeature(feature, other); }) &&
+                 areEqual;
+    }
+  }
+  if (areEqual) return true;
+  for (const auto& [first, second] : differences) {
+    if (first) unitAccessData_->unmatchedEntityPairs.emplace_back(first, second);
+    if (second) other.unitAccessData_->unmatchedEntityPairs.emplace_back(second, first);
+  }
+  return false;
+}
+
+bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body2, std::string& message,
+                                       Interaction& other) {
+  const auto fail = [&message](const char* text) {
+    message = text;
+    return false;
+  };
+  const QOR::Version version = GetInterfaceVersion();
+  FeatureMultipleBodyParameters parameters = ParametersOf(*this, body1), otherParameters = ParametersOf(*this, body2);
+  KernelTags features, otherFeatures;
+  body1.FindFeaturesOfType(version, 0, kRigidFeature, parameters, features);
+  body2.FindFeaturesOfType(version, 0, kRigidFeature, otherParameters, otherFeatures);
+  if (features.size() != otherFeatures.size()) return fail("RPF counts differ");
+
+  const auto keyOf = [version](int feature, FeatureMultipleBodyParameters& ofBody) {
+    int topols = 0, unders = 0;
+    KYMUtils::AskFeatureCanonicalCounts(version, feature, ofBody, topols, unders);
+    return std::pair(KYMUtils::AskFeatureIdentifier(feature), topols);
+  };
+  std::map<std::pair<int, int>, int> partners;
+  for (const int feature : otherFeatures) partners[keyOf(feature, otherParameters)] = feature;
+
+  // One attribute of each kind at most, alike on both.
+  const auto compareAttribute = [&](int feature, int partner, int attdef, const std::array<const char*, 3>& texts,
+                                    const auto& areEqual) {
+    KernelTags mine, theirs;
+    kernel_->EntityGetAttribs(feature, attdef, mine);
+    kernel_->EntityGetAttribs(partner, attdef, theirs);
+    if (mine.size() > 1 || theirs.size() > 1) return fail(texts[0]);
+    if (mine.size() != theirs.size()) return fail(texts[1]);
+    return mine.empty() || areEqual(mine.front(), theirs.front()) || fail(texts[2]);
+  };
+  const int coordinateSystem = GetCoordinateSystemAttDefTag(), properties = GetFeaturePropertiesAttDefTag();
+  for (const int feature : features) {
+    const auto partner = partners.find(keyOf(feature, parameters));
+    if (partner == partners.end()) return fail("RPF node ids do not match");
+    const bool areEqual =
+        compareAttribute(feature, partner->second, coordinateSystem,
+                         {"RPF has more than one coordinate system attribute",
+                          "Missing RPF coordinate system attribute", "RPF coordinate systems differ"},
+                         [](int a, int b) {
+                           CSysAttribData mine(a), theirs(b);
+                           return mine.ReadAttributeData() && theirs.ReadAttributeData() &&
+                                  mine.CompareReadWriteData(theirs, true);
+                         }) &&
+        compareAttribute(feature, partner->second, properties,
+                         {"RPF has more than one feature properties attribute",
+                          "Missing RPF feature properties attribute", "RPF feature properties differ"},
+                         [&](int a, int b) {
+                           return FeatureProperties::FromAttrib(version, properties, a)
+                               .IsEqual(FeatureProperties::FromAttrib(version, properties, b), true);
+                         });
+    if (!areEqual) return false;
+  }
+
+  const auto jointsOf = [&](const QORBody& body) {
+    KernelTags joints;
+    body.FindJointsById(version, 0, &joints);
+    std::map<int, int> byIdentifier;
+    for (const int joint : joints) byIdentifier.emplace(kernel_->EntityGetIdentifier(joint), joint);
+    return byIdentifier;
+  };
+  const std::map<int, int> joints = jointsOf(body1), otherJoints = jointsOf(body2);
+  if (joints.size() != otherJoints.size()) return fail("Connector counts differ");
+  for (auto mine = joints.begin(), theirs = otherJoints.begin(); mine != joints.end(); ++mine, ++theirs) {
+    if (mine->first != theirs->first &&
+        KYMUtils::AskJointIdentifier(version, mine->second) != KYMUtils::AskJointIdentifier(version, theirs->second)) {
+      return fail("Connector ID and Identifiers differ");
+    }
+    if (!ConnectorPropertiesAreEqual(*this, mine->second, other, theirs->second)) {
+      return fail("Connector property differs");
+    }
+  }
+  return true;
+}
+
+bool Interaction::AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
+                                            QOR::InteractionCompareType type) {
+  const Comparison comparison(type);
+  const std::vector<Reference*> mine = Sorted(a, comparison.mode), theirs = Sorted(b, comparison.mode);
+  return std::ranges::equal(mine, theirs, [&](const Reference* x, const Reference* y) {
+    return kernel_->GeometriesAreEqual(x->GetEntityTag(), y->GetEntityTag(), type == 0);
+  });
+}
+
+}  // namespace VOVERAD019

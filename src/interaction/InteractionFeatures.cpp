@@ -1,0 +1,242 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "diagnostics/InfoCollector.h"
+#include "features/ModelDataCache.h"
+#include "geometry/Stopwatch.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/CacheForQuestion.h"
+#include "interaction/FilterCornerCPFs.h"
+#include "interaction/Part.h"
+#include "interaction/base/QORPart.h"
+#include "modelling/MappingData.h"
+#include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/ConnectorProperties.h"
+#include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/WrapCut.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+// Callers keep the parameters of a part for as long as they ask about it, so they stay where they are: what is out of
+// date is made anew in place.
+struct Interaction::FeatureParameters {
+  struct OfPart {
+    FeatureMultipleBodyParameters parameters;
+    bool isCurrent;
+  };
+  std::map<std::vector<QORBody>, OfPart> parts;
+};
+
+FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(const QORBody& body) {
+  const QORPart part(this, body, false);
+  const bool isMultiBody = GetRPFFeaturesMultibodySupportFlag() && GetPart(body, false);
+  const bool isModelFixed = liveCacheCount_ > 0;  // while a cache lives
+
+  if (!featureParameters_) featureParameters_ = std::make_shared<FeatureParameters>();
+  auto& parts = featureParameters_->parts;
+  auto found = parts.find(part.GetParentBodies());
+  if (found == parts.end() || !isModelFixed || !found->second.isCurrent) {
+    std::vector<QORBody> bodies;
+    GetBodiesWithoutAuxiliaryBodies(part, bodies);
+    found =
+        parts
+            .insert_or_assign(part.GetParentBodies(),
+                              FeatureParameters::OfPart{{std::move(bodies), GetInterfaceVersion(),
+                                                         GetFeaturePropertiesAttDefTag(), isMultiBody, isModelFixed},
+                                                        true})
+            .first;
+  }
+  found->second.parameters.SetMode(isMultiBody);
+  return &found->second.parameters;
+}
+
+FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(int entity) {
+  return GetFeatureMultipleBodyParameters(EntityGetParentBody(entity));
+}
+
+void Interaction::ClearAllFeatureMultipleBodyParameters() {
+  if (!featureParameters_) return;
+  std::erase_if(featureParameters_->parts, [](const auto& entry) {
+    return std::ranges::none_of(entry.first, [](const QORBody& body) { return body.IsBody(); });
+  });
+  for (auto& [bodies, ofPart] : featureParameters_->parts) ofPart.isCurrent = false;
+}
+
+bool Interaction::ContainsKYMFeatures() {
+  std::vector<QORBody> bodies;
+  GetSeenBodies(bodies, false, true, true);
+  return std::ranges::any_of(bodies, [this](const QORBody& body) {
+    std::vector<int> features;
+    body.FindFeatures(0, *GetFeatureMultipleBodyParameters(body), features);
+    return !features.empty();
+  });
+}
+
+bool Interaction::DeleteOrphanUnderOnlyFeatures() {
+  infoCollector_->IncrementNestedCallCount(InfoCollectorType::MultibodyFeatureCleanup);
+  const Stopwatch stopwatch;
+  const bool isDone = std::ranges::all_of(GetParts(), [this](const Part* part) {
+    FeatureMultipleBodyParameters parameters(part->GetParentBodies(), GetInterfaceVersion(),
+                                             GetFeaturePropertiesAttDefTag(), GetRPFFeaturesMultibodySupportFlag(),
+                                             true);
+    return KYMUtils::DeleteOrphanUnderOnlyFeatures(parameters);
+  });
+  infoCollector_->AddOrUpdateGenericTimer(InfoCollectorType::MultibodyFeatureCleanup, stopwatch.TimeElapsedSeconds(),
+                                          1);
+  return isDone;
+}
+
+bool Interaction::EntityHasDependentComplexFeature(int entity) {
+  if (modelDataCache_) return modelDataCache_->EntityHasDependentComplexFeature(entity);
+  std::vector<int> features;
+  return KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
+                                              *GetFeatureMultipleBodyParameters(entity), features);
+}
+
+bool Interaction::EntityHasDependentFeature(int entity) {
+  return modelDataCache_ ? modelDataCache_->EntityHasDependentFeature(entity)
+                         : KYMUtils::EntityHasDependentFeatures(entity, *GetFeatureMultipleBodyParameters(entity));
+}
+
+bool Interaction::EntityHasLaminarEdgeControl(int entity) {
+  return CacheForQuestion(*this)->EntityHasLaminarEdgeControl(entity);
+}
+
+bool Interaction::IsFeatureProcedureMappingOneToOne(int mapping) {
+  const MappingData* const data = FindMappingDataFromTag(mapping);
+  for (int i = 0; data && i < data->GetCount(); ++i) {
+    int first = 0, second = 0;
+    data->GetEntry(i, first, second);
+    if (!(first && second) && kernel_->EntityIsValid(first ? first : second)) return false;
+  }
+  return true;
+}
+
+bool Interaction::GetRigidFeatureSingleUnder(int feature, int& under, int* masterFeature, std::vector<int>* siblings) {
+  under = 0;
+  FeatureMultipleBodyParameters& parameters = *GetFeatureMultipleBodyParameters(feature);
+  std::vector<int> unders;
+  if (!KYMUtils::IsFeatureOfType(GetInterfaceVersion(), feature, KYM::FeatureType::Rigid) ||
+      !KYMUtils::AskFeatureUnders(feature, parameters, unders) || unders.empty()) {
+    return false;
+  }
+  // Several are one when all lie on each other.
+  if (unders.size() > 1) {
+    std::vector<int> coincident;
+    if (!KYMUtils::FindCoincidentUnders(feature, unders.front(), parameters, coincident) ||
+        unders.size() != coincident.size() + 1) {
+      return false;
+    }
+  }
+  if (!IsTopolGeometryClassSupported(static_cast<int>(kernel_->EntityGetGeometryDefinition(unders.front())))) {
+    return false;
+  }
+  under = unders.front();
+  if (masterFeature) *masterFeature = parameters.GetMasterFeature(feature);
+  if (siblings) parameters.FindRPFSiblingFeatures(feature, *siblings);
+  return true;
+}
+
+bool Interaction::IsCornerThicknessFace(int face) {
+  if (GetCorners().empty()) return false;
+  const FilterCornerCPFs showThem(*this, false);
+  return KYMUtils::EntityHasAttrib(TopolGetComplexFeature(face), GetCornerAttDefTag());
+}
+
+double Interaction::ConnectorGetNeutralFactor(int connector, QOR::ResultType& result) {
+  double factor = 0;
+  if (!KYMUtils::IsJoint(GetInterfaceVersion(), connector)) {
+    result = QOR::ResultTypeNotFound;
+  } else if (!ConnectorProperties(this, connector).GetConnectorNeutralFactor(factor)) {
+    result = QOR::ResultTypeNoNeutralFactor;
+  }
+  return factor;
+}
+
+void Interaction::ConnectorSetNeutralFactor(int connector, double factor, QOR::ResultType& result) {
+  if (!KYMUtils::IsJoint(GetInterfaceVersion(), connector)) {
+    result = QOR::ResultTypeNotFound;
+  } else if (!ConnectorProperties(this, connector).SetConnectorNeutralFactor(factor)) {
+    result = QOR::ResultTypeFailed;
+  }
+}
+
+double Interaction::ConnectorGetOperationNeutralFactor(int connector, QOR::ResultType& result) {
+  if (!KYMUtils::IsJoint(GetInterfaceVersion(), connector)) {
+    result = QOR::ResultTypeNotFound;
+    return 0;
+  }
+  std::vector<std::pair<int, double>> factors;
+  operationsManager_->GetConnectorNeutralFactors(factors);
+  const auto found = std::ranges::find(factors, connector, &std::pair<int, double>::first);
+  return found == factors.end() ? 0 : found->second;
+}
+
+bool Interaction::ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const {
+  const std::size_t before = wrapCuts.size();
+  for (WrapCut* const wrapCut : GetWrapCuts()) {
+    std::vector<int> connectors;
+    wrapCut->GetConnectors(connectors);
+    if (std::ranges::find(connectors, connector) != connectors.end()) wrapCuts.push_back(wrapCut);
+  }
+  return wrapCuts.size() > before;
+}
+
+bool Interaction::PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const {
+  const std::size_t before = wrapCuts.size();
+  for (WrapCut* const wrapCut : GetWrapCuts()) {
+    std::vector<int> plates;
+    wrapCut->GetPlates(plates);
+    if (std::ranges::find(plates, plate) != plates.end()) wrapCuts.push_back(wrapCut);
+  }
+  return wrapCuts.size() > before;
+}
+
+int Interaction::DetermineCPFForConnector(int connector) {
+  return modelDataCache_ ? modelDataCache_->DetermineCPFForConnector(connector)
+                         : KYMUtils::DetermineCPFForConnector(connector, *GetFeatureMultipleBodyParameters(connector));
+}
+
+int Interaction::DetermineConnectorForCPF(int feature) {
+  return modelDataCache_ ? modelDataCache_->DetermineConnectorForCPF(feature)
+                         : KYMUtils::DetermineConnectorForCPF(feature, *GetFeatureMultipleBodyParameters(feature));
+}
+
+void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
+  const int plate = FaceGetPlate(face);
+  if (!plate) return;
+
+  std::vector<int> kept;
+  KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate, kept);
+  if (GetOperationType() == QOR::OperationTypeDragShellThickness) {
+    // Faces that the drag itself offsets are not rigid.
+    std::vector<int> offset;
+    operationsManager_->GetOperationEntities(offset);
+    if (updateManager_) {
+      const std::vector<int>& more = updateManager_->GetOperationEntities();
+      offset.insert(offset.end(), more.begin(), more.end());
+    }
+    if (std::ranges::find(offset, face) != offset.end()) return;
+    kept.insert(kept.end(), offset.begin(), offset.end());
+  }
+  std::ranges::sort(kept);
+  std::erase_if(faces, [&](int other) {
+    return !other || (FaceGetPlate(other) == plate && !std::ranges::binary_search(kept, other));
+  });
+}
+
+int Interaction::CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities,
+                                            std::vector<QOR::InvalidityType>* types) {
+  std::vector<int> plates;
+  body.FindPlatesById(GetInterfaceVersion(), 0, &plates);
+  int count = 0;
+  for (const int plate : plates) PlateConstruction::CheckPlate(this, plate, &count, entities, types);
+  return count;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "host/Names.h"
+
+namespace VOVERAD019 {
+
+class CopyOptions;
+class CreateOffsetOptions;
+class CutOptions;
+class DeleteProfileEdgesOptions;
+class Instance;
+class Interaction;
+class PasteOptions;
+
+// Edits that the host asks for without staging an operation. Each leaves the model as it was when it fails.
+
+// The faces become a body of their own, which is placed. The value is the host's and stays with the new body.
+QOR::ResultType DoCutFaces(Interaction* interaction, const std::vector<int>& faces, int value, CutOptions* options,
+                           Instance*& instance);
+QOR::ResultType DoCopyFaces(Interaction* interaction, const std::vector<int>& faces, int value, CopyOptions* options,
+                            Instance*& instance);
+// The transform, 0 for none, takes the tool to the target.
+QOR::ResultType DoPasteBody(Interaction* interaction, int toolBody, int targetBody, int transf, PasteOptions* options);
+
+// Each group of faces is laid at a distance from the first face of its base group.
+QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
+                                    const std::vector<std::vector<int>>& baseFaces,
+                                    const std::vector<double>& distances, CreateOffsetOptions* options);
+
+QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
+                                     DeleteProfileEdgesOptions* options);
+
+}  // namespace VOVERAD019

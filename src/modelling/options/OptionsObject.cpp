@@ -1,0 +1,16 @@
+#include "modelling/options/OptionsObject.h"
+
+#include "diagnostics/SnapshotXMLIO.h"
+
+namespace VOVERAD019 {
+
+OptionsObjectBase::~OptionsObjectBase() = default;
+
+bool OptionsObjectBase::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, GetElementName());
+  return element && SerializableObject::DoIO(io) && DoIOSettings(io);
+}
+
+bool OptionsObjectBase::Read(SnapshotXMLIO& io) { return ReadNewObject(this, io); }
+
+}  // namespace VOVERAD019

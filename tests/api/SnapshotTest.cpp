@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "Hosted.h"
+#include "host/Journal.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
+
+using namespace QOR;
+
+namespace {
+
+struct Temporary {
+  const std::string path = (std::filesystem::temp_directory_path() / "SnapshotTest.xml").string();
+  ~Temporary() { std::filesystem::remove(path); }
+};
+
+constexpr InteractionCompareType kWhole{0};
+
+}  // namespace
+
+TEST(Snapshots, ReadBackWhatWasWritten) {
+  const Temporary file;
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int instance = part.Call(slot::CreateInstance, block, Double4x4());
+  const int reference = part.Call(slot::CreateReference, TopFace(block), instance);
+  part.Call(slot::ObjectSetApplicationString, reference, "the top");
+  part.Call(slot::DebugSaveToFile, file.path.c_str());
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+
+  const int tag = part.Call(slot::DebugCreateFromFile, kNewestVersion, file.path.c_str());
+  ASSERT_NE(0, tag) << part.Result();
+  const InteractionHandle copy = hosted.host.Adopt(tag);
+  std::string differences;
+  EXPECT_TRUE(part.Call(slot::DebugCompare, tag, kWhole, &differences)) << part.Result() << "\n" << differences;
+}
+
+TEST(Snapshots, RefuseADamagedFile) {
+  const Temporary file;
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::CreateInstance, MakeBlock(), Double4x4());
+  part.Call(slot::DebugSaveToFile, file.path.c_str());
+  const auto size = std::filesystem::file_size(file.path);
+  std::filesystem::resize_file(file.path, size / 2);
+  EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, file.path.c_str()));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, "/no/such/file"));
+}
+
+TEST(Snapshots, PassThroughTheHost) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  part.Call(slot::CreateInstance, block, Double4x4());
+  SnapshotRepresentation snapshot;
+  ASSERT_TRUE(part.Call(slot::GetSnapshot, snapshot));
+  ASSERT_EQ(1, snapshot.entityData.GetSize());
+  EXPECT_EQ(block, snapshot.entityData[0].body);
+  const int tag = part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot);
+  ASSERT_NE(0, tag);
+  InteractionHandle copy = hosted.host.Adopt(tag);
+  EXPECT_EQ(1, copy.Call(slot::GetInstanceCount));
+}

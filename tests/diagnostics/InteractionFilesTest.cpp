@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "configure/ConfigureOptions.h"
+#include "host/Journal.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "kernel/bx.h"
+#include "os/System.h"
+#include "relations/GeometricFindOptions.h"
+#include "support/Interaction.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+constexpr auto kFull = QOR::InteractionCompareType(0);
+
+// An interaction on two blocks, one of them placed, with something of each kind that a host can make so far.
+class InteractionFiles : public testing::Test {
+ protected:
+  InteractionFiles() : block(MakeBlock()), placed(MakePlate({.holes = {{50, 30, 8}}})) {
+    interaction->BodyAdded(QORBody::FromTag(block));
+    const KernelMatrix shift = Xform(Rot(), {1, 2, 3}).ToKernelTransform();
+    instance = Instance::Create(interaction, QORBody::FromTag(placed), &shift);
+    const QORBody cylinder = QORBody::FromTag(MakeCylinder(5, 10));
+    interaction->BodyAdded(cylinder);
+    Instance::Create(interaction, Part::Create(interaction, {cylinder}), nullptr);
+    top = Reference::Create(interaction, TopFace(block), nullptr);
+    top->SetApplicationString("top");
+    hole = Reference::Create(interaction, FaceAt(placed, {58, 30, 10}), instance);
+    interaction->GetConfigureOptions()->SetPrinciplePlanes({top});
+    interaction->GetConfigureOptions()->SetRelaxableObjectMode(QOR::RelaxableObjectTypeApplicationConstraint,
+                                                               QOR::RelaxableObjectModeAll);
+    interaction->GetGeometricFindOptions()->SetFindLevel(
+        QOR::GeometricFindRelationshipTypeSamePlane, QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindLevelAll);
+    interaction->SetMergeFaces(false);
+  }
+  ~InteractionFiles() override { std::filesystem::remove(file); }
+
+  Interaction* Load() const {
+    QOR::ResultType result = QOR::ResultTypeSuccess;
+    Interaction* const read = Interaction::CreateFromFile(QOR::kNewestVersion, file, result);
+    EXPECT_EQ(read ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed, result);
+    return read;
+  }
+  static int CountParts() {
+    int count = 0, *parts = nullptr;
+    BX_SESSION_ask_parts(&count, &parts);
+    BX_MEMORY_free(parts);
+    return count;
+  }
+
+  const std::string file = GetTempFilePath("InteractionFilesTest.xml");
+  const LiveInteraction interaction;
+  const int block, placed;
+  Instance* instance;
+  Reference *top, *hole;
+};
+
+TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  for (const int type : {0, 1, 2, 3, 4, 6}) {
+    EXPECT_TRUE(interaction->Compare(*read, QOR::InteractionCompareType(type), &result, 0))
+        << type << ": " << QOR::StaticData::GetComparisonError();
+  }
+  auto* const copy = dynamic_cast<Reference*>(read->GetTagManager()->FindTaggedEntityById(top->GetId()));
+  ASSERT_TRUE(copy);
+  EXPECT_STREQ("top", copy->GetApplicationString());
+  EXPECT_EQ(std::vector<Reference*>{copy}, read->GetConfigureOptions()->GetPrinciplePlanes());
+  EXPECT_FALSE(read->GetMergeFaces());
+  EXPECT_LT(interaction->GetLastEntityId(), read->GetNextEntityId());
+
+  // One change is one difference.
+  read->GetInstances().front()->SetXform({});
+  EXPECT_FALSE(interaction->Compare(*read, kFull, &result, 0));
+  EXPECT_EQ(QOR::ResultTypeObjectsDiffer, result);
+  read->Destroy();
+}
+
+TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  std::ifstream stream(file, std::ios::binary);
+  const std::string whole(std::istreambuf_iterator<char>(stream), {});
+  const auto replaced = [&whole](const std::string& from, const std::string& to) {
+    std::string text = whole;
+    text.replace(text.find(from), from.size(), to);
+    return text;
+  };
+  const std::string id = std::to_string(top->GetId());
+  const struct {
+    const char* damage;
+    std::string text;
+  } cases[] = {
+      {"cut off", whole.substr(0, whole.size() / 2)},
+      {"a body that is none", replaced("<Body partitionTag", "<Body><![CDATA[]]></Body><Body partitionTag")},
+      {"a reference to an unknown instance", replaced("instanceRef=\"id", "instanceRef=\"id99")},
+      {"an id used twice", replaced("<Reference id=\"id" + std::to_string(hole->GetId()), "<Reference id=\"id" + id)},
+      {"empty", ""},
+  };
+  const int interactions = TagManager::GetThisUnitInteractionCount(), parts = CountParts();
+  for (const auto& c : cases) {
+    std::ofstream(file, std::ios::binary) << c.text;
+    EXPECT_EQ(nullptr, Load()) << c.damage;
+    EXPECT_EQ(interactions, TagManager::GetThisUnitInteractionCount()) << c.damage;
+    EXPECT_EQ(parts, CountParts()) << c.damage;
+  }
+  std::ofstream(file, std::ios::binary) << whole;
+  Interaction* const read = Load();
+  ASSERT_TRUE(read) << "the next good file is read";
+  read->Destroy();
+}
+
+}  // namespace
