@@ -110,6 +110,33 @@ int MakeSheetAt(double height) {
   return builder.Commit();
 }
 
+std::set<int> EntitiesOf(const std::set<int>& bodies) {
+  std::set<int> entities;
+  for (const int body : bodies)
+    for (const auto ask : {BX_BODY_ask_faces, BX_BODY_ask_edges, BX_BODY_ask_vertices}) {
+      int count = 0, *tags = nullptr;
+      ask(body, &count, &tags);
+      entities.insert(tags, tags + count);
+      BX_MEMORY_free(tags);
+    }
+  return entities;
+}
+
+void ExpectTold(const std::set<int>& before, const std::set<int>& after, const KYM_ENTITY_track_r_s& tracking) {
+  std::set<int> old, now;
+  for (int i = 0; i < tracking.count; ++i) {
+    const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
+    for (int k = 0; k < record.oldCount; ++k)
+      EXPECT_TRUE(old.insert(record.oldEntities[k]).second) << record.oldEntities[k] << " is told twice";
+    for (int k = 0; k < record.newCount; ++k) {
+      EXPECT_TRUE(now.insert(record.newEntities[k]).second) << record.newEntities[k] << " comes twice";
+      EXPECT_TRUE(after.contains(record.newEntities[k])) << record.newEntities[k] << " is not there";
+    }
+  }
+  for (const int tag : before) EXPECT_TRUE(after.contains(tag) || old.contains(tag)) << tag << " went unsaid";
+  for (const int tag : after) EXPECT_TRUE(before.contains(tag) || now.contains(tag)) << tag << " came unsaid";
+}
+
 int Change(const std::vector<Wish>& wishes, Fates* fates, const KYM_FACE_change_o_s* options) {
   std::vector<int> faces, changeOf;
   std::vector<KYM_FACE_change_s> changes;
@@ -120,8 +147,15 @@ int Change(const std::vector<Wish>& wishes, Fates* fates, const KYM_FACE_change_
   }
   KYM_ENTITY_track_r_s tracking;
   const int count = static_cast<int>(faces.size());
+  std::set<int> bodies;
+  for (const int face : faces) {
+    int body = 0;
+    if (BX_FACE_ask_body(face, &body) == 0) bodies.insert(body);
+  }
+  const std::set<int> before = EntitiesOf(bodies);
   const int code =
       KYM_FACE_change(count, faces.data(), changeOf.data(), count, changes.data(), 1e-6, options, &tracking);
+  if (code == 0) ExpectTold(before, EntitiesOf(bodies), tracking);
   for (int i = 0; fates && i < tracking.count; ++i) {
     const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
     std::vector<int> fate(record.oldEntities, record.oldEntities + record.oldCount);

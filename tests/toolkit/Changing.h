@@ -3,6 +3,7 @@
 
 #include <array>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "support/KernelTest.h"
@@ -33,6 +34,10 @@ KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOut
 KYM_FACE_change_s Radiated(const Vec3& axis, double distance);                          // along z
 KYM_FACE_change_s Patched(int sheet);
 int MakeSheetAt(double height);  // level, 100 x 60
+
+// Faces, edges and vertices of bodies. What a call tells must account for each that came or went, once.
+std::set<int> EntitiesOf(const std::set<int>& bodies);
+void ExpectTold(const std::set<int>& before, const std::set<int>& after, const KYM_ENTITY_track_r_s& tracking);
 
 // Old tags and what became of them, by track type.
 using Fates = std::map<int, std::vector<std::vector<int>>>;

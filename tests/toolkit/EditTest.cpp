@@ -52,7 +52,11 @@ TEST_F(FaceDelete, ClosesTheGap) {
   for (const auto& c : cases) {
     const int body = c.make();
     const std::vector<int> faces = FacesWithin(body, c.low, c.high);
-    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr)) << c.what;
+    const std::set<int> before = EntitiesOf({body});
+    KYM_ENTITY_track_r_s tracking;
+    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, &tracking)) << c.what;
+    ExpectTold(before, EntitiesOf({body}), tracking);
+    KYM_ENTITY_track_r_f(&tracking);
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
   }
@@ -148,10 +152,17 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
       }
       int tool = 0;
       BX_LOGICAL_t isTool = 0;
-      ASSERT_EQ(0, KYM_FACE_cut(count, faces.data(), nullptr, &tool, nullptr)) << c.what;
+      const std::set<int> whole = EntitiesOf({body});
+      KYM_ENTITY_track_r_s cut, pasted;
+      ASSERT_EQ(0, KYM_FACE_cut(count, faces.data(), nullptr, &tool, &cut)) << c.what;
+      ExpectTold(whole, EntitiesOf({body, tool}), cut);
+      KYM_ENTITY_track_r_f(&cut);
       EXPECT_EQ(0, KYM_BODY_is_paste_tool(tool, nullptr, &isTool));
       EXPECT_TRUE(isTool);
-      EXPECT_EQ(0, KYM_BODY_paste(body, tool, isMoved ? move.transform : 0, nullptr, nullptr)) << c.what << isMoved;
+      const std::set<int> rest = EntitiesOf({body, tool});
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, isMoved ? move.transform : 0, nullptr, &pasted)) << c.what << isMoved;
+      ExpectTold(rest, EntitiesOf({body, tool}), pasted);
+      KYM_ENTITY_track_r_f(&pasted);
       EXPECT_EQ(Dump(expected), Dump(body)) << c.what << isMoved;
     }
   }

@@ -24,6 +24,9 @@ class Rebuild {
   explicit Rebuild(const Net& net, const RebuildOptions& options = {})
       : options_(options), before_(net), net_(net), motions_(net.faces.size()) {}
 
+  Rebuild(const Rebuild&) = delete;
+  Rebuild& operator=(const Rebuild&) = delete;
+
   void SetSurface(int face, const SurfacePtr& surface, bool forward);
   // Took the old surface to the new one: edges between faces that move alike just move.
   void SetMotion(int face, const Transform& motion) { motions_[face] = motion; }
