@@ -8,7 +8,7 @@ example: build/release/build.ninja
 	@for program in build/release/example_*; do echo "== $${program##*/example_}"; $$program || exit 1; done
 
 test: build/test/build.ninja
-	@cmake --build build/test -j $(JOBS)
+	@cmake --build build/test -j $(JOBS) --target all all_verify_interface_header_sets
 	@tools/unwritten count build/test/*_unwritten.cpp
 	@ctest --test-dir build/test -j $(JOBS) --output-on-failure --no-tests=error --progress
 
