@@ -17,28 +17,37 @@ constexpr std::pair<kernel::EventKind, int> kTypes[] = {
 
 }  // namespace
 
-// Each entity is told of once: what a later commit did to one that is told of already stands in the first record.
+// Each entity is told of once, also when several commits have changed it: a change before another one tells nothing
+// more, nor does one of what is new.
 void Tracker::Add(std::span<const kernel::Event> events) {
+  using kernel::EventKind;
   std::map<int, std::size_t> told;
   for (std::size_t i = 0; i < events_.size(); ++i)
     for (const int entity : events_[i].after) told[entity] = i;
   for (const kernel::Event& event : events) {
-    const auto known = event.before.empty() ? told.end() : told.find(event.before[0]);
-    if (known != told.end() && event.kind == kernel::EventKind::Modified) continue;
-    if (known != told.end() && event.kind == kernel::EventKind::Deleted) {
+    bool isNews = true;
+    for (const int entity : event.before) {
+      const auto known = told.find(entity);
+      if (known == told.end()) continue;
       kernel::Event& first = events_[known->second];
-      const bool wasThere = first.kind == kernel::EventKind::Modified;
-      if (wasThere || first.after.size() == 1) {
-        // What came and went leaves its source as it was.
-        first = {kernel::EventKind::Deleted, wasThere ? first.before : std::vector<int>(), {}};
+      if (first.kind == EventKind::Modified) {
+        first = {EventKind::Deleted, {}, {}};
         continue;
       }
+      if (event.kind == EventKind::Modified) isNews = false;
+      // What came and went leaves its source as it was; one that it had replaced is gone all the same.
+      if (event.kind == EventKind::Deleted && first.after.size() == 1) {
+        const bool hadReplaced = first.kind == EventKind::Replaced;
+        first = {EventKind::Deleted, hadReplaced ? first.before : std::vector<int>(), {}};
+        isNews = false;
+      }
     }
+    if (!isNews) continue;
     // Callers take a replacement of several for the end of all but the first, and so it is told.
-    const bool isShared = event.kind == kernel::EventKind::Replaced && event.before.size() > 1;
+    const bool isShared = event.kind == EventKind::Replaced && event.before.size() > 1;
     events_.push_back(isShared ? kernel::Event{event.kind, {event.before[0]}, event.after} : event);
     for (std::size_t i = 1; isShared && i < event.before.size(); ++i)
-      events_.push_back({kernel::EventKind::Deleted, {event.before[i]}, {}});
+      events_.push_back({EventKind::Deleted, {event.before[i]}, {}});
   }
   std::erase_if(events_, [](const kernel::Event& event) { return event.before.empty() && event.after.empty(); });
 }

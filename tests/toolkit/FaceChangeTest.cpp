@@ -287,6 +287,20 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+// The top of a block becomes a roof with two sides, whether the sheet stands above it or cuts into it.
+TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
+  for (const double height : {30.0, 12.0}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const double eaves = height - 6;
+    builder.Polygon(std::vector<Vec3>{{-10, -10, eaves}, {50, -10, height}, {50, 70, height}, {-10, 70, eaves}});
+    builder.Polygon(std::vector<Vec3>{{50, -10, height}, {110, -10, eaves}, {110, 70, eaves}, {50, 70, height}});
+    const int sheet = builder.Commit(), body = MakeBlock();
+    EXPECT_EQ(0, Change({{TopFace(body), Patched(sheet)}})) << height;
+    EXPECT_NEAR(6000 * (height - 2.5), Volume(body), 1e-6) << height;
+    EXPECT_EQ(7, FacesOf(body)) << height;
+  }
+}
+
 // Under a dome every rim is a curve of its own kind, and all of them come back with the flat top.
 TEST_F(FaceChange, FollowsCurvedNeighbours) {
   const int body =

@@ -1,10 +1,12 @@
 // KYM_FACE_change: the order of its steps.
+#include <algorithm>
 #include <map>
 #include <set>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 #include "toolkit/tracking.h"
@@ -103,6 +105,16 @@ void SetSteps(Rebuild& rebuild, int face, const KYM_FACE_change_s& wish) {
   }
 }
 
+// Whether a face gives way to several: those of a sheet, none of which is meant for it alone.
+bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
+  if (wish.token != KYM::Change::Patch) return false;
+  const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(wish.options));
+  int* const end = options.modelFaces + options.pairCount;
+  if (options.pairing == KYM::PatchPairing::Given && std::find(options.modelFaces, end, face) != end) return false;
+  const List& faces = TheModel().Get<Body>(wish.sheet).faces;
+  return faces.first != faces.last;
+}
+
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
                 const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
   Rebuild rebuild(ReadNet(faces), options);
@@ -142,11 +154,14 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         Tracker tracker;
         Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
         std::map<int, std::vector<int>> bodies;
+        std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
         Wishes wishes;
         for (int i = 0; i < count; ++i) {
           Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
           Require(wishes.emplace(faces[i], &changes[changeOf[i]]).second, KYM::Error::GivenTwice);
-          bodies[kernel::TheModel().Get<kernel::Face>(faces[i]).body].push_back(faces[i]);
+          const int body = kernel::TheModel().Get<kernel::Face>(faces[i]).body;
+          const bool isPatch = IsPatchOfMany(faces[i], changes[changeOf[i]]);
+          (isPatch ? patches[{body, changes[changeOf[i]].sheet}] : bodies[body]).push_back(faces[i]);
         }
         const auto targets = MakeTargets(std::span(faces, count), std::span(changeOf, count),
                                          std::span(changes, std::max(changeCount, 0)));
@@ -155,6 +170,7 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         const RebuildOptions rules{chosen.mergeFaces != 0, chosen.growingFaces, chosen.clash, chosen.context,
                                    chosen.distantClashes == KYM::DistantClashes::Repair};
         for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, guide, rules, tracker);
+        for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
         tracker.Give(tracking);
       },
       count, tolerance);

@@ -27,6 +27,11 @@ class Paste {
     ReadTool(tool, motion);
   }
 
+  void Turn() {
+    TurnLoops();
+    for (Net::Face& face : net_.faces) face.forward = !face.forward;
+  }
+
   void Run(Tracker& tracker) {
     const auto ways = Tracer(net_, target_).Run();
     Require(ways.has_value(), KYM::Error::Clash);
@@ -290,6 +295,13 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& 
 }
 
 }  // namespace
+
+void PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker) {
+  Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
+  if (isTurned) paste.Turn();
+  paste.Run(tracker);
+}
+
 }  // namespace toolkit
 
 using namespace toolkit;

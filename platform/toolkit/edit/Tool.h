@@ -26,4 +26,10 @@ std::optional<ToolMemory> MemoryOf(int body);
 // lie wholly in them. The originals stay.
 int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<kernel::Event>& events);
 
+// Copies the faces of a sheet into a body, which loses what lies before them; turned, what lies behind.
+void PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker);
+
+// The faces of one body give way to a sheet of several.
+void PatchFaces(std::span<const int> faces, int sheet, double tolerance, Tracker& tracker);
+
 }  // namespace toolkit
