@@ -1,5 +1,7 @@
 #include "api/Operation.h"
 
+#include <algorithm>
+
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/OptionEntries.h"
