@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 class FoundData;
+struct RefDefPair;
 
 // Says that its members share one geometric property.
 class EquivalenceClass : public SerializableObject {

@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+struct RefDefPair;
+
 // A cut through instances, with the geometry made there.
 class Section : public SerializableObject {
  public:
