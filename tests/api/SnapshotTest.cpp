@@ -9,13 +9,14 @@
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "support/Files.h"
 
 using namespace QOR;
 
 namespace {
 
 struct Temporary {
-  const std::string path = (std::filesystem::temp_directory_path() / "SnapshotTest.xml").string();
+  const std::string path = TestFilePath("SnapshotTest.xml");
   ~Temporary() { std::filesystem::remove(path); }
 };
 

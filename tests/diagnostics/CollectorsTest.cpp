@@ -6,7 +6,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/TestAttributeCollector.h"
 #include "host/StaticData.h"
-#include "os/System.h"
+#include "support/Files.h"
 
 using namespace VOVERAD019;
 
@@ -72,7 +72,7 @@ TEST(InfoCollector, ANestedStageAddsItsTimeOnce) {
 }
 
 TEST(TestAttributes, AreWrittenWhenTheLastUserGoes) {
-  const std::string file = GetTempFilePath("CollectorsTest.xml");
+  const std::string file = TestFilePath("CollectorsTest.xml");
   QOR::StaticData::SetTestAttributeExportFilename(file);
   EXPECT_EQ(nullptr, TestAttributeCollector::GetOrMakeTestAttributeCollector("", ""));
   auto* const collector = TestAttributeCollector::GetOrMakeTestAttributeCollector("name", "place");

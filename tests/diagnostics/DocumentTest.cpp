@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "diagnostics/DomDocument.h"
-#include "os/System.h"
+#include "support/Files.h"
 
 using namespace VOVERAD019;
 
@@ -23,7 +23,7 @@ class Document : public testing::Test {
     return {std::istreambuf_iterator<char>(stream), {}};
   }
 
-  const std::string file = GetTempFilePath("document-test.xml");
+  const std::string file = TestFilePath("document-test.xml");
 };
 
 TEST_F(Document, IsReadAndWrittenBackUnchanged) {

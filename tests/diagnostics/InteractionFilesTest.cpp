@@ -13,8 +13,8 @@
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
-#include "os/System.h"
 #include "relations/GeometricFindOptions.h"
+#include "support/Files.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -58,7 +58,7 @@ class InteractionFiles : public testing::Test {
     return count;
   }
 
-  const std::string file = GetTempFilePath("InteractionFilesTest.xml");
+  const std::string file = TestFilePath("InteractionFilesTest.xml");
   const LiveInteraction interaction;
   const int block, placed;
   Instance* instance;

@@ -7,7 +7,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "interaction/base/SerializableObject.h"
-#include "os/System.h"
+#include "support/Files.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -168,7 +168,7 @@ TEST(Snapshot, AnIdIsNeededAndStandsForOneObject) {
 }
 
 TEST(Snapshot, FilesAreRefusedWithAReason) {
-  const std::string file = GetTempFilePath("SnapshotTest.xml");
+  const std::string file = TestFilePath("SnapshotTest.xml");
   SnapshotXMLIO writer("R", false, true);
   { const SnapshotXMLElementScope element(writer, "Last"); }
   ASSERT_TRUE(writer.SaveToFile(file));
