@@ -4,7 +4,11 @@
 #include <fstream>
 #include <iterator>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLData.h"
 #include "host/Journal.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -119,6 +123,44 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
   Interaction* const read = Load();
   ASSERT_TRUE(read) << "the next good file is read";
   read->Destroy();
+}
+
+// The host gets an interaction as a text, with free geometry and the number of its undo marks.
+TEST_F(InteractionFiles, ASnapshotBringsFreeGeometryAndMarks) {
+  BXUtils bx;
+  const int line = bx.LineCreate({1, 2, 3}, GetXAxisDir());
+  const int id = Reference::Create(interaction, line, nullptr)->GetId();
+  interaction->CreateMark();
+  interaction->CreateMark();
+  QOR::SnapshotRepresentation snapshot;
+  ASSERT_TRUE(interaction->GetSnapshotRepresentation(snapshot));
+  EXPECT_TRUE(bx.EntityIsValid(line)) << "writing changes nothing";
+  EXPECT_EQ(4, snapshot.GetEntityData().GetSize());
+
+  SnapshotXMLIO io("Interaction", true, false);
+  ASSERT_TRUE(io.LoadNodeFromString(snapshot.GetCharRep(), "Interaction"));
+  int tag = 0;
+  Interaction* const read = XMLData().CreateInteractionFromXML(QOR::kNewestVersion, io, true, nullptr, &tag);
+  ASSERT_TRUE(read);
+  EXPECT_EQ(interaction->GetTag(), tag);
+  EXPECT_EQ(interaction->GetMarkCount(), read->GetMarkCount());
+  const auto* const copy = dynamic_cast<Reference*>(read->GetTagManager()->FindTaggedEntityById(id));
+  ASSERT_TRUE(copy);
+  EXPECT_NE(line, copy->GetEntityTag());
+  EXPECT_EQ(EntityClass::Line, bx.EntityGetClass(copy->GetEntityTag()));
+  EXPECT_TRUE(copy->IsEntityInBody(QORBody())) << "still free";
+  EXPECT_TRUE(interaction->Compare(*read, kFull, nullptr, 0)) << QOR::StaticData::GetComparisonError();
+  read->Destroy();
+}
+
+TEST_F(InteractionFiles, DifferencesAreToldToTheHost) {
+  QOR::StaticData::ResetComparisonError();
+  std::vector<TaggedEntity*> a = {hole, nullptr, instance, top}, b = {top, instance};
+  EXPECT_FALSE(CompareObjectArraysAndReport(a, b, TaggedEntity::CompareTypeAndId));
+  const std::string text = QOR::StaticData::GetComparisonError();
+  EXPECT_EQ("Object [" + std::to_string(hole->GetId()) + ", ObjectTypeReference] != [Null Object] 'Missing object'\n",
+            text);
+  EXPECT_EQ(3u, a.size()) << "sorted, without null";
 }
 
 }  // namespace
