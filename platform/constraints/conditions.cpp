@@ -28,74 +28,71 @@ Shape PlaneOf(Shape const& curve) {
 
 }  // namespace
 
+End System::EndAt(QS3X_g_node* node, bool follows) {
+  return {node, StartShape(node), node->IsStill() ? End::kStill : node->body, follows};
+}
+
 // What a dimension measures, in the branch that its start shapes choose.
 Measure System::MeasureOf(Dimension const& dimension) {
   auto const& ends = dimension.ends;
-  auto* last = ends.back();
-  Measure measure;
-  Relation& relation = measure.relation;
-  auto add = [&](QS3X_g_node* node, bool follows = false) {
-    measure.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body, follows});
-  };
-
+  auto* const last = ends.back();
+  if (dimension.type == D::EqualParameter) return {{.form = Form::EqualParameter}, {EndAt(ends[0]), EndAt(ends[1])}};
+  if (last->IsNumber() && ends.size() == 1) {
+    return {{.form = Form::FirstSize, .value = dimension.value}, {EndAt(last)}};
+  }
   if (last->role == Role::RelativeTransform) {
     bool const places = Ask(ask.kvf.flag_of_rt_constraint, 0, dimension.application) != 0;
-    add(ends[0]), add(ends[1]), add(last, !places);
-    relation.form = Form::Image;
-    return measure;
+    return {{.form = Form::Image}, {EndAt(ends[0]), EndAt(ends[1]), EndAt(last, !places)}};
   }
-  if (last->role == Role::Pattern && ends.size() > 1) {
-    if (!last->direction) return measure;
-    add(ends[0]), add(ends[1]), add(last), add(last->direction, true);
+  if (last->role == Role::Pattern) {
+    if (!last->direction) return {};
     bool const isLinear = last->pattern == QS3X_KVF_pattern_type::Linear;
-    relation.form = isLinear ? Form::LinearPattern : Form::CircularPattern;
-    relation.multiplier =
+    int const multiplier =
         Ask(ask.kvf.multiplier_of_pattern_d, 0, dimension.application, ends[0]->application, ends[1]->application);
-    return measure;
+    return {{.form = isLinear ? Form::LinearPattern : Form::CircularPattern, .multiplier = multiplier},
+            {EndAt(ends[0]), EndAt(ends[1]), EndAt(last), EndAt(last->direction, true)}};
   }
-  if (dimension.type == D::EqualParameter) {
-    add(ends[0]), add(ends[1]);
-    relation.form = Form::EqualParameter;
-    return measure;
-  }
-  if (last->IsNumber() && ends.size() == 1) {
-    add(last);
-    relation = {.form = Form::FirstSize, .value = dimension.value};
-    return measure;
-  }
+  return MeasureBetween(dimension);
+}
 
-  bool const isEqualDistance = last->role == Role::EqualDistance;
-  auto* held = dimension.own || ends.size() == 1
-                   ? nullptr
-                   : Ask(ask.vrm.bond_cannot_drive_gnode, (QS3X_g_node*)nullptr, dimension.application);
+// The same between geometries.
+Measure System::MeasureBetween(Dimension const& dimension) {
+  auto const& ends = dimension.ends;
+  auto* const number = ends.back()->role == Role::EqualDistance ? ends.back() : nullptr;
+  bool const isAsked = !dimension.own && ends.size() > 1;
+  QS3X_g_node* held = nullptr;
+  if (isAsked) held = Ask(ask.vrm.bond_cannot_drive_gnode, held, dimension.application);
+
+  Measure measure;
   std::array<Shape, 4> shapes;
   std::array<EndOptions, 4> options;
-  int const count = static_cast<int>(ends.size()) - (ends.size() > 2 && isEqualDistance ? ends.size() - 2 : 0);
-  for (int i = 0; i < count; ++i) {
-    add(ends[i], held && ends[i]->Root() == held->Root());
+  size_t const count = number ? 2 : ends.size();
+  for (size_t i = 0; i < count; ++i) {
+    measure.ends.push_back(EndAt(ends[i], held && ends[i]->Root() == held->Root()));
     Shape& shape = measure.ends[i].start;
-    if (!dimension.own && ends.size() > 1) {
-      shape.type = PartOf(shape.type, Ask(ask.qsn.dimension_to_of_g_in_d, QS3X_QSN3_dimension_to::Geometry,
-                                          dimension.application, ends[i]->application));
+    if (isAsked) {
+      auto const whole = QS3X_QSN3_dimension_to::Geometry;
+      auto const to = Ask(ask.qsn.dimension_to_of_g_in_d, whole, dimension.application, ends[i]->application);
+      shape.type = PartOf(shape.type, to);
     }
-    bool const isOnPlane = dimension.type == D::Coincident && ends[1 - std::min(i, 1)]->type == G::Plane;
+    bool const isOnPlane = dimension.type == D::Coincident && count == 2 && ends[1 - i]->type == G::Plane;
     if (isOnPlane && shape.type == G::SplineCurve) shape = PlaneOf(shape);
     shapes[i] = shape;
-    options[i] = AskOptions(dimension, i);
+    options[i] = AskOptions(dimension, static_cast<int>(i));
   }
-  if (isEqualDistance) {
+  if (number) {
     bool const isInPlane = ends.size() == 4 && ends[2];
-    relation = RelateEqualDistance(shapes.data(), isInPlane, options.data());
-    add(last);
-    if (isInPlane) add(ends[2], true);
+    measure.relation = RelateEqualDistance(shapes.data(), isInPlane, options.data());
+    measure.ends.push_back(EndAt(number));
+    if (isInPlane) measure.ends.push_back(EndAt(ends[2], true));
     return measure;
   }
   if (dimension.reference) {
-    add(dimension.reference, true);
+    measure.ends.push_back(EndAt(dimension.reference, true));
     shapes[count] = measure.ends.back().start;
   }
-  int const shapeCount = static_cast<int>(measure.ends.size());
-  relation = Relate(dimension.type, dimension.value, dimension.isRigid, shapes.data(), shapeCount, options.data());
+  measure.relation = Relate(dimension.type, dimension.value, dimension.isRigid, shapes.data(),
+                            static_cast<int>(measure.ends.size()), options.data());
   if (dimension.parameters[0] || dimension.parameters[1]) AddPlaces(dimension, measure);
   return measure;
 }
@@ -105,6 +102,7 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   if (!isEvaluated_) {
     dimension.value = AskValue(dimension);
     dimension.isRigid = AskRigid(dimension);
+    dimension.reference = ReferenceOf(dimension);
   }
   Measure measure = MeasureOf(dimension);
   for (End& end : measure.ends) {
@@ -159,8 +157,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
     if (variable.dimension) {
       measure = MeasureOf(*variable.dimension);
     } else {
-      measure.relation.form = Form::FirstSize;
-      measure.ends.push_back({variable.number, StartShape(variable.number), variable.number->body});
+      measure = {{.form = Form::FirstSize}, {EndAt(variable.number)}};
     }
     measure.relation.value = 0;
     for (End const& end : measure.ends) isStill = isStill && end.body == End::kStill;
@@ -215,7 +212,7 @@ Condition System::Unchanged(QS3X_g_node& node, Form form, Node& by) {
   Condition condition;
   condition.node = &by;
   condition.relation.form = form;
-  condition.ends = {{&node, StartShape(&node), node.IsStill() ? End::kStill : node.body}};
+  condition.ends = {EndAt(&node)};
   if (form != Form::FirstSize && form != Form::SecondSize) condition.ends.push_back({&node, node.start, End::kStill});
   return condition;
 }
@@ -235,8 +232,7 @@ Condition System::Kept(QS3X_VRM_rule_data const& record) {
   using enum QS3X_VRM_rule_type;
   Condition condition;
   for (auto* node : record.g) {
-    if (!node) continue;
-    condition.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
+    if (node) condition.ends.push_back(EndAt(node));
   }
   if (condition.ends.size() == 1 && record.type == RelativeAngle) condition.ends.push_back(Still(record.axis));
   if (condition.ends.size() < 2) return condition;

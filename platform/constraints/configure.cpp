@@ -126,7 +126,7 @@ void System::FindSpeeds(Group& group) {
     bool const drives = structure.infos[row].isValue && condition.isDriving;
     isDriven = isDriven || drives;
     if (drives) {
-      for (auto* node : Joined(*condition.node)) node->Root()->isSeed = true;
+      for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
     add(structure.rows[row], drives ? Unlike(row) : 0);
   }
@@ -161,7 +161,7 @@ bool System::AssessNextRule(Result& result) {
 
 void System::AssessAlone(QS3X_rule_node& rule) {
   rule.status = QS3X_VRM_rule_status::Redundant;
-  for (auto* node : Joined(rule)) {
+  for (auto* node : rule.joined) {
     if (node->IsStill()) continue;
     Group& group = *node->Root()->group;
     FindSpeeds(group);

@@ -37,13 +37,13 @@ bool System::StillHolds() const {
                              [this](auto const& watch) { return AskNumbers(*watch.first) == watch.first->told; });
 }
 
-void System::Evaluate(bool full) {
-  if (isBusy_) return;
+bool System::Evaluate(bool full) {
+  if (isBusy_) return false;
   Regroup();
   if (full) {
     for (auto const& group : groups_) MakeDue(*group);
   }
-  EvaluateDue(nullptr);
+  return EvaluateDue(nullptr);
 }
 
 bool System::Evaluate(Drag const& drag) {
@@ -56,25 +56,26 @@ bool System::Evaluate(Drag const& drag) {
   return isEvaluated_ && group.state == Component::State::Solved;
 }
 
-void System::EvaluateDue(Drag const* drag) {
+bool System::EvaluateDue(Drag const* drag) {
   Busy const busy(isBusy_);
   AskValues();
   ++reading_;
   std::ranges::sort(due_, {}, [](Group const* group) { return group->geometries.front()->id; });
 
   isEvaluated_ = false;
+  bool const isNeeded = !due_.empty();
   for (Group* group : due_) {
     Solve(*group, drag);
-    if (group->state == Component::State::Aborted) return;
+    if (group->state == Component::State::Aborted) return isNeeded;
   }
   isEvaluated_ = true;
   lastKnown_ = lastId_;
   std::erase_if(due_, [](Group* group) { return !(group->isDue = group->hasMoved); });
+  return isNeeded;
 }
 
-bool System::GoOn() const {
-  return !ask.qsn.abort_check || ask.qsn.abort_check(application_, QS3X_QSN3_abort_code::StartingNumericalSolving) !=
-                                     QS3X_QSN3_abort_response::Stop;
+bool System::GoOn(QS3X_QSN3_abort_code code) const {
+  return !ask.qsn.abort_check || ask.qsn.abort_check(application_, code) != QS3X_QSN3_abort_response::Stop;
 }
 
 void System::Solve(Group& group, Drag const* drag) {

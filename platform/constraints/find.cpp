@@ -1,7 +1,9 @@
 #include "constraints/find.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <set>
 
 #include "constraints/residual.h"
 #include "constraints/system.h"
@@ -277,8 +279,6 @@ QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<Candidate co
   return found;
 }
 
-bool AreSame(Pointer const& a, Pointer const& b) { return a.entity == b.entity && a.pointer == b.pointer; }
-
 }  // namespace
 
 bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
@@ -337,17 +337,21 @@ void Finder::Find(Search const& search, System& system, QS3X_JXM_frustum_functio
 
   auto const from = reader.Read(search.from.data(), static_cast<int>(search.from.size()));
   auto const to = reader.Read(search.to.data(), static_cast<int>(search.to.size()));
-  auto const done = reader.Read(search.done.data(), static_cast<int>(search.done.size()));
-  auto isIn = [](std::vector<Candidate> const& list, size_t count, Candidate const& candidate) {
-    return std::any_of(list.begin(), list.begin() + count,
-                       [&](Candidate const& other) { return AreSame(other.pointer, candidate.pointer); });
+  auto keyOf = [](Candidate const& candidate) {
+    return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
   };
-  auto const& others = search.to.empty() ? from : to;
+  std::map<std::pair<int, void*>, size_t> places;  // in `from`
+  for (size_t i = 0; i < from.size(); ++i) places.try_emplace(keyOf(from[i]), i);
+  std::set<std::pair<int, void*>> done;
+  for (auto const& candidate : reader.Read(search.done.data(), static_cast<int>(search.done.size()))) {
+    done.insert(keyOf(candidate));
+  }
   for (size_t i = 0; i < from.size(); ++i) {
-    for (auto const& other : others) {
+    for (auto const& other : search.to.empty() ? from : to) {
       // A pair is looked at once, from the one that comes first.
-      if (isIn(from, i + 1, other) || (!search.to.empty() && isIn(done, done.size(), other))) continue;
-      compare(from[i], other);
+      auto const place = places.find(keyOf(other));
+      if (place != places.end() && place->second <= i) continue;
+      if (search.to.empty() || !done.contains(keyOf(other))) compare(from[i], other);
     }
   }
 }

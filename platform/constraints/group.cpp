@@ -12,7 +12,7 @@ void EraseForgotten(Nodes<T>& list) {
 
 }  // namespace
 
-std::vector<QS3X_g_node*> System::Joined(Node const& relation) {
+std::vector<QS3X_g_node*> System::FindJoined(Node const& relation) {
   std::vector<QS3X_g_node*> joined;
   auto add = [&](QS3X_g_node* node) {
     if (!node) return;
@@ -40,7 +40,6 @@ std::vector<QS3X_g_node*> System::Joined(Node const& relation) {
       break;
     case QS3X_VRM_all_node_types::Rule:
       for (auto* bond : static_cast<QS3X_rule_node const&>(relation).bonds) addDimension(*bond);
-      if (!joined.empty()) break;
       for (auto const& record : static_cast<QS3X_rule_node const&>(relation).records) {
         for (auto* end : record.g) add(end);
       }
@@ -57,7 +56,33 @@ void System::Touch(QS3X_g_node* node) {
 }
 
 void System::Touch(Node const& relation) {
-  for (auto* node : Joined(relation)) Touch(node);
+  for (auto* node : relation.joined) Touch(node);
+}
+
+void System::Link(Node& relation) {
+  relation.joined = FindJoined(relation);
+  std::ranges::sort(relation.joined, {}, &Node::id);
+  auto const repeated = std::ranges::unique(relation.joined);
+  relation.joined.erase(repeated.begin(), repeated.end());
+  for (auto* node : relation.joined) {
+    node->uses.insert(std::ranges::upper_bound(node->uses, relation.id, {}, &Node::id), &relation);
+  }
+}
+
+void System::Unlink(Node& relation) {
+  for (auto* node : relation.joined) std::erase(node->uses, &relation);
+  relation.joined.clear();
+}
+
+void System::Join(Node& relation) {
+  Part(relation);
+  Link(relation);
+  Touch(relation);
+}
+
+void System::Part(Node& relation) {
+  Touch(relation);
+  Unlink(relation);
 }
 
 // Takes a group apart. Its roots have to find another one.
@@ -85,7 +110,7 @@ void System::Gather(Group& group, QS3X_g_node* first) {
       relation->visit = grouping_;
       group.relations.push_back(relation);
       AskReference(*relation);
-      for (auto* joined : Joined(*relation)) {
+      for (auto* joined : relation->joined) {
         auto* root = joined->Root();
         group.hasMoved |= joined->hasMoved;
         if (joined->IsStill() || root->group == &group) continue;
@@ -110,7 +135,10 @@ void System::Regroup() {
   for (auto* node : touched_) {
     node->isTouched = false;
     if (node->group) Dissolve(*node->group, roots);
-    if (!node->isErased) roots.push_back(node->Root());
+    if (node->isErased) continue;
+    auto* const root = node->Root();  // perhaps a set that it has just joined
+    if (root->group) Dissolve(*root->group, roots);
+    roots.push_back(root);
   }
   touched_.clear();
   std::ranges::sort(roots, {}, &Node::id);

@@ -16,8 +16,9 @@ struct Node {
   void* application;  // a node without one is solved, but never listed
   int id = 0;         // in the order of making, over all kinds
   bool isErased = false;
-  bool isOrphan = false;  // something that it names was erased: it imposes nothing
-  int visit = 0;          // the last grouping that came by
+  bool isOrphan = false;             // something that it names was erased: it imposes nothing
+  int visit = 0;                     // the last grouping that came by
+  std::vector<QS3X_g_node*> joined;  // the geometries between which it works; they know of it
 };
 
 // What the library says itself of a dimension that it made, until the application has taken it over.

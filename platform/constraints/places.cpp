@@ -84,13 +84,10 @@ void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
 // Joins the numbers that tell where a dimension touches, and the points that hold control points of its curve.
 void System::AddPlaces(Dimension const& dimension, Measure& measure) {
   Relation& relation = measure.relation;
-  auto add = [&](QS3X_g_node* node) {
-    measure.ends.push_back({node, StartShape(node), node->IsStill() ? End::kStill : node->body});
-  };
   for (int i : {0, 1}) {
     if (!dimension.parameters[i]) continue;
     relation.parameters[i] = static_cast<int>(measure.ends.size());
-    add(dimension.parameters[i]);
+    measure.ends.push_back(EndAt(dimension.parameters[i]));
   }
   relation.firstPull = static_cast<int>(measure.ends.size());
   for (int i : {0, 1}) {
@@ -102,7 +99,7 @@ void System::AddPlaces(Dimension const& dimension, Measure& measure) {
       int const index = pull.first + static_cast<int>(k);
       if (!controls[index]) continue;
       relation.pulls.push_back(index);
-      add(controls[index]);
+      measure.ends.push_back(EndAt(controls[index]));
     }
     break;
   }
@@ -120,17 +117,17 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   Touch(node);
   // What uses the curve uses the points that hold it.
   auto const uses = node->uses;
-  for (Node* relation : uses) Unuse(*relation);
+  for (Node* relation : uses) Part(*relation);
   node->form = std::move(spline);
   bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
-  for (Node* relation : uses) Use(*relation);
+  for (Node* relation : uses) Join(*relation);
 }
 
 // The place of a point on the curve on which it lies; null when it lies on none.
 QS3X_g_node* System::PlaceUnder(QS3X_g_node const& point) {
   for (Node* relation : point.uses) {
-    if (relation->kind != QS3X_VRM_all_node_types::D) continue;
+    if (relation->kind != QS3X_VRM_all_node_types::D || relation->isOrphan) continue;
     auto const& dimension = static_cast<Dimension&>(*relation);
     if (dimension.type != QS3X_QSN3_d_type::Coincident) continue;
     for (auto* place : dimension.parameters) {

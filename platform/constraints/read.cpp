@@ -36,28 +36,33 @@ std::vector<double> System::AskNumbers(QS3X_e_node const& equation) const {
   return numbers;
 }
 
-// The geometry that gives a distance its direction or an angle its plane.
+// The geometry that gives a distance its direction or an angle its plane, or null.
+QS3X_g_node* System::ReferenceOf(Dimension const& dimension) const {
+  if (dimension.own) return dimension.own->reference;
+  if (dimension.kind != QS3X_VRM_all_node_types::D) return nullptr;
+  if (dimension.type == D::Angle) {
+    return Ask(ask.qsn.plane_of_angle_d, static_cast<QS3X_g_node*>(nullptr), dimension.application);
+  }
+  if (dimension.type != D::Distance || dimension.ends.size() != 2) return nullptr;
+  constexpr int kAlongGeometry = 2;
+  double direction[3] = {};
+  void* along = nullptr;
+  int const kind = Ask(ask.qsn.directed_distance_of_d, 0, dimension.application, direction, &along);
+  return kind == kAlongGeometry ? static_cast<QS3X_g_node*>(along) : nullptr;
+}
+
 void System::AskReference(Node& relation) {
   if (relation.kind != QS3X_VRM_all_node_types::D) return;
   auto& dimension = static_cast<Dimension&>(relation);
-  QS3X_g_node* reference = nullptr;
-  if (dimension.own) {
-    reference = dimension.own->reference;
-  } else if (dimension.type == D::Angle) {
-    reference = Ask(ask.qsn.plane_of_angle_d, reference, dimension.application);
-  } else if (dimension.type == D::Distance && dimension.ends.size() == 2) {
-    constexpr int kAlongGeometry = 2;
-    double direction[3] = {};
-    void* along = nullptr;
-    if (Ask(ask.qsn.directed_distance_of_d, 0, dimension.application, direction, &along) == kAlongGeometry) {
-      reference = static_cast<QS3X_g_node*>(along);
-    }
-  }
+  QS3X_g_node* reference = ReferenceOf(dimension);
   if (reference == dimension.reference) return;
-  auto const isEnd = std::ranges::find(dimension.ends, dimension.reference) != dimension.ends.end();
-  if (dimension.reference && !isEnd) std::erase(dimension.reference->uses, &relation);
   dimension.reference = reference;
-  if (reference) reference->uses.push_back(&relation);
+  auto relink = [](Node& node) { Unlink(node), Link(node); };
+  relink(relation);
+  if (dimension.rule) relink(*dimension.rule);
+  if (dimension.variable) {
+    for (auto* equation : dimension.variable->equations) relink(*equation);
+  }
 }
 
 Shape System::ShapeOf(QS3X_g_node* node) {

@@ -82,15 +82,13 @@ void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigi
 
 Relation RelateTangent(Relation relation, Shape const* s, bool isRigid, EndOptions const* options) {
   relation.value = 0;
-  bool const isFirstTorus = s[0].type == Torus;
   if ((s[0].type == Cone && s[1].type == Plane) || (s[0].type == Plane && s[1].type == Cone)) {
-    Shape const& cone = s[isFirstTorus || s[0].type == Cone ? 0 : 1];
-    Shape const& plane = s[s[0].type == Cone ? 1 : 0];
     relation.form = Form::ConeOnPlane;
-    relation.side = Dot(cone.z, plane.z) > 0 ? -1 : 1;
+    relation.side = Dot(s[0].z, s[1].z) > 0 ? -1 : 1;
     return relation;
   }
   relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
+  bool const isFirstTorus = s[0].type == Torus;
   if (isFirstTorus || s[1].type == Torus) {
     Shape const& torus = s[isFirstTorus ? 0 : 1];
     Shape const& other = s[isFirstTorus ? 1 : 0];

@@ -86,7 +86,7 @@ DStatus System::Status(Dimension const& dimension) {
 
 DStatus System::JoiningStatus(Node const& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
-  for (auto* node : Joined(relation)) {
+  for (auto* node : relation.joined) {
     if (node->IsStill()) continue;
     if (!node->group) return DStatus::Unknown;
     return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;  // as far as configure can tell
@@ -158,7 +158,7 @@ GStatus System::Status(QS3X_g_node const& node) {
     return blame.isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
   }
   if (group.state != State::Solved) return GStatus::Unknown;
-
+  if (group.freeMotion.empty() && !GoOn(QS3X_QSN3_abort_code::StatusCalcSize)) return GStatus::Unknown;
   return IsFree(node) ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 

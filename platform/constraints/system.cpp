@@ -43,21 +43,6 @@ void System::Forget(Node& node) {
   if (node.application && ask.qsn.node_deleted) ask.qsn.node_deleted(0, 0, node.application);
 }
 
-// Lets what a relation joins know of it.
-void System::Use(Node& relation) {
-  for (auto* node : Joined(relation)) {
-    if (node->uses.empty() || node->uses.back() != &relation) node->uses.push_back(&relation);
-    Touch(node);
-  }
-}
-
-void System::Unuse(Node& relation) {
-  for (auto* node : Joined(relation)) {
-    std::erase(node->uses, &relation);
-    Touch(node);
-  }
-}
-
 QS3X_g_node* System::AddGeometry(void* application, Role role, QS3X_QSN3_g_type type) {
   auto* node = Make(g, application, role, type);
   Touch(node);
@@ -79,7 +64,7 @@ QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> c
   }
   auto* node = Make(d, QS3X_VRM_all_node_types::D, application, type, ends);
   AddParameters(*node);
-  Use(*node);
+  Join(*node);
   return node;
 }
 
@@ -87,7 +72,7 @@ QS3X_d_node* System::AddDimension(void* application, QS3X_p_node* first, QS3X_p_
   if (!first || !second || !first->number || !second->number) return nullptr;
   std::vector<QS3X_g_node*> const ends = {first->number, second->number};
   auto* node = Make(d, QS3X_VRM_all_node_types::D, application, QS3X_QSN3_d_type::EqualParameter, ends);
-  Use(*node);
+  Join(*node);
   return node;
 }
 
@@ -104,7 +89,7 @@ QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> con
   node->value = own.value;
   node->isRigid = own.isRigid;
   AddParameters(*node);
-  Use(*node);
+  Join(*node);
   return node;
 }
 
@@ -128,7 +113,7 @@ QS3X_r_node* System::AddDimension(void* application, QS3X_g_node* end) {
     if (!CanRelate(type, {end})) return nullptr;
   }
   auto* node = Make(r, QS3X_VRM_all_node_types::R, application, type, std::vector{end});
-  Use(*node);
+  Join(*node);
   return node;
 }
 
@@ -156,7 +141,7 @@ bool System::AddTerm(QS3X_e_node* equation, QS3X_e_node::Term const& term) {
   if (variable.dimension ? variable.dimension->isOrphan : !variable.number) equation->isOrphan = true;
   equation->terms.push_back(term);
   term.variable->equations.push_back(equation);
-  Use(*equation);
+  Join(*equation);
   return true;
 }
 
@@ -180,16 +165,16 @@ QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_dat
   auto* node = Make(rules, application);
   node->records = std::move(records);
   node->order = order;
-  Use(*node);
+  Join(*node);
   return node;
 }
 
 bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
   if (!rule || !bond || bond->rule) return false;
-  Unuse(*rule);
+  Part(*rule);
   bond->rule = rule;
   rule->bonds.push_back(bond);
-  Use(*rule);
+  Join(*rule);
   return true;
 }
 
@@ -215,10 +200,11 @@ bool System::MoveToSet(QS3X_g_node* node, QS3X_g_node* set) {
 
 void System::Erase(QS3X_g_node* node) {
   Touch(node);
-  for (Node* relation : node->uses) Touch(*relation);
   MoveToSet(node, nullptr);
   while (!node->members.empty()) MoveToSet(node->members.back(), nullptr);
   for (Node* relation : node->uses) {
+    Touch(*relation);
+    std::erase(relation->joined, node);
     if (relation->kind == QS3X_VRM_all_node_types::D || relation->kind == QS3X_VRM_all_node_types::R) {
       auto* dimension = static_cast<Dimension*>(relation);
       if (dimension->reference == node) {
@@ -244,19 +230,19 @@ void System::Erase(QS3X_g_node* node) {
 }
 
 void System::Erase(Dimension* dimension) {
-  Unuse(*dimension);
+  Part(*dimension);
   if (dimension->variable) {
     for (auto* equation : dimension->variable->equations) {
-      Unuse(*equation);
+      Part(*equation);
       equation->isOrphan = true;
     }
     dimension->variable->dimension = nullptr;
-    for (auto* equation : dimension->variable->equations) Use(*equation);
+    for (auto* equation : dimension->variable->equations) Join(*equation);
   }
   if (auto* rule = dimension->rule) {
-    Unuse(*rule);
+    Part(*rule);
     std::erase(rule->bonds, dimension);
-    Use(*rule);
+    Join(*rule);
   }
   for (auto* parameter : dimension->parameters) {
     if (parameter) Erase(parameter);
@@ -265,17 +251,17 @@ void System::Erase(Dimension* dimension) {
 }
 
 void System::Erase(QS3X_e_node* equation) {
-  Unuse(*equation);
+  Part(*equation);
   for (auto const& term : equation->terms) std::erase(term.variable->equations, equation);
   Forget(*equation);
 }
 
 void System::Erase(QS3X_v_node* variable) {
   for (auto* equation : variable->equations) {
-    Unuse(*equation);
+    Part(*equation);
     equation->isOrphan = true;
     std::erase_if(equation->terms, [=](auto const& term) { return term.variable == variable; });
-    Use(*equation);
+    Join(*equation);
   }
   if (variable->dimension) {
     Touch(*variable->dimension);
@@ -288,7 +274,7 @@ void System::Erase(QS3X_v_node* variable) {
 void System::Erase(QS3X_p_node* parameter) { Forget(*parameter); }
 
 void System::Erase(QS3X_rule_node* rule) {
-  Unuse(*rule);
+  Part(*rule);
   for (auto* bond : rule->bonds) bond->rule = nullptr;
   Forget(*rule);
 }

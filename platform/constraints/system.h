@@ -90,8 +90,6 @@ class System {
   void Fix(QS3X_g_node* g);
   bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
 
-  static std::vector<QS3X_g_node*> Joined(Node const& relation);  // the geometries between which it works
-
   // What named an erased node stays, as an orphan.
   void Erase(QS3X_g_node* g);
   void Erase(Dimension* dimension);
@@ -104,7 +102,7 @@ class System {
   bool AddBond(QS3X_rule_node* rule, Dimension* bond);
 
   // Evaluation (evaluate.cpp).
-  void Evaluate(bool full);
+  bool Evaluate(bool full);  // whether anything had to be solved
   struct Drag {
     QS3X_g_node* node;
     Rotation rotation;
@@ -156,11 +154,15 @@ class System {
     list.back()->id = ++lastId_;
     return list.back().get();
   }
-  void Use(Node& relation);
-  void Unuse(Node& relation);
   void Forget(Node& node);
 
-  // Grouping (group.cpp). Whoever changes how nodes hang together touches what is concerned.
+  // Grouping (group.cpp). Whoever changes between what a relation works joins it anew; whoever changes how else nodes
+  // hang together touches what is concerned.
+  static std::vector<QS3X_g_node*> FindJoined(Node const& relation);
+  static void Link(Node& relation);
+  static void Unlink(Node& relation);
+  void Join(Node& relation);
+  void Part(Node& relation);
   void Touch(QS3X_g_node* g);
   void Touch(Node const& relation);
   void Regroup();
@@ -174,12 +176,15 @@ class System {
   double AskValue(Dimension const& dimension) const;
   bool AskRigid(Dimension const& dimension) const;
   std::vector<double> AskNumbers(QS3X_e_node const& equation) const;
+  QS3X_g_node* ReferenceOf(Dimension const& dimension) const;
   void AskReference(Node& relation);
   EndOptions AskOptions(Dimension const& dimension, int end) const;
   Shape const& StartShape(QS3X_g_node* g);
 
   // Measures and conditions of dimensions, equations and rules (conditions.cpp).
+  End EndAt(QS3X_g_node* node, bool follows = false);
   Measure MeasureOf(Dimension const& dimension);
+  Measure MeasureBetween(Dimension const& dimension);
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(Dimension const& dimension) const;
   void Read(Group& group, bool withRules);
@@ -199,11 +204,11 @@ class System {
 
   // Evaluation (evaluate.cpp).
   void AskValues();
-  void EvaluateDue(Drag const* drag);
+  bool EvaluateDue(Drag const* drag);
   void Solve(Group& group, Drag const* drag);
   static int Place(Drag const& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, Drag const& drag);
-  bool GoOn() const;
+  bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order

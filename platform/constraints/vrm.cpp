@@ -356,9 +356,8 @@ void* Manager::application_pointer(QS3X_g_node* g) const { return g ? g->applica
 void Manager::re_evaluate(bool full, QS3X_QSN3_evaluate_mode, QS3X_QSN3_solve_type* type) {
   {
     auto request = impl_->Note("re_evaluate", full);
-    bool const holds = !full && impl_->StillHolds();
-    if (type) *type = holds ? QS3X_QSN3_solve_type::StillHolds : QS3X_QSN3_solve_type::NeedsSolve;
-    impl_->Evaluate(full);
+    bool const isNeeded = impl_->Evaluate(full);
+    if (type) *type = isNeeded ? QS3X_QSN3_solve_type::NeedsSolve : QS3X_QSN3_solve_type::StillHolds;
   }
   impl_->journal.Flush();
 }
@@ -496,7 +495,7 @@ int Manager::get_overdefined_region(int index, QS3X_QSN3_overdefined_region_type
                    : relation->kind == D ? QS3X_QSN3_piece_type::DNode
                    : relation->kind == R ? QS3X_QSN3_piece_type::RNode
                                          : QS3X_QSN3_piece_type::ENode);
-    auto const joined = impl_->Joined(*relation);
+    auto const& joined = relation->joined;
     ends.insert(ends.end(), joined.begin(), joined.end());
   }
   std::ranges::sort(ends, {}, &Node::id);

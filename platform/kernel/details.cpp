@@ -18,10 +18,11 @@ int GroupOf(const Hole::Segment& segment) {
 
 }  // namespace
 
-int BX_BODY_identify_details(int body, int typeCount, const int* detailTypes, const BX_BODY_identify_details_o_s*,
-                             BX_BODY_identify_details_r_s* result) {
+int BX_BODY_identify_details(int body, int typeCount, const int* detailTypes,
+                             const BX_BODY_identify_details_o_s* options, BX_BODY_identify_details_r_s* result) {
   return Ask(__func__, [&] {
     TheModel().Get<Body>(body);
+    const BX_BODY_identify_details_o_s o = Chosen(options);
     bool wantsHoles = false;
     for (const int type : Given(typeCount, detailTypes))
       wantsHoles = wantsHoles || (type >= BX::DetailType::BlindHole && type <= BX::DetailType::OtherHole);
@@ -29,7 +30,7 @@ int BX_BODY_identify_details(int body, int typeCount, const int* detailTypes, co
     Arrays arrays;
     std::vector<BX_DETAIL_s> details;
     if (wantsHoles)
-      for (const HoleDetail& hole : FindHoles(body))
+      for (const HoleDetail& hole : FindHoles(body, o.linearTolerance, o.angularTolerance))
         details.push_back({static_cast<int>(hole.faces.size()), arrays.Copy(hole.faces), hole.type});
     *result = {static_cast<int>(details.size()), arrays.Copy(details)};
     arrays.Keep();

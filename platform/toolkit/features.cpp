@@ -233,11 +233,11 @@ void JoinFeature(int feature, int other) {
 }
 
 // One that had topologies of its own goes with the last of them, one of unders only with the last under.
-bool IsSpentFeature(int feature, const std::vector<Member>& members) {
+bool IsSpentFeature(int feature) {
   const std::vector<int>& ints = IntsOf(feature);
   bool hadTopols = false;
   for (int i = 0; i < RowCount(ints) && !hadTopols; ++i) hadTopols = RowOf(ints, i).isTopol;
-  return std::ranges::none_of(members, [&](const Member& member) {
+  return !HasMember(feature, [&](const Member& member) {
     const FeatureRow row = RowOf(ints, member.label);
     return hadTopols ? row.isTopol : row.isUnder;
   });

@@ -37,6 +37,6 @@ int MakeFeature(Kind kind, int body, std::vector<int> ints, const std::vector<Fe
 // The first takes all that the second has, which goes.
 void JoinFeature(int feature, int other);
 
-bool IsSpentFeature(int feature, const std::vector<Member>& members);
+bool IsSpentFeature(int feature);
 
 }  // namespace toolkit

@@ -44,15 +44,20 @@ void ReadRecord(int hole, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& s
   record.type = IntsOf(hole)[HoleTypeInt], record.update = IntsOf(hole)[HoleUpdateInt];
 }
 
-// The hole as its faces stand now, while they still make the same segments.
-void Measure(std::span<const int> faces, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& segments) {
+// The hole as its faces stand now, while they still make the same segments. Of one that goes on in other bodies they
+// tell no more than the axis.
+void Measure(std::span<const int> faces, bool isPart, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& segments) {
   const std::optional<Hole> hole = ReadHole(faces, record.under);
-  if (!hole || hole->segments.size() != segments.size()) return;
-  record.origin = ToBX(hole->frame.origin);
-  record.axis = ToBX(hole->frame.z);
+  if (!hole || (!isPart && hole->segments.size() != segments.size())) return;
+  Vec3 origin = hole->frame.origin, axis = hole->frame.z;
+  if (isPart) {
+    origin = origin + Dot(FromBX(record.origin) - origin, axis) * axis;
+    if (Dot(FromBX(record.axis), axis) < 0) axis = -axis;
+  }
+  record.origin = ToBX(origin), record.axis = ToBX(axis);
   const Vec3 reference = FromBX(record.refDirection);
-  if (std::abs(Dot(reference, hole->frame.z)) > kLinear * Length(reference)) record.refDirection = ToBX(hole->frame.x);
-  for (std::size_t i = 0; i < segments.size(); ++i) {
+  if (std::abs(Dot(reference, axis)) > kLinear * Length(reference)) record.refDirection = ToBX(hole->frame.x);
+  for (std::size_t i = 0; i < segments.size() && !isPart; ++i) {
     const Hole::Segment& segment = hole->segments[i];
     segments[i] = {KindOfSegment(segment.type), segment.depth, segment.value};
   }
@@ -94,11 +99,12 @@ std::vector<int> MakeHoles(std::span<const int> faces, const int* segments, int 
   return holes;
 }
 
-// The wall of a hole as a sheet: what its profile sweeps when it turns about the axis, a face for each segment.
+// The wall of a hole as a sheet: what its profile sweeps when it turns about the axis, a face for each segment that
+// reaches into a stretch of depths.
 class HoleWall {
  public:
-  HoleWall(const KYM_hole_s& record, int partition)
-      : frame_(FromBX({record.origin, record.axis, record.refDirection})), record_(record) {
+  HoleWall(const KYM_hole_s& record, int partition, const Interval& depths = {-kEndless, kEndless})
+      : frame_(FromBX({record.origin, record.axis, record.refDirection})), record_(record), depths_(depths) {
     net_.type = BX::BodyType::Sheet;
     net_.partition = partition;
   }
@@ -112,7 +118,7 @@ class HoleWall {
     std::vector<int> numbers;
     for (std::size_t i = 1; i < segments.size(); ++i)
       if (AddSegment(segments[i])) numbers.push_back(static_cast<int>(i));
-    Require(bool(CommitNet(net_)), KYM::Error::CannotRebuild);
+    Require(!numbers.empty() && CommitNet(net_), KYM::Error::CannotRebuild);
     for (std::size_t i = 0; i < numbers.size(); ++i) segmentOf[net_.faces[i].tag] = numbers[i];
     return net_.body;
   }
@@ -123,42 +129,40 @@ class HoleWall {
     double radius = 0, depth = 0;
   };
 
+  // False when it has no face here.
   bool AddSegment(const KYM_hole_segment_s& segment) {
     const double length = segment.depth - at_.depth, radius = at_.radius, value = segment.value;
     const auto rounding = [&](double side, double centreRadius, double centreDepth) {
       const Frame centre(frame_.At(0, 0, centreDepth), frame_.z, frame_.x);
-      AddFace(centreRadius < kLinear ? MakeSphere(centre, value) : MakeTorus(centre, centreRadius, value),
-              {radius + side * value, segment.depth});
+      return AddFace(centreRadius < kLinear ? MakeSphere(centre, value) : MakeTorus(centre, centreRadius, value),
+                     {radius + side * value, segment.depth});
     };
     const auto step = [&](double beyond) {
-      AddFace(MakePlane({frame_.At(0, 0, segment.depth), frame_.z, frame_.x}), {beyond, segment.depth});
+      return AddFace(MakePlane({frame_.At(0, 0, segment.depth), frame_.z, frame_.x}), {beyond, segment.depth});
     };
     switch (segment.kind) {
       case KYM::HoleSegment::Straight:
-        AddFace(MakeCylinder(frame_, radius), {radius, segment.depth});
-        return true;
+        return AddFace(MakeCylinder(frame_, radius), {radius, segment.depth});
       case KYM::HoleSegment::Taper1:
       case KYM::HoleSegment::Taper2: {
         const double side = segment.kind == KYM::HoleSegment::Taper1 ? -1 : 1;
         const double beyond = radius + side * length * std::tan(value);
         const Frame near(frame_.At(0, 0, at_.depth), side * frame_.z, frame_.x);
-        AddFace(MakeCone(near, radius, value), {std::abs(beyond) < kFit ? 0 : beyond, segment.depth});
-        return true;
+        return AddFace(MakeCone(near, radius, value), {std::abs(beyond) < kFit ? 0 : beyond, segment.depth});
       }
       case KYM::HoleSegment::Blend1:  // of the mouth
-        return rounding(-1, radius, segment.depth), true;
+        return rounding(-1, radius, segment.depth);
       case KYM::HoleSegment::Blend2:  // of the far mouth
-        return rounding(1, radius + value, at_.depth), true;
+        return rounding(1, radius + value, at_.depth);
       case KYM::HoleSegment::Blend3:  // in a corner
-        return rounding(-1, radius - value, at_.depth), true;
+        return rounding(-1, radius - value, at_.depth);
       case KYM::HoleSegment::Blend4:
-        return rounding(1, radius, segment.depth), true;
+        return rounding(1, radius, segment.depth);
       case KYM::HoleSegment::Step1:
       case KYM::HoleSegment::Step2:
-        return step(value), true;
+        return step(value);
       case KYM::HoleSegment::ClosedEnd:
-        if (radius == 0) return false;
-        return step(0), true;
+        return radius > 0 && step(0);
       case KYM::HoleSegment::OpenEnd:
         return false;
       default:
@@ -167,15 +171,17 @@ class HoleWall {
   }
 
   // From where the profile stands to a place. The face looks to the axis side of the way there.
-  void AddFace(const SurfacePtr& surface, const Place& to) {
+  bool AddFace(const SurfacePtr& surface, const Place& to) {
     Require(surface && to.radius >= 0 && to.depth >= at_.depth, KYM::Error::CannotRebuild);
-    const Vec3 near = PointOf(at_), way = PointOf(to) - near;
+    const Place from = std::exchange(at_, to);
+    if (to.depth < depths_.low + kFit || from.depth > depths_.high - kFit) return false;
+    const Vec3 near = PointOf(from), way = PointOf(to) - near;
     Net::Face face{.surface = surface};
     face.forward = Dot(surface->Normal(surface->Nearest(near)), Cross(way, frame_.y)) > 0;
-    face.loops.push_back({.fins = {{RingAt(at_), false}}});
+    face.loops.push_back({.fins = {{RingAt(from), false}}});
     if (to.radius > 0) face.loops.push_back({.fins = {{RingAt(to), true}}});
     net_.faces.push_back(std::move(face));
-    at_ = to;
+    return true;
   }
 
   Vec3 PointOf(const Place& place) const { return frame_.At(place.radius, 0, place.depth); }
@@ -192,6 +198,7 @@ class HoleWall {
   static constexpr double kFit = 1e-6;
   const Frame frame_;
   const KYM_hole_s& record_;
+  const Interval depths_;
   Net net_;
   std::vector<Place> rings_;
   Place at_;
@@ -222,34 +229,60 @@ class Tracks {
   std::vector<KYM_ENTITY_track_r_s> lists_;
 };
 
-// Sinks the wall into a body. Its faces there, each with its segment.
-std::vector<HoleFace> Sink(int body, int wall, const std::map<int, int>& segmentOf, KYM_ENTITY_track_r_s& tracking) {
+// Sinks a hole into a body, as far as it reaches there. Its faces, each with its segment.
+std::vector<HoleFace> Sink(int body, const KYM_hole_s& record, const Interval& depths, KYM_ENTITY_track_r_s& tracking) {
+  std::map<int, int> segmentOf;
+  const int wall = HoleWall(record, TheModel().Get<Body>(body).partition, depths).Make(segmentOf);
   const int code = KYM_BODY_paste(body, wall, 0, nullptr, &tracking);
   Require(code == KYM::Error::Ok, code);
+  EraseEntity(wall);
   std::vector<HoleFace> faces;
   for (int i = 0; i < tracking.count; ++i) {
-    KYM_ENTITY_track_record_r_s& record = tracking.records[i];
-    if (record.type != KYM::Track::Created || record.oldCount == 0) continue;
-    const auto segment = segmentOf.find(record.oldEntities[0]);
-    if (segment != segmentOf.end()) faces.push_back({record.newEntities[0], segment->second});
-    record.oldCount = 0;  // the wall will be gone
+    KYM_ENTITY_track_record_r_s& event = tracking.records[i];
+    if (event.type != KYM::Track::Created || event.oldCount == 0) continue;
+    const auto segment = segmentOf.find(event.oldEntities[0]);
+    if (segment != segmentOf.end()) faces.push_back({event.newEntities[0], segment->second});
+    event.oldCount = 0;  // the wall is gone
   }
   return faces;
 }
 
-std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracks& tracks) {
-  Require(record && !bodies.empty(), KYM::Error::WrongEntity);
-  std::map<int, int> segmentOf;
-  const int wall = HoleWall(*record, TheModel().Get<Body>(bodies[0]).partition).Make(segmentOf);
+Frame FrameOf(const KYM_hole_s& record) { return FromBX({record.origin, record.axis, record.refDirection}); }
+
+// Whether anything of a body stands in the way of the hole.
+bool Meets(int body, const KYM_hole_s& record) {
+  double radius = 0, depth = 0;
+  for (const KYM_hole_segment_s& segment : Given(record.segmentCount, record.segments)) {
+    const bool isAngle = segment.kind == KYM::HoleSegment::Taper1 || segment.kind == KYM::HoleSegment::Taper2;
+    if (!isAngle) radius = std::max(radius, segment.value);
+    depth = std::max(depth, segment.depth);
+  }
+  Require(radius > 0 && depth > 0, KYM::Error::CannotRebuild);
+  return !FacesNear(body, Cylinder(FrameOf(record), radius).Bounds({{0, kTurn}, {0, depth}})).empty();
+}
+
+Interval DepthsOf(int body, const KYM_hole_s& record) {
+  const Model& model = TheModel();
   Box box;
-  for (const auto& [face, segment] : segmentOf) box.Add(BoxOfFace(TheModel(), face));
-  std::vector<std::pair<int, std::vector<HoleFace>>> sunk;
-  for (const int body : bodies)
-    if (!FacesNear(body, box).empty()) sunk.push_back({body, Sink(body, wall, segmentOf, tracks.Add())});
-  Require(!sunk.empty(), KYM::Error::Clash);
-  EraseEntity(wall);
+  for (const int face : Items(model, kFaces, model.Get<Body>(body)))
+    box.Add(BoxOfFace(model, face, {FrameOf(record), {}}));
+  return {box.low.z, box.high.z};
+}
+
+std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracks& tracks) {
+  Require(record != nullptr, KYM::Error::WrongEntity);
+  std::set<int> met;
+  for (const int body : bodies) {
+    TheModel().Get<Body>(body);
+    if (Meets(body, *record)) met.insert(body);
+  }
+  Require(!met.empty(), KYM::Error::Clash);
+  const bool areSeveral = met.size() > 1;
   std::vector<int> holes;
-  for (const auto& [body, faces] : sunk) holes.push_back(MakeHoleOn(body, faces, identifier, *record, sunk.size() > 1));
+  for (const int body : met) {
+    const Interval depths = areSeveral ? DepthsOf(body, *record) : Interval{-kEndless, kEndless};
+    holes.push_back(MakeHoleOn(body, Sink(body, *record, depths, tracks.Add()), identifier, *record, areSeveral));
+  }
   return holes;
 }
 
@@ -303,7 +336,7 @@ int KYM_HOLE_ask(int hole, const KYM_options_s*, KYM_hole_s* record, int* identi
             if (row.isTopol) faces.push_back(member.entity);
             if (row.isUnder && filled.under == 0) filled.under = member.entity;
           }
-          Measure(faces, filled, segments);
+          Measure(faces, ints[IsOnSeveralBodies] != 0, filled, segments);
           filled.segmentCount = static_cast<int>(segments.size());
           // The caller frees it as the C library does.
           const std::size_t bytes = segments.size() * sizeof(KYM_hole_segment_s);

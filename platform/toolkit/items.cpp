@@ -166,19 +166,19 @@ int CommonBodyOf(std::span<const int> topologies) {
 }
 
 bool IsSpent(int item) {
-  const std::vector<Member> members = MembersOf(item);
+  const List& members = TheModel().Get<Group>(item).members;
   switch (KindOf(item)) {
     case Kind::Plate:  // a border alone is no plate
-      return std::ranges::none_of(members, [](const Member& m) { return m.label != PlatePart::Border; });
+      return !HasMember(item, [](const Member& member) { return member.label != PlatePart::Border; });
     case Kind::Joint:
-      return members.size() < 2;
+      return members.first == members.last;
     case Kind::Feature:
     case Kind::Hole:
-      return IsSpentFeature(item, members);
+      return IsSpentFeature(item);
     case Kind::Relation:
       return IsSpentRelation(item);
     default:
-      return members.empty();
+      return members.first == 0;
   }
 }
 
@@ -202,7 +202,9 @@ int KYM_ITEM_ask_class(int tag, const KYM_options_s*, int* cls) {
                                           KYM_CLASS_hole,  KYM_CLASS_cref,  KYM_CLASS_other};
         int found = BX_CLASS_null;
         if (kernel::TheSession().definitions.Find(tag)) found = KYM_CLASS_attdef;
-        if (kernel::TheModel().IsLive(tag)) found = kItemClasses[static_cast<int>(KindOf(tag))];
+        // A joint is gone with one of its plates, though the kernel deleted that.
+        const bool isGone = KindOf(tag) == Kind::Joint && IsSpent(tag);
+        if (kernel::TheModel().IsLive(tag) && !isGone) found = kItemClasses[static_cast<int>(KindOf(tag))];
         kernel::Put(cls, found);
       },
       tag);

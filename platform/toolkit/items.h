@@ -39,6 +39,16 @@ struct Member {
   int item = 0, entity = 0, label = 0;
 };
 std::vector<Member> MembersOf(int item);
+// Whether one of them passes; stops at the first.
+template <class Test>
+bool HasMember(int item, const Test& test) {
+  const kernel::Model& model = kernel::TheModel();
+  for (const int tag : kernel::Items(model, kernel::kMembers, model.Get<kernel::Group>(item))) {
+    const kernel::Membership& membership = model.Get<kernel::Membership>(tag);
+    if (test(Member{item, membership.entity, membership.label})) return true;
+  }
+  return false;
+}
 // The entity's places in items, in the order of joining.
 std::vector<Member> PlacesOf(int entity);
 void Leave(int item, int entity);

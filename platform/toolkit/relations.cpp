@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "kernel/convert.h"
 #include "kernel/model/Contents.h"
@@ -72,11 +73,12 @@ std::vector<int> ItemsAt(int entity) {
 
 void AskRelations(std::span<const int> entities, std::span<const int> types, KYM_ENTITY_ask_relations_r_s* result) {
   std::vector<int> found, tokens;
+  std::set<int> seen;
   for (const int entity : entities)
     for (const int item : ItemsAt(entity)) {
       const int token = RelationTokenOf(item);
       const auto type = std::ranges::find_if(types, [&](int asked) { return token != 0 && IsToken(token, asked); });
-      if (type == types.end() || std::ranges::find(found, item) != found.end() || RelatedBy(item).empty()) continue;
+      if (type == types.end() || !seen.insert(item).second || RelatedBy(item).empty()) continue;
       found.push_back(item);
       tokens.push_back(*type);
     }
@@ -184,13 +186,16 @@ void LeaveRelation(const Member& place) {
 }
 
 bool IsSpentRelation(int relation) {
-  const std::vector<Member> sides = SidesOf(relation);
-  const auto has = [&](int label) {
-    return std::ranges::any_of(sides, [&](const Member& side) { return side.label == label; });
+  const std::vector<int> parts = PartsOf(relation);
+  const auto hasAny = [&](const auto& test) {
+    return std::ranges::any_of(parts, [&](int part) { return HasMember(part, test); });
   };
+  const auto has = [&](int label) { return hasAny([&](const Member& side) { return side.label == label; }); };
   switch (TokenOf(relation)) {
-    case KYM::Relation::Coincident:
-      return sides.size() < 2;
+    case KYM::Relation::Coincident: {
+      int count = 0;
+      return !hasAny([&](const Member&) { return ++count == 2; });
+    }
     case KYM::Relation::Offset:
       return !has(FirstSide) || !has(SecondSide);
     case KYM::Relation::Blend:
@@ -199,7 +204,7 @@ bool IsSpentRelation(int relation) {
     case KYM::Relation::LaminarEdge:
       return !has(TheEdge) || !has(Reference);
     default:
-      return sides.empty();
+      return !hasAny([](const Member&) { return true; });
   }
 }
 

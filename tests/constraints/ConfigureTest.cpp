@@ -66,6 +66,15 @@ TEST(ConstraintConfigure, TakesTheRulesThatTheApplicationOffers) {
   EXPECT_EQ(QS3X_VRM_rule_status::Redundant, app.system.get_rule_status(rules[1]));
 }
 
+TEST(ConstraintConfigure, StartsAtASetThatIsToMoveFreely) {
+  Growing app;
+  app.driving.isRigid = true;
+  auto& set = app.AddSet({&app.apart});
+  ASSERT_EQ(0, app.maker.add_desired_general_transform(set.node, 0));
+  EXPECT_EQ(Result::NoDrivingDimension, app.system.configure_model());
+  EXPECT_EQ((std::vector<Geometry*>{&app.apart, &set}), app.asked);
+}
+
 TEST(ConstraintConfigure, TellsWhyItFailed) {
   struct {
     char const* what;

@@ -59,6 +59,29 @@ TEST(ConstraintDrag, ADesiredRotationTurnsASetAboutItsAxis) {
   EXPECT_EQ(1, app.maker.add_desired_rotation(plane.node, point, axis, 0)) << "only sets";
 }
 
+TEST(ConstraintDrag, ADesiredPlanarTranslationHasTwoValuesToDrive) {
+  App app;
+  auto& plane = app.AddPlane(10);
+  auto& set = app.AddSet({&plane});
+  double const normal[] = {0, 0, 1};
+  ASSERT_EQ(0, app.maker.add_desired_planar_translate(set.node, normal, 0));
+  app.maker.get_bonds(&app);
+  Point expected;
+  for (auto* bond : app.made) {
+    if (bond->isRigid) continue;
+    // Each is driven along the normal of its first plane.
+    Point const along = bond->ends[0]->direction;
+    bond->value = 3;
+    expected = {expected.x + 3 * along.x, expected.y + 3 * along.y, expected.z + 3 * along.z};
+  }
+  app.Evaluate();
+  Point const shift = app.MoveOf(plane).Shift();
+  EXPECT_NEAR(18, shift.x * shift.x + shift.y * shift.y, kClose);
+  EXPECT_NEAR(expected.x, shift.x, kClose);
+  EXPECT_NEAR(expected.y, shift.y, kClose);
+  EXPECT_NEAR(0, shift.z, kClose);
+}
+
 struct MatrixCase {
   char const* what;
   double limit;  // a rigid distance from the ground, 0: none

@@ -246,6 +246,56 @@ TEST(ConstraintEvaluation, ATangentPlaneFollowsTheRadius) {
   ExpectShift({0, 0, 1}, app.MoveOf(plane));
 }
 
+TEST(ConstraintEvaluation, NoiseInTheModelDoesNotTurnIt) {
+  Chain chain;
+  chain.second.direction = {1e-12, 0, 1};
+  chain.driven.value = 12;
+  chain.Evaluate();
+  ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
+}
+
+TEST(ConstraintEvaluation, ADimensionMovesOnlyWhatItMayDrive) {
+  for (bool const isFollowerDriven : {false, true}) {
+    App app;
+    auto& ground = app.Fixed(app.AddPlane(0));
+    auto& leader = app.AddPlane(10);
+    auto& follower = app.AddPlane(10);
+    app.Add({.type = DType::Coincident, .ends = {&follower, &leader}, .cannotDrive = &leader});
+    app.AddDistance(ground, isFollowerDriven ? follower : leader, 15, false);
+    app.Evaluate();
+    EXPECT_NEAR(isFollowerDriven ? 0 : 5, app.MoveOf(leader).Shift().z, kClose);
+    EXPECT_NEAR(isFollowerDriven ? 0 : 5, app.MoveOf(follower).Shift().z, kClose);
+  }
+}
+
+TEST(ConstraintEvaluation, ADirectedDistanceIsMeasuredAlongItsDirection) {
+  App app;
+  auto& origin = app.Fixed(app.AddPoint({}));
+  auto& along = app.Fixed(app.AddLine({}, {1, 0, 0}));
+  auto& point = app.AddPoint({3, 4, 0});
+  app.Add({.value = 5, .ends = {&origin, &point}, .reference = &along});
+  app.Evaluate();
+  ExpectShift({2, 0, 0}, app.MoveOf(point));
+}
+
+// A shaft of radius 5 stands on a plate; a fillet of radius 2 touches both.
+TEST(ConstraintEvaluation, AFilletFollowsItsShaft) {
+  App app;
+  auto& plate = app.Fixed(app.AddPlane(0));
+  auto& shaft = app.Add({.type = GType::Cylinder, .direction = {0, 0, 1}, .a = 5});
+  auto& fillet = app.Add({.type = GType::Torus, .point = {0, 0, 2}, .direction = {0, 0, 1}, .a = 7, .b = 2});
+  auto& axis = app.Fixed(app.AddLine({3, 4, 0}, {0, 0, 1}));
+  app.Add({.type = DType::Tangent, .ends = {&fillet, &plate}});
+  app.Add({.type = DType::Tangent, .ends = {&shaft, &fillet}});
+  app.Add({.type = DType::Concentric, .ends = {&axis, &shaft}});
+  app.Add({.type = DType::Radius, .value = 6, .ends = {&shaft}});
+  app.Add({.type = DType::MinorRadius, .value = 2, .ends = {&fillet}});
+  app.Evaluate();
+  ExpectShift({3, 4, 0}, app.MoveOf(fillet));
+  EXPECT_NEAR(1, app.MoveOf(fillet).a, kClose);
+  EXPECT_NEAR(0, app.MoveOf(fillet).b, kClose);
+}
+
 // A relation between fixed shapes and a free last one, which ends where it is expected.
 TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
   auto point = [](double x, double y, double z) { return Geometry{.type = GType::Point, .point = {x, y, z}}; };

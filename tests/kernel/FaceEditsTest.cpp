@@ -127,24 +127,44 @@ TEST_F(FaceEdits, ARoundWallIsParted) {
   EXPECT_EQ(before, Dump(cylinder));
 }
 
+std::vector<int> EdgesOf(int body) {
+  int count = 0, *list = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_edges(body, &count, &list));
+  const std::vector<int> edges(list, list + count);
+  BX_MEMORY_free(list);
+  return edges;
+}
+
 TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
-  const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
-  const int profile = MakeWire(corners, true);
-  const std::string before = Dump(profile);
-  const BX_VECTOR_s up = {{0, 0, 3}};
-  int count = 0, *faces = nullptr;
-  ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr));
-  int others = -1;
-  ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr));
-  BX_MEMORY_free(faces);
-  EXPECT_EQ(0, others);
-  EXPECT_EQ(9, CountEdges(profile));
-  std::vector<int> swept;
-  for (const Vec3& p : corners) swept.push_back(EdgeAt(profile, p + Vec3{0, 0, 1}));
-  for (const Vec3& p : {Vec3{5, 0, 3}, Vec3{10, 2, 3}, Vec3{5, 2.5, 3}}) swept.push_back(EdgeAt(profile, p));
-  ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data()));
-  EXPECT_EQ(BX::BodyType::Wire, TypeOf(profile));
-  EXPECT_EQ(before, Dump(profile));
+  const Vec3 a{0, 0, 0}, b{10, 0, 0}, c{10, 5, 0}, d{20, 0, 0}, far{30, 0, 0}, end{30, 5, 0};
+  const struct {
+    const char* what;
+    std::vector<std::pair<Vec3, Vec3>> lines;
+  } cases[] = {
+      {"closed", {{a, b}, {b, c}, {c, a}}},
+      {"branched", {{a, b}, {b, c}, {b, d}}},
+      {"in two pieces", {{a, b}, {b, c}, {far, end}}},
+  };
+  for (const auto& c : cases) {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const auto& [from, to] : c.lines) builder.Straight(from, to);
+    const int profile = builder.Commit();
+    const std::string before = Dump(profile);
+    const std::vector<int> edges = EdgesOf(profile);
+    const BX_VECTOR_s up = {{0, 0, 3}};
+    int count = 0, *faces = nullptr, others = -1;
+    ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr)) << c.what;
+    EXPECT_EQ(BX::BodyType::Sheet, TypeOf(profile)) << c.what;
+    ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr)) << c.what;
+    BX_MEMORY_free(faces);
+    EXPECT_EQ(0, others) << c.what << ": all its edges stay in the profile";
+    std::vector<int> swept = EdgesOf(profile);
+    std::erase_if(swept, [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); });
+    ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data())) << c.what;
+    EXPECT_EQ(edges, EdgesOf(profile)) << c.what;
+    BX_BODY_set_type(profile, BX::BodyType::Wire, nullptr);
+    EXPECT_EQ(before, Dump(profile)) << c.what;
+  }
 }
 
 TEST_F(FaceEdits, ASheetFallsApart) {

@@ -46,7 +46,10 @@ int MakeBored(const Generator& corners) {
     } else {
       const double slope = (a.x - b.x) / (a.z - b.z);
       const Frame frame({0, 0, a.z}, slope > 0 ? up : -up);
-      builder.Face(MakeCone(frame, a.x, std::atan(std::abs(slope))), false, loops);
+      Net::Face& face = builder.Face(MakeCone(frame, a.x, std::atan(std::abs(slope))), false, loops);
+      if (b.x > 0) continue;
+      face.loops.push_back({.vertex = static_cast<int>(builder.net.vertices.size())});
+      builder.net.vertices.push_back({.point = {0, 0, b.z}});
     }
   }
   const Vec3& last = corners.back();
@@ -143,6 +146,26 @@ TEST_F(Holes, TellTheirPlaceAndTheirOutline) {
   BX_MEMORY_free(list);
 }
 
+TEST_F(Holes, MayOpenInASlope) {
+  // The top rises along x; the hole, 5 wide and 12 deep, starts where its axis passes the top.
+  const double rise = 0.25;
+  const auto top = [&](double x, double y) { return Vec3{x, y, 20 + rise * x}; };
+  const Vec3 low[] = {{-20, -20, 0}, {20, -20, 0}, {20, 20, 0}, {-20, 20, 0}};
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 high[] = {top(-20, -20), top(20, -20), top(20, 20), top(-20, 20)};
+  builder.Polygon(std::vector<Vec3>(std::rbegin(low), std::rend(low)));
+  for (int i = 0; i < 4; ++i) builder.Polygon(std::vector<Vec3>{low[i], low[(i + 1) % 4], high[(i + 1) % 4], high[i]});
+  const Vec3 slope = Unit({1, 0, rise}), floor{0, 0, 8};
+  const Frame frame(top(0, 0), Cross(slope, {0, 1, 0}), slope);
+  const CurvePtr rim = MakeEllipse(frame, 5 * std::hypot(1, rise), 5);
+  builder.Polygon(high).loops.push_back({.fins = {builder.Along(rim, {0, kTurn}, false)}});
+  builder.Face(MakeCylinder(Frame(floor, {0, 0, 1}), 5), false,
+               {{builder.Along(rim, {0, kTurn})}, {builder.Ring(floor, 5, false)}});
+  builder.Face(MakePlane(Frame(floor, {0, 0, 1})), true, {{builder.Ring(floor, 5)}});
+  int type = 0;
+  EXPECT_EQ("9 0 5; 0 12 5; 10 12 5; ", HoleOf(builder.Commit(), type));
+}
+
 TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   const auto count = [](int body) {
     const int asked = BX::DetailType::BlindHole;
@@ -163,6 +186,30 @@ TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   ASSERT_EQ(0, Change("test", [&] { plane = MakeOrphan(MakePlane(Frame({30, 0, 0}, {1, 0, 0}))); }));
   ASSERT_EQ(0, BX_BODY_imprint_plane_2(plate, plane, nullptr, nullptr));
   EXPECT_EQ(1, count(plate));
+}
+
+TEST_F(Holes, StepsMayLieSlightlyAside) {
+  // The lower hole stands a tenth of a thousandth beside the upper one.
+  const int body = MakeBored({{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 5}, {0, 0, 5}});
+  const int wall = FaceAt(body, {4, 0, 10}), floor = FaceAt(body, {0, 0, 5});
+  Net net = ReadNet(std::vector<int>{wall, floor});
+  const Transform aside = Transform::Translation({1e-4, 0, 0});
+  net.faces[0].surface = net.faces[0].surface->Transformed(aside);
+  for (const Net::Loop& loop : net.faces[0].loops) {
+    Net::Edge& rim = net.edges[loop.fins[0].edge];
+    rim.curve = rim.curve->Transformed(aside);
+  }
+  ASSERT_TRUE(CommitNet(net));
+
+  const int asked = BX::DetailType::BlindHole;
+  BX_BODY_identify_details_o_s options;
+  for (const double tolerance : {1e-8, 1e-3}) {
+    options.linearTolerance = tolerance;
+    BX_BODY_identify_details_r_s details;
+    ASSERT_EQ(0, BX_BODY_identify_details(body, 1, &asked, &options, &details));
+    EXPECT_EQ(tolerance > 1e-4 ? 1 : 2, details.count);
+    BX_identify_details_r_f(&details);
+  }
 }
 
 }  // namespace

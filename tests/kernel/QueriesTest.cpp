@@ -335,4 +335,20 @@ TEST_F(Queries, CompareFaces) {
   }
 }
 
+TEST_F(Queries, TheTipOfAConeCounts) {
+  // A cone that stands on its tip at the origin, and a square below it.
+  NetBuilder cone(BX::BodyType::Sheet);
+  cone.Face(MakeCone(Frame({0, 0, 5}, {0, 0, 1}), 5, kPi / 4), true, {{cone.Ring({0, 0, 5}, 5, false)}});
+  NetBuilder square(BX::BodyType::Sheet);
+  square.Polygon(std::vector<Vec3>{{-9, -9, -3}, {9, -9, -3}, {9, 9, -3}, {-9, 9, -3}});
+  const int body = cone.Commit(), below = square.Commit(), face = FaceAt(body, {3, 0, 3});
+  BX_BOX_s box;
+  ASSERT_EQ(0, BX_TOPOL_find_box(face, &box));
+  EXPECT_NEAR(0, box.low.coord[2], 1e-9);
+  int found = 0;
+  BX_RANGE_2_s range;
+  ASSERT_EQ(0, BX_TOPOL_range_array(1, &body, 1, &below, nullptr, &found, &range));
+  EXPECT_NEAR(3, range.distance, 1e-9);
+}
+
 }  // namespace

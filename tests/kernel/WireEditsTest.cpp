@@ -1,3 +1,6 @@
+#include <random>
+#include <set>
+
 #include "kernel/geometries.h"
 #include "support/KernelTest.h"
 
@@ -92,6 +95,45 @@ TEST_F(WireEdits, AnEdgeTakenOffAVertexMayLeaveItsBody) {
   EXPECT_EQ(At(0), own) << "it has the vertex to itself";
 }
 
+TEST_F(WireEdits, SheetsAreKnittedAlongAnEdge) {
+  for (const bool turned : {false, true}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const Vec3 corners[] = {{10, 0, 0}, {15, 0, 0}, {15, 6, 0}, {10, 6, 0}};
+    const std::vector<Vec3> backwards(std::rbegin(corners), std::rend(corners));
+    builder.Polygon(turned ? std::span<const Vec3>(backwards) : corners);
+    const int sheet = MakeSheet(10, 6), other = builder.Commit();
+    const int kept = EdgeAt(sheet, {10, 3, 0}), gone = EdgeAt(other, {10, 3, 0});
+    const Tags regions = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(sheet, n, list); });
+    ASSERT_EQ(0, BX_REGION_combine_bodies(regions[0], other));
+    // Normals on both sides make no sheet.
+    ASSERT_EQ(turned ? BX::Error::CannotDo : 0, BX_BODY_knit(sheet, 1, &kept, &gone, nullptr, nullptr));
+    EXPECT_EQ(turned, IsLive(gone));
+    EXPECT_EQ(turned ? 8u : 7u, EdgesOf(sheet).size());
+    EXPECT_EQ(BX::BodyType::Sheet, TypeOf(sheet));
+  }
+}
+
+TEST_F(WireEdits, SolidsAreCombinedAndPartedToo) {
+  BX_BASIS_s beside;
+  beside.location.coord[0] = 200;
+  int block = MakeBlock(), cylinder = 0, count = 0, *bodies = nullptr;
+  ASSERT_EQ(0, BX_BODY_create_solid_cyl(5, 10, &beside, &cylinder));
+  const std::string before = Dump(block), round = Dump(cylinder);
+  const int wall = FaceAt(cylinder, {205, 0, 5});
+  const Tags regions = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(block, n, list); });
+  EXPECT_EQ(BX::Error::CannotDo, BX_REGION_combine_bodies(regions[1], cylinder)) << "into the material";
+  ASSERT_EQ(0, BX_REGION_combine_bodies(regions[0], cylinder));
+  EXPECT_EQ(BX::BodyType::Solid, TypeOf(block));
+  EXPECT_NEAR(120000 + 250 * kPi, Volume(block), 1e-6);
+  EXPECT_EQ(0, CountFaults(block));
+  ASSERT_EQ(0, BX_BODY_disjoin(block, &count, &bodies));
+  ASSERT_EQ(2, count);
+  EXPECT_EQ(before, Dump(bodies[0]));
+  EXPECT_EQ(round, Dump(bodies[1]));
+  EXPECT_EQ(wall, FaceAt(bodies[1], {205, 0, 5}));
+  BX_MEMORY_free(bodies);
+}
+
 TEST_F(WireEdits, KnittingRefusesWhatLiesApart) {
   const std::string before = Dump(row);
   const int kept = At(0), gone = At(10);
@@ -167,6 +209,22 @@ TEST_F(WireEdits, DeletingAnEdgeJoinsItsNeighbours) {
     EXPECT_EQ(c.expected.empty() ? BX::LocalStatus::Failed : BX::LocalStatus::Good, local.status) << c.what;
     EXPECT_EQ(c.expected.empty() ? before : Dump(MakeWire(c.expected, false)), Dump(c.body)) << c.what;
   }
+}
+
+TEST_F(WireEdits, SplinesGoOnStraightToMeetTheirNeighbour) {
+  const CurvePtr bend = MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}});
+  NetBuilder builder(BX::BodyType::Wire);
+  builder.Along(bend, {0, 1});
+  builder.Straight({10, 10, 0}, {13, 13, 0});
+  builder.Straight({13, 13, 0}, {30, 13, 0});
+  const int wire = builder.Commit(), edge = EdgeAt(wire, {11, 11, 0});
+  BX_TOPOL_local_r_s local;
+  ASSERT_EQ(0, BX_EDGE_delete(1, &edge, nullptr, nullptr, &local));
+  EXPECT_EQ(BX::LocalStatus::Good, local.status);
+  const int corner = VertexAt(wire, {10, 13, 0});
+  EXPECT_EQ(2u,
+            ListOf([&](int* n, int** list) { return BX_VERTEX_ask_oriented_edges(corner, n, list, nullptr); }).size());
+  EXPECT_EQ(2u, EdgesOf(wire).size());
 }
 
 TEST_F(WireEdits, SplitAndMergedEdgesAreAsBefore) {
@@ -250,6 +308,87 @@ TEST_F(WireEdits, OnlyLoneVerticesCanBeDeleted) {
   ASSERT_EQ(0, BX_VERTEX_delete_acorn(1, both));
   EXPECT_FALSE(IsLive(vertices[0]));
   EXPECT_EQ(BX::BodyType::General, TypeOf(body));
+}
+
+// All bodies of the session, whatever their order.
+std::string DumpAll(const Tags& bodies) {
+  std::multiset<std::string> dumps;
+  for (const int body : bodies) dumps.insert(Dump(body, DumpWith::Labels));
+  std::string all;
+  for (const std::string& dump : dumps) all += dump + "\n";
+  return all;
+}
+
+TEST_F(WireEdits, StaySoundInAnyOrderAndRollBack) {
+  std::mt19937 random(3);
+  const auto pick = [&](const Tags& tags) { return tags[random() % tags.size()]; };
+  const auto bodies = [] { return ListOf([](int* n, int** list) { return BX_SESSION_ask_parts(n, list); }); };
+  NetBuilder grid(BX::BodyType::General);
+  for (int i = 0; i < 12; ++i) {
+    const Vec3 corner{10.0 * (i % 4), 10.0 * (i / 4), 0};
+    grid.Straight(corner, corner + Vec3{10, 0, 0});
+    grid.Straight(corner, corner + Vec3{0, 10, 0});
+  }
+  const Tags members = EdgesOf(grid.Commit());
+  int group = 0, partition = 0;
+  ASSERT_EQ(0, BX_GROUP_create_from_entities(BodyOf(members[0]), 1000, 3, members.data(), &group));
+  ASSERT_EQ(0, BX_SESSION_ask_curr_partition(&partition));
+
+  std::vector<std::pair<int, std::string>> marks;
+  for (int step = 0; step < 600; ++step) {
+    if (step % 20 == 0) {
+      int mark = 0;
+      ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+      marks.push_back({mark, DumpAll(bodies())});
+    }
+    const int body = pick(bodies());
+    const Tags edges = EdgesOf(body);
+    if (edges.empty() || step % 20 == 19) {
+      const auto& [mark, dump] = marks[random() % marks.size()];
+      ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+      ASSERT_EQ(dump, DumpAll(bodies()));
+      continue;
+    }
+    const int edge = pick(edges), some[] = {edge, pick(edges), pick(edges)}, kind = static_cast<int>(random() % 9);
+    const Tags vertices = VerticesOf(body);
+    int ends[2], region = 0, code = 0;
+    BX_EDGE_ask_vertices(edge, ends);
+    switch (kind) {
+      case 0:
+        code = BX_VERTEX_remove_edge(ends[0], edge, nullptr);
+        break;
+      case 1:
+        region = ListOf([&](int* n, int** list) { return BX_BODY_ask_regions(body, n, list); })[0];
+        BX_REGION_combine_bodies(region, pick(bodies()));  // refused for the body itself
+        break;
+      case 2:
+        code = BX_EDGE_euler_split(edge, step % 2, nullptr, nullptr);
+        break;
+      case 3:
+        code = BX_EDGE_reverse_2(3, some, nullptr);
+        break;
+      case 4:
+        code = BX_EDGE_delete_wireframe(1, &edge);
+        break;
+      case 5:
+        code = BX_BODY_disjoin(body, nullptr, nullptr);
+        break;
+      case 6:
+        code = BX_EDGE_remove_to_bodies(3, some, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+        break;
+      case 7:
+        code = BX_TOPOL_delete_redundant(int(vertices.size()), vertices.data());
+        break;
+      case 8:
+        code = BX_EDGE_delete(1, &edge, nullptr, nullptr, nullptr);
+        break;
+    }
+    EXPECT_EQ(0, code) << kind;
+    for (const int each : bodies()) {
+      ASSERT_TRUE(LinksAgree(each)) << kind;
+      ASSERT_EQ(0, CountFaults(each)) << kind;
+    }
+  }
 }
 
 using RedundantTopology = KernelTest;

@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <numeric>
+
 #include "geometry/Tolerances.h"
 #include "geometry/nodes/GCylinder.h"
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
+#include "geometry/nodes/Geometry.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
 #include "solver/HardOrthoLockingConstruction.h"
@@ -25,6 +30,7 @@
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
 #include "solver/nodes/VNode.h"
+#include "support/Kernel.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -75,6 +81,40 @@ TEST_F(DimSysTest, NodesCountFromOneAndEnterOnce) {
   EXPECT_TRUE(second->AddToQuaSen());
 }
 
+TEST_F(DimSysTest, NodesLeaveInAnyOrder) {
+  constexpr int kLeaving = 6;
+  std::array<int, kLeaving> order;
+  std::iota(order.begin(), order.end(), 0);
+  EquationCoefficientConstDoubleValue one(1);
+  do {
+    const std::unique_ptr<DimSys> other = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+    GPlane* ground = GPlane::Create(*other, {}, GetZAxisDir());
+    GPlane* top = GPlane::Create(*other, {0, 0, 10}, GetZAxisDir());
+    Set* set = Set::Create(*other, true, false);
+    TypedBond* bond = TypedBond::Create(*other, DimSysDTypeDistance, ground, top, 12);
+    VNode* value = VNode::Create(*other, bond);
+    LinearEquation* equation = LinearEquation::Create(*other, {{value, &one}}, -12, true);
+    RuleNode* rule = RuleNode::Create(*other, bond);
+    bond->AddToQuaSen();
+    set->AddGeometry(top);
+    ASSERT_TRUE(equation->AddToQuaSen() && rule->AddToQuaSen());
+    other->Evaluate(nullptr, false);
+
+    Node* const nodes[kLeaving] = {top, set, bond, value, equation, rule};
+    for (const int i : order) {
+      for (int time = 0; time < 2; ++time) nodes[i]->RemoveFromQuaSen();
+      EXPECT_FALSE(nodes[i]->DoesQuaSenNodeExist());
+      other->Evaluate(nullptr, true);
+    }
+    EXPECT_EQ(std::vector<GNode*>{ground}, other->ListGNodes());
+    EXPECT_TRUE(other->ListDNodes().empty() && other->ListVNodes().empty() && other->ListENodes().empty() &&
+                other->ListRuleNodes().empty());
+    // What has left can come back, and what is there at the end goes with the system.
+    EXPECT_TRUE(equation->AddToQuaSen());
+    EXPECT_TRUE(bond->AddToQuaSen());
+  } while (std::ranges::next_permutation(order).found);
+}
+
 TEST_F(DimSysTest, FixTellsFromFree) {
   GPlane* plane = FixedPlaneAt(0);
   EXPECT_TRUE(plane->IsFixed());
@@ -114,6 +154,66 @@ TEST_F(DimSysTest, ADesiredTranslationMovesTheSetAndWhatFollowsIt) {
     follower->GetLocation(location, true);
     EXPECT_NEAR(20 + step, location.z, 1e-9);
   }
+}
+
+TEST_F(DimSysTest, OneFaceOfABlockMovesAlone) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  const auto face = [&](const Vec3& point) {
+    Geometry* node = Geometry::Create(ds, {FaceAt(block, point), nullptr}, nullptr, true, false);
+    node->AddToQuaSen();
+    return node;
+  };
+  Geometry* top = face({50, 30, 20});
+  Set* set = Set::Create(ds, true, false);
+  set->AddGeometry(top);
+  std::vector<Geometry*> fixed;
+  for (const Vec3& point : {Vec3{50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}}) {
+    fixed.push_back(face(point));
+    fixed.back()->Fix(true);
+  }
+  // Sides stay upright under the top.
+  for (Geometry* side : fixed)
+    TypedBond::Create(ds, side == fixed[0] ? DimSysDTypeParallel : DimSysDTypePerpendicular, side, top)->AddToQuaSen();
+
+  std::vector<Bond*> driving;
+  ASSERT_TRUE(ds.AddDesiredTranslation(set, {0, 0, 1}, driving));
+  ASSERT_EQ(1u, driving.size());
+  driving[0]->SetValue(5);
+  ASSERT_TRUE(ds.Evaluate(nullptr, false));
+  for (GNode* moved : std::initializer_list<GNode*>{set, top}) {
+    const Transition change = moved->GetTotalTransitions();
+    EXPECT_EQ(Transition::Moved, change.kind);
+    EXPECT_NEAR(5, Rise(moved), 1e-12);
+    // Not the slightest turn or drift.
+    EXPECT_EQ(Xform(Rot(), {0, 0, Rise(moved)}).ToKernelTransform(), change.matrix);
+  }
+  for (Geometry* side : fixed) EXPECT_EQ(Transition::NoChange, side->GetTotalTransitions().kind);
+}
+
+TEST_F(DimSysTest, ASetMovesAsFarAsItsNeighbourLetsIt) {
+  Set* set = Set::Create(ds, true, false);
+  GPoint* point = GPoint::Create(ds, {1, 2, 3});
+  point->AddToQuaSen();
+  set->AddGeometry(point);
+  std::vector<Bond*> driving;
+  ASSERT_TRUE(ds.AddDesiredTranslation(set, {0, 0, 1}, driving));
+  driving[0]->SetValue(5);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(5, Rise(set), 1e-9);
+  EXPECT_NEAR(5, Rise(point), 1e-9);
+
+  // A plane through it that cannot move.
+  point->RollToInitial();
+  set->RollToInitial();
+  ds.UndoEvaluation();
+  GPlane* stop = FixedPlaneAt(3);
+  ASSERT_TRUE(TypedBond::Create(ds, DimSysDTypeCoincident, point, stop)->AddToQuaSen());
+  ds.Evaluate(nullptr, false);
+  for (GNode* node : ds.ListGNodes()) EXPECT_EQ(Transition::NoChange, node->GetTotalTransitions().kind);
+  int count = 0;
+  EXPECT_NE(DimSysOverdefinedRegionsReturnNone, ds.GetOverdefinedRegions(count));
+  EXPECT_EQ(1, count);
 }
 
 TEST_F(DimSysTest, DragsByAMatrix) {
@@ -345,6 +445,14 @@ TEST_F(DimSysTest, BondsTellWhatTheyAre) {
   EXPECT_TRUE(distance->SetHelpParams(a, 3, 4, false));
   double u = 0, v = 0;
   EXPECT_TRUE(distance->GetHelpParams(a, &u, &v));
+  EXPECT_EQ(3, u);
+  // A solve in several steps goes back to before the first.
+  for (const double moved : {5, 7}) {
+    distance->BackupNodeData();
+    distance->SetHelpParams(a, moved, 0, false);
+  }
+  distance->RollToInitial();
+  EXPECT_TRUE(distance->GetHelpParams(a, &u, nullptr));
   EXPECT_EQ(3, u);
   distance->SetHelpData(b, HelpData(Vec{1, 2, 3}));
   EXPECT_FALSE(distance->SetHelpParams(b, 1, 2, false));

@@ -236,8 +236,7 @@ TEST_F(ToolkitData, FollowsTheFaces) {
     EXPECT_EQ(c.made, Read(body)) << c.what;
 
     const int top = Side(body, "top");
-    const KYM_FACE_delete_o_s capped{.heal = KYM::Heal::PlanarCap};
-    ASSERT_EQ(0, KYM_FACE_delete(1, &top, &capped, nullptr)) << c.what;
+    ASSERT_EQ(0, KYM_FACE_delete(1, &top, nullptr, nullptr)) << c.what;
     EXPECT_EQ(c.withoutTop, Read(body)) << c.what;
     roll(after);
     EXPECT_EQ(c.made, Read(body)) << c.what;
@@ -347,7 +346,19 @@ TEST_F(ToolkitData, ConstructionBodiesStayWithTheirMainBody) {
   ASSERT_EQ(0, KYM_BODY_detach_constr(read, nullptr));
   EXPECT_TRUE(ConstructionOf(read).empty());
   EXPECT_TRUE(coincidentWith(Side(read, "top")).empty());
-  EXPECT_EQ(2u, ConstructionOf(body).size());
+
+  // Kept relations are plain data of each body: a label stays on its face without the under that went away.
+  const std::vector<int> own = ConstructionOf(body);
+  ASSERT_EQ(2u, own.size());
+  int unders[] = {Side(body, "front"), FacesIn(own[1])[0]};
+  BX_ENTITY_array_s set{unders, 2};
+  const KYM_blend_data_s blend{.underCount = 1, .unders = &set};
+  ASSERT_EQ(0, KYM_FACE_set_blend(Side(body, "top"), &blend, nullptr));
+  const KYM_BODY_detach_constr_o_s keep{.relations = KYM::Detach::KeepRelations};
+  ASSERT_EQ(0, KYM_BODY_detach_constr(own[1], &keep));
+  EXPECT_EQ(std::vector{own[0]}, ConstructionOf(body));
+  EXPECT_TRUE(Read(body).ends_with("relation " + std::to_string(KYM::Relation::Blend) + ": front top;")) << Read(body);
+  EXPECT_EQ("", Read(own[1]));
 }
 
 // Halves that are offset each for itself, with the other side's faces first in the second.

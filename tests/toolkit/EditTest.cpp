@@ -83,6 +83,9 @@ TEST_F(FaceDelete, HealsAsAsked) {
     if (c.volume > 0) {
       EXPECT_EQ(before, Dump(body)) << c.heal;
     }
+    BX_LOGICAL_t isThere = 0;
+    EXPECT_EQ(0, BX_ENTITY_is(top, &isThere));
+    EXPECT_EQ(c.code != 0, isThere != 0) << c.heal;
   }
 
   const int body = MakeBlock();
@@ -154,6 +157,30 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
   }
 }
 
+// A feature goes with the faces that are cut out and comes back with them; pasted beside itself it is one feature.
+TEST_F(CutAndPaste, TakesFeaturesAlong) {
+  const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+  const auto boss = [&] { return FacesWithin(body, {20, 20, 20}, {40, 40, 30}); };
+  std::vector<int> faces = boss(), labels{1, 2, 3, 4, 5};
+  int feature = 0, tool = 0;
+  ASSERT_EQ(0, KYM_TOPOL_make_feat(5, faces.data(), labels.data(), 5, 7, nullptr, &feature));
+  const auto topolsOfFeature = [&] {
+    int count = 0, *features = nullptr, topols = 0;
+    EXPECT_EQ(0, KYM_PART_find_feats(body, 7, &count, &features));
+    if (count == 1) {
+      EXPECT_EQ(0, KYM_FEAT_ask_topols(features[0], &topols, nullptr, nullptr));
+    }
+    BX_MEMORY_free(features);
+    return std::pair(count, topols);
+  };
+  ASSERT_EQ(0, KYM_FACE_cut(5, faces.data(), nullptr, &tool, nullptr));
+  EXPECT_EQ(std::pair(0, 0), topolsOfFeature());
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr));
+  EXPECT_EQ(std::pair(1, 5), topolsOfFeature());
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, Moved(40, 0, 0).transform, nullptr, nullptr));
+  EXPECT_EQ(std::pair(1, 10), topolsOfFeature());
+}
+
 class Hollow : public KernelTest {};
 
 TEST_F(Hollow, LeavesAWallWithOpenings) {
@@ -212,6 +239,44 @@ TEST_F(Disjoin, GivesEachPieceABody) {
     EXPECT_EQ(1, features) << i;
   }
   BX_MEMORY_free(bodies);
+}
+
+class FailedEdit : public KernelTest {};
+
+// Whatever call within an edit fails, the body is as it was, and the edit works the next time.
+TEST_F(FailedEdit, LeavesNoTrace) {
+  const int body = MakePlate({.holes = {{80, 45, 5}}, .bosses = {{30, 30, 20, 20, 10}}}), top = TopFace(body);
+  const std::vector<int> boss = FacesWithin(body, {20, 20, 20}, {40, 40, 30});
+  const KYM_FACE_change_s up = Moved(0, 0, 3);
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(5, boss.data(), nullptr, &tool, nullptr));
+  const int beside = Moved(25, 0, 0).transform, zero = 0;
+  const std::vector<std::pair<const char*, std::function<int()>>> edits = {
+      {"change", [&] { return KYM_FACE_change(1, &top, &zero, 1, &up, 1e-6, nullptr, nullptr); }},
+      {"delete", [&] { return KYM_FACE_delete(5, boss.data(), nullptr, nullptr); }},
+      {"cut", [&] { return KYM_FACE_cut(5, boss.data(), nullptr, nullptr, nullptr); }},
+      {"paste", [&] { return KYM_BODY_paste(body, tool, beside, nullptr, nullptr); }},
+      {"hollow", [&] { return KYM_BODY_hollow(body, 0, 2, 1e-6, nullptr, nullptr); }},
+  };
+  const std::string before = Dump(body, DumpWith::Labels);
+  for (const auto& [what, edit] : edits) {
+    int calls = 0;
+    for (bool hasFailed = true; hasFailed && calls < 100; ++calls) {
+      int mark = 0;
+      ASSERT_EQ(0, BX_PARTITION_make_pmark(1, &mark)) << what;
+      {
+        const FailingCall failure(nullptr, calls + 1, KYM::Error::BadResult);
+        hasFailed = edit() != 0;
+      }
+      if (hasFailed) {
+        EXPECT_EQ(before, Dump(body, DumpWith::Labels)) << what << calls;
+      }
+      ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+      EXPECT_EQ(before, Dump(body, DumpWith::Labels)) << what << calls;
+    }
+    EXPECT_GT(calls, 1) << what;
+    EXPECT_LT(calls, 100) << what;
+  }
 }
 
 }  // namespace

@@ -287,6 +287,55 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+// Rounded all over, a block that is dragged is the rounded larger block.
+TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
+  const std::vector<Vec3> corner{{1, 0.5, 1}, {0.5, 0, 1}, {1, 0, 0.5}},
+      top{{1, 0.5, 1}, {0.5, 0, 1}, {0, 0.5, 1}, {0.5, 1, 1}};
+  std::vector<Vec3> all = top;
+  for (const Vec3& p : {Vec3{0, 0, 0.5}, {1, 0, 0.5}, {1, 1, 0.5}, {0, 1, 0.5}}) all.push_back(p);
+  const auto rounded = [](const Vec3& size, const std::vector<Vec3>& edges, double radius) {
+    const int body = MakeBlock(size.x, size.y, size.z);
+    std::vector<Vec3> places;
+    for (const Vec3& p : edges) places.push_back({p.x * size.x, p.y * size.y, p.z * size.z});
+    EXPECT_TRUE(RoundEdges(body, places, radius));
+    return body;
+  };
+  const struct {
+    const char* what;
+    const std::vector<Vec3>& edges;
+    Vec3 size;
+    double radius;
+  } cases[] = {
+      {"corner, higher", corner, {100, 60, 30}, 5},
+      {"corner, shorter", corner, {70, 60, 20}, 5},
+      {"corner, less round", corner, {100, 60, 20}, 3},
+      {"round the top, higher", top, {100, 60, 30}, 5},
+      {"round the top, shorter", top, {60, 60, 20}, 5},
+      {"round the top, rounder", top, {100, 60, 20}, 8},
+      {"all round, higher", all, {100, 60, 30}, 5},
+      {"all round, longer", all, {130, 60, 20}, 5},
+      {"all round, longer and less so", all, {130, 60, 20}, 4},
+  };
+  for (const auto& c : cases) {
+    const int body = rounded({100, 60, 20}, c.edges, 5);
+    std::vector<Wish> wishes;
+    const double dx = c.size.x - 100, dz = c.size.z - 20;
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    for (int i = 0; i < count; ++i) {
+      int surface = 0, cls = 0;
+      EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
+      EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+      if (cls != BX_CLASS_plane) wishes.push_back({faces[i], Blended(c.radius == 5 ? 0 : c.radius)});
+    }
+    BX_MEMORY_free(faces);
+    if (dz != 0) wishes.push_back({FaceAt(body, {50, 30, 20}), Moved(0, 0, dz)});
+    if (dx != 0) wishes.push_back({FaceAt(body, {100, 30, 10}), Moved(dx, 0, 0)});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_EQ(Dump(rounded(c.size, c.edges, c.radius)), Dump(body)) << c.what;
+  }
+}
+
 TEST_F(FaceChange, TakesChamfersAlong) {
   const Vec3 chamfer{97.5, 30, 17.5};
   const struct {
@@ -323,6 +372,50 @@ TEST_F(FaceChange, ReordersBlends) {
   EXPECT_EQ(0, KYM_FACE_reorder_blends(1, &fillet, 0, nullptr, nullptr, nullptr));
   EXPECT_EQ(before, Dump(body));
   EXPECT_EQ(fillet, FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+}
+
+// What no other face holds goes along, or where it is told.
+TEST_F(FaceChange, MovesTheOpenEdgesOfSheets) {
+  const auto angle = [] {
+    NetBuilder builder(BX::BodyType::Sheet);
+    builder.Polygon(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
+    builder.Polygon(std::vector<Vec3>{{0, 60, 0}, {0, 60, 40}, {0, 0, 40}, {0, 0, 0}});
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    Vec3 by, low, high;
+  } cases[] = {
+      {"along itself", {10, 0, 0}, {0, 0, 0}, {110, 60, 40}},
+      {"away from the other one", {0, 0, -10}, {0, 0, -10}, {100, 60, 40}},
+  };
+  for (const auto& c : cases) {
+    const int body = angle(), face = FaceAt(body, {50, 30, 0});
+    EXPECT_EQ(0, Change({{face, Moved(c.by.x, c.by.y, c.by.z)}})) << c.what;
+    BX_BOX_s box;
+    EXPECT_EQ(0, BX_TOPOL_find_box(body, &box));
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_NEAR(c.low[i], box.low.coord[i], 1e-6) << c.what << i;
+      EXPECT_NEAR(c.high[i], box.high.coord[i], 1e-6) << c.what << i;
+    }
+  }
+
+  // One edge takes a curve, and one keeps its distance from a face.
+  const int body = angle(), face = FaceAt(body, {50, 30, 0});
+  int far = EdgeAt(body, {100, 30, 0}), side = EdgeAt(body, {50, 0, 0}), line = 0;
+  const BX_LINE_sf_s place{{{80, 0, 0}}, {{0, 1, 0}}};
+  ASSERT_EQ(0, BX_LINE_create(&place, &line));
+  BX_ENTITY_array_s edges[] = {{&far, 1}, {&side, 1}};
+  int methods[] = {KYM::EdgeMethod::TakeEntity, KYM::EdgeMethod::TakeEntity}, entities[] = {line, 0};
+  int uses[] = {KYM::EdgeUse::Must, KYM::EdgeUse::KeepExisting};
+  KYM_FACE_change_o_s options;
+  options.edgeChangeCount = 2;
+  options.edges = edges, options.methods = methods, options.entities = entities, options.uses = uses;
+  KYM_FACE_change_s none;
+  EXPECT_EQ(0, Change({{face, none}}, nullptr, &options));
+  BX_BOX_s box;
+  EXPECT_EQ(0, BX_TOPOL_find_box(face, &box));
+  EXPECT_NEAR(80, box.high.coord[0], 1e-6);
 }
 
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {

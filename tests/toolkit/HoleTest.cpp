@@ -100,6 +100,54 @@ TEST_F(ToolkitHole, IsSunkAndAnswersAsItsFacesStand) {
   }
 }
 
+// Two blocks on each other and one beside them. Each gets the part of the hole that lies in it.
+TEST_F(ToolkitHole, GoesThroughSeveralBodies) {
+  using namespace KYM::HoleSegment;
+  const struct {
+    const char* what;
+    std::vector<KYM_hole_segment_s> segments;
+    double upper, lower;
+  } cases[] = {
+      {"through", {{OpenEnd, 0, 5}, {Straight, 40, 5}, {OpenEnd, 40, 5}}, 500, 500},
+      {"stepped above",
+       {{OpenEnd, 0, 8}, {Straight, 6, 8}, {Step1, 6, 5}, {Straight, 40, 5}, {OpenEnd, 40, 5}},
+       6 * 64 + 14 * 25,
+       500},
+      {"stepped between",
+       {{OpenEnd, 0, 8}, {Straight, 20, 8}, {Step1, 20, 5}, {Straight, 40, 5}, {OpenEnd, 40, 5}},
+       20 * 64,
+       500},
+      {"ends below", {{OpenEnd, 0, 5}, {Straight, 30, 5}, {ClosedEnd, 30, 5}}, 500, 250},
+  };
+  const auto blockAt = [](double x, double z) {
+    const int block = MakeBlock();
+    const int motion = MakeMotion(kernel::Transform::Translation({x, 0, z}));
+    EXPECT_EQ(0, BX_BODY_transform_2(block, motion, 0, nullptr, nullptr, nullptr));
+    return block;
+  };
+  for (auto c : cases) {
+    const int bodies[] = {blockAt(0, 0), blockAt(0, -20), blockAt(200, 0)};
+    const KYM_hole_s record = Record(c.segments, KYM::HoleType::Through);
+    int hole = 0, count = 0;
+    {
+      const std::string before = Dump(bodies[0], DumpWith::Labels);
+      const FailingCall failure("KYM_BODY_paste", 2, KYM::Error::Clash);
+      EXPECT_EQ(KYM::Error::Clash, KYM_BODY_make_hole(3, bodies, 3, &record, nullptr, &hole, &count, nullptr, nullptr));
+      EXPECT_EQ(before, Dump(bodies[0], DumpWith::Labels)) << c.what;
+    }
+    ASSERT_EQ(0, KYM_BODY_make_hole(3, bodies, 3, &record, nullptr, &hole, &count, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(2, count) << c.what;
+    EXPECT_NEAR(120000 - kernel::kPi * c.upper, Volume(bodies[0]), 1e-4) << c.what;
+    EXPECT_NEAR(120000 - kernel::kPi * c.lower, Volume(bodies[1]), 1e-4) << c.what;
+    BX_LOGICAL_t isOnSeveral = 0;
+    EXPECT_EQ(0, KYM_HOLE_ask(hole, nullptr, nullptr, nullptr, &isOnSeveral));
+    EXPECT_TRUE(isOnSeveral);
+    // Each answers the whole hole.
+    const std::string end = "/" + std::to_string(int(c.segments.back().depth)) + "/5";
+    EXPECT_TRUE(Text(hole).starts_with("3 at 50 20: 9/0/") && Text(hole).ends_with(end)) << Text(hole);
+  }
+}
+
 TEST_F(ToolkitHole, IsMadeOfFaces) {
   const int body = MakePlate({.holes = {{50, 30, 5}}});
   std::vector<KYM_hole_segment_s> segments{

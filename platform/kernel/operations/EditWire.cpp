@@ -88,6 +88,10 @@ void KnitEdges(int kept, int gone) {
     record.forward = record.forward != turned;
     HookFin(fin);
   }
+  // Faces that meet must look to the same side.
+  int along = 0, against = 0;
+  for (const int fin : FinsOf(kept)) ++(model.Get<Fin>(fin).forward ? along : against);
+  Require(along + against != 2 || along == 1, BX::Error::CannotDo);
   LabelsMerged(kept, gone);
   EraseEdge(gone);
 }
@@ -280,23 +284,44 @@ void DeleteWires(std::span<const int> edges) {
 
 namespace {
 
-// An edge that may go on at one end: its curve, and where that end may come to lie.
+// An edge that may go on at one end: its curve as far as it can run, and where that end may come to lie.
 struct OpenEnd {
   CurvePtr curve;
   Interval reach;
   double at = 0;
   int edge, side;
 
-  OpenEnd(const Model& model, EdgeEnd end, double room) : edge(EdgeOf(end)), side(SideOf(end)) {
+  OpenEnd(const Model& model, EdgeEnd end, double gap) : edge(EdgeOf(end)), side(SideOf(end)) {
     const Edge& record = model.Get<Edge>(edge);
     curve = CurveOf(model, record);
     if (!curve) return;
     const bool isHigh = record.forward == (side == 1);
-    const Range range = curve->Parameters();
     at = isHigh ? record.t1 : record.t0;
-    reach = isHigh ? Interval{record.t0, range.periodic ? record.t0 + range.Length() : record.t1 + room}
-                   : Interval{range.periodic ? record.t1 - range.Length() : record.t0 - room, record.t1};
-    if (!range.periodic) reach = {std::max(reach.low, range.low), std::min(reach.high, range.high)};
+    if (const Range range = curve->Parameters(); range.periodic) {
+      reach =
+          isHigh ? Interval{record.t0, record.t0 + range.Length()} : Interval{record.t1 - range.Length(), record.t1};
+      return;
+    }
+    Vec3 d[2];
+    curve->Evaluate(at, 1, d);
+    const double room = Length(d[1]) > 0 ? 100 * gap / Length(d[1]) : 0;
+    reach = isHigh ? Interval{record.t0, record.t1 + room} : Interval{record.t0 - room, record.t1};
+    if (const CurvePtr longer = MakeExtended(curve, reach)) curve = longer;
+    const Range range = curve->Parameters();
+    reach = {std::max(reach.low, range.low), std::min(reach.high, range.high)};
+  }
+
+  // The model's curve reaches to the place as well.
+  void GoOnTo(const Vec3& place) const {
+    Model& model = TheModel();
+    const int geometry = model.Get<Edge>(edge).curve;
+    const CurvePtr& now = std::get<CurvePtr>(model.Get<Geometry>(geometry).value);
+    const Range range = now->Parameters();
+    const double t = curve->Nearest(place, reach);
+    if (range.periodic || range.Contains(t)) return;
+    const CurvePtr longer = MakeExtended(now, {std::min(range.low, t), std::max(range.high, t)});
+    Require(longer != nullptr, BX::Error::CannotDo);
+    model.Modify<Geometry>(geometry).value = longer;
   }
 };
 
@@ -324,8 +349,7 @@ bool CloseGap(int a, int b, std::vector<TagPair>& merged) {
   if (!SamePoint(p, q)) {
     const std::vector<EdgeEnd> atA = EndsOf(a), atB = EndsOf(b);
     if (atA.size() != 1 || atB.size() != 1) return false;
-    const double room = 1000 * (1 + Distance(p, q));
-    const OpenEnd first(model, atA[0], room), second(model, atB[0], room);
+    const OpenEnd first(model, atA[0], Distance(p, q)), second(model, atB[0], Distance(p, q));
     if (!first.curve || !second.curve) return false;
     if (first.edge == second.edge) {
       // The only neighbour closes when its curve does.
@@ -336,6 +360,7 @@ bool CloseGap(int a, int b, std::vector<TagPair>& merged) {
       for (const OpenEnd* end : {&first, &second}) {
         const int far = model.Get<Edge>(end->edge).ends[1 - end->side].vertex;
         if (SamePoint(PointOf(model, far), *meeting)) return false;  // nothing would be left of it
+        end->GoOnTo(*meeting);
       }
       model.Modify<Geometry>(model.Get<Vertex>(a).point).value = *meeting;
     }

@@ -23,23 +23,28 @@ std::optional<Frame> AxisOf(const Surface& surface) {
 
 class Axis {
  public:
-  explicit Axis(const Frame& frame) : frame(frame) {}
+  explicit Axis(const Frame& frame, double linear = kLinear, double angular = kAngular)
+      : frame(frame), linear_(std::max(linear, kLinear)), angular_(std::max(angular, kAngular)) {}
   double HeightOf(const Vec3& p) const { return Dot(p - frame.origin, frame.z); }
   Vec3 Outwards(const Vec3& p) const { return p - frame.At(0, 0, HeightOf(p)); }
   double RadiusOf(const Vec3& p) const { return Length(Outwards(p)); }
-  bool Holds(const Vec3& p) const { return RadiusOf(p) < 2 * kLinear; }
+  bool Holds(const Vec3& p) const { return RadiusOf(p) <= linear_; }
+  bool RunsAlong(const Vec3& unit) const { return Length(Cross(unit, frame.z)) <= angular_; }
 
   bool IsRound(const Surface& surface) const {
     if (const auto* sphere = As<Sphere>(surface)) return Holds(sphere->frame.origin);
     const std::optional<Frame> own = AxisOf(surface);
-    return own && Length(Cross(own->z, frame.z)) < 1e-9 && Holds(own->origin);
+    return own && RunsAlong(own->z) && Holds(own->origin);
   }
   bool IsRound(const Curve* curve) const {
     const auto* circle = As<Circle>(curve);
-    return circle && Length(Cross(circle->frame.z, frame.z)) < 1e-9 && Holds(circle->frame.origin);
+    return circle && RunsAlong(circle->frame.z) && Holds(circle->frame.origin);
   }
 
   const Frame frame;
+
+ private:
+  double linear_, angular_;
 };
 
 // The faces of one hole, found from one that faces its axis.
@@ -75,7 +80,7 @@ class Grower {
     const Face& record = model_.Get<Face>(face);
     const SurfacePtr surface = SurfaceOf(model_, record);
     const auto* plane = As<Plane>(surface);
-    if (!plane || !record.loops.first || Length(Cross(plane->frame.z, axis_.frame.z)) > 1e-9) return false;
+    if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
     for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
       const int edge = model_.Get<Fin>(fin).edge;
       if (!axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get())) return false;
@@ -351,30 +356,31 @@ class Reader {
   std::vector<Way> ways_;
 };
 
-std::optional<Axis> AxisOfFaces(std::span<const int> faces) {
+std::optional<Frame> AxisOfFaces(std::span<const int> faces) {
   const Model& model = TheModel();
   for (const int face : faces) {
     const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
-    if (const std::optional<Frame> frame = surface ? AxisOf(*surface) : std::nullopt) return Axis(*frame);
+    if (const std::optional<Frame> frame = surface ? AxisOf(*surface) : std::nullopt) return frame;
   }
   return std::nullopt;
 }
 
 }  // namespace
 
-std::vector<HoleDetail> FindHoles(int body) {
+std::vector<HoleDetail> FindHoles(int body, double linear, double angular) {
   const Model& model = TheModel();
   std::vector<HoleDetail> holes;
   std::set<int> seen;
   for (const int face : Items(model, kFaces, model.Get<Body>(body))) {
     if (seen.contains(face)) continue;
-    const std::optional<Axis> axis = AxisOfFaces({&face, 1});
-    if (!axis) continue;
-    Grower grower(*axis);
+    const std::optional<Frame> frame = AxisOfFaces({&face, 1});
+    if (!frame) continue;
+    const Axis axis(*frame, linear, angular);
+    Grower grower(axis);
     if (!grower.FacesAxis(face)) continue;
     const std::vector<int> faces = grower.Grow(face);
     seen.insert(faces.begin(), faces.end());
-    Reader reader(faces, *axis);
+    Reader reader(faces, axis);
     if (!reader.IsHole()) continue;
     const std::optional<Hole> hole = reader.Read();
     const bool isThrough = hole && hole->segments.back().type == BX::HoleSegment::OpenEnd;
@@ -386,9 +392,10 @@ std::vector<HoleDetail> FindHoles(int body) {
 }
 
 std::optional<Hole> ReadHole(std::span<const int> faces, int under) {
-  const std::optional<Axis> axis = AxisOfFaces(faces);
-  if (!axis) return std::nullopt;
-  return Reader(faces, *axis).Read(under);
+  const std::optional<Frame> frame = AxisOfFaces(faces);
+  if (!frame) return std::nullopt;
+  const Axis axis(*frame);
+  return Reader(faces, axis).Read(under);
 }
 
 }  // namespace kernel

@@ -26,7 +26,8 @@ struct HoleDetail {
   std::vector<int> faces;
   int type = 0;  // BX::DetailType
 };
-std::vector<HoleDetail> FindHoles(int body);
+// What turns about nearly the same axis, within the tolerances, belongs together.
+std::vector<HoleDetail> FindHoles(int body, double linear = kLinear, double angular = kAngular);
 
 // Walks from the opening to the far end; of two openings from that in the under, else from that whose face has the
 // smaller identifier. None when the faces are no plain hole.

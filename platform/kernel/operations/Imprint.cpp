@@ -50,41 +50,78 @@ int SplitEdge(Net& net, int edge, double t) {
 
 namespace {
 
+// A place on the curve: where it meets an edge of the face, or one of its ends.
 struct Cut {
   double t;
-  int vertex;  // -1: inside the face so far
+  Vec3 point;
+  int edge = -1;
+  int vertex = -1;  // once it is needed
 };
 
-// Where the curve meets the face's edges, which get vertices there.
-std::vector<Cut> CutsAt(Net& net, int face, const Curve& curve, const Interval& within) {
+std::vector<Cut> CutsAt(const Net& net, int face, const Curve& curve, const Interval& within) {
   std::vector<int> edges;
-  for (const Net::Loop& loop : net.faces[face].loops) {
+  for (const Net::Loop& loop : net.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) edges.push_back(fin.edge);
-  }
   std::sort(edges.begin(), edges.end());
   edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
 
   std::vector<Cut> cuts;
   for (const int edge : edges) {
-    const Net::Edge whole = net.edges[edge];
-    std::vector<int> pieces{edge};
-    for (const CurvesHit& hit : IntersectCurves(curve, within, *whole.curve, {whole.t0, whole.t1})) {
-      for (const int piece : pieces) {
-        const Net::Edge& part = net.edges[piece];
-        const double t = part.curve->Nearest(hit.point, {part.t0, part.t1});
-        if (Distance(part.curve->Point(t), hit.point) > 2 * kLinear) continue;
-        const std::size_t before = net.edges.size();
-        cuts.push_back({hit.ta, SplitEdge(net, piece, t)});
-        if (net.edges.size() > before) pieces.push_back(static_cast<int>(before));
-        break;
-      }
-    }
+    const Net::Edge& other = net.edges[edge];
+    for (const CurvesHit& hit : IntersectCurves(curve, within, *other.curve, {other.t0, other.t1}))
+      cuts.push_back({hit.ta, hit.point, edge});
   }
   std::sort(cuts.begin(), cuts.end(), [](const Cut& a, const Cut& b) { return a.t < b.t; });
-  const auto same = [](const Cut& a, const Cut& b) { return a.vertex == b.vertex && b.t - a.t < kLinear; };
+  // Edges that meet there are met together.
+  const auto same = [&](const Cut& a, const Cut& b) {
+    return Distance(a.point, b.point) < 2 * kLinear && Distance(curve.Point((a.t + b.t) / 2), a.point) < 2 * kLinear;
+  };
   cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
   return cuts;
 }
+
+// Splits edges where the curve's pieces end.
+class Splitter {
+ public:
+  Splitter(Net& net, int face) : net_(net), face_(face) {}
+
+  int VertexAt(Cut& cut) {
+    if (cut.vertex >= 0) return cut.vertex;
+    if (cut.edge < 0) return cut.vertex = EndAt(cut.point);
+    // The edge may have fallen into pieces by now: the nearest one holds the place.
+    std::vector<int>& pieces = pieces_.try_emplace(cut.edge, 1, cut.edge).first->second;
+    int best = cut.edge;
+    double at = 0, least = kEndless;
+    for (const int piece : pieces) {
+      const Net::Edge& part = net_.edges[piece];
+      const double t = part.curve->Nearest(cut.point, {part.t0, part.t1});
+      const double distance = Distance(part.curve->Point(t), cut.point);
+      if (distance < least) least = distance, best = piece, at = t;
+    }
+    const std::size_t before = net_.edges.size();
+    cut.vertex = SplitEdge(net_, best, at);
+    if (net_.edges.size() > before) pieces.push_back(static_cast<int>(before));
+    return cut.vertex;
+  }
+
+ private:
+  // An end within the face: a vertex that stood alone there, as at the tip of a cone, now has an edge.
+  int EndAt(const Vec3& p) {
+    std::vector<Net::Loop>& loops = net_.faces[face_].loops;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+      const int vertex = loops[i].vertex;
+      if (!loops[i].fins.empty() || Distance(net_.vertices[vertex].point, p) > 2 * kLinear) continue;
+      loops.erase(loops.begin() + static_cast<std::ptrdiff_t>(i));
+      return vertex;
+    }
+    net_.vertices.push_back({.point = p});
+    return static_cast<int>(net_.vertices.size()) - 1;
+  }
+
+  Net& net_;
+  const int face_;
+  std::map<int, std::vector<int>> pieces_;
+};
 
 }  // namespace
 
@@ -97,13 +134,24 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
   if (isWholeTurn && !cuts.empty()) {
     // The joint of a closed curve is no place of its own: start where it meets an edge.
     if (cuts.back().t - cuts.front().t > range.Length() - kLinear) cuts.pop_back();
-    cuts.push_back({cuts.front().t + range.Length(), cuts.front().vertex});
+    cuts.push_back(cuts.front());
+    cuts.back().t += range.Length();
   } else if (!isWholeTurn) {
-    if (cuts.empty() || cuts.front().t > within.low + kLinear) cuts.insert(cuts.begin(), {within.low, -1});
-    if (cuts.back().t < within.high - kLinear) cuts.push_back({within.high, -1});
+    if (cuts.empty() || cuts.front().t > within.low + kLinear)
+      cuts.insert(cuts.begin(), {within.low, curve->Point(within.low)});
+    if (cuts.back().t < within.high - kLinear) cuts.push_back({within.high, curve->Point(within.high)});
   }
 
+  // What stays, before any edge is touched.
   const Patch patch = PatchOf(net, face);
+  const Boundary boundary = Boundary::Of(patch);
+  const auto isInside = [&](double t) {
+    return HoldingOf(*patch.surface, patch.forward, boundary, curve->Point(t)).place == Holding::In;
+  };
+  std::vector<std::size_t> inner;  // pieces, each by its end
+  for (std::size_t i = 1; i < cuts.size(); ++i)
+    if (isInside((cuts[i - 1].t + cuts[i].t) / 2)) inner.push_back(i);
+
   std::vector<int> added;
   const auto add = [&](double t0, double t1, int start, int end) {
     Net::Edge edge;
@@ -113,22 +161,12 @@ std::vector<int> ImprintCurve(Net& net, int face, const CurvePtr& curve, const I
     added.push_back(static_cast<int>(net.edges.size()));
     net.edges.push_back(std::move(edge));
   };
-  const auto isInside = [&](double t) { return HoldingOf(patch, curve->Point(t)).place == Holding::In; };
-  const auto vertexOf = [&](Cut& cut) {
-    if (cut.vertex < 0) {
-      cut.vertex = static_cast<int>(net.vertices.size());
-      net.vertices.emplace_back().point = curve->Point(cut.t);
-    }
-    return cut.vertex;
-  };
-  if (cuts.empty()) {
-    if (isInside(within.Middle())) add(within.low, within.high, -1, -1);
-  }
-  for (std::size_t i = 1; i < cuts.size(); ++i) {
-    if (!isInside((cuts[i - 1].t + cuts[i].t) / 2)) continue;
-    const int start = vertexOf(cuts[i - 1]);
-    if (closes && !isWholeTurn && cuts.size() == 2) cuts[1].vertex = start;
-    add(cuts[i - 1].t, cuts[i].t, start, vertexOf(cuts[i]));
+  if (cuts.empty() && isInside(within.Middle())) add(within.low, within.high, -1, -1);
+  Splitter splitter(net, face);
+  for (const std::size_t i : inner) {
+    const int start = splitter.VertexAt(cuts[i - 1]);
+    if (closes && cuts.size() == 2) cuts[1].vertex = start;
+    add(cuts[i - 1].t, cuts[i].t, start, splitter.VertexAt(cuts[i]));
   }
   if (added.empty()) return added;
 

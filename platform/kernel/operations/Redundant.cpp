@@ -60,6 +60,22 @@ bool FitsOneCurve(const Model& model, EdgeEnd a, EdgeEnd b, int vertex) {
   return (first < at && at < second) || (second < at && at < first);
 }
 
+// The tip of a cone keeps its vertex when the edges that ran into it go.
+void KeepTip(Net& net, const std::set<int>& gone) {
+  Net::Face& face = net.faces[0];
+  const auto* cone = As<Cone>(face.surface);
+  if (!cone) return;
+  int tip = -1;
+  for (const Net::Edge& edge : net.edges)
+    for (const int vertex : {edge.start, edge.end})
+      if (vertex >= 0 && gone.contains(edge.tag) && SamePoint(net.vertices[vertex].point, cone->Apex())) tip = vertex;
+  if (tip < 0) return;
+  for (const Net::Loop& loop : face.loops)
+    for (const Net::Fin& fin : loop.fins)
+      if (StartOf(net, fin) == tip) return;
+  face.loops.push_back({.vertex = tip});
+}
+
 void DropVertexOf(int ring) {
   Model& model = TheModel();
   const int vertex = model.Get<Edge>(ring).ends[0].vertex;
@@ -188,6 +204,7 @@ std::vector<int> MergeFaces(std::span<const int> edges, std::vector<Event>& even
     const std::size_t before = net.faces.size();
     Reloop(net, 0, fins);
     if (net.faces.size() != before) continue;
+    KeepTip(net, inner[leader]);
     const NetResult result = CommitNet(net);
     if (!result) continue;
     gone.insert(gone.end(), inner[leader].begin(), inner[leader].end());

@@ -337,6 +337,11 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
 
 std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
   std::vector<Vec3> points;
+  // The tip of a cone may be all that lies off the edges and reaches out.
+  if (const auto* cone = As<Cone>(*patch.surface)) {
+    const Vec3 tip = cone->Apex();
+    if (HoldingOf(patch, tip).place == Holding::In) points.push_back(tip);
+  }
   if (IsRuled(*patch.surface)) return points;
   for (const Uv at : patch.surface->Extremes(direction)) {
     const Vec3 p = patch.surface->Point(at);

@@ -69,9 +69,11 @@ class Looper {
     const Arc arc = ArcOf(net_, fin);
     Vec3 d[3];
     arc.curve->Evaluate(arc.forward == atStart ? arc.within.low : arc.within.high, 2, d);
-    const Vec3 normal = plain_.NormalAt(d[0]);
+    // One frame for all ways at a vertex: their own ends differ in the last digits.
+    const Vec3& corner = net_.vertices[atStart ? StartOf(net_, fin) : EndOf(net_, fin)].point;
+    const Vec3 normal = plain_.NormalAt(corner);
     const Vec3 along = arc.forward == atStart ? d[1] : -d[1];  // away from the vertex
-    const Frame frame(d[0], normal, AnyAcross(normal));
+    const Frame frame(corner, normal, AnyAcross(normal));
     const Vec3 flat = frame.Turned(along);
     return {Angle(flat.x, flat.y), Dot(d[2], Cross(normal, along)) / std::pow(Length(along), 3)};
   }

@@ -69,7 +69,13 @@ class Parts {
       const Face& f = model.Get<Face>(face);
       return bool(HoldingOf(*SurfaceOf(model, f), f.forward, *boundary, p));
     };
-    parts_.push_back({target, nearby_ ? nearby_->BoxOf(face) : BoxOfFace(model_, face), face});
+    const Box box = nearby_ ? nearby_->BoxOf(face) : BoxOfFace(model_, face);
+    if (const auto* cone = As<Cone>(surface)) {
+      const Vec3 tip = cone->Apex();
+      if (box.Grown(kLinear).Contains(tip) && target.isOnFace(tip))
+        parts_.push_back({TargetAt(tip, entity), {tip, tip}});
+    }
+    parts_.push_back({target, box, face});
     for (const int loop : Items(model_, kLoops, record)) {
       if (const int vertex = model_.Get<Loop>(loop).vertex) AddVertex(vertex, entity);
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) AddEdge(model_.Get<Fin>(fin).edge, entity);

@@ -119,7 +119,7 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
 
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
   Net same = net;
-  std::vector<std::optional<Transform>> motions;
+  Motions motions;
   Blends blends(net, same, motions);
   for (const int face : faces) blends.Add(face, {});
   return blends.Recipes();
@@ -228,13 +228,14 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
   for (int i = 0; i < 2; ++i) {
     const int under = unders[i].face;
     radii[i] = radius * SideOf(under, before_.faces[under].surface->Height(ball.centre));
-    if (motions_[under]) near = motions_[under]->Point(near);
   }
   for (const Net::Loop& loop : before_.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before_.edges[fin.edge];
       room.Add(edge.curve->Bounds(IntervalOf(edge)));
     }
+  const int beneath[] = {unders[0].face, unders[1].face};
+  if (const auto motion = MotionWith(motions_, beneath)) near = motion->Point(near);
   room.Add(near);
   const SurfacePtr surface = MakeBlend(net_.faces[unders[0].face].surface, net_.faces[unders[1].face].surface, radii[0],
                                        radii[1], near, room.Grown(room.Diagonal()));
@@ -267,8 +268,8 @@ void Blends::RollCorner(int face, double radius) {
     over[i] = MakeOffset(net_.faces[base].surface,
                          radius * SideOf(base, before_.faces[base].surface->Height(sphere->frame.origin)));
     Require(over[i] != nullptr, KYM::Error::BlendDoesNotFit);
-    if (motions_[base]) near = motions_[base]->Point(near);
   }
+  if (const auto motion = MotionWith(motions_, bases)) near = motion->Point(near);
   const auto centre = TriplePoint(*over[0], *over[1], *over[2], near);
   Require(centre.has_value(), KYM::Error::BlendDoesNotFit);
   Give(face, MakeSphere(sphere->frame.MovedTo(*centre), radius), bases);
@@ -283,7 +284,7 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
     return;
   }
   for (const int under : unders) {
-    if (!motions_[under]) continue;
+    if (!motions_[under] || !motions_[under]->isExact) continue;
     const SurfacePtr moved = old->Transformed(*motions_[under]);
     if (Coincident(*moved, *surface) == Facing::No) continue;
     target.surface = moved;
@@ -292,6 +293,7 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
     return;
   }
   target.surface = surface;
+  motions_[face] = MotionWith(motions_, unders);
 }
 
 // The edges of a chamfer keep their distances from the faces across, or get those of the record.
@@ -323,9 +325,8 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
     const int across = under[1 - i];
     const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
     Require(over != nullptr, KYM::Error::BlendDoesNotFit);
-    places[i] = contact[i];
-    for (const int moved : {under[0], under[1]})
-      if (motions_[moved]) places[i] = motions_[moved]->Point(places[i]);
+    const auto motion = MotionWith(motions_, under);
+    places[i] = motion ? motion->Point(contact[i]) : contact[i];
     double least = kEndless;
     for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {
       if (!piece.curve) continue;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "toolkit/change/Around.h"
+#include "toolkit/change/Motion.h"
 #include "toolkit/kym_records.h"
 
 namespace toolkit {
@@ -40,7 +41,7 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
 // Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
 class Blends {
  public:
-  Blends(const Net& before, Net& net, std::vector<std::optional<Transform>>& motions)
+  Blends(const Net& before, Net& net, Motions& motions)
       : before_(before), net_(net), motions_(motions), around_(before) {}
 
   void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
@@ -71,7 +72,7 @@ class Blends {
 
   const Net& before_;
   Net& net_;
-  std::vector<std::optional<Transform>>& motions_;
+  Motions& motions_;
   const Around around_;
   std::map<int, KYM_FACE_change_blend_o_s> wishes_;
   std::map<int, int> state_;  // 1: under way, 2: done

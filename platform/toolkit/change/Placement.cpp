@@ -11,19 +11,11 @@ namespace {
 
 constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
 
-bool SameMotion(const Transform& a, const Transform& b) {
-  for (int i = 0; i < 4; ++i)
-    for (int k = 0; k < 4; ++k)
-      if (std::abs(a.m[i][k] - b.m[i][k]) > 1e-12) return false;
-  return true;
-}
-
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace
 
-Placement::Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions,
-                     const Guide& guide)
+Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide)
     : before_(before),
       net_(net),
       motions_(motions),
@@ -77,9 +69,10 @@ bool Placement::IsChanged(int face) const {
 // Where a point of the face's boundary went, as far as the face alone can tell.
 Vec3 Placement::Follow(int face, const Vec3& p) const {
   if (!IsChanged(face)) return p;
-  if (motions_[face]) return motions_[face]->Point(p);
+  const Vec3 moved = motions_[face] ? motions_[face]->Point(p) : p;
+  if (motions_[face] && motions_[face]->isExact) return moved;
   const Surface& surface = *net_.faces[face].surface;
-  return surface.Point(surface.Nearest(p));
+  return surface.Point(surface.Nearest(moved));
 }
 
 // The most curved of them knows best which of several branches is meant.
@@ -140,7 +133,7 @@ void Placement::PlaceCurve(int index) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
     const bool isRigid =
-        motions_[leader] &&
+        motions_[leader] && motions_[leader]->isExact &&
         (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) return;
     if (isRigid) {
@@ -267,7 +260,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
     }
-    if (IsNew(index)) break;
+    if (IsNew(index) || IsLone(index)) break;
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
     const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
     const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
@@ -367,6 +360,12 @@ std::optional<Vec3> Placement::PointOf(int index) const {
 bool Placement::IsOnAll(int index, const Vec3& p) const {
   for (const int face : around_.faces[index])
     if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+  // Open edges say more than the surface on which they lie.
+  for (const int edge : around_.edges[index]) {
+    if (!IsLone(edge) || net_.edges[edge].fixed || !net_.edges[edge].curve) continue;
+    const Curve& curve = *net_.edges[edge].curve;
+    if (Distance(p, curve.Point(curve.Nearest(p))) > kLinear) return false;
+  }
   return true;
 }
 

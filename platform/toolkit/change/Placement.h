@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "toolkit/change/Around.h"
+#include "toolkit/change/Motion.h"
 
 namespace toolkit {
 
@@ -31,7 +32,7 @@ class Placement {
   // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
   // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
   // surface to the new one.
-  Placement(const Net& before, Net& net, const std::vector<std::optional<Transform>>& motions, const Guide& guide);
+  Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide);
 
   // False when something did not find its place.
   bool Run();
@@ -68,7 +69,7 @@ class Placement {
 
   const Net& before_;
   Net& net_;
-  const std::vector<std::optional<Transform>>& motions_;
+  const Motions& motions_;
   const Guide& guide_;
   const Around around_, aroundBefore_;
   const std::vector<Net::Edge> edgesBefore_;  // with those that were added

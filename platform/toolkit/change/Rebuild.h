@@ -67,7 +67,7 @@ class Rebuild {
 
   const RebuildOptions options_;
   Net before_, net_;  // as read, and with new surfaces; all else is worked out on copies
-  std::vector<std::optional<Transform>> motions_;
+  Motions motions_;
   Blends blends_{before_, net_, motions_};
   Guide guide_;
   std::set<int> removed_;

@@ -23,7 +23,7 @@ int AddEdge(Net& net, const Net::Edge& edge) {
 
 }  // namespace
 
-bool Rounding::Run(Net& round, const Net& moved, std::vector<std::optional<Transform>> motions) {
+bool Rounding::Run(Net& round, const Net& moved, Motions motions) {
   round = sharp_;
   std::set<int> vertices;
   for (auto& [edge, blend] : blends_) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "toolkit/change/Around.h"
+#include "toolkit/change/Motion.h"
 
 namespace toolkit {
 
@@ -25,7 +26,7 @@ class Rounding {
   // The sharp net with its new faces. False when one does not fit.
   bool Run(Net& round) { return Run(round, sharp_, {}); }
   // The old faces take the surfaces of the other net at the same time, where motions brought them.
-  bool Run(Net& round, const Net& moved, std::vector<std::optional<kernel::Transform>> motions);
+  bool Run(Net& round, const Net& moved, Motions motions);
 
  private:
   struct Blend {

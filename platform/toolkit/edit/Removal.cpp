@@ -1,5 +1,6 @@
 #include "toolkit/edit/Removal.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <utility>
@@ -72,10 +73,14 @@ class Removal {
   }
 
   bool Close() {
+    ChangeScope attempt;
     Rebuild rebuild(ReadNet(faces_));
     for (std::size_t i = 0; i < faces_.size(); ++i) rebuild.Remove(static_cast<int>(i));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
+    // Neighbours that never meet leave a face where it was.
+    if (std::ranges::any_of(faces_, [](int face) { return TheModel().IsLive(face); })) return false;
+    attempt.Keep();
     tracker_.Add(events);
     return true;
   }

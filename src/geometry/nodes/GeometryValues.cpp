@@ -155,7 +155,8 @@ bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, doubl
 }
 
 bool Geometry::GetParameterForPosition(const Vec& position, double& u, double& v) const {
-  return BXUtils().EntityParameteriseVector(GetFrustumGeomTag(), position, &u, &v);
+  constexpr bool kNearest = true;
+  return BXUtils().EntityParameteriseVector(GetFrustumGeomTag(), position, &u, &v, kNearest);
 }
 
 bool Geometry::FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const {

@@ -1,5 +1,7 @@
 #include "solver/dimsys/DimSys3D.h"
 
+#include <utility>
+
 #include "solver/dimsys/DimSys3DLibrary.h"
 
 namespace VOVERAD019 {
@@ -7,6 +9,20 @@ namespace VOVERAD019 {
 // What the managers are told when their journal starts and ends.
 enum JournalLevel { kStartVrm = 7, kEndVrm = 16, kStartJxm = 12, kEndJxm = 0 };
 constexpr int kVrmDetail = 20;
+
+std::exception_ptr LibraryRequest::exception_;
+
+LibraryRequest::~LibraryRequest() noexcept(false) {
+  --depth_;
+  if (!exception_) return;
+  const std::exception_ptr exception = std::exchange(exception_, nullptr);
+  if (depth_ == 0) vrm_.reset();
+  if (std::uncaught_exceptions() == uncaughtExceptions_) std::rethrow_exception(exception);
+}
+
+void LibraryRequest::KeepException() {
+  if (!exception_) exception_ = std::current_exception();
+}
 
 std::unique_ptr<DimSys> DimSys::CreateDimSys3D(int behaviourVersion, std::FILE* journal) {
   return std::make_unique<DimSys3D>(behaviourVersion, journal);

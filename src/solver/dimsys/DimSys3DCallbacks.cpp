@@ -190,6 +190,7 @@ double CoefficientValue(int, int, void* coefficient) {
 // Going on or not.
 
 bool ShouldContinue(void* system, DimSysAbortCode code) {
+  if (LibraryRequest::HasException()) return false;
   DimSysUserExtension* extension = ExtensionOf(system);
   return !extension || extension->ShouldContinue(code);
 }
@@ -335,14 +336,32 @@ void FoundRelationship(const QS3X_JXM_dnode_data_s& found) {
   if (JXMCallGuard* call = JXMCallGuard::GetCurrent()) call->found.push_back(Utils::DimSysTypeFromQS3XType(found));
 }
 
+// What the library gets in place of a callback: the neutral answer when that throws.
+template <auto Callback>
+struct Guarded;
+template <class Answer, class... Args, Answer (*Callback)(Args...)>
+struct Guarded<Callback> {
+  static Answer Call(Args... args) {
+    try {
+      return Callback(args...);
+    } catch (...) {
+      LibraryRequest::KeepException();
+      return Answer();
+    }
+  }
+};
+template <auto Callback>
+constexpr auto kGuarded = &Guarded<Callback>::Call;
+
 }  // namespace
 
 QS3X_VRM_add_supports_result callbacks::add_supports_g(void* g) {
   auto* node = As<GNode>(g);
-  node->GetDimSys().SetSupportsGNode(node);
+  DimSys& dimSys = node->GetDimSys();
+  dimSys.SetSupportsGNode(node);
+  const AtEnd end{[&dimSys] { dimSys.SetSupportsGNode(nullptr); }};
   const bool isAdded = node->AddSupports();
   node->SetHasBeenProcessedForAddSupports();
-  node->GetDimSys().SetSupportsGNode(nullptr);
   return isAdded ? QS3X_VRM_add_supports_result::Added : QS3X_VRM_add_supports_result::Failed;
 }
 
@@ -355,66 +374,66 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
     vrm.register_frustum({.load_library = loadLibrary});
 
   vrm.register_frustum(QS3X_QSN3_frustum_functions{
-      .g_type_of_g = TypeOfG,
-      .point_location = Location,
-      .line_location = Location,
-      .line_direction = Direction<&GeometryBase::GetDirection>,
-      .circle_centre = Location,
-      .circle_axis = Direction<&GeometryBase::GetAxis>,
-      .circle_radius = Radius,
-      .plane_normal = Direction<&GeometryBase::GetNormal>,
-      .plane_location = Location,
-      .cylinder_location = Location,
-      .cylinder_axis = Direction<&GeometryBase::GetAxis>,
-      .cylinder_radius = Radius,
-      .sphere_centre = Location,
-      .sphere_radius = Radius,
-      .cone_data = ConeData,
-      .torus_data = TorusData,
-      .ellipse_data = EllipseData,
-      .sweep_limits = callbacks::sweep_limits,
-      .sweep_evaluator = callbacks::sweep_evaluator,
-      .sweep_direction = callbacks::sweep_direction,
-      .parametric_surface_limits = callbacks::parametric_surface_limits,
-      .parametric_surface_evaluator = callbacks::parametric_surface_evaluator,
-      .d_type_of_d = TypeOfD,
-      .value_of_d = ValueOfD,
-      .rigid_d = IsRigid,
-      .plane_of_angle_d = PlaneOfAngle,
-      .directed_distance_of_d = DirectedDistance,
-      .half_space_of_g_in_d = HalfSpace,
-      .dimension_to_of_g_in_d = DimensionTo,
-      .equal_radius_d_type_of_g = EqualRadiusOf,
-      .help_point_of_g_in_d = HelpPoint,
-      .help_parameter_status_of_g_in_d = HelpParameterStatus,
-      .help_parameters_of_g_in_d = HelpParameters,
-      .constant_of_e = ConstantOfE,
-      .coefficient_value = CoefficientValue,
-      .abort_check = AbortCheck,
+      .g_type_of_g = kGuarded<TypeOfG>,
+      .point_location = kGuarded<Location>,
+      .line_location = kGuarded<Location>,
+      .line_direction = kGuarded<Direction<&GeometryBase::GetDirection>>,
+      .circle_centre = kGuarded<Location>,
+      .circle_axis = kGuarded<Direction<&GeometryBase::GetAxis>>,
+      .circle_radius = kGuarded<Radius>,
+      .plane_normal = kGuarded<Direction<&GeometryBase::GetNormal>>,
+      .plane_location = kGuarded<Location>,
+      .cylinder_location = kGuarded<Location>,
+      .cylinder_axis = kGuarded<Direction<&GeometryBase::GetAxis>>,
+      .cylinder_radius = kGuarded<Radius>,
+      .sphere_centre = kGuarded<Location>,
+      .sphere_radius = kGuarded<Radius>,
+      .cone_data = kGuarded<ConeData>,
+      .torus_data = kGuarded<TorusData>,
+      .ellipse_data = kGuarded<EllipseData>,
+      .sweep_limits = kGuarded<callbacks::sweep_limits>,
+      .sweep_evaluator = kGuarded<callbacks::sweep_evaluator>,
+      .sweep_direction = kGuarded<callbacks::sweep_direction>,
+      .parametric_surface_limits = kGuarded<callbacks::parametric_surface_limits>,
+      .parametric_surface_evaluator = kGuarded<callbacks::parametric_surface_evaluator>,
+      .d_type_of_d = kGuarded<TypeOfD>,
+      .value_of_d = kGuarded<ValueOfD>,
+      .rigid_d = kGuarded<IsRigid>,
+      .plane_of_angle_d = kGuarded<PlaneOfAngle>,
+      .directed_distance_of_d = kGuarded<DirectedDistance>,
+      .half_space_of_g_in_d = kGuarded<HalfSpace>,
+      .dimension_to_of_g_in_d = kGuarded<DimensionTo>,
+      .equal_radius_d_type_of_g = kGuarded<EqualRadiusOf>,
+      .help_point_of_g_in_d = kGuarded<HelpPoint>,
+      .help_parameter_status_of_g_in_d = kGuarded<HelpParameterStatus>,
+      .help_parameters_of_g_in_d = kGuarded<HelpParameters>,
+      .constant_of_e = kGuarded<ConstantOfE>,
+      .coefficient_value = kGuarded<CoefficientValue>,
+      .abort_check = kGuarded<AbortCheck>,
   });
   vrm.register_frustum(QS3X_KVF_frustum_functions{
-      .initial_transform_of_rt = InitialTransform,
-      .multiplier_of_pattern_d = MultiplierOfPattern,
-      .flag_of_rt_constraint = FlagOfRTConstraint,
-      .initial_spacing_of_pattern = InitialSpacing,
-      .value_of_equal_distance_node = ValueOfEqualDistance,
-      .half_space_of_g_in_equal_distance_d = HalfSpace,
+      .initial_transform_of_rt = kGuarded<InitialTransform>,
+      .multiplier_of_pattern_d = kGuarded<MultiplierOfPattern>,
+      .flag_of_rt_constraint = kGuarded<FlagOfRTConstraint>,
+      .initial_spacing_of_pattern = kGuarded<InitialSpacing>,
+      .value_of_equal_distance_node = kGuarded<ValueOfEqualDistance>,
+      .half_space_of_g_in_equal_distance_d = kGuarded<HalfSpace>,
   });
   vrm.register_frustum(QS3X_VRM_frustum_functions{
-      .abort_check = AbortCheckOfVrm,
-      .bond_cannot_drive_gnode = callbacks::bond_cannot_drive_gnode,
-      .add_supports_g = callbacks::add_supports_g,
-      .add_direct_conditions_g = AddDirectConditions,
-      .rule_assessment_begin = RuleAssessmentBegin,
-      .rule_assessment_end = RuleAssessmentEnd,
-      .next_rule = NextRule,
+      .abort_check = kGuarded<AbortCheckOfVrm>,
+      .bond_cannot_drive_gnode = kGuarded<callbacks::bond_cannot_drive_gnode>,
+      .add_supports_g = kGuarded<callbacks::add_supports_g>,
+      .add_direct_conditions_g = kGuarded<AddDirectConditions>,
+      .rule_assessment_begin = kGuarded<RuleAssessmentBegin>,
+      .rule_assessment_end = kGuarded<RuleAssessmentEnd>,
+      .next_rule = kGuarded<NextRule>,
   });
   jxm.register_frustum({
-      .bond_for_d = BondForD,
-      .g_for_entity = GForEntity,
-      .transform_of_instance = TransformOfInstance,
-      .entities_of_set = EntitiesOfSet,
-      .found_relationship = FoundRelationship,
+      .bond_for_d = kGuarded<BondForD>,
+      .g_for_entity = kGuarded<GForEntity>,
+      .transform_of_instance = kGuarded<TransformOfInstance>,
+      .entities_of_set = kGuarded<EntitiesOfSet>,
+      .found_relationship = kGuarded<FoundRelationship>,
   });
 }
 

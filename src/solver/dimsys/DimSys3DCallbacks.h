@@ -29,4 +29,21 @@ void psurf_discon_data(double position[3], double u[3], double v[3], double uu[3
                        int indexU, int indexV, double parameterU, double parameterV, int sideU, int sideV);
 
 }  // namespace callbacks
+
+// The same for test harnesses.
+struct DimSys3DFrustumTest {
+  static constexpr auto Test_add_supports_g = callbacks::add_supports_g;
+  static constexpr auto Test_bond_cannot_drive_gnode = callbacks::bond_cannot_drive_gnode;
+  static constexpr auto Test_parametric_surface_evaluator = callbacks::parametric_surface_evaluator;
+  static constexpr auto Test_parametric_surface_limits = callbacks::parametric_surface_limits;
+  static constexpr auto Test_psurf_discon_data = callbacks::psurf_discon_data;
+  static constexpr auto Test_psurf_discon_values = callbacks::psurf_discon_values;
+  static constexpr auto Test_psurf_n_discons = callbacks::psurf_n_discons;
+  static constexpr auto Test_sweep_direction = callbacks::sweep_direction;
+  static constexpr auto Test_sweep_discon_data = callbacks::sweep_discon_data;
+  static constexpr auto Test_sweep_discon_values = callbacks::sweep_discon_values;
+  static constexpr auto Test_sweep_evaluator = callbacks::sweep_evaluator;
+  static constexpr auto Test_sweep_limits = callbacks::sweep_limits;
+  static constexpr auto Test_sweep_n_discons = callbacks::sweep_n_discons;
+};
 }  // namespace VOVERAD019

@@ -64,7 +64,7 @@ void* DimSys3D::AddSpline(GNode* node, const DimSysBcurveData& data, DimSysBsSta
   status = DimSysBsStatusRefused;
   if (!data.interpolationParameters.empty()) return nullptr;
   QS3X_QSN3_bs_status answer = QS3X_QSN3_bs_status::NotSupported;
-  void* handle = library_->vrm.add_spline_g(Utils::ToApplication(node), Spline(data), &answer);
+  void* handle = library_->Vrm()->add_spline_g(Utils::ToApplication(node), Spline(data), &answer);
   status = Utils::Same<DimSysBsStatus>(answer);
   return handle;
 }
@@ -89,21 +89,21 @@ void* DimSys3D::AddSplineSurface(GNode* node, const DimSysBsSurfaceData& data, D
   surface.weights = weights.empty() ? nullptr : weights.data();
 
   QS3X_QSN3_bs_status answer = QS3X_QSN3_bs_status::NotSupported;
-  void* handle = library_->vrm.add_spline_surface_g(Utils::ToApplication(node), surface, &answer);
+  void* handle = library_->Vrm()->add_spline_surface_g(Utils::ToApplication(node), surface, &answer);
   status = Utils::Same<DimSysBsStatus>(answer);
   return handle;
 }
 
 DimSysBsStatus DimSys3D::UpdateSpline(GNode* node, const DimSysBcurveData& data) {
   if (!data.interpolationParameters.empty()) return DimSysBsStatusRefused;
-  return Utils::Same<DimSysBsStatus>(library_->vrm.update_spline(Utils::HandleOf<QS3X_g_node>(node), Spline(data)));
+  return Utils::Same<DimSysBsStatus>(library_->Vrm()->update_spline(Utils::HandleOf<QS3X_g_node>(node), Spline(data)));
 }
 
 DimSysBsStatus DimSys3D::GetSplineData(const GNode* node, DimSysBcurveData& data) const {
   QS3X_g_node* handle = Utils::HandleOf<QS3X_g_node>(node);
   QS3X_QSN3_bs_data spline;
   spline.mask = kSizes;
-  QS3X_QSN3_bs_status status = library_->vrm.enquire_spline(handle, spline);
+  QS3X_QSN3_bs_status status = library_->Vrm()->enquire_spline(handle, spline);
   if (status != QS3X_QSN3_bs_status::Success) return Utils::Same<DimSysBsStatus>(status);
 
   const bool isRational = spline.rationality == QS3X_QSN3_bs_rationality::Rational;
@@ -115,7 +115,7 @@ DimSysBsStatus DimSys3D::GetSplineData(const GNode* node, DimSysBcurveData& data
   spline.points = points.data();
   spline.weights = weights.data();
   spline.nodes = nodes.data();
-  status = library_->vrm.enquire_spline(handle, spline);
+  status = library_->Vrm()->enquire_spline(handle, spline);
   if (status != QS3X_QSN3_bs_status::Success) return Utils::Same<DimSysBsStatus>(status);
 
   data.rigidity = Utils::Same<DimSysBsRigidity>(spline.rigidity);
@@ -128,7 +128,7 @@ DimSysBsStatus DimSys3D::GetSplineData(const GNode* node, DimSysBcurveData& data
   data.controlPointNodes.clear();
   for (void* point : nodes) {
     Node* driving =
-        point ? Utils::ToNode(library_->vrm.application_pointer(static_cast<QS3X_g_node*>(point))) : nullptr;
+        point ? Utils::ToNode(library_->Vrm()->application_pointer(static_cast<QS3X_g_node*>(point))) : nullptr;
     data.controlPointNodes.push_back(static_cast<GeometryBase*>(driving));
   }
   return DimSysBsStatusSuccess;

@@ -47,8 +47,8 @@ JXMCallGuard::~JXMCallGuard() {
 
 std::vector<Bond*> DimSys3D::TakeNewBonds() {
   JXMCallGuard call(*this);
-  library_->jxm.get_bonds(static_cast<DimSys*>(this));
-  library_->jxm.reset_changes();
+  const AtEnd end{[this] { library_->jxm.reset_changes(); }};
+  library_->Jxm()->get_bonds(static_cast<DimSys*>(this));
   return std::move(call.bonds);
 }
 
@@ -67,45 +67,49 @@ bool DimSys3D::TakeDesiredMotion(int libraryResult, std::initializer_list<DimSys
 bool DimSys3D::AddDesiredTranslation(GNode* set, const Vec& direction, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double along[] = {direction.x, direction.y, direction.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->jxm.add_desired_translation(SetHandle(set), along, 0),
-                                             {DimSysDTypeDistance}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_translation(SetHandle(set), along, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance}, driving);
 }
 
 bool DimSys3D::AddDesiredPlanarTranslation(GNode* set, const Vec& normal, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double across[] = {normal.x, normal.y, normal.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->jxm.add_desired_planar_translate(SetHandle(set), across, 0),
-                                             {DimSysDTypeDistance}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_planar_translate(SetHandle(set), across, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance}, driving);
 }
 
 bool DimSys3D::AddDesiredRotation(GNode* set, const Vec& axisPoint, const Vec& axis, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
   const double point[] = {axisPoint.x, axisPoint.y, axisPoint.z};
   const double direction[] = {axis.x, axis.y, axis.z};
-  return SetHandle(set) && TakeDesiredMotion(library_->jxm.add_desired_rotation(SetHandle(set), point, direction, 0),
-                                             {DimSysDTypeAngle}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_rotation(SetHandle(set), point, direction, 0);
+  return TakeDesiredMotion(result, {DimSysDTypeAngle}, driving);
 }
 
 bool DimSys3D::AddDesiredGeneralTransform(GNode* set, std::vector<Bond*>& driving) {
   const JXMCallGuard call(*this);
-  return SetHandle(set) && TakeDesiredMotion(library_->jxm.add_desired_general_transform(SetHandle(set), 0),
-                                             {DimSysDTypeDistance, DimSysDTypeAngle}, driving);
+  if (!SetHandle(set)) return false;
+  const int result = library_->Jxm()->add_desired_general_transform(SetHandle(set), 0);
+  return TakeDesiredMotion(result, {DimSysDTypeDistance, DimSysDTypeAngle}, driving);
 }
 
 bool DimSys3D::AddBonds(const JXMRelationship& relationship, std::vector<Bond*>& bonds) {
   const JXMCallGuard call(*this);
   QS3X_JXM_dnode_data_s request;
   if (!Utils::DimSysTypeToQS3XType(relationship, request)) return false;
-  if (library_->jxm.add_bonds(&request, 1, nullptr, 0) != 0) return false;
+  if (library_->Jxm()->add_bonds(&request, 1, nullptr, 0) != 0) return false;
   bonds = TakeNewBonds();
   return true;
 }
 
 bool DimSys3D::SetFindRelationsOption(QOR::FindRelationType type, QOR::FindGeometryType from, QOR::FindGeometryType to,
                                       bool find) {
-  return library_->jxm.set_fr_option(Utils::Same<QS3X_JXM_option_relation_type>(type),
-                                     Utils::Same<QS3X_JXM_option_geom_type>(from),
-                                     Utils::Same<QS3X_JXM_option_geom_type>(to), find) == 1;
+  return library_->Jxm()->set_fr_option(Utils::Same<QS3X_JXM_option_relation_type>(type),
+                                        Utils::Same<QS3X_JXM_option_geom_type>(from),
+                                        Utils::Same<QS3X_JXM_option_geom_type>(to), find) == 1;
 }
 
 bool DimSys3D::FindRelationships(const std::vector<DimSysEntityPointerPair>& from,
@@ -123,7 +127,7 @@ bool DimSys3D::FindRelationships(const std::vector<DimSysEntityPointerPair>& fro
 
   JXMCallGuard call(*this);
   int unused[3];
-  const int result = library_->jxm.find_relationships(
+  const int result = library_->Jxm()->find_relationships(
       LinearTolerance, AngularTolerance, libraryOptions, DataOrNull(fromList), int(fromList.size()), DataOrNull(toList),
       int(toList.size()), DataOrNull(thirdList), int(thirdList.size()), &unused[0], &unused[1], &unused[2]);
   found = std::move(call.found);

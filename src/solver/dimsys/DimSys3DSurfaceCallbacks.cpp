@@ -15,9 +15,13 @@ void Write(const Vec& v, double out[3]) {
   if (out) std::ranges::copy(std::array{v.x, v.y, v.z}, out);
 }
 
-// Positions are wanted in the assembly; derivatives go as the kernel gives them.
-void WritePosition(const GeometryBase& geometry, const Vec& position, double out[3]) {
-  Write(geometry.GetXform() ? *geometry.GetXform() * position : position, out);
+// A position and derivatives there, as the kernel gives them, in the assembly.
+std::vector<Vec> InAssembly(void* g, std::vector<Vec> values) {
+  const Xform* x = GeometryOf(g).GetXform();
+  if (!x) return values;
+  for (Vec& value : values) value = x->rotation * value;
+  values[0] = values[0] + x->translation;
+  return values;
 }
 
 // The curve that a swept surface moves along its direction; 0 when it has none.
@@ -25,20 +29,25 @@ KernelTag ProfileOf(BXUtils& kernel, void* g, Dir* direction = nullptr) {
   Dir along;
   KernelTag profile = 0;
   if (!kernel.SweptSurfaceGetData(GeometryOf(g).GetFrustumGeomTag(), along, profile)) return 0;
-  if (direction) *direction = along;
+  if (direction) {
+    const Xform* x = GeometryOf(g).GetXform();
+    *direction = x ? *x * along : along;
+  }
   return profile;
 }
 
-void WriteCurve(void* g, const std::vector<Vec>& values, double position[3], double first[3], double second[3]) {
-  WritePosition(GeometryOf(g), values[0], position);
+void WriteCurve(void* g, const std::vector<Vec>& told, double position[3], double first[3], double second[3]) {
+  const std::vector<Vec> values = InAssembly(g, told);
+  Write(values[0], position);
   Write(values[1], first);
   Write(values[2], second);
 }
 
 // The kernel gives P, Pu, Puu, Pv, Puv, Pvv.
-void WriteSurface(void* g, const std::vector<Vec>& values, double position[3], double u[3], double v[3], double uu[3],
+void WriteSurface(void* g, const std::vector<Vec>& told, double position[3], double u[3], double v[3], double uu[3],
                   double uv[3], double vv[3]) {
-  WritePosition(GeometryOf(g), values[0], position);
+  const std::vector<Vec> values = InAssembly(g, told);
+  Write(values[0], position);
   Write(values[1], u);
   Write(values[3], v);
   Write(values[2], uu);

@@ -27,8 +27,9 @@ TypedBond* TypedBond::Create(DimSys& dimSys, DimSysDType type, const std::vector
     const GeometryBase* partner = geometries[i == 0 ? 1 : 0];
     const auto* entity = dynamic_cast<Geometry*>(geometries[i]);
     if (!entity || !DoesGeometryRequireHelpDataForBond(entity, type, partner)) continue;
+    constexpr bool kNearest = true;
     double u = 0, v = 0;
-    BXUtils().EntityParameteriseVector(entity->GetEntityTag(), *helpPosition, &u, &v);
+    BXUtils().EntityParameteriseVector(entity->GetEntityTag(), *helpPosition, &u, &v, kNearest);
     bond->SetHelpParams(geometries[i], u, v, false);
   }
   return bond;
@@ -153,7 +154,9 @@ bool TypedBond::AddToLibrary() {
                                   : dimSys.AddDimension(this, nodes[0], nodes[1], count == 3 ? nodes[2] : nullptr));
 }
 
-void TypedBond::BackupNodeData() { helpDataBackup_ = helpData_; }
+void TypedBond::BackupNodeData() {
+  if (helpDataBackup_.empty()) helpDataBackup_ = helpData_;
+}
 
 void TypedBond::UpdateFromQuaSen() {
   if (!DoesQuaSenNodeExist()) return;

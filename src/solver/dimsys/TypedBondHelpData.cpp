@@ -43,6 +43,13 @@ bool FindNearestPoints(GeometryBase* first, GeometryBase* second, bool withLoop,
          Geometry::FindMinimalLocalDistanceBetweenGeometry(firstEntity, secondEntity, points.first, points.second);
 }
 
+// Where a point is, in the frame of a geometry that may stand elsewhere.
+bool LocatePoint(const GeometryBase* point, const GeometryBase* geometry, Vec& position) {
+  if (!point->GetLocation(position, true)) return false;
+  if (geometry->GetXform()) position = geometry->GetXform()->Inverse() * position;
+  return true;
+}
+
 bool IsRound(const GeometryBase* geometry) {
   DimSysGType type;
   return geometry->GetGType(type) && (type == DimSysGTypeCircle || type == DimSysGTypeEllipse);
@@ -86,9 +93,9 @@ bool TypedBond::ComputeHelpDataForBondGeometries(DimSysDType type, GeometryBase*
 
   std::pair<Vec, Vec> points;
   if (firstType == DimSysGTypePoint) {
-    if (!first->GetLocation(points.second, true)) return false;
+    if (!LocatePoint(first, second, points.second)) return false;
   } else if (secondType == DimSysGTypePoint) {
-    if (!second->GetLocation(points.first, true)) return false;
+    if (!LocatePoint(second, first, points.first)) return false;
   } else {
     const bool withLoop = firstType == kLoopGType || secondType == kLoopGType;
     if (!FindNearestPoints(first, second, withLoop, points)) return false;

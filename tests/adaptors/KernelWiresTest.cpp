@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
+#include "kernel/bx.h"
+#include "support/Kernel.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+constexpr QOR::Version kVersion = QOR::kNewestVersion;
+
+class KernelWires : public testing::Test {
+ protected:
+  static std::string Wire(std::vector<Vec3> points) { return Dump(MakeWire(points, false)); }
+
+  KernelSession session_;
+  BXUtils bx_;
+};
+
+}  // namespace
+
+TEST_F(KernelWires, CloseOverADeletedChain) {
+  // A corner that was cut off by two edges, and a bump in a straight side.
+  const Vec3 points[] = {{0, 0, 0},   {0, 8, 0},   {1, 10, 0},  {3, 11, 0},
+                         {12, 11, 0}, {13, 12, 0}, {14, 11, 0}, {20, 11, 0}};
+  const KernelTag body = MakeWire(points, false);
+  std::vector<TrackRecord> track;
+  ASSERT_EQ(0, bx_.EdgesDeleteVersioned(kVersion,
+                                        {EdgeAt(body, {0.5, 9, 0}), EdgeAt(body, {2, 10.5, 0}),
+                                         EdgeAt(body, {12.5, 11.5, 0}), EdgeAt(body, {13.5, 11.5, 0})},
+                                        &track));
+  EXPECT_EQ(Wire({{0, 0, 0}, {0, 11, 0}, {20, 11, 0}}), Dump(body));
+  EXPECT_FALSE(track.empty());
+}
+
+TEST_F(KernelWires, ReplaceChainsByLines) {
+  const Vec3 points[] = {{0, 0, 0}, {5, 0, 0}, {6, 3, 0}, {8, 4, 0}, {10, 0, 0}, {15, 0, 0}};
+  const KernelTag body = MakeWire(points, false);
+  std::vector<TrackRecord> track;
+  const KernelTags bump = {EdgeAt(body, {5.5, 1.5, 0}), EdgeAt(body, {7, 3.5, 0}), EdgeAt(body, {9, 2, 0})};
+  ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines(bump, &track));
+  EXPECT_EQ(Wire({{0, 0, 0}, {15, 0, 0}}), Dump(body)) << "the line runs on with its neighbours";
+  EXPECT_EQ(525, bx_.EdgeChainsReplaceByLines({EdgeAt(body, {7, 0, 0})}, &track));
+}
+
+TEST_F(KernelWires, KeepEdgesTogetherThatLeaveAVertex) {
+  NetBuilder star(BX::BodyType::General);
+  for (const Vec3& tip : {Vec3{10, 0, 0}, Vec3{0, 10, 0}, Vec3{-10, 0, 0}, Vec3{0, -10, 0}}) star.Straight({}, tip);
+  const KernelTag body = star.Commit();
+  const KernelTag centre = VertexAt(body, {});
+  const KernelTags leaving = {EdgeAt(body, {5, 0, 0}), EdgeAt(body, {0, 5, 0})};
+  KernelTags made;
+  ASSERT_TRUE(bx_.WireBodyRemoveEdges(kVersion, centre, leaving, 0, 0, nullptr, true, &made));
+  ASSERT_EQ(1u, made.size());
+  EXPECT_EQ(2u, bx_.VertexGetOrientedEdges(made[0]).size());
+  EXPECT_EQ(2u, bx_.VertexGetOrientedEdges(centre).size());
+  EXPECT_EQ(body, QORBody::QORBodyOfEntity(leaving[0]).tag());
+  std::vector<QORBody> pieces;
+  ASSERT_TRUE(bx_.BodyDisjoin(body, pieces));
+  EXPECT_EQ(2u, pieces.size());
+}
+
+TEST_F(KernelWires, HoldEdgesOfNoLength) {
+  const KernelTag line = bx_.LineCreate(Vec(0, 0, 0), Dir(1, 0, 0)),
+                  other = bx_.LineCreate(Vec(10, 0, 0), Dir(0, 1, 0));
+  KernelTags edges;
+  const KernelTag body =
+      bx_.CurvesMakeKnittedWireBody(kVersion, {line, other}, {{0, 10}, {0, 0}}, true, nullptr, &edges);
+  ASSERT_NE(0, body);
+  ASSERT_EQ(2u, edges.size());
+  EXPECT_TRUE(bx_.EdgeGetZeroLengthPoint(edges[1]));
+  EXPECT_EQ(other, bx_.EdgeGetCurve(edges[1]));
+  EXPECT_EQ(body, QORBody::QORBodyOfEntity(edges[1]).tag());
+  EXPECT_TRUE(LinksAgree(body));
+
+  // They go like any other.
+  ASSERT_TRUE(bx_.EdgesDelete({edges[0]}));
+  ASSERT_TRUE(bx_.EdgesDelete({edges[1]}));
+  KernelTags left;
+  QORBody::FromTag(body).GetOwnEdges(&left);
+  EXPECT_TRUE(left.empty());
+}

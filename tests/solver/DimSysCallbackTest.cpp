@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "geometry/nodes/GPlane.h"
+#include "geometry/nodes/GPoint.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUserExtension.h"
+#include "solver/dimsys/EquationCoefficient.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/nodes/LinearEquation.h"
+#include "solver/nodes/RuleNode.h"
+#include "solver/nodes/VNode.h"
+#include "support/Kernel.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kBehaviour = 530002;
+
+struct Trouble {};
+
+// A solver that goes wrong at one of the library's questions, and counts how often it is asked to go on after that.
+class Solver : public DimSysUserExtension, public DimSysEquationCoefficient {
+ public:
+  enum Question { None, Supports, Conditions, Rules, GoingOn, Coefficient, Measuring, Finding };
+
+  explicit Solver(DimSys& dimSys) : dimSys_(dimSys) { dimSys.SetUserExtension(this); }
+
+  bool AddSupportsForRTNode(RTNode*) override { return true; }
+  bool AddSupportsForLoopGeometry(LoopGeometry*) override { return true; }
+  bool AddSupportsForGeometry(Geometry*) override { return true; }
+  bool AddSupportsForGeometryBase(GeometryBase*) override {
+    if (failing_ == Measuring) {
+      // The library asks again while we ask it.
+      isMeasuring_ = true;
+      LinearEquation* equation = LinearEquation::Create(dimSys_, {{VNode::Create(dimSys_), this}}, 0, true);
+      equation->AddToQuaSen();
+      dimSys_.IsSatisfied(equation, 1e-8, 1000);
+      ADD_FAILURE() << "went on after a measurement that failed";
+    }
+    return Answer(Supports);
+  }
+  bool AddDirectConditionsForGeometry(Geometry*) override { return true; }
+  bool AddDirectConditionsForGeometryBase(GeometryBase*) override { return Answer(Conditions); }
+  bool GeometryAdded(GeometryBase*) override { return true; }
+  RuleNode* NextRule() override { return Answer(Rules), nullptr; }
+  void RuleAssessmentBegin() override {}
+  void RuleAssessmentEnd() override {}
+  bool ShouldContinue(DimSysAbortCode) override {
+    if (hasFailed_) ++questionsAfterFailure_;
+    return Answer(GoingOn);
+  }
+  Geometry* FindGeometryNode(int, Instance*) override { return Answer(Finding), nullptr; }
+  bool CollectAdditionalCurveData(Geometry*) override { return true; }
+  double GetValue() const override { return Answer(isMeasuring_ ? Measuring : Coefficient); }
+  bool IsConstant() const override { return false; }
+
+  void FailAt(Question question) {
+    failing_ = question;
+    hasFailed_ = isMeasuring_ = false;
+    questionsAfterFailure_ = 0;
+  }
+  int GetQuestionsAfterFailure() const { return questionsAfterFailure_; }
+
+ private:
+  bool Answer(Question question) const {
+    if (question != failing_) return true;
+    hasFailed_ = true;
+    throw Trouble();
+  }
+
+  DimSys& dimSys_;
+  Question failing_ = None;
+  bool isMeasuring_ = false;
+  mutable bool hasFailed_ = false;
+  int questionsAfterFailure_ = 0;
+};
+
+// A plane that is driven away from the ground, and one that an equation holds to it.
+class DimSysCallbackTest : public testing::Test {
+ protected:
+  DimSysCallbackTest() {
+    GPlane* ground = GPlane::Create(ds, {}, GetZAxisDir());
+    ground->AddToQuaSen();
+    ground->Fix(true);
+    drive = Distance(ground, top, 10);
+    drive->SetRigid(false);
+    LinearEquation::Create(ds, {{VNode::Create(ds, Distance(top, lid, 1)), &solver}}, -1, true)->AddToQuaSen();
+    drive->SetValue(15);
+  }
+
+  TypedBond* Distance(GPlane* below, GPlane* above, double value) {
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeDistance, below, above, value);
+    bond->AddToQuaSen();
+    return bond;
+  }
+
+  std::unique_ptr<DimSys> system = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+  DimSys& ds = *system;
+  Solver solver{ds};
+  GPlane* top = GPlane::Create(ds, {0, 0, 10}, GetZAxisDir());
+  GPlane* lid = GPlane::Create(ds, {0, 0, 11}, GetZAxisDir());
+  TypedBond* drive = nullptr;
+};
+
+TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  const std::vector<DimSysEntityPointerPair> bottom = {{FaceAt(block, {50, 30, 0}), nullptr}};
+  std::vector<JXMFoundRelationship> found;
+  const struct {
+    const char* name;
+    Solver::Question failing;
+    std::function<void()> request;
+  } cases[] = {
+      {"a value", Solver::Coefficient, [&] { ds.Evaluate(nullptr, false); }},
+      {"going on", Solver::GoingOn, [&] { ds.Evaluate(nullptr, false); }},
+      {"conditions", Solver::Conditions, [&] { ds.Configure(); }},
+      {"supports", Solver::Supports, [&] { ds.Configure(); }},
+      {"a request within supports", Solver::Measuring, [&] { ds.Configure(); }},
+      {"rules", Solver::Rules, [&] { ds.Configure(); }},
+      {"an entity", Solver::Finding,
+       [&] {
+         ds.FindRelationships(bottom, {{TopFace(block), nullptr}}, {}, {}, 0, found);
+       }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    ds.UndoEvaluation();
+    ds.ResetConfigure();
+    solver.FailAt(c.failing);
+    EXPECT_THROW(c.request(), Trouble);
+    EXPECT_EQ(0, solver.GetQuestionsAfterFailure());
+    EXPECT_FALSE(ds.IsConfigureActive());
+    EXPECT_EQ(nullptr, ds.GetSupportsGNode());
+    EXPECT_EQ(Transition::NoChange, top->GetTotalTransitions().kind);
+
+    // Nothing of it is left.
+    solver.FailAt(Solver::None);
+    EXPECT_EQ(DimSysConfigureResultSucceeded, ds.Configure());
+    ASSERT_TRUE(ds.Evaluate(nullptr, false));
+    EXPECT_NEAR(5, top->GetTotalTransitions().matrix[11], 1e-9);
+    EXPECT_NEAR(5, lid->GetTotalTransitions().matrix[11], 1e-9);
+    for (GNode* node : ds.ListGNodes()) node->RollToInitial();
+  }
+}
+
+}  // namespace
+}  // namespace VOVERAD019
