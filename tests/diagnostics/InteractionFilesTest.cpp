@@ -4,7 +4,14 @@
 #include <fstream>
 #include <iterator>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/BrentaSessionInfo.h"
 #include "configure/ConfigureOptions.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "diagnostics/XMLData.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "geometry/owned/VirtualVertex.h"
 #include "host/Journal.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -66,6 +73,16 @@ class InteractionFiles : public testing::Test {
 };
 
 TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
+  const QORBody chamfered = QORBody::FromTag(MakeChamferBlock(4));
+  interaction->BodyAdded(chamfered);
+  const auto referTo = [&](int entity) { return Reference::Create(interaction, entity, nullptr); };
+  ASSERT_TRUE(CoordinateSystem::Create(interaction, block));
+  const std::vector<Reference*> edges = {referTo(EdgeAt(chamfered.tag(), {50, 0, 20})),
+                                         referTo(EdgeAt(chamfered.tag(), {100, 0, 10}))};
+  ASSERT_TRUE(VirtualVertex::CreateForEntity(interaction, edges, BXUtils().PointCreate({100, 0, 20})));
+  const int circle = BXUtils().CircleCreate({0, 0, 30}, GetZAxisDir(), 5, nullptr, &chamfered);
+  ASSERT_TRUE(referTo(circle)) << "a curve that lies free in a body";
+
   ASSERT_TRUE(interaction->SaveToFile(file));
   Interaction* const read = Load();
   ASSERT_TRUE(read);
@@ -119,6 +136,89 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
   Interaction* const read = Load();
   ASSERT_TRUE(read) << "the next good file is read";
   read->Destroy();
+}
+
+// The host gets an interaction as a text, with free geometry and the number of its undo marks.
+TEST_F(InteractionFiles, ASnapshotBringsFreeGeometryAndMarks) {
+  BXUtils bx;
+  const int line = bx.LineCreate({1, 2, 3}, GetXAxisDir());
+  const int id = Reference::Create(interaction, line, nullptr)->GetId();
+  interaction->CreateMark();
+  interaction->CreateMark();
+  QOR::SnapshotRepresentation snapshot;
+  ASSERT_TRUE(interaction->GetSnapshotRepresentation(snapshot));
+  EXPECT_TRUE(bx.EntityIsValid(line)) << "writing changes nothing";
+  EXPECT_EQ(4, snapshot.GetEntityData().GetSize());
+
+  SnapshotXMLIO io("Interaction", true, false);
+  ASSERT_TRUE(io.LoadNodeFromString(snapshot.GetCharRep(), "Interaction"));
+  int tag = 0;
+  Interaction* const read = XMLData().CreateInteractionFromXML(QOR::kNewestVersion, io, true, nullptr, &tag);
+  ASSERT_TRUE(read);
+  EXPECT_EQ(interaction->GetTag(), tag);
+  EXPECT_EQ(interaction->GetMarkCount(), read->GetMarkCount());
+  const auto* const copy = dynamic_cast<Reference*>(read->GetTagManager()->FindTaggedEntityById(id));
+  ASSERT_TRUE(copy);
+  EXPECT_NE(line, copy->GetEntityTag());
+  EXPECT_EQ(EntityClass::Line, bx.EntityGetClass(copy->GetEntityTag()));
+  EXPECT_TRUE(copy->IsEntityInBody(QORBody())) << "still free";
+  EXPECT_TRUE(interaction->Compare(*read, kFull, nullptr, 0)) << QOR::StaticData::GetComparisonError();
+  read->Destroy();
+}
+
+TEST_F(InteractionFiles, AJournalBringsTheBodiesOfItsCalls) {
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  std::ifstream stream(file, std::ios::binary);
+  const std::string whole(std::istreambuf_iterator<char>(stream), {});
+  const auto cut = [&whole](const std::string& from, const std::string& to) {
+    const std::size_t start = whole.find(from);
+    return whole.substr(start, whole.find(to, start) + to.size() - start);
+  };
+  std::string snapshot = cut("<Interaction ", "</Interaction>");
+  snapshot.insert(std::string("<Interaction").size(), " tag=\"5\"");
+  const auto call = [&](int tag) {
+    return "<Function><Argument argType=\"output\" type=\"InteractionTag\" tag=\"7\"/>"
+           "<Argument type=\"InteractionTag\" tag=\"" +
+           std::to_string(tag) + "\"/><Argument>" + cut("<Body ", "</Body>") + "</Argument></Function>";
+  };
+  std::ofstream(file, std::ios::binary) << "<QORJournal>" + snapshot + call(5) + call(6) + "</QORJournal>";
+
+  std::vector<Interaction*> read;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  Interaction::CreateMultipleFromFile(QOR::kNewestVersion, file, read, result);
+  ASSERT_EQ(2u, read.size()) << "that of the snapshot, and one that only a call names";
+  const auto countBodies = [](const Interaction& of) {
+    std::vector<QORBody> bodies;
+    of.GetSeenBodies(bodies, false, false, true);
+    return bodies.size();
+  };
+  EXPECT_EQ(countBodies(*interaction.get()) + 1, countBodies(*read[0]));
+  EXPECT_EQ(1u, countBodies(*read[1]));
+  for (Interaction* const each : read) each->Destroy();
+}
+
+TEST_F(InteractionFiles, ASnapshotSetsTheKernelSession) {
+  constexpr int kOption = 5208;
+  ASSERT_EQ(0, BX_SESSION_set_software_option(kOption, 3));
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  BX_SESSION_set_software_option(kOption, 0);
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
+  int value = 0;
+  BX_SESSION_ask_software_option(kOption, &value);
+  EXPECT_EQ(3, value);
+  EXPECT_EQ(248u, BrentaSessionInfo::SoftwareOptionNames().size());
+  read->Destroy();
+}
+
+TEST_F(InteractionFiles, DifferencesAreToldToTheHost) {
+  QOR::StaticData::ResetComparisonError();
+  std::vector<TaggedEntity*> a = {hole, nullptr, instance, top}, b = {top, instance};
+  EXPECT_FALSE(CompareObjectArraysAndReport(a, b, TaggedEntity::CompareTypeAndId));
+  const std::string text = QOR::StaticData::GetComparisonError();
+  EXPECT_EQ("Object [" + std::to_string(hole->GetId()) + ", ObjectTypeReference] != [Null Object] 'Missing object'\n",
+            text);
+  EXPECT_EQ(3u, a.size()) << "sorted, without null";
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
+#include "interaction/Note.h"
 #include "interaction/base/SerializableObject.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
@@ -185,17 +186,9 @@ TEST(Snapshot, FilesAreRefusedWithAReason) {
   std::filesystem::remove(file);
 }
 
-class Label : public SerializableObject {
- public:
-  explicit Label(Interaction* interaction) : SerializableObject(interaction, QOR::ObjectTypeFeature) {
-    NotifyCreated();
-  }
-  RollableReference Clone() const override { return FillCopy(new Label(nullptr)); }
-};
-
 TEST(Snapshot, ObjectsKeepTheNotesOfTheApplication) {
   const LiveInteraction interaction;
-  Label first(interaction), second(interaction);
+  Note first(interaction), second(interaction);
   first.SetApplicationString("a b");
   first.SetApplicationProperty(QOR::ApplicationPropertyDrivingDimension);
   first.SetApplicationProperty(QOR::ApplicationPropertyConstraint);
