@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "host/Interface.h"
+#include "host/Operations.h"
+#include "host/Result.h"
 #include "host/slots/Debug.h"
+#include "host/slots/Dimension.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -52,6 +56,17 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
   RegisterImplementation(record.words.data());
   EXPECT_EQ(words, record.words);
   EXPECT_EQ(a, record.a);
+}
+
+// Any entry that nobody has written yet serves here; it goes when the last one is written.
+TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
+  RegistrationRecord record;
+  RegisterImplementation(record.words.data());
+  const auto create = slot::CreateDimension.Get(record.words.data());
+  EntryHandle handle;
+  ResultType result{};
+  EXPECT_EXIT(create(handle, DimensionDefinition(), result), testing::ExitedWithCode(70),
+              "not built yet: .*CreateDimension");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {
