@@ -28,8 +28,8 @@ class Pattern : public StructureObject {
   bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
   bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
-  void GetFacesOfMissingOccurrences(std::vector<Reference*>& faces) const;  // appends
-  bool IsDefiningReference(const Reference* reference) const;               // an axis or a direction
+  void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
+  bool IsDefiningReference(const Reference* reference) const;                     // an axis or a direction
 
  protected:
   using StructureObject::StructureObject;

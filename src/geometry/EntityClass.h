@@ -2,9 +2,9 @@
 
 namespace VOVERAD019 {
 
-// What kind of thing a tag names. The values up to 73 stand one to one for the kernel's class tokens, also those without
-// a name here. Those from Plate on, and Hole, are items of the toolkit; conics and offset curves are curves that the
-// kernel holds as B-curves and we know better.
+// What kind of thing a tag names. The values up to 73 stand one to one for the kernel's class tokens, also those
+// without a name here. Those from Plate on, and Hole, are items of the toolkit; conics and offset curves are curves
+// that the kernel holds as B-curves and we know better.
 enum class EntityClass : int {
   None = 0,
   Mark = 7,

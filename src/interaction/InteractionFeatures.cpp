@@ -235,7 +235,7 @@ int Interaction::CheckBodyPlateInvalidities(const QORBody& body, std::vector<int
   std::vector<int> plates;
   body.FindPlatesById(GetInterfaceVersion(), 0, &plates);
   int count = 0;
-  for (const int plate : plates) PlateConstruction::CheckPlate(this, plate, &count, entities, types);
+  for (const int plate : plates) CheckPlateForInvalidities(this, plate, &count, entities, types);
   return count;
 }
 

@@ -311,7 +311,7 @@ Pattern* Interaction::GetUserDefinedPattern(int index) const {
 void Interaction::GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const {
   faces.clear();
   for (const Pattern* const pattern : GetPatterns()) {
-    if (dynamic_cast<const RectangularPattern*>(pattern)) pattern->GetFacesOfMissingOccurrences(faces);
+    if (dynamic_cast<const RectangularPattern*>(pattern)) pattern->GetFilteredFacesOfOtherOccurrences(faces);
   }
 }
 

@@ -162,7 +162,7 @@ void Interaction::DetermineScalableProfileEntities(const std::vector<RefDefPair>
 bool Interaction::TestMergeCoiVerticesOfProfileBodies(bool uniteFirst) {
   return std::ranges::all_of(GetProfiles(), [&](Profile* profile) {
     if (profile->GetWireBodies().empty()) return true;
-    if (uniteFirst && !profile->UniteWireBodies()) return false;
+    if (uniteFirst && !profile->CombineWireBodies()) return false;
     return profileModelUtils_->ProfileBodyMergeCoiVertices(GetInterfaceVersion(), profile->GetWireBodies().front());
   });
 }

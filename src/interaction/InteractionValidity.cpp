@@ -256,7 +256,7 @@ std::uint64_t Interaction::CheckItems(const std::map<QOR::CheckItemType, std::ve
   for (const auto& [kind, entities] : entityItems) {
     for (const int entity : entities) {
       if (kind == QOR::CheckItemTypePlate) {
-        PlateConstruction::CheckPlate(this, entity, nullptr, &tags, &types);
+        CheckPlateForInvalidities(this, entity, nullptr, &tags, &types);
       } else if (kind == QOR::CheckItemTypeComplexFeature) {
         BendConstruction::CheckBendFeatureInvalidities(this, entity, *GetFeatureMultipleBodyParameters(entity), nullptr,
                                                        &tags, &types);

@@ -10,14 +10,15 @@ class PlateConstruction : public SerializableObject {
   ~PlateConstruction() override = default;
 
   int GetPlate() const;
-  // Whether the faces of a plate still make one. Adds to count and lists, which may be null.
-  static bool CheckPlate(Interaction* interaction, int plate, int* count, std::vector<int>* entities,
-                         std::vector<QOR::InvalidityType>* types);
   bool IsStale() const;  // the toolkit no longer knows its plate
   void DestroyHealPlanesForStaleConnectors();
 
  protected:
   using SerializableObject::SerializableObject;
 };
+
+// Whether the faces of a plate still make one. Adds to count and lists, which may be null.
+bool CheckPlateForInvalidities(Interaction* interaction, int plate, int* count, std::vector<int>* entities,
+                               std::vector<QOR::InvalidityType>* types);
 
 }  // namespace VOVERAD019

@@ -25,7 +25,7 @@ class Profile : public SerializableObject {
   const Dir& GetPlaneXDirection() const;
   Part* GetPart() const { return part_; }
   void SetOwningPart(Part* part);
-  bool UniteWireBodies();  // into one
+  bool CombineWireBodies();  // into one
 
  protected:
   using SerializableObject::SerializableObject;
