@@ -298,7 +298,7 @@ int BX_CURVE_find_discontinuity(int curve, const BX_CURVE_find_discontinuity_o_s
                                 int** kinds) {
   return Ask(__func__, [&] {
     const Curve& c = CurveAt(curve);
-    const BX_CURVE_find_discontinuity_o_s o = options ? *options : BX_CURVE_find_discontinuity_o_s();
+    const BX_CURVE_find_discontinuity_o_s o = Chosen(options);
     const Interval within = o.haveInterval == 1 ? On(c, o.interval) : c.Parameters().Finite();
     std::vector<double> places = c.Pieces(within, o.level == BX::Discontinuity::Tangent ? 1 : 2);
     places = {places.begin() + 1, places.end() - 1};
@@ -407,7 +407,7 @@ int BX_CURVE_make_wire_body_2(int count, const int* curves, const BX_INTERVAL_s*
                               const BX_CURVE_make_wire_body_o_s* options, int* body, int* edgeCount, int** edges,
                               int** curveIndex) {
   return Change(__func__, [&] {
-    const BX_CURVE_make_wire_body_o_s o = options ? *options : BX_CURVE_make_wire_body_o_s();
+    const BX_CURVE_make_wire_body_o_s o = Chosen(options);
     const auto given = Given(count, curves);
     Require(!given.empty());
     std::vector<Interval> stretches;

@@ -94,6 +94,8 @@ struct CopyRule {
 
 // The faces with all their loops, and of their neighbours the loops that meet them, if only at a vertex.
 Net ReadNet(std::span<const int> faces);
+// The faces alone, as copies that make a new sheet beside their body; `from` names what each one copies.
+Net ReadCopies(std::span<const int> faces);
 // The change has reached these faces: reads them likewise. What the net holds already stays as it is.
 void ExtendNet(Net& net, std::span<const int> faces);
 // Gives a face new loops from loose fins; further faces are added to the net where the fins enclose several areas.

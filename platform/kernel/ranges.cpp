@@ -246,7 +246,7 @@ int BX_TOPOL_find_box(int topol, BX_BOX_s* box) {
 int BX_TOPOL_find_nabox(int count, const int* topols, const int* transfs, const BX_TOPOL_find_nabox_o_s* options,
                         BX_NABOX_s* box) {
   return Ask(__func__, [&] {
-    const Frame frame = FromBX((options ? *options : BX_TOPOL_find_nabox_o_s()).frame);
+    const Frame frame = FromBX(Chosen(options).frame);
     const std::span<const int> given = Given(count, topols);
     Box whole;
     for (std::size_t i = 0; i < given.size(); ++i) {

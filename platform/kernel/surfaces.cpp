@@ -277,7 +277,7 @@ int BX_SURF_find_discontinuity(int surf, const BX_SURF_find_discontinuity_o_s* o
                                int** directions, int** kinds) {
   return Ask(__func__, [&] {
     const Surface& s = *SurfaceAt(surf);
-    const BX_SURF_find_discontinuity_o_s o = options ? *options : BX_SURF_find_discontinuity_o_s();
+    const BX_SURF_find_discontinuity_o_s o = Chosen(options);
     const UvBox within = o.haveBox == 1 ? Within(s, o.box) : Whole(s);
     std::vector<double> breaks[2], corners[2], places;
     s.Breaks(o.level == BX::Discontinuity::Tangent ? 1 : 2, breaks[0], breaks[1]);

@@ -238,8 +238,7 @@ int BX_BODY_ask_first_edge(int body, int* edge) {
   return AskField<Body>(__func__, body, edge, [](const Body& record) { return record.edges.first; });
 }
 int BX_BODY_check(int body, const BX_BODY_check_o_s* options, int* count, BX_FAULT_s** faults) {
-  return Ask(__func__,
-             [&] { HandOut(CheckBody(body, (options ? *options : BX_BODY_check_o_s()).maxFaults), count, faults); });
+  return Ask(__func__, [&] { HandOut(CheckBody(body, Chosen(options).maxFaults), count, faults); });
 }
 int BX_REGION_ask_body(int region, int* body) { return AskBody<Region>(__func__, region, body); }
 int BX_SHELL_ask_body(int shell, int* body) { return AskBody<Shell>(__func__, shell, body); }
@@ -545,7 +544,7 @@ int BX_EDGE_ask_type(int edge, BX_EDGE_type_s* type) {
 int BX_EDGE_ask_convexity(int edge, const BX_EDGE_ask_convexity_o_s* options, int* convexity) {
   return Ask(__func__, [&] {
     const Sides sides = SidesOf(TheModel(), edge);
-    const double angle = (options ? *options : BX_EDGE_ask_convexity_o_s()).angularTolerance;
+    const double angle = Chosen(options).angularTolerance;
     const bool isClear = sides.patches.size() == 2 && sides.arc.curve;
     Put(convexity,
         isClear ? ConvexityOf(sides.patches[0], sides.patches[1], sides.arc, angle) : int(BX::Convexity::Unknown));

@@ -242,21 +242,7 @@ class Thickener {
 
 SheetCopy CopyAsSheet(std::span<const int> faces) {
   Require(!faces.empty());
-  const Model& model = TheModel();
-  Net net = ReadNet(faces);
-  std::set<int> asked(faces.begin(), faces.end());
-  net.faces.resize(asked.size());
-  net.partition = model.Get<Body>(net.body).partition;
-  net.body = 0, net.type = BX::BodyType::Sheet;
-  net.read.clear();
-  const auto turnIntoCopy = [](auto& items) {
-    for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
-  };
-  turnIntoCopy(net.faces), turnIntoCopy(net.edges), turnIntoCopy(net.vertices);
-  for (Net::Edge& edge : net.edges) edge.fixed = false;
-  for (Net::Vertex& vertex : net.vertices) vertex.fixed = false;
-  for (Net::Face& face : net.faces)
-    for (Net::Loop& loop : face.loops) loop.tag = 0;
+  Net net = ReadCopies(faces);
 
   SheetCopy copy;
   std::vector<int> sources;

@@ -1,5 +1,6 @@
 #include <map>
 #include <set>
+#include <utility>
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Nearby.h"
@@ -139,6 +140,23 @@ class Reader {
 Net ReadNet(std::span<const int> faces) {
   Net net;
   Reader(net).Read(faces);
+  return net;
+}
+
+Net ReadCopies(std::span<const int> faces) {
+  Net net = ReadNet(faces);
+  net.faces.resize(std::set<int>(faces.begin(), faces.end()).size());
+  net.partition = TheModel().Get<Body>(net.body).partition;
+  net.body = 0, net.type = BX::BodyType::Sheet;
+  net.read.clear();
+  const auto turnIntoCopy = [](auto& items) {
+    for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
+  };
+  turnIntoCopy(net.faces), turnIntoCopy(net.edges), turnIntoCopy(net.vertices);
+  for (Net::Edge& edge : net.edges) edge.fixed = false;
+  for (Net::Vertex& vertex : net.vertices) vertex.fixed = false;
+  for (Net::Face& face : net.faces)
+    for (Net::Loop& loop : face.loops) loop.tag = 0;
   return net;
 }
 

@@ -1,7 +1,6 @@
 #include "toolkit/edit/Tool.h"
 
 #include <set>
-#include <utility>
 
 #include "kernel/bx.h"
 #include "kernel/model/Contents.h"
@@ -79,21 +78,7 @@ std::optional<ToolMemory> MemoryOf(int body) {
 
 int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<Event>& events) {
   const Model& model = TheModel();
-  Net net = ReadNet(faces);
-  net.faces.resize(faces.size());
-  net.partition = model.Get<Body>(net.body).partition;
-  net.body = 0, net.type = BX::BodyType::Sheet;
-  net.read.clear();
-  const auto turnIntoCopy = [](auto& items) {
-    for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
-  };
-  turnIntoCopy(net.faces), turnIntoCopy(net.edges), turnIntoCopy(net.vertices);
-  for (Net::Edge& edge : net.edges) edge.fixed = false;
-  for (Net::Vertex& vertex : net.vertices) vertex.fixed = false;
-  for (Net::Face& face : net.faces) {
-    face.whole = true;
-    for (Net::Loop& loop : face.loops) loop.tag = 0;
-  }
+  Net net = ReadCopies(faces);
 
   CopyRule rule;
   for (const char* name : {"KYM/PLATE", "KYM/JOINT", "KYM/FEATURE", "KYM/HOLE", "KYM/CREF", "KYM/RELATION"})
