@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
+#include "constraints/figures.h"
+
 namespace QS3X160000 {
 
 using D = QS3X_QSN3_d_type;
-using G = QS3X_QSN3_g_type;
 
 namespace {
 
@@ -129,7 +130,7 @@ bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright)
   auto hasAxis = [](QS3X_g_node* node) {
     return node->type == G::Line || node->type == G::Cylinder || node->type == G::Cone || node->type == G::Torus;
   };
-  if (!upright || !hasAxis(a) || !hasAxis(b)) return false;
+  if (!upright || !HasDirection(upright->type) || !hasAxis(a) || !hasAxis(b)) return false;
   Shape const axis = system_.ShapeOf(a);
   Vec const normal = Cross(axis.z, system_.ShapeOf(upright).z);
   if (Length(normal) < kAngularTolerance) return false;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "constraints/ask.h"
 #include "constraints/contact.h"
@@ -18,6 +19,17 @@ int PlaceOf(QS3X_g_node const* node, Dimension const& dimension) {
 }
 
 int EndOf(QS3X_g_node const& place) { return place.dimension->parameters[0] == &place ? 0 : 1; }
+
+constexpr int kGiven = 0;
+
+// Where the application says that a dimension touches a geometry.
+std::optional<Vec> AskPlace(QS3X_QSN3_frustum_functions const& ask, Dimension const& dimension,
+                            QS3X_g_node const& node) {
+  double place[3] = {};
+  if (dimension.own || !ask.help_point_of_g_in_d) return {};
+  if (ask.help_point_of_g_in_d(place, dimension.application, node.application) != kGiven) return {};
+  return Vec{place[0], place[1], place[2]};
+}
 
 // The two sizes are the parameters.
 Shape NearestParameters(Shape const& shape, Vec const& near) {
@@ -46,17 +58,14 @@ void System::AddParameters(Dimension& dimension) {
 
 // Where a dimension touches a curve or surface at the start: where the application says, or at the nearest place.
 Shape System::StartParameters(QS3X_g_node const& parameter) {
-  constexpr int kGiven = 0;
   Dimension const& dimension = *parameter.dimension;
   if (dimension.isOrphan) return {};
   int const end = EndOf(parameter);
   Shape const shape = StartShape(dimension.ends[end]);
   void* const bond = dimension.application;
   void* const g = dimension.ends[end]->application;
-  double place[3] = {};
-  bool const hasPlace =
-      !dimension.own && ask.qsn.help_point_of_g_in_d && ask.qsn.help_point_of_g_in_d(place, bond, g) == kGiven;
-  Vec const near = hasPlace ? Vec{place[0], place[1], place[2]} : StartShape(dimension.ends[1 - end]).point;
+  auto const place = AskPlace(ask.qsn, dimension, *dimension.ends[end]);
+  Vec const near = place ? *place : StartShape(dimension.ends[1 - end]).point;
   Shape start = NearestParameters(shape, near);
 
   double told = start.a;
@@ -155,10 +164,8 @@ Vec System::HelpPoint(QS3X_g_node* node, Dimension const& dimension) {
     return PlaceOn(measure.relation, shapes.data(), end);
   }
   // It moves with the geometry.
-  double place[3] = {};
-  bool const isGiven = !dimension.own && ask.qsn.help_point_of_g_in_d &&
-                       ask.qsn.help_point_of_g_in_d(place, dimension.application, node->application) == 0;
-  Vec const start = isGiven ? Vec{place[0], place[1], place[2]} : StartShape(node).point;
+  auto const place = AskPlace(ask.qsn, dimension, *node);
+  Vec const start = place ? *place : StartShape(node).point;
   auto const* motion = Motion(node);
   return motion ? motion->Moved(start) : start;
 }

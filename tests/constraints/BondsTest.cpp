@@ -68,4 +68,15 @@ TEST(ConstraintBonds, TwoAxesComeIntoOnePlane) {
   EXPECT_NEAR(10, app.MoveOf(second)(second.point).x, kClose);
 }
 
+TEST(ConstraintBonds, APointHoldsNoTwoAxesInOnePlane) {
+  App app;
+  auto hole = [](Point const& at) {
+    return Geometry{.type = GType::Cylinder, .point = at, .direction = {1, 1, 1}, .a = 1};
+  };
+  auto const inLine = Between(Relation::Coplaxis, {&app.Add(hole({})), &app.Add(hole({10, 3, 0})), &app.AddPoint({})});
+  EXPECT_EQ(1, app.maker.add_bonds(&inLine, 1, nullptr, 0));
+  app.maker.get_bonds(&app);
+  EXPECT_TRUE(app.made.empty());
+}
+
 }  // namespace

@@ -58,6 +58,11 @@ TEST_F(FaceEdits, IsolinesFollowTheParameters) {
     }
 }
 
+TEST_F(FaceEdits, APoleHasNoIsoline) {
+  EXPECT_FALSE(IsolineOf(MakeSphere(kTilted, 3), false, kPi / 2, {0, kTurn}));
+  EXPECT_FALSE(IsolineOf(MakeCone(kTilted, 0, 0.4), false, 0, {0, kTurn}));
+}
+
 TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}}), fillet = MakeFilletBlock(4);
   const int wall = FaceAt(plate, {35, 30, 10}),

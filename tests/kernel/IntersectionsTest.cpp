@@ -280,6 +280,8 @@ TEST(Projections, AreTheFeetOfTheCurve) {
     }
   }
   EXPECT_FALSE(ProjectCurve(MakeLine({1, 2, 3}, {0, 0, 1}), {0, 5}, plane)) << "it shrinks to a point";
+  const auto upright = MakeBCurve({1, {0, 0, 1, 1}}, {{2, 3, 1, 1}, {2, 3, 9, 1}});
+  EXPECT_FALSE(ProjectCurve(upright, {0, 1}, plane)) << "so does a straight spline";
 }
 
 TEST(TriplePoints, OnlyWhereSurfacesCross) {

@@ -67,12 +67,7 @@ CurveSamples Curve::Samples(const Interval& within) const {
 }
 
 double Curve::Nearest(const Vec3& p, const Interval& within) const {
-  const auto nearing = [&](double t) {
-    Vec3 d[3];
-    Evaluate(t, 2, d);
-    const Vec3 away = d[0] - p;
-    return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
-  };
+  const auto nearing = NearingTo(*this, p);
   const CurveSamples samples = Samples(within);
   std::vector<double> squares;
   for (const Vec3& q : samples.points) squares.push_back(Dot(q - p, q - p));

@@ -348,12 +348,7 @@ void BlendSurface::Evaluate(Uv at, int order, Jet& jet) const {
 Vec3 BlendSurface::Normal(Uv at) const { return At(at.v).Out(at.u, 0); }
 
 Uv BlendSurface::Nearest(const Vec3& p, const Uv* guess) const {
-  const auto nearing = [&](double t) {
-    Vec3 d[3];
-    spine->Evaluate(t, 2, d);
-    const Vec3 away = d[0] - p;
-    return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
-  };
+  const auto nearing = NearingTo(*spine, p);
   double v = guess ? guess->v : 0;
   if (!guess || !LeastNear(nearing, spine->Parameters(), v)) v = spine->Nearest(p, spine->Parameters().Finite());
   const Section section = At(v);

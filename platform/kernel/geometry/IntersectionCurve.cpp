@@ -54,12 +54,7 @@ void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
 
 double IntersectionCurve::Nearest(const Vec3& p, const Interval& within) const {
   double t = chart->Nearest(p, within);
-  const auto nearing = [&](double at) {
-    Vec3 d[3];
-    Evaluate(at, 2, d);
-    const Vec3 away = d[0] - p;
-    return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
-  };
+  const auto nearing = NearingTo(*this, p);
   LeastNear(nearing, {within}, t);
   return t;
 }

@@ -86,7 +86,8 @@ std::optional<CurvePiece> IsolineOf(const SurfacePtr& surface, bool constantU, d
     d[0] = jet.p, d[1] = constantU ? jet.v : jet.u;
   };
   const CurvePtr curve = FitHermite(follow, steps[constantU], kLinear / 10, false);
-  if (!curve) return {};
+  // At a pole it is a mere point.
+  if (!curve || curve->Bounds(other).Diagonal() < kLinear) return {};
   return CurvePiece{curve, other};
 }
 

@@ -64,7 +64,9 @@ std::optional<CurvePiece> ProjectCurve(const CurvePtr& curve, const Interval& wi
       const Vec3 p = FootOf(*plane, pole.Place());
       poles.push_back({p.x * pole.w, p.y * pole.w, p.z * pole.w, pole.w});
     }
-    return CurvePiece{MakeBCurve(spline->knots, std::move(poles), spline->tokens), within};
+    const CurvePtr foot = MakeBCurve(spline->knots, std::move(poles), spline->tokens);
+    if (!foot || foot->Bounds(within).Diagonal() < kLinear) return {};
+    return CurvePiece{foot, within};
   }
 
   // The feet lie where the surface meets the wall of its normals along them.

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "kernel/geometry/Vector.h"
+#include "kernel/geometry/Curve.h"
 
 namespace kernel {
 
@@ -42,6 +42,16 @@ double TurnBetween(F&& f, double a, double b) {
 struct Nearing {
   double square = 0, slope = 0, bend = 0;
 };
+
+// From a point to a curve.
+inline auto NearingTo(const Curve& curve, const Vec3& p) {
+  return [&curve, p](double t) {
+    Vec3 d[3];
+    curve.Evaluate(t, 2, d);
+    const Vec3 away = d[0] - p;
+    return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, d[2])};
+  };
+}
 
 // The parameter of the least distance between the first and the last sample, from the squares at the samples.
 template <class F>
