@@ -1,70 +1,19 @@
-#include "RoundedProfile.h"
-
+#include "BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
-#include "adaptors/toolkit/KYMUtils.h"
-#include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "support/KernelTest.h"
 
 using namespace VOVERAD019;
 
-// Two plates of thickness 2, joined by a bend of radius 3: a level one along x and one that stands up. Seen from the
-// front, the axis of the bend is at x = 100, z = 5. The plates are 40 wide along y.
-
-namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
-constexpr double kWidth = 40;
-
-int MakeBentPlate() {
-  return MakeRoundedProfile(
-      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, kWidth);
-}
-
-}  // namespace
-
-class BentPlate : public KernelTest {
+class PlateToolkit : public KernelTest, protected BentPlate {
  protected:
-  BentPlate() {
-    const QORBody body = QORBody::FromTag(body_);
-    body.MakeOffsetRelations(kVersion,
-                             {{.first = {levelInner_}, .second = {levelOuter_}, .offset = 2},
-                              {.first = {uprightInner_}, .second = {uprightOuter_}, .offset = 2}},
-                             1e-6, 1e-6);
-    level_ = KYMUtils::MakePlate(kVersion, {levelInner_}, {levelOuter_}, 1);
-    upright_ = KYMUtils::MakePlate(kVersion, {uprightInner_}, {uprightOuter_}, 2);
-    const double radius = 3;
-    joint_ = KYMUtils::MakeJoint(kVersion, level_, upright_, 3, &radius, KYM::JointAxis::InsidePlusOffset);
-    feature_ = KYMUtils::MakeFeature(parameters_, {.topols = {innerBend_, outerBend_},
-                                                   .labels = {1, 2},
-                                                   .canonicalTopols = 2,
-                                                   .unders = {levelInner_, uprightInner_},
-                                                   .underLabels = {1, 2},
-                                                   .canonicalUnders = 2,
-                                                   .type = KYM::FeatureType::Complex,
-                                                   .identifier = 4});
-  }
-
-  const KernelTag body_ = MakeBentPlate();
-  const KernelTag levelInner_ = FaceAt(body_, {50, 20, 2});
-  const KernelTag levelOuter_ = FaceAt(body_, {50, 20, 0});
-  const KernelTag uprightInner_ = FaceAt(body_, {103, 20, 30});
-  const KernelTag uprightOuter_ = FaceAt(body_, {105, 20, 30});
-  const KernelTag innerBend_ = FaceAt(body_, {100 + 3 * std::numbers::sqrt2 / 2, 20, 5 - 3 * std::numbers::sqrt2 / 2});
-  const KernelTag outerBend_ = FaceAt(body_, {100 + 5 * std::numbers::sqrt2 / 2, 20, 5 - 5 * std::numbers::sqrt2 / 2});
-  const KernelTag end_ = FaceAt(body_, {0, 20, 1});
   FeatureMultipleBodyParameters parameters_{{QORBody::FromTag(body_)}, kVersion, 0, false, true};
-  KernelTag level_ = 0;
-  KernelTag upright_ = 0;
-  KernelTag joint_ = 0;
-  KernelTag feature_ = 0;
+  const KernelTag feature_ = MakeBendFeature(parameters_);
   QOR::ResultType result_ = QOR::ResultTypeSuccess;
 };
 
-TEST_F(BentPlate, KnowsItsFaces) {
+TEST_F(PlateToolkit, KnowsItsFaces) {
   ASSERT_NE(0, level_);
   KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_}, &result_);
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
@@ -97,7 +46,7 @@ TEST_F(BentPlate, KnowsItsFaces) {
   EXPECT_EQ(1, KYMUtils::AskPlateIdentifier(kVersion, level_));
 }
 
-TEST_F(BentPlate, FindsWhatJoinsThePlates) {
+TEST_F(PlateToolkit, FindsWhatJoinsThePlates) {
   KernelTag joint = 0;
   EXPECT_TRUE(KYMUtils::FindJointBetweenPlates(kVersion, level_, upright_, &joint, &result_));
   EXPECT_EQ(joint_, joint);
@@ -127,7 +76,7 @@ TEST_F(BentPlate, FindsWhatJoinsThePlates) {
 }
 
 // Where the layers meet, the axis type says how far outwards or inwards.
-TEST_F(BentPlate, BendsAboutAnAxis) {
+TEST_F(PlateToolkit, BendsAboutAnAxis) {
   const struct {
     QOR::ConnectorAxisType type;
     double radius, x, z;
@@ -162,7 +111,7 @@ TEST_F(BentPlate, BendsAboutAnAxis) {
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
 }
 
-TEST_F(BentPlate, HasTwoSidesLikeAShell) {
+TEST_F(PlateToolkit, HasTwoSidesLikeAShell) {
   double thickness = 0;
   EXPECT_TRUE(KYMUtils::AreFacesShellLike(innerBend_, outerBend_, thickness));
   EXPECT_NEAR(2, thickness, 1e-8);
@@ -173,7 +122,7 @@ TEST_F(BentPlate, HasTwoSidesLikeAShell) {
 }
 
 // With its side faces the bend is a feature that leads from border to border.
-TEST_F(BentPlate, LeadsFromBorderToBorderAcrossTheBend) {
+TEST_F(PlateToolkit, LeadsFromBorderToBorderAcrossTheBend) {
   KernelTags faces = {7};
   EXPECT_EQ(0, KYMUtils::GetBendFeatureFaces(kVersion, feature_, parameters_, faces)) << "only the bend itself";
   const KernelTag side = FaceAt(body_, {50, 0, 1});

@@ -1,13 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <numbers>
-
-#include "adaptors/RoundedProfile.h"
+#include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
-#include "adaptors/toolkit/KYMUtils.h"
-#include "adaptors/toolkit/ToolkitRecords.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "support/Interaction.h"
 
@@ -15,46 +9,13 @@ using namespace VOVERAD019;
 
 namespace {
 
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
-
-// A level plate and one that stands up, of thickness 2, joined by a bend that a complex feature keeps.
-class BentSheet : public testing::Test {
- protected:
-  BentSheet() {
-    const QORBody body = QORBody::FromTag(body_);
-    body.MakeOffsetRelations(kVersion,
-                             {{.first = {levelInner_}, .second = {levelOuter_}, .offset = 2},
-                              {.first = {uprightInner_}, .second = {uprightOuter_}, .offset = 2}},
-                             1e-6, 1e-6);
-    level_ = KYMUtils::MakePlate(kVersion, {levelInner_}, {levelOuter_}, 1);
-    upright_ = KYMUtils::MakePlate(kVersion, {uprightInner_}, {uprightOuter_}, 2);
-    const double radius = 3;
-    joint_ = KYMUtils::MakeJoint(kVersion, level_, upright_, 3, &radius, KYM::JointAxis::InsidePlusOffset);
-    feature_ = KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(body),
-                                     {.topols = {innerBend_, outerBend_},
-                                      .labels = {1, 2},
-                                      .canonicalTopols = 2,
-                                      .unders = {levelInner_, uprightInner_},
-                                      .underLabels = {1, 2},
-                                      .canonicalUnders = 2,
-                                      .type = KYM::FeatureType::Complex,
-                                      .identifier = 4});
-  }
-
+struct HasInteraction {
   const LiveInteraction interaction_;
-  const int body_ = MakeRoundedProfile(
-      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
-  const int levelInner_ = FaceAt(body_, {50, 20, 2});
-  const int levelOuter_ = FaceAt(body_, {50, 20, 0});
-  const int uprightInner_ = FaceAt(body_, {103, 20, 30});
-  const int uprightOuter_ = FaceAt(body_, {105, 20, 30});
-  const int innerBend_ = FaceAt(body_, {100 + 3 * std::numbers::sqrt2 / 2, 20, 5 - 3 * std::numbers::sqrt2 / 2});
-  const int outerBend_ = FaceAt(body_, {100 + 5 * std::numbers::sqrt2 / 2, 20, 5 - 5 * std::numbers::sqrt2 / 2});
-  const int end_ = FaceAt(body_, {0, 20, 1});
-  int level_ = 0;
-  int upright_ = 0;
-  int joint_ = 0;
-  int feature_ = 0;
+};
+
+class BentSheet : public testing::Test, protected HasInteraction, protected BentPlate {
+ protected:
+  const int feature_ = MakeBendFeature(*interaction_->GetFeatureMultipleBodyParameters(QORBody::FromTag(body_)));
 };
 
 }  // namespace

@@ -10,6 +10,12 @@ struct Changes {
   KernelArray<int> created;
   KernelArray<int> modified;
   KernelArray<int> deleted;
+
+  void AppendTo(KernelTags* createdTags, KernelTags* modifiedTags, KernelTags* deletedTags) {
+    created.AppendTo(createdTags);
+    modified.AppendTo(modifiedTags);
+    deleted.AppendTo(deletedTags);
+  }
 };
 
 template <class Options>
@@ -85,9 +91,7 @@ bool BXUtils::PmarkGoto(KernelTag pmark, KernelTags* created, KernelTags* modifi
                       &changes.modified.array, &changes.deleted.count, &changes.deleted.array) != BX::Error::Ok) {
     return false;
   }
-  changes.created.AppendTo(created);
-  changes.modified.AppendTo(modified);
-  changes.deleted.AppendTo(deleted);
+  changes.AppendTo(created, modified, deleted);
   return true;
 }
 
@@ -106,9 +110,7 @@ bool BXUtils::PmarkAskEntitiesOfClasses(KernelTag pmark, const std::vector<int>&
                             &changes.modified.array, &changes.deleted.count, &changes.deleted.array) != BX::Error::Ok) {
     return false;
   }
-  changes.created.AppendTo(created);
-  changes.modified.AppendTo(modified);
-  changes.deleted.AppendTo(deleted);
+  changes.AppendTo(created, modified, deleted);
   return true;
 }
 
