@@ -23,6 +23,7 @@
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
+#include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/PlainOptions.h"
 #include "relations/CoplaxisPlane.h"
@@ -58,7 +59,6 @@ class FindGeometricChamfersOptions;
 class FindGeometricCloneFeaturesOptions;
 class FindGeometricFeaturePatternsOptions;
 class FindGeometricHoleFeaturesOptions;
-class IdentifyBlendsOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
 class MakeOffsetOptions;
