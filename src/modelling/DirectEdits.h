@@ -47,4 +47,7 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
 QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
                                      DeleteProfileEdgesOptions* options);
 
+// With its faces, or leaving them as plain ones. False when it cannot be done.
+bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces);
+
 }  // namespace VOVERAD019
