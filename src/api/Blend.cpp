@@ -14,6 +14,7 @@
 #include "host/Features.h"
 #include "modelling/BlendEdits.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
+#include "modelling/options/PlainOptions.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -78,6 +79,10 @@ void MakeBlends(EntryHandle& handle, const Array<BlendData>& blends, int, Result
     if (result) return;
   }
   marks.Keep();
+}
+
+int CreateReorderBlendsOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<ReorderBlendsOptions>(handle, result);
 }
 
 void DeleteBlendLabels(EntryHandle& handle, const Array<int>& faces, int, ResultType& result) {

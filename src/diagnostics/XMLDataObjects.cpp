@@ -24,8 +24,11 @@
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
+#include "modelling/options/MakeOffsetOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
+#include "modelling/options/OffsetFacesOptions.h"
 #include "modelling/options/PlainOptions.h"
+#include "modelling/options/ShellOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -61,14 +64,10 @@ class FindGeometricFeaturePatternsOptions;
 class FindGeometricHoleFeaturesOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
-class MakeOffsetOptions;
-class OffsetFacesOptions;
 class PlateOptions;
-class ReorderBlendsOptions;
 class ReplaceFacesWithSheetOptions;
 class ReplaceOptions;
 class SectionGenerateGeometryOptions;
-class ShellOptions;
 class TaperOptions;
 
 // For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.

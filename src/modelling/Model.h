@@ -16,6 +16,8 @@ class Model {
   // Makes the faces on which blends should rest and that are missing.
   static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
                                  bool rollBack);
+  // With the faces that its siblings have on other bodies.
+  static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
 
   // Forgets the changes under way: their interactions are no longer known.
   static void ClearScopeData();
