@@ -66,6 +66,7 @@ void BlendChainDataUnit::AddKYMBlendChains(const KYMIdentifyBlendsResults& resul
 }
 
 KYMBlendStructs::KYMBlendStructs(const std::vector<BlendDataUnit>& blends) {
+  lists_.reserve(blends.size());  // the records point into them
   for (const BlendDataUnit& blend : blends) {
     Lists& lists = lists_.emplace_back(Lists{blend, {}, GetOrientations(blend)});
     for (std::vector<int>& side : lists.blend.unders) lists.unders.push_back({DataOf(side), int(side.size())});

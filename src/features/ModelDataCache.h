@@ -84,6 +84,8 @@ class ModelDataCache {
 
   // Offsets, plates, connectors.
   bool FaceGetCoiControlFaces(int face, Tags& faces);
+  bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
+  bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
   bool FaceGetOffsetFaces(int face, Tags& opposed, Tags& aligned);
   bool FaceIsInOffset(int face);
   int FaceGetPlate(int face);

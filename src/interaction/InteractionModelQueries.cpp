@@ -10,6 +10,7 @@
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
+#include "features/QOROffsetData.h"
 #include "features/TemporaryNotchBlendLabelManager.h"
 #include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
@@ -247,6 +248,26 @@ bool Interaction::AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blen
 bool Interaction::FaceGetCoiControlFaces(int face, std::vector<int>& faces) {
   if (modelDataCache_) return modelDataCache_->FaceGetCoiControlFaces(face, faces);
   return kernel_->EntityIsFace(face) && KYMUtils::AskCoincidentFaces(GetInterfaceVersion(), face, &faces) > 0;
+}
+
+bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets) {
+  if (modelDataCache_) return modelDataCache_->FaceGetOffsetData(face, offsets);
+  std::vector<KYMOffsetData> found;
+  QOR::ResultType result = QOR::ResultTypeFailed;
+  if (kernel_->EntityIsFace(face)) KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &found, &result);
+  for (const KYMOffsetData& offset : found) offsets.emplace_back(offset);
+  return result == QOR::ResultTypeSuccess;
+}
+
+bool Interaction::FaceGetOpposedOffsetData(int face, QOROffsetData& offset) {
+  if (modelDataCache_) return modelDataCache_->FaceGetOpposedOffsetData(face, offset);
+  KYMOffsetData found;
+  if (!kernel_->EntityIsFace(face) ||
+      !KYMUtils::FindOffsetRelation(GetInterfaceVersion(), face, KYM::Alignment::Opposed, found)) {
+    return false;
+  }
+  offset = QOROffsetData(found);
+  return true;
 }
 
 bool Interaction::FaceGetOffsetFaces(int face, std::vector<int>& opposed, std::vector<int>& aligned) {

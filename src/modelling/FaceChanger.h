@@ -21,7 +21,6 @@ class FaceChanger {
               const ChamferChainArray& chamfers, const LaminarEdgeControlDataUnitArray& laminarEdges,
               const CoincidentControlDataArray& coincidents, QOR::StepFaceType selectedFaces,
               QOR::StepFaceType otherFaces);
-  ~FaceChanger();
 
   void SetupForBlends(const std::vector<BlendDataUnit>& blends);
   void UseAllLaminarEdgeControls();

@@ -4,11 +4,13 @@
 
 #include "Hosted.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/LaminarEdge.h"
-#include "host/slots/Mark.h"
+#include "modelling/options/IdentifyBlendsOptions.h"
+#include "support/Interaction.h"
 
 using namespace QOR;
 using VOVERAD019::KYMUtils;
@@ -84,6 +86,23 @@ TEST(IdentifyBlendsOptions, RefuseOthers) {
   part.Call(slot::IdentifyBlends, Array<int>{}, BlendIdentifyTypeBlends, others, chains);
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   EXPECT_EQ(0, chains.GetSize());
+}
+
+TEST(IdentifyBlendsOptions, LeaveWhatTheHostHasNoSayIn) {
+  using VOVERAD019::IdentifyBlendsSettings;
+  const LiveInteraction interaction;
+  auto* const options = VOVERAD019::IdentifyBlendsOptions::Create(interaction);
+  options->Set(&IdentifyBlendsSettings::identifyUnLabelledBlends, false);
+  options->Set(&IdentifyBlendsSettings::optimiseChainType, IdentifyBlendsOptimiseChainTypeForDelete);
+  VOVERAD019::KYMIdentifyBlendsOptions settings{.tolerance = 1e-3, .identifyChamfers = true};
+  options->GetOptions(settings);
+  EXPECT_FALSE(settings.identifyUnLabelledBlends);
+  EXPECT_EQ(KYM::ChainOrder::DependentsFirst, settings.optimiseChainToken);
+  EXPECT_TRUE(settings.identifyChamfers);
+  EXPECT_EQ(1e-3, settings.tolerance);
+  options->Set(&IdentifyBlendsSettings::optimiseChainType, IdentifyBlendsOptimiseChainType(7));
+  options->GetOptions(settings);
+  EXPECT_EQ(KYM::ChainOrder::DependentsFirst, settings.optimiseChainToken) << "7 is unknown";
 }
 
 TEST(LaminarEdgeControls, AreKeptByEdgesOfSheets) {

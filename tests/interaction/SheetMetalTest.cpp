@@ -2,6 +2,7 @@
 
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "features/QOROffsetData.h"
 #include "host/Result.h"
 #include "support/Interaction.h"
 
@@ -35,6 +36,28 @@ TEST_F(BentSheet, IsKnownByItsPlatesAndFeatures) {
   EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
   EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
   EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+}
+
+TEST_F(BentSheet, KeepsItsThickness) {
+  std::vector<QOROffsetData> offsets;
+  EXPECT_TRUE(interaction_->FaceGetOffsetData(levelOuter_, offsets));
+  ASSERT_EQ(1u, offsets.size());
+  EXPECT_EQ(std::vector{levelOuter_}, offsets[0].GetSideOf(levelOuter_));
+  EXPECT_EQ(std::vector{levelInner_}, offsets[0].GetSideAcross(levelOuter_));
+  EXPECT_NEAR(2, offsets[0].thickness, 1e-9);
+  QOROffsetData opposed;
+  EXPECT_TRUE(interaction_->FaceGetOpposedOffsetData(levelOuter_, opposed));
+  EXPECT_EQ(offsets[0], opposed);
+  EXPECT_FALSE(interaction_->FaceGetOpposedOffsetData(end_, opposed));
+  EXPECT_TRUE(interaction_->FaceGetOffsetData(end_, offsets)) << "asked without an answer";
+  EXPECT_FALSE(interaction_->FaceGetOffsetData(body_, offsets)) << "no face";
+  EXPECT_EQ(1u, offsets.size());
+
+  std::vector<std::vector<int>> groups;
+  EXPECT_TRUE(interaction_->AreFacesShellLike(levelInner_, levelOuter_, false, groups));
+  EXPECT_EQ((std::vector<std::vector<int>>{{innerBend_, outerBend_}, {levelInner_, levelOuter_}}), groups);
+  EXPECT_FALSE(interaction_->AreFacesShellLike(levelInner_, uprightOuter_, false, groups));
+  EXPECT_FALSE(interaction_->AreFacesShellLike(end_, end_, false, groups));
 }
 
 TEST_F(BentSheet, KeepsTheNeutralFactorsOfItsConnectors) {
