@@ -29,7 +29,7 @@ class BlendDataUnit {
   QOR::BlendParameterType parameterType = QOR::BlendParameterTypeNone;
   std::vector<double> parameters;  // a radius stands twice
   QOR::BlendConvexityType convexityType = QOR::BlendConvexityTypeConcave;
-  bool isNotch = false;  // found by its shape; the first side is then its virtual under, the others are live
+  bool isNotch = false;  // the first side is then one virtual under, 0 until it is known; the others are live
 
   bool operator==(const BlendDataUnit& other) const = default;
 
