@@ -1,9 +1,14 @@
 #include "api/Blend.h"
 
 #include "adaptors/toolkit/KYMUtils.h"
-#include "api/EntryScope.h"
+#include "api/OptionsObjects.h"
+#include "modelling/options/PlainOptions.h"
 
 namespace VOVERAD019::Implementation {
+
+int CreateReorderBlendsOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<ReorderBlendsOptions>(handle, result);
+}
 
 void DeleteBlendLabels(EntryHandle& handle, const Array<int>& faces, int, ResultType& result) {
   const EntryScope entry(handle, result);

@@ -1,24 +1,52 @@
 #include "api/Offset.h"
 
-#include <algorithm>
-
+#include "adaptors/toolkit/KYMUtils.h"
 #include "api/HostCurves.h"
+#include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
 #include "geometry/BcurveDef.h"
-#include "host/Geometry.h"
+#include "host/Operations.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CreateOffsetOptions.h"
+#include "modelling/options/MakeOffsetOptions.h"
+#include "modelling/options/OffsetFacesOptions.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
 
-constexpr struct {
-  AlignmentType host;
-  CreateOffsetOptions::Alignment toolkit;
-} kAlignments[] = {
-    {AlignmentTypeOpposed, CreateOffsetOptions::Opposed},
-    {AlignmentTypeAligned, CreateOffsetOptions::Aligned},
-};
+// All or none.
+template <class Options>
+void SetAlignments(EntryHandle& handle, int options, const Array<AlignmentType>& alignments, ResultType& result) {
+  const auto set = [&](Options& found) {
+    std::vector<int> converted;
+    for (const AlignmentType alignment : alignments) {
+      if (!KYMUtils::TryGetKYMAlignment(alignment, converted.emplace_back())) {
+        result = ResultTypeNotFound;
+        return;
+      }
+    }
+    found.SetAlignments(converted);
+  };
+  ChangeOptions<Options>(handle, Cleared(result), options, ResultTypeNotFound, set);
+}
+
+// Appended.
+template <class Options>
+int GetAlignments(EntryHandle& handle, int options, Array<AlignmentType>* output, ResultType& result) {
+  const auto get = [&](const Options& found) {
+    const std::vector<int>& alignments = found.GetSettings().alignments;
+    for (const int alignment : output ? alignments : std::vector<int>()) {
+      AlignmentType converted = AlignmentTypeOpposed;
+      if (!KYMUtils::TryGetAlignmentType(alignment, converted)) {
+        result = ResultTypeFailed;
+        break;
+      }
+      output->Add(converted);
+    }
+    return static_cast<int>(alignments.size());
+  };
+  return ReadOptions<Options>(handle, Cleared(result), options, ResultTypeNotFound, 0, get);
+}
 
 int GetFaces(EntryHandle& handle, int options, std::vector<int> CreateOffsetSettings::*list, Array<int>* tags,
              ResultType& result) {
@@ -37,6 +65,13 @@ void SetFaces(EntryHandle& handle, int options, void (CreateOffsetOptions::*set)
   if (!entry) return;
   auto* const found = entry.Find<CreateOffsetOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
   if (found) (found->*set)(FromHost(faces));
+}
+
+// No tag stands for the defaults. False, with a code, for a tag that names no such options.
+template <class Options>
+bool FindOrDefault(const EntryScope& entry, int options, Options*& found) {
+  if (options) found = entry.Find<Options>(options, ResultTypeNotFound, ResultTypeNotFound);
+  return !options || found;
 }
 
 }  // namespace
@@ -80,40 +115,110 @@ int CreateOffsetOptionsGetRechamferFaces(EntryHandle& handle, int options, Array
   return GetFaces(handle, options, &CreateOffsetSettings::rechamferFaces, tags, result);
 }
 
-// All or none.
 void CreateOffsetOptionsSetAlignments(EntryHandle& handle, int options, const Array<AlignmentType>& alignments,
                                       ResultType& result) {
-  const auto set = [&](CreateOffsetOptions& found) {
-    std::vector<int> converted;
-    for (const AlignmentType alignment : alignments) {
-      const auto* const row = std::ranges::find(kAlignments, alignment, [](const auto& r) { return r.host; });
-      if (row == std::end(kAlignments)) {
-        result = ResultTypeNotFound;
-        return;
-      }
-      converted.push_back(row->toolkit);
-    }
-    found.SetAlignments(converted);
-  };
-  ChangeOptions<CreateOffsetOptions>(handle, Cleared(result), options, ResultTypeNotFound, set);
+  SetAlignments<CreateOffsetOptions>(handle, options, alignments, result);
 }
 
-// Appended.
 int CreateOffsetOptionsGetAlignments(EntryHandle& handle, int options, Array<AlignmentType>* output,
                                      ResultType& result) {
-  const auto get = [&](const CreateOffsetOptions& found) {
-    const std::vector<int>& alignments = found.GetSettings().alignments;
-    for (const int alignment : output ? alignments : std::vector<int>()) {
-      const auto* const row = std::ranges::find(kAlignments, alignment, [](const auto& r) { return int(r.toolkit); });
-      if (row == std::end(kAlignments)) {
-        result = ResultTypeFailed;
-        break;
-      }
-      output->Add(row->host);
-    }
-    return static_cast<int>(alignments.size());
-  };
-  return ReadOptions<CreateOffsetOptions>(handle, Cleared(result), options, ResultTypeNotFound, 0, get);
+  return GetAlignments<CreateOffsetOptions>(handle, options, output, result);
+}
+
+int CreateOffsetFacesOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<OffsetFacesOptions>(handle, result);
+}
+
+// A single offset is for all faces.
+UpdateStatus OffsetFaces(EntryHandle& handle, const Array<int>& faces, const Array<double>& offsets, int options,
+                         ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces);
+  OffsetFacesOptions* found = nullptr;
+  if (!entry || !FindOrDefault(entry, options, found)) return UpdateStatusFailed;
+  std::vector<double> values = FromHost(offsets);
+  if (values.size() == 1) values.resize(faces.GetSize(), values.front());
+  if (values.empty() || static_cast<int>(values.size()) != faces.GetSize()) {
+    entry.Refuse(ResultTypeNotFound);
+    return UpdateStatusFailed;
+  }
+  return DoOffsetFaces(entry, FromHost(faces), values, found, result);
+}
+
+void OffsetFacesOptionsSetOffsetDirectionData(EntryHandle& handle, int options,
+                                              const Array<OffsetDirectionData>& directions, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(directions);
+  auto* const found = entry.Find<OffsetFacesOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  std::vector<OffsetDirectionDataUnit> converted;
+  for (const OffsetDirectionData& data : directions) {
+    converted.push_back({data.entityTag, FromHost(data.position), DirFromHost(data.direction)});
+  }
+  found->ChangeSettings().directions = converted;
+}
+
+int OffsetFacesOptionsGetOffsetDirectionData(EntryHandle& handle, int options, Array<OffsetDirectionData>* output,
+                                             ResultType& result) {
+  return ReadOptions<OffsetFacesOptions>(
+      handle, result, options, ResultTypeNotFound, 0, [output](const OffsetFacesOptions& found) {
+        const std::vector<OffsetDirectionDataUnit>& directions = found.GetSettings().directions;
+        if (output) output->RemoveAll();
+        for (const auto& [entity, position, direction] : directions) {
+          const Vec& vector = direction;
+          if (output) output->Add({entity, {position.x, position.y, position.z}, {vector.x, vector.y, vector.z}});
+        }
+        return static_cast<int>(directions.size());
+      });
+}
+
+int CreateMakeOffsetOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<MakeOffsetOptions>(handle, result);
+}
+
+void MakeOffset(EntryHandle& handle, int body, const Array<Array<int>>& firstFaces,
+                const Array<Array<int>>& secondFaces, const Array<double>& offsetValues, int options,
+                ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body, firstFaces, secondFaces);
+  MakeOffsetOptions* found = nullptr;
+  if (!entry || !FindOrDefault(entry, options, found)) return;
+  result = DoMakeOffset(entry, body, FromHost(firstFaces), FromHost(secondFaces), FromHost(offsetValues), found);
+}
+
+void MakeOffsetOptionsSetMaxDeviation(EntryHandle& handle, int options, double value, ResultType& result) {
+  ChangeOptions<MakeOffsetOptions>(handle, result, options, ResultTypeNotFound,
+                                   [value](MakeOffsetOptions& found) { found.SetMaxDeviation(value); });
+}
+
+double MakeOffsetOptionsGetMaxDeviation(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<MakeOffsetOptions>(
+      handle, result, options, ResultTypeNotFound, 0,
+      [](const MakeOffsetOptions& found) { return found.GetSettings().maxDeviation; });
+}
+
+void MakeOffsetOptionsSetOffsetDominances(EntryHandle& handle, int options,
+                                          const Array<OffsetDominanceType>& dominances, ResultType& result) {
+  ChangeOptions<MakeOffsetOptions>(handle, result, options, ResultTypeNotFound,
+                                   [&](MakeOffsetOptions& found) { found.SetOffsetDominances(FromHost(dominances)); });
+}
+
+int MakeOffsetOptionsGetOffsetDominances(EntryHandle& handle, int options, Array<OffsetDominanceType>* output,
+                                         ResultType& result) {
+  return ReadOptions<MakeOffsetOptions>(handle, result, options, ResultTypeNotFound, 0,
+                                        [output](const MakeOffsetOptions& found) {
+                                          ToHost(found.GetSettings().offsetDominances, output);
+                                          return static_cast<int>(found.GetSettings().offsetDominances.size());
+                                        });
+}
+
+void MakeOffsetOptionsSetAlignments(EntryHandle& handle, int options, const Array<AlignmentType>& alignments,
+                                    ResultType& result) {
+  SetAlignments<MakeOffsetOptions>(handle, options, alignments, result);
+}
+
+int MakeOffsetOptionsGetAlignments(EntryHandle& handle, int options, Array<AlignmentType>* output, ResultType& result) {
+  return GetAlignments<MakeOffsetOptions>(handle, options, output, result);
 }
 
 }  // namespace VOVERAD019::Implementation

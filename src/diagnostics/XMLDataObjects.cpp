@@ -22,9 +22,13 @@
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
+#include "modelling/options/DeleteFacesOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
+#include "modelling/options/MakeOffsetOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
+#include "modelling/options/OffsetFacesOptions.h"
 #include "modelling/options/PlainOptions.h"
+#include "modelling/options/ShellOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -49,7 +53,6 @@
 namespace VOVERAD019 {
 
 class ConnectorOptions;
-class DeleteFacesOptions;
 class EditChamfersOptions;
 class FeatureRemoveTopolsOptions;
 class FeatureRestoreTopolsOptions;
@@ -61,14 +64,10 @@ class FindGeometricHoleFeaturesOptions;
 class IdentifyBlendsOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
-class MakeOffsetOptions;
-class OffsetFacesOptions;
 class PlateOptions;
-class ReorderBlendsOptions;
 class ReplaceFacesWithSheetOptions;
 class ReplaceOptions;
 class SectionGenerateGeometryOptions;
-class ShellOptions;
 class TaperOptions;
 
 // For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.

@@ -9,9 +9,12 @@ namespace VOVERAD019 {
 class CopyOptions;
 class CreateOffsetOptions;
 class CutOptions;
+class DeleteFacesOptions;
 class DeleteProfileEdgesOptions;
 class Instance;
 class Interaction;
+class MakeOffsetOptions;
+class OffsetFacesOptions;
 class PasteOptions;
 
 // Edits that the host asks for without staging an operation. Each leaves the model as it was when it fails.
@@ -28,8 +31,23 @@ QOR::ResultType DoPasteBody(Interaction* interaction, int toolBody, int targetBo
 QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
                                     const std::vector<std::vector<int>>& baseFaces,
                                     const std::vector<double>& distances, CreateOffsetOptions* options);
+// The body remembers that the faces of each first group keep their distance from those of the second. Without options
+// the defaults count.
+QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vector<std::vector<int>>& firstFaces,
+                             const std::vector<std::vector<int>>& secondFaces, const std::vector<double>& offsets,
+                             const MakeOffsetOptions* options);
+// One value for each face, and all the same. The options may be missing.
+QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>& faces,
+                                const std::vector<double>& offsets, OffsetFacesOptions* options,
+                                QOR::ResultType& result);
+
+QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& faces,
+                              const DeleteFacesOptions& options);
 
 QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
                                      DeleteProfileEdgesOptions* options);
+
+// With its faces, or leaving them as plain ones. False when it cannot be done.
+bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces);
 
 }  // namespace VOVERAD019

@@ -11,6 +11,8 @@ class Model {
  public:
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+  // With the faces that its siblings have on other bodies.
+  static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
 
   // Forgets the changes under way: their interactions are no longer known.
   static void ClearScopeData();

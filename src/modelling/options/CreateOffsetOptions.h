@@ -22,8 +22,6 @@ struct CreateOffsetSettings {
 // How faces become offsets of others.
 class CreateOffsetOptions : public OptionsObject<CreateOffsetOptions, CreateOffsetSettings> {
  public:
-  enum Alignment : int { Opposed = 51120, Aligned = 51121 };  // the toolkit's numbers
-
   explicit CreateOffsetOptions(Interaction* interaction) : OptionsObject(interaction) {}
 
   // Their bodies are known to the interaction from now on.

@@ -23,6 +23,7 @@ QOR_OPTIONS_WITHOUT_SETTINGS(CopyOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(BodyIsPasteToolOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(RemoveFaceShellPersistentDataOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(RestoreBodyPersistentDataOptions)
+QOR_OPTIONS_WITHOUT_SETTINGS(ReorderBlendsOptions)
 #undef QOR_OPTIONS_WITHOUT_SETTINGS
 
 struct ExpandConstructionBodiesSettings {

@@ -1,0 +1,41 @@
+#include <algorithm>
+
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/options/MakeOffsetOptions.h"
+
+namespace VOVERAD019 {
+
+// Plates keep the distance of their layers themselves.
+QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vector<std::vector<int>>& firstFaces,
+                             const std::vector<std::vector<int>>& secondFaces, const std::vector<double>& offsets,
+                             const MakeOffsetOptions* options) {
+  const std::size_t count = firstFaces.size();
+  const MakeOffsetSettings settings = options ? options->GetSettings() : MakeOffsetSettings();
+  const std::vector<int> dominances = settings.GetKYMOffsetDominances();
+  const std::vector<int>& alignments = settings.alignments;
+  const auto fits = [count](const auto& values) { return values.empty() || values.size() == count; };
+  const auto isOnLayer = [&](const std::vector<int>& group) {
+    return std::ranges::any_of(group, [&](int face) { return interaction->FaceIsLayerFace(face); });
+  };
+  if (secondFaces.size() != count || offsets.size() != count || !fits(dominances) || !fits(alignments) ||
+      std::ranges::any_of(firstFaces, isOnLayer) || std::ranges::any_of(secondFaces, isOnLayer)) {
+    return QOR::ResultTypeNotFound;
+  }
+
+  std::vector<KYMOffsetData> relations;
+  for (std::size_t i = 0; i < count; ++i) {
+    relations.push_back({.first = firstFaces[i], .second = secondFaces[i], .offset = offsets[i]});
+    if (!dominances.empty()) relations.back().dominance = dominances[i];
+    if (!alignments.empty()) relations.back().alignment = alignments[i];
+  }
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  QORBody::FromTag(body).MakeOffsetRelations(interaction->GetInterfaceVersion(), relations,
+                                             interaction->GetModellingTolerance(), settings.maxDeviation, &result);
+  return result;
+}
+
+}  // namespace VOVERAD019
