@@ -1,10 +1,85 @@
 #include "api/Blend.h"
 
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/OptionsObjects.h"
+#include "api/PartitionMarks.h"
+#include "features/BlendAttributeData.h"
+#include "features/BlendDataUnit.h"
+#include "features/KYMBlendStructs.h"
+#include "host/EnumNames.h"
+#include "host/Features.h"
+#include "modelling/BlendEdits.h"
+#include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/PlainOptions.h"
 
 namespace VOVERAD019::Implementation {
+namespace {
+
+std::vector<BlendDataUnit> UnitsFrom(const Array<BlendData>& blends) {
+  std::vector<BlendDataUnit> units;
+  for (const BlendData& blend : blends) units.emplace_back(blend);
+  return units;
+}
+
+// Whether the toolkit can keep a blend as it is described.
+bool IsWholeBlend(const BlendDataUnit& blend) {
+  const auto isSided = [](BlendOrientationType type) {
+    return type == BlendOrientationTypeInFront || type == BlendOrientationTypeBehind;
+  };
+  const bool hasOffsets = blend.parameterType == BlendParameterTypeFaceOffset;
+  if (blend.unders.empty() || blend.crossSectionType != BlendCrossSectionTypeConic) return false;
+  if (*EnumToName(blend.convexityType) == 0 || *EnumToName(blend.parameterType) == 0) return false;
+  if (hasOffsets == blend.parameters.empty()) return false;
+  return blend.unders.size() != 2 ||
+         (blend.orientationTypes.size() == 2 && std::ranges::all_of(blend.orientationTypes, isSided));
+}
+
+template <class T>
+void SetSetting(EntryHandle& handle, int options, T IdentifyBlendsSettings::*setting, T value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (auto* const found = entry.Find<IdentifyBlendsOptions>(options)) found->Set(setting, value);
+}
+
+template <class T>
+T GetSetting(EntryHandle& handle, int options, T IdentifyBlendsSettings::*setting, T without, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<IdentifyBlendsOptions>(options);
+  return found ? found->GetSettings().*setting : without;
+}
+
+}  // namespace
+
+void CreateBlends(EntryHandle& handle, const Array<BlendData>& blends, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(blends);
+  if (entry) result = ChangeBlends(entry, UnitsFrom(blends));
+}
+
+// Labels, all or none.
+void MakeBlends(EntryHandle& handle, const Array<BlendData>& blends, int, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(blends);
+  if (!entry) return;
+  BXUtils& kernel = entry->GetBXUtils();
+  PartitionMarks marks(kernel);
+  for (BlendDataUnit& blend : UnitsFrom(blends)) {
+    if (kernel.EntityIsValid(blend.blendFace) && !marks.Mark(kernel.EntityGetPartition(blend.blendFace))) {
+      result = ResultTypeFailed;
+    } else if (!IsWholeBlend(blend)) {
+      result = ResultTypeNotFound;
+    } else {
+      if (blend.unders.size() != 2) blend.orientationTypes.clear();
+      KYMUtils::SetBlend(entry->GetInterfaceVersion(), blend.blendFace, KYMBlendStructs({blend}).GetRecords()[0],
+                         &result);
+    }
+    if (result) return;
+  }
+  marks.Keep();
+}
 
 int CreateReorderBlendsOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<ReorderBlendsOptions>(handle, result);
@@ -17,6 +92,117 @@ void DeleteBlendLabels(EntryHandle& handle, const Array<int>& faces, int, Result
   ResultType code = ResultTypeSuccess;
   KYMUtils::UnsetBlends(entry->GetInterfaceVersion(), FromHost(faces), &code);
   result = code ? ResultTypeFailed : ResultTypeSuccess;
+}
+
+// Without options, or with a tag that names nothing, the defaults count.
+int IdentifyBlends(EntryHandle& handle, const Array<int>& faces, BlendIdentifyType type, int options,
+                   Array<Array<BlendData>>& chains, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces);
+  chains.RemoveAll();
+  if (!entry) return 0;
+  const auto* const found = entry.Get<IdentifyBlendsOptions>(options);
+  if (!found && entry.Get<TaggedEntity>(options)) {
+    entry.Refuse(ResultTypeNotAllowed);
+    return 0;
+  }
+  KYMIdentifyBlendsOptions settings = entry->GetDefaultFaceIdentifyBlendsOptions();
+  if (found) found->GetOptions(settings);
+  BlendChainDataUnit identified;
+  const int count = entry->FaceIdentifyBlendsForAPI(&settings, FromHost(faces), type, &identified, nullptr, &result);
+  identified.PopulateBlendData(chains);
+  return count;
+}
+
+void BuildBlendUnders(EntryHandle& handle, const Array<BlendData>& blends, int, Array<BlendData>& built,
+                      ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(blends);
+  std::vector<BlendDataUnit> units = UnitsFrom(blends);
+  built.RemoveAll();  // the host may give one array for both
+  if (!entry) return;
+  result = MakeBlendUnders(entry, units);
+  if (result) return;
+  for (const BlendDataUnit& unit : units) {
+    BlendData blend;
+    unit.PopulateBlendData(blend);
+    built.Add(blend);
+  }
+}
+
+// What users want of a blend when its radius changes. It only matters for round faces that depend on each other.
+
+void BlendAttributeSetRadiusChangeBehaviourType(EntryHandle& handle, int face, BlendRadiusChangeBehaviourType type,
+                                                ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(face);
+  if (!entry || entry.IsStaged()) return;
+  if (type && !(entry->GetBXUtils().FaceIsCylindrical(face) && entry->EntityIsBlendWithMutuallyDependent(face))) {
+    entry.Refuse(ResultTypeNotFound);
+    return;
+  }
+  result = BlendAttributeData(entry, face).SetRadiusChangeBehaviourType(type) ? ResultTypeSuccess : ResultTypeFailed;
+}
+
+BlendRadiusChangeBehaviourType BlendAttributeGetRadiusChangeBehaviourType(EntryHandle& handle, int face,
+                                                                          ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(face);
+  return entry ? BlendAttributeData(entry, face).GetRadiusChangeBehaviourType() : BlendRadiusChangeBehaviourTypeNone;
+}
+
+// Options.
+
+int CreateIdentifyBlendsOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<IdentifyBlendsOptions>(handle, result);
+}
+
+void IdentifyBlendsOptionsSetIdentifyLabelledBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
+  SetSetting(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, value, result);
+}
+
+bool IdentifyBlendsOptionsGetIdentifyLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
+  return GetSetting(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, true, result);
+}
+
+void IdentifyBlendsOptionsSetIdentifyUnLabelledBlends(EntryHandle& handle, int options, bool value,
+                                                      ResultType& result) {
+  SetSetting(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, value, result);
+}
+
+bool IdentifyBlendsOptionsGetIdentifyUnLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
+  return GetSetting(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, true, result);
+}
+
+void IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, bool value,
+                                                               ResultType& result) {
+  SetSetting(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, value, result);
+}
+
+bool IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, ResultType& result) {
+  return GetSetting(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, true, result);
+}
+
+void IdentifyBlendsOptionsSetOptimiseChainType(EntryHandle& handle, int options, IdentifyBlendsOptimiseChainType value,
+                                               ResultType& result) {
+  SetSetting(handle, options, &IdentifyBlendsSettings::optimiseChainType, value, result);
+}
+
+IdentifyBlendsOptimiseChainType IdentifyBlendsOptionsGetOptimiseChainType(EntryHandle& handle, int options,
+                                                                          ResultType& result) {
+  return GetSetting(handle, options, &IdentifyBlendsSettings::optimiseChainType, IdentifyBlendsOptimiseChainTypeNo,
+                    result);
+}
+
+void IdentifyBlendsOptionsSetBlendRecognitionMethod(EntryHandle& handle, int options, BlendRecognitionMethod value,
+                                                    ResultType& result) {
+  SetSetting(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, value, result);
+}
+
+BlendRecognitionMethod IdentifyBlendsOptionsGetBlendRecognitionMethod(EntryHandle& handle, int options,
+                                                                      ResultType& result) {
+  return GetSetting(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, BlendRecognitionMethodNormal,
+                    result);
 }
 
 }  // namespace VOVERAD019::Implementation

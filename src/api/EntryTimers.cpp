@@ -14,15 +14,9 @@ ProfiledCall::~ProfiledCall() {
   collector_.ExportQORDiagnostics();
 }
 
-StageTimer::StageTimer(Interaction& interaction, InfoCollectorType stage)
-    : collector_(interaction.GetInfoCollector()), stage_(stage) {
-  collector_.IncrementNestedCallCount(stage_);
-}
-
-StageTimer::~StageTimer() { collector_.AddOrUpdateGenericTimer(stage_, stopwatch_.TimeElapsedSeconds(), 1); }
-
 ConfigureCallbackTimer::ConfigureCallbackTimer(Interaction& interaction, InfoCollectorType stage) {
-  if (interaction.GetInfoCollector().GetFunctionName() == "OperationConfigure") timer_.emplace(interaction, stage);
+  InfoCollector& collector = interaction.GetInfoCollector();
+  if (collector.GetFunctionName() == "OperationConfigure") timer_.emplace(collector, stage);
 }
 
 }  // namespace VOVERAD019

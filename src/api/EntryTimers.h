@@ -2,8 +2,7 @@
 
 #include <optional>
 
-#include "diagnostics/InfoCollector.h"
-#include "geometry/Stopwatch.h"
+#include "diagnostics/StageTimer.h"
 
 namespace VOVERAD019 {
 
@@ -20,20 +19,6 @@ class ProfiledCall {
  private:
   InfoCollector& collector_;
   const InfocollectorMainFunctions function_;
-  const Stopwatch stopwatch_;
-};
-
-// Times one stage of it.
-class StageTimer {
- public:
-  StageTimer(Interaction& interaction, InfoCollectorType stage);
-  ~StageTimer();
-  StageTimer(const StageTimer&) = delete;
-  StageTimer& operator=(const StageTimer&) = delete;
-
- private:
-  InfoCollector& collector_;
-  const InfoCollectorType stage_;
   const Stopwatch stopwatch_;
 };
 

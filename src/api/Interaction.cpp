@@ -174,7 +174,7 @@ bool ComputeChangeableEntities(EntryHandle& handle, int number, void* pointer, A
   std::vector<RefDefPair> changeable;
   {
     const ProfiledCall profile(*entry, InfocollectorMainFunctions::ComputeChangeableEntities);
-    const StageTimer stage(*entry, InfoCollectorType::ComputeChangeableEntities);
+    const StageTimer stage(entry->GetInfoCollector(), InfoCollectorType::ComputeChangeableEntities);
     result = entry->ComputeChangeableEntities(changeable);
   }
   std::vector<int> tags;

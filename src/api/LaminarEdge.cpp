@@ -1,37 +1,105 @@
 #include "api/LaminarEdge.h"
 
-#include <map>
+#include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/EntryScope.h"
+#include "api/PartitionMarks.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "host/Features.h"
+#include "modelling/BlendEdits.h"
 
 namespace VOVERAD019::Implementation {
+namespace {
 
-// All or none: the partitions go back when one edge fails.
+// False when one lies on no body.
+bool MarkPartitionOf(Interaction& interaction, int edge, PartitionMarks& marks) {
+  const QORBody body = interaction.EntityGetParentBody(edge);
+  return body.IsNotNull() && marks.Mark(body.GetPartition());
+}
+
+LaminarEdgeControlData ToHost(const LaminarEdgeControlDataUnit& unit) {
+  LaminarEdgeControlData control;
+  control.SetEdge(unit.edge);
+  control.SetEntities(VOVERAD019::ToHost(unit.entities));
+  control.SetOffsetValue(unit.offset);
+  control.SetSense(unit.sense);
+  return control;
+}
+
+}  // namespace
+
+void CreateLaminarEdgeControls(EntryHandle& handle, const Array<LaminarEdgeControlData>& controls, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(controls);
+  if (!entry) return;
+  LaminarEdgeControlDataUnitArray units;
+  for (const LaminarEdgeControlData& control : controls) {
+    if (!entry->GetBXUtils().EntityIsEdgeOfType3701(control.GetEdge())) {
+      entry.Refuse(ResultTypeNotFound);
+      return;
+    }
+    units.Add(LaminarEdgeControlDataUnit(control));
+  }
+  result = ApplyLaminarEdgeControls(entry, units);
+}
+
+// All or none.
+void MakeLaminarEdgeControls(EntryHandle& handle, const Array<LaminarEdgeControlData>& controls, int,
+                             ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(controls);
+  if (!entry) return;
+  BXUtils& kernel = entry->GetBXUtils();
+  PartitionMarks marks(kernel);
+  const auto make = [&](const LaminarEdgeControlData& control) {
+    const Array<int>& entities = control.GetEntities();
+    if (!MarkPartitionOf(*entry, control.GetEdge(), marks)) return ResultTypeFailed;
+    if (!kernel.EntityIsEdgeOfType3701(control.GetEdge()) || entities.GetSize() != 1) return ResultTypeNotFound;
+    const int error = KYMUtils::EdgeSetEdgeOffset(entry->GetInterfaceVersion(), control.GetEdge(), entities[0],
+                                                  control.GetOffsetValue());
+    return error ? ResultTypeFailed : ResultTypeSuccess;
+  };
+  for (const LaminarEdgeControlData& control : controls) {
+    result = make(control);
+    if (result) return;
+  }
+  marks.Keep();
+}
+
+// All or none.
 void DeleteLaminarEdgeControls(EntryHandle& handle, const Array<int>& edges, int, ResultType& result) {
-  constexpr int laminarEdgeRelation = 50945;  // the toolkit's number
   const EntryScope entry(handle, result);
   entry.See(edges);
   if (!entry || result) return;
-  BXUtils& kernel = entry->GetBXUtils();
-  std::map<int, int> marks;  // by partition
-  bool isDone = edges.GetSize() > 0;
-  for (const int edge : edges) {
-    const QORBody body = entry->EntityGetParentBody(edge);
-    isDone = isDone && body.IsNotNull();
-    if (!isDone) break;
-    int& mark = marks[body.GetPartition()];
-    if (!mark) mark = kernel.PartitionMakePmark(body.GetPartition());
+  PartitionMarks marks(entry->GetBXUtils());
+  const bool isDone =
+      edges.GetSize() > 0 && std::ranges::all_of(edges, [&](int edge) {
+        return MarkPartitionOf(*entry, edge, marks) &&
+               KYMUtils::EntityRemoveRelation(entry->GetInterfaceVersion(), edge, KYM::Relation::LaminarEdge) == 0;
+      });
+  if (isDone) {
+    marks.Keep();
+  } else {
+    entry.Refuse(ResultTypeFailed);
   }
-  for (const int edge : edges) {
-    isDone = isDone && KYMUtils::EntityRemoveRelation(entry->GetInterfaceVersion(), edge, laminarEdgeRelation) == 0;
+}
+
+int EntityGetLaminarEdgeControls(EntryHandle& handle, int entity, Array<LaminarEdgeControlData>* controls,
+                                 ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  std::vector<LaminarEdgeControlDataUnit> units;
+  entry->EntityGetLaminarEdgeControls(entity, units);
+  if (controls) {
+    controls->RemoveAll();
+    for (const LaminarEdgeControlDataUnit& unit : units) controls->Add(ToHost(unit));
+    if (!units.empty()) result = ResultTypeSuccess;
   }
-  for (const auto& [partition, mark] : marks) {
-    if (!isDone) kernel.PmarkGoto(mark);
-    kernel.PmarkDelete(mark);
-  }
-  if (!isDone) entry.Refuse(ResultTypeFailed);
+  return static_cast<int>(units.size());
 }
 
 }  // namespace VOVERAD019::Implementation

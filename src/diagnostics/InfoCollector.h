@@ -33,6 +33,8 @@ enum class InfoCollectorType : int {
   CreateInnerBendGeometry,
   CreatePlateConstruction,
   CreateHealPlane,
+  KYMLabelNotches = 253,
+  KYMBuildBlendUnders,
   MultibodyFeatureCleanup = 296,
   ComputeChangeableEntities = 390,
   GatherAllReferenceableProfileEntities,

@@ -24,6 +24,7 @@
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/DeleteFacesOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
+#include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/OffsetFacesOptions.h"
@@ -61,7 +62,6 @@ class FindGeometricChamfersOptions;
 class FindGeometricCloneFeaturesOptions;
 class FindGeometricFeaturePatternsOptions;
 class FindGeometricHoleFeaturesOptions;
-class IdentifyBlendsOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
 class PlateOptions;

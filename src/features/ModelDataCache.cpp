@@ -1,11 +1,10 @@
 #include "features/ModelDataCache.h"
 
-#include <algorithm>
-
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/LaminarEdgeControlDataUnit.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
@@ -13,22 +12,30 @@ namespace VOVERAD019 {
 ModelDataCache::ModelDataCache(Interaction* interaction) : interaction_(interaction) {}
 ModelDataCache::~ModelDataCache() = default;
 
-bool ModelDataCache::EntityHasLaminarEdgeControl(int entity) {
-  const auto known = hasLaminarEdgeControl_.find(entity);
-  if (known != hasLaminarEdgeControl_.end()) return known->second;
+const std::vector<LaminarEdgeControlDataUnit>& ModelDataCache::LaminarEdgeControlsOf(int entity) {
+  const auto known = laminarEdgeControls_.find(entity);
+  if (known != laminarEdgeControls_.end()) return known->second;
 
   const QOR::Version version = interaction_->GetInterfaceVersion();
   BXUtils& kernel = interaction_->GetBXUtils();
-  std::vector<EdgeOffset> controls;
-  KYMUtils::AskEdgeOffsets(version, entity, controls);
-  bool hasControl = !controls.empty();
+  std::vector<EdgeOffset> offsets;
+  KYMUtils::AskEdgeOffsets(version, entity, offsets);
+  LaminarEdgeControlDataUnitArray controls;
+  for (const EdgeOffset& offset : offsets) controls.Add(LaminarEdgeControlDataUnit(offset));
   // The face of a sheet has those of its laminar edges.
-  if (!hasControl && kernel.EntityIsFace(entity) && QORBody::QORBodyOfEntity(entity).IsSingleRegionSheet(version)) {
-    hasControl = std::ranges::any_of(kernel.FaceGetEdgesOfType3701(entity),
-                                     [this](int edge) { return EntityHasLaminarEdgeControl(edge); });
+  if (kernel.EntityIsFace(entity) && QORBody::QORBodyOfEntity(entity).IsSingleRegionSheet(version)) {
+    for (const int edge : kernel.FaceGetEdgesOfType3701(entity)) {
+      for (const LaminarEdgeControlDataUnit& control : LaminarEdgeControlsOf(edge)) controls.Add(control);
+    }
   }
-  hasLaminarEdgeControl_[entity] = hasControl;
-  return hasControl;
+  return laminarEdgeControls_[entity] = controls.GetUnits();
+}
+
+bool ModelDataCache::EntityHasLaminarEdgeControl(int entity) { return !LaminarEdgeControlsOf(entity).empty(); }
+
+bool ModelDataCache::EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls) {
+  controls = LaminarEdgeControlsOf(entity);
+  return !controls.empty();
 }
 
 }  // namespace VOVERAD019

@@ -14,6 +14,7 @@ class Interaction;
 class LaminarEdgeControlDataUnit;
 class QOROffsetData;
 class Slotdog;
+class TemporaryNotchBlendLabelManager;
 struct EntityIdentifyChamfersOptions;
 struct KYMIdentifyBlendsOptions;
 
@@ -32,8 +33,12 @@ class ModelDataCache {
   int GetOperationsSeen() const { return operationsSeen_; }
   void AddOperationsNonBlendFaces(const Tags& faces, int operationCount);  // faces that operations treat as no blends
   const std::set<int>& GetMutuallyDependentRibbonBreakers() const;
+  // Who labels the notches that are found. Null takes it back.
+  void SetTemporaryNotchBlendLabelManager(TemporaryNotchBlendLabelManager* labels) { notchBlendLabels_ = labels; }
 
   // Blends.
+  int FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, const Tags& faces, QOR::BlendIdentifyType type,
+                         BlendChainDataUnit* chains, Tags* blends, std::vector<double>* radii, QOR::ResultType* result);
   bool EntityGetBlendExcChain(int entity, Tags& blends);
   bool EntityGetBlendExcChainWithMutuallyDependent(int entity, Tags& blends);
   bool EntityGetBlendExcChainWithMutuallyDependent(const Tags& entities, Tags& blends);
@@ -102,9 +107,12 @@ class ModelDataCache {
   bool EntityHasDependentFeature(int entity);
 
  private:
+  const std::vector<LaminarEdgeControlDataUnit>& LaminarEdgeControlsOf(int entity);
+
   Interaction* interaction_;
+  TemporaryNotchBlendLabelManager* notchBlendLabels_ = nullptr;
   int operationsSeen_ = 0;
-  std::map<int, bool> hasLaminarEdgeControl_;  // as far as asked
+  std::map<int, std::vector<LaminarEdgeControlDataUnit>> laminarEdgeControls_;  // as far as asked
 };
 
 }  // namespace VOVERAD019

@@ -4,9 +4,10 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "diagnostics/InfoCollector.h"
+#include "diagnostics/StageTimer.h"
+#include "features/BlendDataUnit.h"
 #include "features/ModelDataCache.h"
-#include "geometry/Stopwatch.h"
+#include "features/NotchBlendFinder.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
@@ -78,17 +79,13 @@ bool Interaction::ContainsKYMFeatures() {
 }
 
 bool Interaction::DeleteOrphanUnderOnlyFeatures() {
-  infoCollector_->IncrementNestedCallCount(InfoCollectorType::MultibodyFeatureCleanup);
-  const Stopwatch stopwatch;
-  const bool isDone = std::ranges::all_of(GetParts(), [this](const Part* part) {
+  const StageTimer timer(*infoCollector_, InfoCollectorType::MultibodyFeatureCleanup);
+  return std::ranges::all_of(GetParts(), [this](const Part* part) {
     FeatureMultipleBodyParameters parameters(part->GetParentBodies(), GetInterfaceVersion(),
                                              GetFeaturePropertiesAttDefTag(), GetRPFFeaturesMultibodySupportFlag(),
                                              true);
     return KYMUtils::DeleteOrphanUnderOnlyFeatures(parameters);
   });
-  infoCollector_->AddOrUpdateGenericTimer(InfoCollectorType::MultibodyFeatureCleanup, stopwatch.TimeElapsedSeconds(),
-                                          1);
-  return isDone;
 }
 
 bool Interaction::EntityHasDependentComplexFeature(int entity) {
@@ -140,6 +137,18 @@ bool Interaction::GetRigidFeatureSingleUnder(int feature, int& under, int* maste
   if (masterFeature) *masterFeature = parameters.GetMasterFeature(feature);
   if (siblings) parameters.FindRPFSiblingFeatures(feature, *siblings);
   return true;
+}
+
+void Interaction::IdentifyNotchBlends(const std::vector<int>& faces, std::vector<int>& notchBlends,
+                                      std::vector<BlendDataUnit>& blends) {
+  notchBlends.clear();
+  NotchBlendFinder finder(*this);
+  for (const int face : faces) {
+    BlendDataUnit blend;
+    if (!finder.FaceIsNotchBlend(face, &blend)) continue;
+    notchBlends.push_back(face);
+    blends.push_back(blend);
+  }
 }
 
 bool Interaction::IsCornerThicknessFace(int face) {

@@ -1,12 +1,16 @@
 #include <algorithm>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureOptions.h"
+#include "features/BlendDataUnit.h"
 #include "features/EntityIdentifyChamfersOptions.h"
+#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
+#include "features/TemporaryNotchBlendLabelManager.h"
 #include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
 #include "interaction/Reference.h"
@@ -15,6 +19,22 @@
 #include "sheetmetal/WrapCut.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// The host never sees faces that end with the call.
+void SetTemporaryNotchBlendUnders(const TemporaryNotchBlendLabelManager& labels, BlendChainDataUnit& chains) {
+  std::vector<std::pair<int, int>> temporary;
+  for (const BlendChainDataUnit::Chain& chain : chains.GetAllBlendChains()) {
+    for (const BlendDataUnit& blend : chain) {
+      for (const int under : blend.GetFlattenedUnders()) {
+        if (labels.Contains(QORBody::QORBodyOfEntity(under).tag())) temporary.emplace_back(blend.blendFace, under);
+      }
+    }
+  }
+  for (const auto& [blend, under] : temporary) chains.SetUnderMissing(blend, under);
+}
+
+}  // namespace
 
 KYMIdentifyBlendsOptions Interaction::GetDefaultFaceIdentifyBlendsOptions() const {
   return {.version = GetInterfaceVersion(),
@@ -176,6 +196,21 @@ bool Interaction::FaceIsChamferUnder(int face, QOR::ResultType* result) {
   }
   if (result) *result = QOR::ResultTypeFailed;
   return false;
+}
+
+int Interaction::FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
+                                          QOR::BlendIdentifyType type, BlendChainDataUnit* chain,
+                                          std::vector<int>* blends, QOR::ResultType* result) {
+  const KYMIdentifyBlendsOptions used = options ? *options : GetDefaultFaceIdentifyBlendsOptions();
+  // Whoever keeps a cache looks after its labels.
+  const bool labelsNotches =
+      !GetModelDataCache() && used.blendRecognitionMethod == QOR::BlendRecognitionMethodInferConsumedUnders;
+  std::optional<TemporaryNotchBlendLabelManager> labels;
+  const CacheForQuestion cache(*this);
+  if (labelsNotches) cache->SetTemporaryNotchBlendLabelManager(&labels.emplace(*this));
+  const int count = cache->FaceIdentifyBlends(used, faces, type, chain, blends, nullptr, result);
+  if (labels && chain) SetTemporaryNotchBlendUnders(*labels, *chain);
+  return count;
 }
 
 bool Interaction::BlendIsSharp(int blend) { return kernel_->EntityIsEdge(blend) && KYMUtils::IsBlendSharp(blend); }

@@ -2,8 +2,7 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "diagnostics/InfoCollector.h"
-#include "geometry/Stopwatch.h"
+#include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -108,11 +107,10 @@ void Interaction::GatherAllReferenceableProfileEntities(std::vector<RefDefPair>&
 }
 
 QOR::ResultType Interaction::ComputeChangeableEntities(std::vector<RefDefPair>& pairs) {
-  constexpr InfoCollectorType stage = InfoCollectorType::GatherAllReferenceableProfileEntities;
-  infoCollector_->IncrementNestedCallCount(stage);
-  const Stopwatch stopwatch;
-  GatherAllReferenceableProfileEntities(pairs);
-  infoCollector_->AddOrUpdateGenericTimer(stage, stopwatch.TimeElapsedSeconds(), 1);
+  {
+    const StageTimer timer(*infoCollector_, InfoCollectorType::GatherAllReferenceableProfileEntities);
+    GatherAllReferenceableProfileEntities(pairs);
+  }
   if (pairs.empty()) return QOR::ResultTypeSuccess;
 
   EnsureUpdateManager();

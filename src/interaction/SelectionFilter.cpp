@@ -3,9 +3,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureOptions.h"
-#include "diagnostics/InfoCollector.h"
+#include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
-#include "geometry/Stopwatch.h"
 #include "geometry/owned/CoincidentPoint.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
@@ -27,12 +26,8 @@ void SelectionManager::FilterSelectedReferences() {
   const ConfigureOptions& options = *interaction_->GetConfigureOptions();
   if (options.GetAutoIgnoreSelectedBoundaryBlendsType() == QOR::AutoIgnoreSelectedBoundaryBlendsTypeAll &&
       options.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
-    InfoCollector& collector = interaction_->GetInfoCollector();
-    const Stopwatch stopwatch;
-    collector.IncrementNestedCallCount(InfoCollectorType::FilterSelectedBoundaryBlends);
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FilterSelectedBoundaryBlends);
     FilterSelectedBoundaryBlends();
-    collector.AddOrUpdateGenericTimer(InfoCollectorType::FilterSelectedBoundaryBlends, stopwatch.TimeElapsedSeconds(),
-                                      1);
   } else {
     filtered_ = selected_;
   }

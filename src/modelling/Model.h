@@ -5,12 +5,17 @@
 namespace VOVERAD019 {
 
 class Interaction;
+class KYMBlendStructs;
+struct KYMEntityTrackInfo;
 
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
 class Model {
  public:
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+  // Makes the faces on which blends should rest and that are missing.
+  static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
+                                 bool rollBack);
   // With the faces that its siblings have on other bodies.
   static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
 

@@ -80,6 +80,11 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   part.Call(slot::MakeOffsetOptionsSetOffsetDominances, make, dominances);
   part.Call(slot::MakeOffsetOptionsSetAlignments, make, Array<AlignmentType>{AlignmentTypeAligned});
 
+  const int identify = part.Call(slot::CreateIdentifyBlendsOptions);
+  part.Call(slot::IdentifyBlendsOptionsSetIdentifyLabelledBlends, identify, false);
+  part.Call(slot::IdentifyBlendsOptionsSetOptimiseChainType, identify, IdentifyBlendsOptimiseChainTypeForDelete);
+  part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, identify, BlendRecognitionMethodInferConsumedUnders);
+
   const std::string path = TestFilePath("EditOptionsTest.xml");
   part.Call(slot::DebugSaveToFile, path.c_str());
   ASSERT_EQ(ResultTypeSuccess, part.Result());
@@ -109,6 +114,10 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   ASSERT_EQ(1, copy.Call(slot::OffsetFacesOptionsGetOffsetDirectionData, OnlyOne(copy, ObjectTypeOffsetFacesOptions),
                          &directions));
   EXPECT_EQ(Direction(0, -1, 0), directions[0].direction) << "of unit length";
+  const int readIdentify = OnlyOne(copy, ObjectTypeIdentifyBlendsOptions);
+  EXPECT_FALSE(copy.Call(slot::IdentifyBlendsOptionsGetIdentifyLabelledBlends, readIdentify));
+  EXPECT_EQ(BlendRecognitionMethodInferConsumedUnders,
+            copy.Call(slot::IdentifyBlendsOptionsGetBlendRecognitionMethod, readIdentify));
   const int readMake = OnlyOne(copy, ObjectTypeMakeOffsetOptions);
   EXPECT_EQ(1e-3, copy.Call(slot::MakeOffsetOptionsGetMaxDeviation, readMake));
   Array<OffsetDominanceType> readDominances;

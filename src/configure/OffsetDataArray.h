@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+namespace VOVERAD019 {
+
+class ConfigureConnectionArray;
+
+// Two sides of a body that keep their distance.
+class OffsetData {
+ public:
+  OffsetData(const std::vector<int>& side1, const std::vector<int>& side2, double thickness, int alignment);
+};
+
+class OffsetDataArray {
+ public:
+  OffsetDataArray();
+
+  void AddOffsetData(const OffsetData& offset, ConfigureConnectionArray* connections);
+  bool GetOffsetDataConst(int face, std::vector<const OffsetData*>* offsets) const;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,75 @@
+#include "modelling/BlendEdits.h"
+
+#include <algorithm>
+#include <set>
+
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/CoincidentControlData.h"
+#include "configure/OffsetDataArray.h"
+#include "configure/ReblendChainArray.h"
+#include "features/ChamferChainArray.h"
+#include "features/KYMBlendStructs.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "features/MissingBlendUnders.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/Model.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// What follows the changed faces.
+struct Dependents {
+  ReblendChainArray reblends;
+  OffsetDataArray offsets;
+  ChamferChainArray chamfers;
+  LaminarEdgeControlDataUnitArray laminarEdges;
+  CoincidentControlDataArray coincidents;
+
+  FaceChanger MakeFaceChanger(Interaction* interaction, QOR::StepFaceType selectedFaces,
+                              QOR::StepFaceType otherFaces) const {
+    return {interaction, reblends, offsets, chamfers, laminarEdges, coincidents, selectedFaces, otherFaces};
+  }
+};
+
+}  // namespace
+
+QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
+  KYMEntityTrackInfo tracking;
+  const int error = Model::FaceMakeBlendUnders(interaction, KYMBlendStructs(blends), tracking, true);
+  if (error) return ConvertKYMErrorToResult(error);
+  return MatchNotchBlendsToMissingUnders(interaction->GetInterfaceVersion(), blends, tracking) ? QOR::ResultTypeSuccess
+                                                                                               : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDataUnit>& blends) {
+  std::set<int> faces;
+  for (const BlendDataUnit& blend : blends) faces.insert(blend.blendFace);
+  Dependents dependents;
+  const QOR::ResultType result = interaction->FindAllDependentDataRecursivelyFromFaces(
+      interaction->GetInterfaceVersion(), interaction->GetModellingTolerance(), true, faces, dependents.reblends,
+      dependents.offsets, dependents.chamfers, dependents.laminarEdges, dependents.coincidents);
+  if (result != QOR::ResultTypeSuccess) return result;
+
+  for (CoincidentControlData* const control : dependents.coincidents.GetAllCoincidentControlData()) {
+    const auto isChanged = [&faces](int face) { return faces.contains(face); };
+    if (!control->AreFacesValidForConfigure(interaction) &&
+        std::ranges::none_of(control->GetCoincidentFaces(), isChanged)) {
+      return QOR::ResultTypeUndersInvalid;
+    }
+  }
+  FaceChanger changer = dependents.MakeFaceChanger(interaction, QOR::StepFaceOff, QOR::StepFaceOff);
+  changer.SetupForBlends(blends);
+  return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType ApplyLaminarEdgeControls(Interaction* interaction, const LaminarEdgeControlDataUnitArray& controls) {
+  const Dependents dependents{.laminarEdges = controls};
+  FaceChanger changer =
+      dependents.MakeFaceChanger(interaction, interaction->GetStepFaceTypeDragging(), interaction->GetStepFaceType());
+  changer.UseAllLaminarEdgeControls();
+  return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+}  // namespace VOVERAD019

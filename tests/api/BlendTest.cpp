@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "Hosted.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
+#include "host/slots/CutPaste.h"
+#include "host/slots/LaminarEdge.h"
+#include "host/slots/Mark.h"
+
+using namespace QOR;
+using VOVERAD019::KYMUtils;
+
+namespace {
+
+BlendData BlendOn(int face, int under, int otherUnder) {
+  BlendData blend;
+  blend.SetBlendFace(face);
+  blend.SetBlendUnders({{under}, {otherUnder}});
+  blend.SetBlendOrientationTypes({BlendOrientationTypeBehind, BlendOrientationTypeBehind});
+  blend.SetBlendParameterType(BlendParameterTypeFaceOffset);
+  blend.SetBlendParameters({5, 5});
+  return blend;
+}
+
+LaminarEdgeControlData Control(int edge, int entity, double offset) {
+  LaminarEdgeControlData control;
+  control.SetEdge(edge);
+  control.SetEntities({entity});
+  control.SetOffsetValue(offset);
+  return control;
+}
+
+}  // namespace
+
+TEST(BlendLabels, AreSetAllOrNone) {
+  Hosted hosted;
+  const int block = MakeBlock(), top = TopFace(block);
+  const int left = FaceAt(block, {0, 30, 10}), right = FaceAt(block, {100, 30, 10});
+  const auto isLabelled = [block] { return KYMUtils::BodyHasBlendRelations(kNewestVersion, block); };
+  const BlendData good = BlendOn(top, left, right);
+  BlendData bad[6];
+  for (BlendData& blend : bad) blend = BlendOn(left, top, right);
+  bad[0].SetBlendUnders({});
+  bad[1].SetBlendOrientationTypes({BlendOrientationTypeBehind});
+  bad[2].SetBlendOrientationTypes({BlendOrientationTypeBehind, BlendOrientationTypeUnknown});
+  bad[3].SetBlendParameters({});
+  bad[4].SetBlendParameterType(BlendParameterTypeNone);
+  bad[5].SetBlendConvexityType(BlendConvexityType(3));
+  for (const BlendData& blend : bad) {
+    hosted.part.Call(slot::MakeBlends, Array<BlendData>{good, blend}, 0);
+    EXPECT_EQ(ResultTypeNotFound, hosted.part.Result()) << &blend - bad;
+    EXPECT_FALSE(isLabelled()) << &blend - bad;
+  }
+  hosted.part.Call(slot::MakeBlends, Array<BlendData>{good}, 0);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_TRUE(isLabelled());
+}
+
+TEST(BlendRadiusChangeBehaviour, IsForRoundBlends) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int top = TopFace(MakeBlock());
+  part.Call(slot::BlendAttributeSetRadiusChangeBehaviourType, top, BlendRadiusChangeBehaviourTypeUnders);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::BlendAttributeSetRadiusChangeBehaviourType, top, BlendRadiusChangeBehaviourTypeNone);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(BlendRadiusChangeBehaviourTypeNone, part.Call(slot::BlendAttributeGetRadiusChangeBehaviourType, top));
+}
+
+TEST(IdentifyBlendsOptions, RefuseOthers) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int options = part.Call(slot::CreateIdentifyBlendsOptions);
+  EXPECT_FALSE(part.Call(slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency, options));
+  EXPECT_TRUE(part.Call(slot::IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency, 1 << 30));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  const int others = part.Call(slot::CreateCutOptions);
+  part.Call(slot::IdentifyBlendsOptionsSetIdentifyLabelledBlends, others, false);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  Array<Array<BlendData>> chains = {{}};
+  part.Call(slot::IdentifyBlends, Array<int>{}, BlendIdentifyTypeBlends, others, chains);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  EXPECT_EQ(0, chains.GetSize());
+}
+
+TEST(LaminarEdgeControls, AreKeptByEdgesOfSheets) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int sheet = MakeSheet(100, 60), block = MakeBlock();
+  const int face = FaceAt(sheet, {50, 30, 0}), edge = EdgeAt(sheet, {50, 0, 0}), across = EdgeAt(sheet, {50, 60, 0});
+  const int ordinary = EdgeAt(block, {50, 0, 0});
+  const int left = EdgeAt(sheet, {0, 30, 0});
+  const struct {
+    LaminarEdgeControlData second;
+    ResultType result;
+  } refused[] = {
+      {Control(ordinary, across, 1), ResultTypeNotFound},
+      {Control(left, left, 1), ResultTypeFailed},
+      {Control(1 << 30, left, 1), ResultTypeFailed},
+  };
+  for (const auto& c : refused) {
+    part.Call(slot::MakeLaminarEdgeControls, Array<LaminarEdgeControlData>{Control(edge, across, 60), c.second}, 0);
+    EXPECT_EQ(c.result, part.Result());
+    EXPECT_EQ(0, part.Call(slot::EntityGetLaminarEdgeControls, face, nullptr));
+  }
+  part.Call(slot::CreateLaminarEdgeControls, Array<LaminarEdgeControlData>{refused[0].second});
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+
+  part.Call(slot::MakeLaminarEdgeControls,
+            Array<LaminarEdgeControlData>{Control(edge, across, 60), Control(left, across, 3)}, 0);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(1, part.Call(slot::EntityGetLaminarEdgeControls, edge, nullptr));
+  Array<LaminarEdgeControlData> controls;
+  ASSERT_EQ(2, part.Call(slot::EntityGetLaminarEdgeControls, face, &controls)) << "the face has those of its edges";
+  const LaminarEdgeControlData& control = controls[controls[0].GetEdge() == edge ? 0 : 1];
+  EXPECT_EQ(Array<int>{across}, control.GetEntities());
+  EXPECT_EQ(60, control.GetOffsetValue());
+  EXPECT_EQ(EdgeSenseTypeWithoutSense, control.GetSense());
+
+  part.Call(slot::DeleteLaminarEdgeControls, Array<int>{edge, ordinary, 1 << 30}, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(2, part.Call(slot::EntityGetLaminarEdgeControls, face, nullptr));
+  part.Call(slot::DeleteLaminarEdgeControls, Array<int>{edge}, 0);
+  EXPECT_EQ(1, part.Call(slot::EntityGetLaminarEdgeControls, face, nullptr));
+}
