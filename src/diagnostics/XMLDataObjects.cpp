@@ -22,6 +22,7 @@
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
+#include "modelling/options/DeleteFacesOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"
@@ -53,7 +54,6 @@
 namespace VOVERAD019 {
 
 class ConnectorOptions;
-class DeleteFacesOptions;
 class EditChamfersOptions;
 class FeatureRemoveTopolsOptions;
 class FeatureRestoreTopolsOptions;

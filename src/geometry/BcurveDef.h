@@ -34,7 +34,10 @@ struct BcurveDef {
   double start = 0;
   double end = 0;
 
-  bool IsValid() const { return degree >= 1 && !controlPoints.empty() && !knots.empty(); }
+  bool IsValid() const {
+    return degree >= 1 && !controlPoints.empty() && !knots.empty() &&
+           (!isRational || weights.size() == controlPoints.size());
+  }
   bool HasInterpolationPoints() const { return !interpolationPoints.empty(); }
   bool HasConditionsWithoutInterpolationPoints() const;
   // Within the tolerances. The kernel's tokens and the range do not count.

@@ -6,8 +6,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -15,6 +17,7 @@
 #include "host/slots/Shell.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "modelling/options/KYMDeleteFacesOptions.h"
 #include "modelling/options/ShellOptions.h"
 #include "support/Files.h"
 
@@ -24,9 +27,10 @@ namespace {
 
 struct EditOptions : testing::Test, Hosted {
   VOVERAD019::Interaction* Inside(int tag) const { return VOVERAD019::TagManager::FindInteractionFromTag(tag); }
-  const VOVERAD019::ShellSettings& ShellSettingsOf(int interaction, int options) const {
+  template <class Options>
+  const auto& SettingsOf(int interaction, int options) const {
     auto* const found = Inside(interaction)->GetTagManager()->FindTaggedEntityFromTag(options);
-    return dynamic_cast<VOVERAD019::ShellOptions&>(*found).GetSettings();
+    return dynamic_cast<Options&>(*found).GetSettings();
   }
 
   const int block = MakeBlock();
@@ -44,6 +48,20 @@ int OnlyOne(InteractionHandle& part, ObjectType type) {
 TEST_F(EditOptions, ComeBackFromAFile) {
   part.Call(slot::CreateInstance, block, Double4x4());
   part.Call(slot::CreateReorderBlendsOptions);
+
+  const int remove = part.Call(slot::CreateDeleteFacesOptions);
+  BlendData blend;
+  blend.blendFace = side;
+  blend.blendUnders = {{top}, {bottom, 0}};
+  const int surface = VOVERAD019::BXUtils().PlaneCreate({0, 0, 20}, {0, 0, 1});
+  part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, remove, false);
+  part.Call(slot::DeleteFacesOptionsSetBlendRecognitionMethod, remove, BlendRecognitionMethodInferConsumedUnders);
+  part.Call(slot::DeleteFacesOptionsSetMethods, remove, Array<int>{7, 8}, Array<int>{1, 2});
+  part.Call(slot::DeleteFacesOptionsSetBlendData, remove, Array<BlendData>{blend});
+  part.Call(slot::DeleteFacesOptionsSetBlendFaces, remove, Array<int>{side});
+  part.Call(slot::DeleteFacesOptionsSetBlendCaps, remove,
+            Array<BlendCapData>{{side, top, BlendCapDeleteTypeFirst}, {side, surface, BlendCapDeleteType(7)}});
+  part.Call(slot::DeleteFacesOptionsSetCappedFaces, remove, Array<int>{surface, top}, Array<Array<int>>{{}, {side}});
 
   const int shell = part.Call(slot::CreateShellOptions);
   part.Call(slot::ShellOptionsSetShellType, shell, ShellTypeSymmetric);
@@ -77,7 +95,18 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   std::string differences;
   EXPECT_TRUE(part.Call(slot::DebugCompare, tag, InteractionCompareType{0}, &differences)) << differences;
 
-  const VOVERAD019::ShellSettings& read = ShellSettingsOf(tag, OnlyOne(copy, ObjectTypeShellOptions));
+  const int readRemove = OnlyOne(copy, ObjectTypeDeleteFacesOptions);
+  Array<BlendCapData> caps;
+  copy.Call(slot::DeleteFacesOptionsGetBlendCaps, readRemove, caps);
+  ASSERT_EQ(2, caps.GetSize());
+  EXPECT_EQ(BlendCapDeleteTypeFirst, caps[0].deleteType);
+  EXPECT_EQ(BlendCapDeleteTypeSecond, caps[1].deleteType);
+  Array<int> blendFaces;
+  copy.Call(slot::DeleteFacesOptionsGetBlendFaces, readRemove, blendFaces);
+  EXPECT_EQ(Array<int>{caps[0].blendTag}, blendFaces) << "in the copy of the body";
+  EXPECT_NE(side, caps[0].blendTag);
+
+  const auto& read = SettingsOf<VOVERAD019::ShellOptions>(tag, OnlyOne(copy, ObjectTypeShellOptions));
   EXPECT_EQ(ShellTypeSymmetric, read.type);
   EXPECT_EQ(ShellLocalFaceTypeExclude, read.localFaceType);
   EXPECT_EQ((std::vector<double>{0, 2.5}), read.inwards.offsets);
@@ -103,9 +132,32 @@ TEST_F(EditOptions, TellTheToolkitHowToHollow) {
   part.Call(slot::ShellOptionsSetOffsetInFaces, shell, Array<int>{side, bottom}, Array<double>{7});
   EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "a face without an offset, and nothing changes";
 
-  const VOVERAD019::ShellSettings& settings = ShellSettingsOf(part.Tag(), shell);
+  const auto& settings = SettingsOf<VOVERAD019::ShellOptions>(part.Tag(), shell);
   EXPECT_EQ(0, VOVERAD019::KYMUtils::BodyHollow(kNewestVersion, block, 0, 2, 1e-6, settings.GetKYMOptions(), nullptr));
   EXPECT_NEAR(120000 - 93 * 56 * 18, Volume(block), 1e-5);
+}
+
+TEST_F(EditOptions, TellTheToolkitHowToDelete) {
+  const int options = part.Call(slot::CreateDeleteFacesOptions);
+  const auto removeTop = [&] {
+    const VOVERAD019::KYMDeleteFacesOptions toolkit(SettingsOf<VOVERAD019::DeleteFacesOptions>(part.Tag(), options));
+    return VOVERAD019::KYMUtils::FaceDelete(kNewestVersion, {top}, toolkit.GetOptions(), nullptr);
+  };
+  part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionCapOnly);
+  EXPECT_EQ(KYM::Error::CannotHeal, removeTop()) << "without a cap";
+  const int cap = VOVERAD019::BXUtils().PlaneCreate({0, 0, 20}, {0, 0, 1});
+  part.Call(slot::DeleteFacesOptionsSetCappedFaces, options, Array<int>{cap}, Array<Array<int>>{{top}});
+  part.Call(slot::DeleteFacesOptionsSetCappedFaces, options, Array<int>{}, Array<Array<int>>{{top}});
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "faces without a cap, and nothing changes";
+  part.Call(slot::DeleteFacesOptionsSetBlendCaps, options, Array<BlendCapData>{{side, top, {}}});
+  EXPECT_EQ(KYM::Error::NotListedBlend, removeTop());
+  part.Call(slot::DeleteFacesOptionsSetBlendFaces, options, Array<int>{side});
+  EXPECT_EQ(0, removeTop());
+  EXPECT_NEAR(120000, Volume(block), 1e-5);
+
+  part.Call(slot::DeleteFacesOptionsSetBlendRecognitionMethod, options, BlendRecognitionMethodInferConsumedUnders);
+  part.Call(slot::DeleteFaces, Array<int>{side}, options);
+  EXPECT_EQ(ResultTypeConflict, part.Result()) << "only where the hole is closed";
 }
 
 TEST_F(EditOptions, ForgetDirectionsOfEdgesThatAreGone) {

@@ -55,7 +55,8 @@ VirtualVertex* VirtualVertex::CreateForEntity(Interaction* interaction, const st
 
 bool VirtualVertex::ValidateDefiningReferences(Interaction* interaction, const std::vector<Reference*>& references,
                                                QOR::ResultType& result) {
-  if (references.empty() || std::ranges::any_of(references, &Reference::GetInstance)) {
+  const auto isRefused = [](const Reference* reference) { return !reference || reference->GetInstance(); };
+  if (references.empty() || std::ranges::any_of(references, isRefused)) {
     result = QOR::ResultTypeNotFound;
     return false;
   }
