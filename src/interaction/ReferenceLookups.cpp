@@ -87,9 +87,8 @@ void Reference::FindInteractionReferences(Interaction* interaction, int entity, 
     return;
   }
   for (const int group : groups) {
-    std::vector<int> attributes;
-    if (!kernel.EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), attributes)) continue;
-    AppendReferences(interaction, {attributes.front()}, references);
+    const int attribute = kernel.EntityGetFirstAttrib(group, interaction->GetReferenceAttDefTag());
+    if (attribute) AppendReferences(interaction, {attribute}, references);
     if (onlyFirst && !references.empty()) return;
   }
 }

@@ -11,6 +11,7 @@
 #include <tuple>
 
 #include "Hosted.h"
+#include "adaptors/BentPlate.h"
 #include "host/ApiDebugInformation.h"
 #include "host/Callbacks.h"
 #include "host/Features.h"
@@ -152,6 +153,15 @@ void CallWithAnything(const Slot<table, Answer(Parameters...)>& slot, void** wor
   std::apply([&](auto&... each) { static_cast<void>(slot.Get(words)(each.Get(part)...)); }, arguments);
 }
 
+// Faces, plates, their joint and the bend as a feature.
+struct SheetMetalTags : BentPlate {
+  SheetMetalTags() {
+    FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(body_)}, kVersion, 0, false, true);
+    tags.insert(tags.end(), {body_, levelInner_, levelOuter_, uprightInner_, innerBend_, outerBend_, end_, level_,
+                             upright_, joint_, MakeBendFeature(parameters)});
+  }
+};
+
 struct Entry {
   std::string_view name;
   void (*call)(void** words, Interface& part);
@@ -192,6 +202,7 @@ std::string ReadText(const std::string& path) {
 
 TEST(Entries, TakeWhateverTheHostHandsIn) {
   Hosted hosted;
+  const SheetMetalTags sheet;
   const int placed = MakeBlock();
   for (const int body : {MakeBlock(), placed}) {
     tags.push_back(body);

@@ -4,6 +4,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "features/QOROffsetData.h"
 #include "host/Result.h"
+#include "interaction/Reference.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -58,6 +59,17 @@ TEST_F(BentSheet, KeepsItsThickness) {
   EXPECT_EQ((std::vector<std::vector<int>>{{innerBend_, outerBend_}, {levelInner_, levelOuter_}}), groups);
   EXPECT_FALSE(interaction_->AreFacesShellLike(levelInner_, uprightOuter_, false, groups));
   EXPECT_FALSE(interaction_->AreFacesShellLike(end_, end_, false, groups));
+}
+
+// The toolkit groups faces for itself.
+TEST_F(BentSheet, IsReferredTo) {
+  Reference* const reference = Reference::Create(interaction_, levelInner_, nullptr);
+  ASSERT_TRUE(reference);
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, levelInner_, found);
+  EXPECT_EQ(std::vector{reference}, found);
+  Reference::FindInteractionReferences(interaction_, uprightInner_, found);
+  EXPECT_TRUE(found.empty());
 }
 
 TEST_F(BentSheet, KeepsTheNeutralFactorsOfItsConnectors) {
