@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 namespace VOVERAD019 {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 namespace VOVERAD019 {
 

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 namespace VOVERAD019 {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 namespace VOVERAD019 {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 #include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019 {

@@ -4,7 +4,7 @@
 
 #include "geometry/Dir.h"
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 namespace VOVERAD019 {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 // Options with a switch or two, or none. Those without stand for what the toolkit does by itself.
 

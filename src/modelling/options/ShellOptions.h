@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "host/Enums.h"
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 struct KYM_BODY_hollow_o_s;
 

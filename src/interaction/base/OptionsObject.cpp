@@ -1,4 +1,4 @@
-#include "modelling/options/OptionsObject.h"
+#include "interaction/base/OptionsObject.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
 
