@@ -1,6 +1,8 @@
 #include "api/Connector.h"
 
 #include "api/OptionEntries.h"
+#include "api/OptionsObjects.h"
+#include "sheetmetal/ConnectorOptions.h"
 
 namespace VOVERAD019::Implementation {
 
@@ -15,6 +17,30 @@ int BodyFindJointsById(EntryHandle& handle, int body, int identifier, Array<int>
                                                           joints ? &found : nullptr, &result);
   ToHost(found, joints);
   return count;
+}
+
+int CreateConnectorOptions(EntryHandle& handle, ResultType& result) {
+  return CreateOptions<ConnectorOptions>(handle, result);
+}
+
+void ConnectorOptionsSetAxisOffset(EntryHandle& handle, int options, double offset, ResultType& result) {
+  ChangeOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed,
+                                  [offset](ConnectorOptions& found) { found.SetAxisOffset(offset); });
+}
+
+double ConnectorOptionsGetAxisOffset(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed, 0,
+                                       [](const ConnectorOptions& found) { return found.GetSettings().axisOffset; });
+}
+
+void ConnectorOptionsSetAxisType(EntryHandle& handle, int options, ConnectorAxisType type, ResultType& result) {
+  ChangeOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed,
+                                  [&](ConnectorOptions& found) { result = found.SetAxisType(type); });
+}
+
+ConnectorAxisType ConnectorOptionsGetAxisType(EntryHandle& handle, int options, ResultType& result) {
+  return ReadOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed, ConnectorAxisTypeDefault,
+                                       [](const ConnectorOptions& found) { return found.GetSettings().axisType; });
 }
 
 }  // namespace VOVERAD019::Implementation

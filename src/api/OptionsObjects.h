@@ -21,10 +21,24 @@ auto ReadOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int op
   return found ? read(*found) : without;
 }
 
-template <class Options, class Change>
+// Counts a list and copies it out, unless the result says already that something went wrong. The output may be null.
+template <class Options, class Settings, class Item>
+int ReadOptionsList(const QOR::EntryHandle& handle, QOR::ResultType& result, int options,
+                    std::vector<Item> Settings::*list, QOR::Array<Item>* output) {
+  return ReadOptions<Options>(handle, result, options, QOR::ResultTypeNotFound, 0, [&](const Options& found) {
+    if (result) return 0;
+    const std::vector<Item>& items = found.GetSettings().*list;
+    ToHost(items, output);
+    return static_cast<int>(items.size());
+  });
+}
+
+// The last arguments are those with tags of kernel entities.
+template <class Options, class Change, class... Inputs>
 void ChangeOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, QOR::ResultType unknown,
-                   Change change) {
+                   Change change, const Inputs&... inputs) {
   const EntryScope entry(handle, result);
+  entry.See(inputs...);
   if (auto* const found = entry.Find<Options>(options, unknown, unknown)) change(*found);
 }
 

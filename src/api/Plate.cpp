@@ -1,8 +1,11 @@
 #include "api/Plate.h"
 
-#include "api/EntryScope.h"
+#include "api/OptionsObjects.h"
+#include "sheetmetal/PlateOptions.h"
 
 namespace VOVERAD019::Implementation {
+
+int CreatePlateOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<PlateOptions>(handle, result); }
 
 int BodyGetPlatesById(EntryHandle& handle, int body, int identifier, Array<int>* plates, ResultType& result) {
   const EntryScope entry(handle, result);

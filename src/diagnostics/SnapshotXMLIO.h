@@ -141,6 +141,8 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   // Without an element name, the attributes of the present element. Forced, also a null tag is written, and an entity
   // whose body nobody knows.
   bool DoIOEntityTag(int& entity, const char* elementName, bool force = false);
+  // For several entities in one element: each has its attributes under names that start with its own.
+  bool DoIONamedEntityTag(int& entity, const std::string& name, bool force = false);
   bool DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force = false);
   bool DoIOEntityTagArrayArray(const char* listName, const char* elementName, std::vector<std::vector<int>>& lists,
                                bool force = false);
@@ -168,7 +170,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOList(const char* name, Values& values, const Item& doItem);
   static int IdOf(const TaggedEntity* object);
   static TaggedEntity* FindObject(Interaction* interaction, int id);
-  bool DoIOEntityNames(int& entity, bool force);
+  bool DoIOEntityNames(int& entity, bool force, const std::string& prefix = "");
   bool WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart);
   bool ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions);

@@ -1,3 +1,5 @@
+#include <cctype>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/DomDocument.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -176,7 +178,17 @@ bool SnapshotXMLIO::DoIOEntityTag(int& entity, const char* elementName, bool for
   return isReading_;
 }
 
-bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force) {
+bool SnapshotXMLIO::DoIONamedEntityTag(int& entity, const std::string& name, bool force) {
+  return (!isReading_ && entity == 0 && !force) || DoIOEntityNames(entity, force, name);
+}
+
+bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force, const std::string& prefix) {
+  const auto named = [&prefix](std::string name) {
+    if (!prefix.empty()) name[0] = static_cast<char>(std::toupper(name[0]));
+    return prefix + name;
+  };
+  const std::string idName = named("id"), className = named("class"), bodyName = named("bodyId"),
+                    indexName = named("bodyIndex");
   BXUtils bx;
   int identifier = 0, kernelClass = 0, bodyId = 0, bodyIndex = 0;
   if (!isReading_) {
@@ -186,10 +198,13 @@ bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force) {
     const bool isKnown = GetBodyIdFromBody(body, bodyId, bodyIndex);
     if (!force && !isKnown) return false;
   }
-  if (!DoIO("id", identifier) || !DoIOEntityClass("class", kernelClass) || !DoIO("bodyId", bodyId)) return false;
-  if (!isReading_) return (bodyIndex == 0 && !force) || DoIO("bodyIndex", bodyIndex);
+  if (!DoIO(idName.c_str(), identifier) || !DoIOEntityClass(className.c_str(), kernelClass) ||
+      !DoIO(bodyName.c_str(), bodyId)) {
+    return false;
+  }
+  if (!isReading_) return (bodyIndex == 0 && !force) || DoIO(indexName.c_str(), bodyIndex);
 
-  DoIO("bodyIndex", bodyIndex);
+  DoIO(indexName.c_str(), bodyIndex);
   if (BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::None) {
     kernelClass = BXUtils::EntityClassToKernelClass(EntityClass::Face);  // as the oldest files mean it
   }

@@ -29,7 +29,9 @@
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/OffsetFacesOptions.h"
 #include "modelling/options/PlainOptions.h"
+#include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/ShellOptions.h"
+#include "modelling/options/TaperOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -39,13 +41,16 @@
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/ConnectorOptions.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
 #include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/PlateOptions.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
+#include "sheetmetal/SectionGenerateGeometryOptions.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "sheetmetal/WrapCut.h"
 
@@ -53,7 +58,6 @@
 
 namespace VOVERAD019 {
 
-class ConnectorOptions;
 class EditChamfersOptions;
 class FeatureRemoveTopolsOptions;
 class FeatureRestoreTopolsOptions;
@@ -64,11 +68,6 @@ class FindGeometricFeaturePatternsOptions;
 class FindGeometricHoleFeaturesOptions;
 class IdentifyChamfersOptions;
 class MakeFeatureOptions;
-class PlateOptions;
-class ReplaceFacesWithSheetOptions;
-class ReplaceOptions;
-class SectionGenerateGeometryOptions;
-class TaperOptions;
 
 // For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.
 template <class T>

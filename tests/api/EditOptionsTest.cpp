@@ -1,8 +1,4 @@
-#include <gtest/gtest.h>
-
-#include <filesystem>
-
-#include "Hosted.h"
+#include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
@@ -10,38 +6,22 @@
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/DeleteFaces.h"
-#include "host/slots/Interaction.h"
-#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Shell.h"
-#include "interaction/Interaction.h"
-#include "interaction/TagManager.h"
 #include "modelling/options/KYMDeleteFacesOptions.h"
 #include "modelling/options/ShellOptions.h"
-#include "support/Files.h"
 
 using namespace QOR;
 
 namespace {
 
-struct EditOptions : testing::Test, Hosted {
-  VOVERAD019::Interaction* Inside(int tag) const { return VOVERAD019::TagManager::FindInteractionFromTag(tag); }
+struct EditOptions : HostedOptions {
   template <class Options>
   const auto& SettingsOf(int interaction, int options) const {
-    auto* const found = Inside(interaction)->GetTagManager()->FindTaggedEntityFromTag(options);
-    return dynamic_cast<Options&>(*found).GetSettings();
+    return Find<Options>(interaction, options).GetSettings();
   }
-
-  const int block = MakeBlock();
-  const int top = TopFace(block), bottom = FaceAt(block, {5, 5, 0}), side = FaceAt(block, {0, 5, 5});
 };
-
-int OnlyOne(InteractionHandle& part, ObjectType type) {
-  Array<int> found;
-  EXPECT_EQ(1, part.Call(slot::GetObjectsOfType, type, &found));
-  return found[0];
-}
 
 }  // namespace
 
@@ -85,15 +65,8 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   part.Call(slot::IdentifyBlendsOptionsSetOptimiseChainType, identify, IdentifyBlendsOptimiseChainTypeForDelete);
   part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, identify, BlendRecognitionMethodInferConsumedUnders);
 
-  const std::string path = TestFilePath("EditOptionsTest.xml");
-  part.Call(slot::DebugSaveToFile, path.c_str());
-  ASSERT_EQ(ResultTypeSuccess, part.Result());
-  const int tag = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
-  std::filesystem::remove(path);
-  ASSERT_NE(0, tag) << part.Result();
-  InteractionHandle copy = host.Adopt(tag);
-  std::string differences;
-  EXPECT_TRUE(part.Call(slot::DebugCompare, tag, InteractionCompareType{0}, &differences)) << differences;
+  InteractionHandle copy = ReadBack();
+  const int tag = copy.Tag();
 
   const int readRemove = OnlyOne(copy, ObjectTypeDeleteFacesOptions);
   Array<BlendCapData> caps;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "interaction/Instance.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/SectionClusterData.h"
 #include "support/Interaction.h"
 
 namespace VOVERAD019 {
@@ -36,6 +38,10 @@ TEST(Orderings, GoByTagAndNoneComesFirst) {
   ExpectAscending(RefDefPairPairLessThan(), pairsOfPairs);
   ExpectAscending(RefDefGeomSubtypePairLessThan(), withSubtype);
   ExpectAscending(SymmetryPlaneDefPairLessThan(), planes);
+
+  const Reference* const face = Reference::Create(interaction, TopFace(MakeBlock()), nullptr);
+  ExpectAscending(SectionClusterDataLessThan(),
+                  std::vector<SectionClusterData>{{}, {nullptr, first, face}, {nullptr, second, face}});
 }
 
 }  // namespace

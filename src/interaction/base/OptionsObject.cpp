@@ -1,6 +1,7 @@
 #include "interaction/base/OptionsObject.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
 
@@ -12,5 +13,9 @@ bool OptionsObjectBase::DoIO(SnapshotXMLIO& io) {
 }
 
 bool OptionsObjectBase::Read(SnapshotXMLIO& io) { return ReadNewObject(this, io); }
+
+void OptionsObjectBase::FollowUpdates() {
+  if (GetInteraction()) GetInteraction()->RegisterOptionsObject(this);
+}
 
 }  // namespace VOVERAD019

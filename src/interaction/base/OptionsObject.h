@@ -16,6 +16,8 @@ class OptionsObjectBase : public SerializableObject {
 
   // False, and the object ended, when it cannot be read.
   bool Read(SnapshotXMLIO& io);
+  // From now on the interaction calls AfterSolverOperation.
+  void FollowUpdates();
   virtual const char* GetElementName() const = 0;
   virtual bool DoIOSettings(SnapshotXMLIO& io) = 0;
 };
@@ -68,5 +70,43 @@ class OptionsObject : public OptionsObjectBase {
  private:
   Settings settings_;
 };
+
+// Options that forget what an update has removed from the model.
+template <class Options, class Settings>
+class OptionsObjectOfModel : public OptionsObject<Options, Settings> {
+ public:
+  ~OptionsObjectOfModel() override = default;
+
+  static Options* Create(Interaction* interaction) {
+    return Follow(OptionsObject<Options, Settings>::Create(interaction));
+  }
+  static Options* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+    return Follow(OptionsObject<Options, Settings>::CreateFromXML(interaction, io));
+  }
+
+  void AfterSolverOperation() override = 0;
+
+ protected:
+  using OptionsObject<Options, Settings>::OptionsObject;
+
+ private:
+  static Options* Follow(Options* options) {
+    if (options) options->FollowUpdates();
+    return options;
+  }
+};
+
+// Options that stand for what the toolkit does by itself.
+#define QOR_OPTIONS_WITHOUT_SETTINGS(Name)                                  \
+  struct Name##Settings {                                                   \
+    static constexpr QOR::ObjectType kType = QOR::ObjectType##Name;         \
+    static constexpr const char* kElement = #Name;                          \
+    bool DoIO(SnapshotXMLIO&) { return true; }                              \
+    int Compare(const Name##Settings&, int) const { return 0; }             \
+  };                                                                        \
+  class Name : public OptionsObject<Name, Name##Settings> {                 \
+   public:                                                                  \
+    explicit Name(Interaction* interaction) : OptionsObject(interaction) {} \
+  };
 
 }  // namespace VOVERAD019

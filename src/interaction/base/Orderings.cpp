@@ -7,6 +7,8 @@
 #include "interaction/Part.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/Section.h"
+#include "sheetmetal/SectionClusterData.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -48,6 +50,12 @@ bool ECRefDefPairLessThan::operator()(const Key& a, const Key& b) const { return
 bool SymmetryPlaneDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
 
 bool OccurrenceLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+bool SectionClusterDataLessThan::operator()(const SectionClusterData& a, const SectionClusterData& b) const {
+  if (const int order = Compare(a.GetEntity(), b.GetEntity())) return order < 0;
+  if (const int order = Compare(a.GetSection(), b.GetSection())) return order < 0;
+  return Compare(a.GetCutInstance(), b.GetCutInstance()) < 0;
+}
 
 bool QORPartLessThan::operator()(const QORPart& a, const QORPart& b) const {
   if (const int order = Compare(a.GetPart(), b.GetPart())) return order < 0;

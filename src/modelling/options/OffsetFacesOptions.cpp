@@ -6,17 +6,11 @@
 #include "adaptors/kernel/EntityOrderings.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/ValueOrderings.h"
-#include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
 namespace {
 
 bool IsGone(const OffsetDirectionDataUnit& unit) { return !BXUtils().EntityIsValid(unit.entity); }
-
-OffsetFacesOptions* Register(OffsetFacesOptions* options) {
-  if (options && options->GetInteraction()) options->GetInteraction()->RegisterOptionsObject(options);
-  return options;
-}
 
 }  // namespace
 
@@ -46,14 +40,6 @@ int OffsetFacesSettings::Compare(const OffsetFacesSettings& other, int mode) con
     if (const int senses = CompareDirs(mine[i].direction, theirs[i].direction, false)) return senses;
   }
   return 0;
-}
-
-OffsetFacesOptions* OffsetFacesOptions::Create(Interaction* interaction) {
-  return Register(OptionsObject::Create(interaction));
-}
-
-OffsetFacesOptions* OffsetFacesOptions::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
-  return Register(OptionsObject::CreateFromXML(interaction, io));
 }
 
 void OffsetFacesOptions::AfterSolverOperation() {

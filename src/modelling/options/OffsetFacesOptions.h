@@ -25,13 +25,10 @@ struct OffsetFacesSettings {
   int Compare(const OffsetFacesSettings& other, int mode) const;  // in whatever order they stand
 };
 
-// How faces are offset. Forgets entities that an update has removed.
-class OffsetFacesOptions : public OptionsObject<OffsetFacesOptions, OffsetFacesSettings> {
+// How faces are offset.
+class OffsetFacesOptions : public OptionsObjectOfModel<OffsetFacesOptions, OffsetFacesSettings> {
  public:
-  explicit OffsetFacesOptions(Interaction* interaction) : OptionsObject(interaction) {}
-
-  static OffsetFacesOptions* Create(Interaction* interaction);
-  static OffsetFacesOptions* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  explicit OffsetFacesOptions(Interaction* interaction) : OptionsObjectOfModel(interaction) {}
 
   void AfterSolverOperation() override;
 };

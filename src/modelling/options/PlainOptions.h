@@ -3,28 +3,16 @@
 #include "host/Enums.h"
 #include "interaction/base/OptionsObject.h"
 
-// Options with a switch or two, or none. Those without stand for what the toolkit does by itself.
+// Options with a switch or two, or none.
 
 namespace VOVERAD019 {
-
-#define QOR_OPTIONS_WITHOUT_SETTINGS(Name)                                  \
-  struct Name##Settings {                                                   \
-    static constexpr QOR::ObjectType kType = QOR::ObjectType##Name;         \
-    static constexpr const char* kElement = #Name;                          \
-    bool DoIO(SnapshotXMLIO&) { return true; }                              \
-    int Compare(const Name##Settings&, int) const { return 0; }             \
-  };                                                                        \
-  class Name : public OptionsObject<Name, Name##Settings> {                 \
-   public:                                                                  \
-    explicit Name(Interaction* interaction) : OptionsObject(interaction) {} \
-  };
 
 QOR_OPTIONS_WITHOUT_SETTINGS(CopyOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(BodyIsPasteToolOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(RemoveFaceShellPersistentDataOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(RestoreBodyPersistentDataOptions)
 QOR_OPTIONS_WITHOUT_SETTINGS(ReorderBlendsOptions)
-#undef QOR_OPTIONS_WITHOUT_SETTINGS
+QOR_OPTIONS_WITHOUT_SETTINGS(ReplaceFacesWithSheetOptions)
 
 struct ExpandConstructionBodiesSettings {
   static constexpr QOR::ObjectType kType = QOR::ObjectTypeBodyExpandConstructionBodiesOptions;

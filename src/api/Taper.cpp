@@ -1,0 +1,106 @@
+#include "api/Taper.h"
+
+#include "api/OptionsObjects.h"
+#include "modelling/options/TaperOptions.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+template <class Change, class... Inputs>
+void ChangeTaperOptions(EntryHandle& handle, int options, ResultType& result, Change change, const Inputs&... inputs) {
+  ChangeOptions<TaperOptions>(handle, result, options, ResultTypeNotFound, change, inputs...);
+}
+
+template <class Value>
+void Set(EntryHandle& handle, int options, Value TaperSettings::*field, const Value& value, ResultType& result) {
+  ChangeTaperOptions(handle, options, result, [&](TaperOptions& found) { found.ChangeSettings().*field = value; });
+}
+
+void SetEntities(EntryHandle& handle, int options, void (TaperOptions::*set)(const std::vector<int>&),
+                 const Array<int>& entities, ResultType& result) {
+  ChangeTaperOptions(
+      handle, options, result, [&](TaperOptions& found) { (found.*set)(FromHost(entities)); }, entities);
+}
+
+TaperStepFaceType GetStepFaceType(EntryHandle& handle, int options, TaperStepFaceType TaperSettings::*field,
+                                  ResultType& result) {
+  return ReadOptions<TaperOptions>(handle, result, options, ResultTypeNotFound, TaperStepFaceTypeSmoothOnly,
+                                   [field](const TaperOptions& found) { return found.GetSettings().*field; });
+}
+
+}  // namespace
+
+int CreateTaperOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<TaperOptions>(handle, result); }
+
+void TaperOptionsSetTaperMethodType(EntryHandle& handle, int options, TaperMethodType type, ResultType& result) {
+  Set(handle, options, &TaperSettings::method, type, result);
+}
+
+void TaperOptionsSetTaperLaminarEdgeType(EntryHandle& handle, int options, TaperLaminarEdgeType type,
+                                         ResultType& result) {
+  Set(handle, options, &TaperSettings::laminarEdgeType, type, result);
+}
+
+void TaperOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
+  Set(handle, options, &TaperSettings::maintainShell, value, result);
+}
+
+void TaperOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
+  SetEntities(handle, options, &TaperOptions::SetReblendFaces, faces, result);
+}
+
+void TaperOptionsSetTaperEdges(EntryHandle& handle, int options, const Array<int>& edges, ResultType& result) {
+  SetEntities(handle, options, &TaperOptions::SetTaperEdges, edges, result);
+}
+
+void TaperOptionsSetNormalEdges(EntryHandle& handle, int options, const Array<int>& edges, ResultType& result) {
+  SetEntities(handle, options, &TaperOptions::SetNormalEdges, edges, result);
+}
+
+void TaperOptionsSetRechamferFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
+  SetEntities(handle, options, &TaperOptions::SetRechamferFaces, faces, result);
+}
+
+int TaperOptionsGetRechamferFaces(EntryHandle& handle, int options, Array<int>* tags, ResultType& result) {
+  return ReadOptionsList<TaperOptions>(handle, result, options, &TaperSettings::rechamferFaces, tags);
+}
+
+void TaperOptionsSetTaperAngles(EntryHandle& handle, int options, const Array<double>& angles, ResultType& result) {
+  Set(handle, options, &TaperSettings::angles, FromHost(angles), result);
+}
+
+int TaperOptionsGetTaperAngles(EntryHandle& handle, int options, Array<double>* output, ResultType& result) {
+  return ReadOptionsList<TaperOptions>(handle, result, options, &TaperSettings::angles, output);
+}
+
+void TaperOptionsSetBoundaryStepFaceType(EntryHandle& handle, int options, TaperStepFaceType type, ResultType& result) {
+  ChangeTaperOptions(handle, options, result, [type](TaperOptions& found) { found.SetBoundaryStepFaceType(type); });
+}
+
+TaperStepFaceType TaperOptionsGetBoundaryStepFaceType(EntryHandle& handle, int options, ResultType& result) {
+  return GetStepFaceType(handle, options, &TaperSettings::boundaryStepFaceType, result);
+}
+
+void TaperOptionsSetInternalStepFaceType(EntryHandle& handle, int options, TaperStepFaceType type, ResultType& result) {
+  ChangeTaperOptions(handle, options, result, [type](TaperOptions& found) { found.SetInternalStepFaceType(type); });
+}
+
+TaperStepFaceType TaperOptionsGetInternalStepFaceType(EntryHandle& handle, int options, ResultType& result) {
+  return GetStepFaceType(handle, options, &TaperSettings::internalStepFaceType, result);
+}
+
+void TaperOptionsSetPartingData(EntryHandle& handle, int options, int body, const Array<int>& edges,
+                                ResultType& result) {
+  const auto set = [&](TaperOptions& found) { found.SetPartingData(QORBody::FromTag(body), FromHost(edges)); };
+  ChangeTaperOptions(handle, options, result, set, body, edges);
+}
+
+void TaperOptionsGetPartingData(EntryHandle& handle, int options, int& partingBody, Array<int>& partingEdges,
+                                ResultType& result) {
+  ChangeTaperOptions(handle, options, result, [&](const TaperOptions& found) {
+    partingBody = found.GetSettings().partingBody.tag();
+    ToHost(found.GetSettings().partingEdges, &partingEdges);
+  });
+}
+
+}  // namespace VOVERAD019::Implementation
