@@ -47,6 +47,9 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
 QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
                                      DeleteProfileEdgesOptions* options);
 
+// A rigid feature gets its shape anew from the tool body that the host's callback makes.
+QOR::ResultType ReplaceRPFToolBody(Interaction* interaction, int feature);
+
 // With its faces, or leaving them as plain ones. False when it cannot be done.
 bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces);
 

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <set>
 #include <vector>
+
+#include "host/Names.h"
 
 namespace VOVERAD019 {
 
 class Interaction;
 class KYMBlendStructs;
+struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
@@ -18,6 +22,11 @@ class Model {
                                  bool rollBack);
   // With the faces that its siblings have on other bodies.
   static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
+  // The host takes its features out, the last first, and makes them anew, the first first. What it did stays.
+  static QOR::ResultType RemoveComplexProceduralFeatures(Interaction* interaction, const std::set<int>& keptFeatures,
+                                                         const std::vector<FeatureBodyId>& features, bool makeMappings);
+  static QOR::ResultType RecreateComplexProceduralFeatures(Interaction* interaction,
+                                                           const std::vector<FeatureBodyId>& features);
 
   // Forgets the changes under way: their interactions are no longer known.
   static void ClearScopeData();
