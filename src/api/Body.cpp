@@ -4,6 +4,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/OptionsObjects.h"
+#include "features/FeatureCycles.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Reference.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
@@ -201,6 +202,22 @@ void BodyFindFeaturesById(EntryHandle& handle, int body, int identifier, Array<i
     entry.Refuse(ResultTypeFailed);
   }
   ToHost(found, &features);
+}
+
+// Those that depend on each other in a cycle, each with the topologies through which it depends on the one before it.
+bool BodyFindFeatures(EntryHandle& handle, int body, Array<int>& features, Array<Array<int>>& groups,
+                      ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return false;
+  std::vector<int> cycle;
+  std::vector<std::vector<int>> topols;
+  const bool isFound =
+      FindFeatureDependencyCycleOfBody(entry->GetInterfaceVersion(), QORBody::FromTag(body),
+                                       *entry->GetFeatureMultipleBodyParameters(body), cycle, topols, &result);
+  ToHost(cycle, &features);
+  ToHost(topols, &groups);
+  return isFound;
 }
 
 // An attribute that marks anything but a vertex is reported and passed over.

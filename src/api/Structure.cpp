@@ -1,10 +1,72 @@
 #include "api/Structure.h"
 
+#include <algorithm>
+
 #include "api/EntryScope.h"
+#include "features/CircularPattern.h"
 #include "features/Mirror.h"
+#include "features/RectangularPattern.h"
+#include "features/StaticStructureAnalyser.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {
+namespace {
+
+// Whether the reference gives the structure its place, as an axis, a direction or a plane, and is not repeated by it.
+bool IsDefinedBy(const StructureObject& structure, const Reference& reference) {
+  if (const auto* const pattern = dynamic_cast<const Pattern*>(&structure)) {
+    return pattern->IsDefiningReference(&reference);
+  }
+  const auto* const mirror = dynamic_cast<const Mirror*>(&structure);
+  return mirror && mirror->GetMirrorPlaneReference() == &reference;
+}
+
+// Without the object the array stays as it is, and nothing is refused.
+template <class GetObjects>
+void ListOfStructure(EntryHandle& handle, int object, Array<int>& tags, ResultType& result, GetObjects getObjects) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  auto* const found = entry ? entry.Get<Object>(object) : nullptr;
+  if (!found) return;
+  const StaticStructureAnalyser structure(*found, StructureAnalysisType::AllMirrors, *entry);
+  ToHost(TagsOf(getObjects(structure, *found)), &tags);
+}
+
+}  // namespace
+
+// The members of a structure, or the structures that repeat a reference.
+void ObjectGetRelatedStructureObjects(EntryHandle& handle, int object, Array<int>& objects, ResultType& result) {
+  objects.RemoveAll();
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<Object>(object);
+  if (!found) return;
+  std::vector<int> tags;
+  const ObjectType type = found->GetType();
+  if (type == ObjectTypeRectangularPattern || type == ObjectTypeCircularPattern || type == ObjectTypeMirror) {
+    for (const std::vector<Object*>& occurrence : static_cast<const StructureObject*>(found)->GetStructureMembers()) {
+      std::ranges::copy_if(TagsOf(occurrence), std::back_inserter(tags), [](int tag) { return tag != 0; });
+    }
+  } else if (const auto* const reference = dynamic_cast<const Reference*>(found)) {
+    for (const Object* const user : reference->GetUsingObjects()) {
+      const auto* const structure = dynamic_cast<const StructureObject*>(user);
+      if (structure && !IsDefinedBy(*structure, *reference)) tags.push_back(TagOf(structure));
+    }
+  }
+  ToHost(tags, &objects);
+}
+
+void ObjectGetTopLevelParents(EntryHandle& handle, int object, Array<int>& parents, ResultType& result) {
+  ListOfStructure(handle, object, parents, result, [](const StaticStructureAnalyser& structure, Object& found) {
+    std::vector<StructureObject*> top;
+    structure.GetTopLevelParentsOfObject(found, top);
+    return top;
+  });
+}
+
+void ObjectGetTopLevelStructureMembers(EntryHandle& handle, int object, Array<int>& members, ResultType& result) {
+  ListOfStructure(handle, object, members, result, [](const StaticStructureAnalyser& structure, Object&) {
+    return structure.GetAllMembersOfStructure();
+  });
+}
 
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,
                  ResultType& result) {

@@ -14,6 +14,7 @@ class Mirror : public StructureObject {
                         const std::vector<Object*>& side2, QOR::ResultType& result);
 
   bool IsPersistent() const;  // not made by a find
+  Reference* GetMirrorPlaneReference() const;
 
  protected:
   using StructureObject::StructureObject;

@@ -832,7 +832,7 @@ class Interaction : public TaggedEntity {
   void SetCachedSolutionChangeData(const SolutionChangeData& data);
   void SetRigidObjectGroups(StructureObject* structure, const ObjectGroups& groups);
   void GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const;
-  void GetRigidObjectGroups(Object* object, ObjectGroups& groups) const;
+  void GetRigidObjectGroups(Object* object, ObjectGroups& groups);
   void RemoveRigidObjectGroupsOfObject(TaggedEntity* object);
 
   // Validity. [InteractionValidity.cpp]

@@ -74,8 +74,9 @@ void Interaction::GetRigidObjectGroupsOfObject(StructureObject* structure, Objec
   groups = found == state_->rigidObjectGroups->end() ? ObjectGroups() : found->second;
 }
 
-void Interaction::GetRigidObjectGroups(Object* object, ObjectGroups& groups) const {
-  GetRigidObjectGroupsOfObject(StaticStructureAnalyser::GetTopLevelParentOfStructureWithLowestID(object), groups);
+void Interaction::GetRigidObjectGroups(Object* object, ObjectGroups& groups) {
+  const StaticStructureAnalyser structure(*object, StructureAnalysisType::PersistentMirrors, *this);
+  GetRigidObjectGroupsOfObject(structure.GetTopLevelParentOfStructureWithLowestID(), groups);
 }
 
 void Interaction::RemoveRigidObjectGroupsOfObject(TaggedEntity* object) {

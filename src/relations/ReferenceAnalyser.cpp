@@ -1,11 +1,15 @@
 #include "relations/ReferenceAnalyser.h"
 
+#include <algorithm>
 #include <map>
 
+#include "geometry/nodes/Geometry.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
+#include "relations/Dimension.h"
 #include "sheetmetal/Loop.h"
 
 namespace VOVERAD019 {
@@ -68,6 +72,34 @@ void ReferenceAnalyser::Analyse() {
     if (!(part == first)) return;
   }
   isSinglePart_ = true;
+}
+
+bool ReferenceAnalyser::HasDuplicateReferences(const std::vector<ReferenceRecord>& records) {
+  for (auto record = records.begin(); record != records.end(); ++record) {
+    if (std::find(record + 1, records.end(), *record) != records.end()) return true;
+  }
+  return false;
+}
+
+bool ReferenceAnalyser::WouldDimensionEndCombinationBeValid(QOR::DimensionType type,
+                                                            const std::vector<DimensionEndDef>& ends,
+                                                            QOR::ResultType& result) {
+  const auto isValid = [](const DimensionEndDef& end) {
+    const bool isSimple = end.type == QOR::DimensionEndTypeSimple;
+    const std::vector<ReferenceRecord> records =
+        MakeReferenceRecords({end.definingRefs.begin(), end.definingRefs.end()}, nullptr);
+    if (isSimple && records.size() != 1) return false;
+    return !HasDuplicateReferences(records) && std::ranges::all_of(records, [isSimple](const ReferenceRecord& record) {
+      EntityClass geometry{};
+      return Geometry::FindConstrainableGeomClassFromEntity(record.entity, &geometry, nullptr) &&
+             (!isSimple || geometry == EntityClass::Point);
+    });
+  };
+  const bool isDistance = type == QOR::DimensionTypeHorizontalDistance || type == QOR::DimensionTypeVerticalDistance;
+  const bool hasEnds = !isDistance || ends.size() == 2;
+  const bool areValid = hasEnds && std::ranges::all_of(ends, isValid);
+  result = areValid ? QOR::ResultTypeSuccess : QOR::ResultTypeConflict;
+  return areValid;
 }
 
 }  // namespace VOVERAD019

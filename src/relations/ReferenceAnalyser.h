@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/Enums.h"
+#include "host/Names.h"
 
 namespace VOVERAD019 {
 
@@ -11,6 +12,7 @@ class Instance;
 class Interaction;
 class Object;
 class ReferenceBase;
+struct DimensionEndDef;
 
 // What a combination of references is judged by, one record for each.
 struct ReferenceRecord {
@@ -18,6 +20,12 @@ struct ReferenceRecord {
   explicit ReferenceRecord(const ReferenceBase& reference);
   ReferenceRecord(int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
       : entity(entity), instance(instance), behaviour(behaviour) {}
+
+  // Whether both name the same.
+  bool operator==(const ReferenceRecord& other) const {
+    return entity == other.entity && instance == other.instance && behaviour == other.behaviour &&
+           referencedObject == other.referencedObject;
+  }
 
   int entity = 0;  // 0 when the reference names an object
   Instance* instance = nullptr;
@@ -43,7 +51,12 @@ class ReferenceAnalyser {
   bool AreAllBodyless() const { return bodylessCount_ > 0 && bodylessCount_ == static_cast<int>(records_.size()); }
   bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
 
+  // Whether the references of the ends can carry a dimension; the result says so too.
+  static bool WouldDimensionEndCombinationBeValid(QOR::DimensionType type, const std::vector<DimensionEndDef>& ends,
+                                                  QOR::ResultType& result);
+
  private:
+  static bool HasDuplicateReferences(const std::vector<ReferenceRecord>& records);
   static std::vector<ReferenceRecord> MakeReferenceRecords(const std::vector<const ReferenceBase*>& references,
                                                            const ReferenceBase* another);
   void Analyse();

@@ -6,6 +6,7 @@ namespace VOVERAD019 {
 
 class EquivalenceClass;
 class FoundData;
+struct RefDefPair;
 
 // A geometric relation between references that an edit keeps.
 class Relation : public RelationBindableObject {
@@ -32,6 +33,9 @@ class Relation : public RelationBindableObject {
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
   // Between three, of which the third mirrors the two others rigidly.
   bool IsRigidRelationForGeometricMirror() const;
+  // The entities between which it holds, side by side. False when that cannot be told.
+  bool GetPairsThatSatisfyRelation(int& count, std::vector<RefDefPair>& first, std::vector<RefDefPair>& second,
+                                   bool plainTangency) const;
   // Takes the object out of all end data; false when none held it.
   bool RemoveBindingObject(RelationBindableObject* object);
 

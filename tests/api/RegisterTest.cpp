@@ -6,7 +6,7 @@
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "host/slots/Debug.h"
-#include "host/slots/Dimension.h"
+#include "host/slots/Structure.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -62,11 +62,12 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
 TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());
-  const auto create = slot::CreateDimension.Get(record.words.data());
+  const auto list = slot::StructureObjectGetLeafReferences.Get(record.words.data());
   EntryHandle handle;
+  Array<int> tags;
   ResultType result{};
-  EXPECT_EXIT(create(handle, DimensionDefinition(), result), testing::ExitedWithCode(70),
-              "not built yet: .*CreateDimension");
+  EXPECT_EXIT(list(handle, 0, tags, result), testing::ExitedWithCode(70),
+              "not built yet: .*StructureObjectGetLeafReferences");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {

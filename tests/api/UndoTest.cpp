@@ -4,12 +4,21 @@
 #include <sstream>
 
 #include "Hosted.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/owned/VirtualVertex.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
+#include "host/slots/VirtualVertex.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "kernel/bx_tokens.h"
 
 using namespace QOR;
 
@@ -35,6 +44,14 @@ std::string Describe(InteractionHandle& part) {
     } else if (type == ObjectTypeReference) {
       text << ", entity " << part.Call(slot::ReferenceGetEntity, tag) << " in "
            << part.Call(slot::ReferenceGetInstance, tag) << (part.Call(slot::ReferenceIsSelected, tag) ? " *" : "");
+    } else if (type == ObjectTypeVirtualVertex) {
+      Array<int> references;
+      part.Call(slot::VirtualVertexGetDefiningReferences, tag, references);
+      text << ", point " << part.Call(slot::VirtualVertexGetVirtualPointEntityTag, tag) << " of";
+      for (const int reference : references) text << " " << reference;
+    } else if (type == ObjectTypeControlPoint) {
+      text << ", point " << part.Call(slot::ControlPointGetPointReference, tag) << " of "
+           << part.Call(slot::ControlPointGetOwnerEntityReference, tag);
     }
     text << "\n";
   }
@@ -44,13 +61,13 @@ std::string Describe(InteractionHandle& part) {
 // A host that does one thing after the other without a plan.
 class RandomHost {
  public:
-  RandomHost(InteractionHandle& part, int block) : part_(part), block_(block) {}
+  RandomHost(InteractionHandle& part, int block) : part_(part), block_(block), curve_(MakeCurve()) {}
 
   int Number(int below) { return static_cast<int>(random_() % below); }
 
   void DoSomething() {
     const int object = AnyObject();
-    switch (Number(8)) {
+    switch (Number(10)) {
       case 0:
         part_.Call(slot::CreateInstance, block_, Double4x4());
         break;
@@ -75,10 +92,41 @@ class RandomHost {
       case 7:
         part_.Call(slot::CreateCoordinateSystem, block_);
         break;
+      case 8:
+        part_.Call(slot::CreateControlPoint, part_.Call(slot::CreateReference, curve_, 0), Number(3), 0);
+        break;
+      case 9:
+        MakeVirtualVertex();
+        break;
     }
   }
 
  private:
+  // Free, in the body of the block.
+  int MakeCurve() {
+    VOVERAD019::BcurveDef curve;
+    curve.degree = 2;
+    curve.controlPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
+    curve.knots = {0, 0, 0, 1, 1, 1};
+    curve.form = BX::BcurveForm::Unset;
+    curve.knotType = BX::KnotType::Unset;
+    curve.selfIntersection = BX::SelfIntersection::Unset;
+    const auto body = VOVERAD019::QORBody::FromTag(block_);
+    return VOVERAD019::BXUtils().BcurveCreate(curve, &body);
+  }
+
+  // The place of one made by the host is solved for; here it is given.
+  void MakeVirtualVertex() {
+    using namespace VOVERAD019;
+    Interaction* const interaction = TagManager::FindInteractionFromTag(part_.Tag());
+    std::vector<Reference*> references;
+    for (const int face : {Number(6), Number(6)}) {
+      references.push_back(Reference::Create(interaction, FaceOf(block_, face), nullptr));
+    }
+    const QORBody body = QORBody::FromTag(block_);
+    VirtualVertex::CreateForEntity(interaction, references, BXUtils().PointCreate({Number(9) * 10., 0, 40}, &body));
+  }
+
   int AnyObject() {
     Array<int> tags;
     const int count = part_.Call(slot::GetAllTaggedEntities, &tags);
@@ -93,6 +141,7 @@ class RandomHost {
 
   InteractionHandle& part_;
   const int block_;
+  const int curve_;
   std::mt19937 random_;
 };
 
