@@ -7,13 +7,13 @@ namespace VOVERAD019 {
 // Objects that mirror each other in a plane.
 class Mirror : public StructureObject {
  public:
-  ~Mirror() override = default;
+  ~Mirror() override;
 
   // The objects of the two sides stand in pairs.
   static Mirror* Create(Interaction* interaction, Reference* plane, const std::vector<Object*>& side1,
                         const std::vector<Object*>& side2, QOR::ResultType& result);
 
-  bool IsPersistent() const;  // not made by a find
+  bool IsPersistent() const override;
   Reference* GetMirrorPlaneReference() const;
 
  protected:

@@ -1,0 +1,7 @@
+#include "features/Mirror.h"
+
+namespace VOVERAD019 {
+
+Mirror::~Mirror() = default;
+
+}  // namespace VOVERAD019
