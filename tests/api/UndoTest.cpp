@@ -6,7 +6,11 @@
 #include "Hosted.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/EntryScope.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/Dir.h"
+#include "geometry/owned/CentrePoint.h"
+#include "geometry/owned/CoincidentPoint.h"
 #include "geometry/owned/VirtualVertex.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
@@ -29,6 +33,12 @@ int FaceOf(int block, int number) {
   return FaceAt(block, points[number]);
 }
 
+template <class T>
+T* ObjectOf(InteractionHandle& part, int tag) {
+  auto* const interaction = VOVERAD019::TagManager::FindInteractionFromTag(part.Tag());
+  return dynamic_cast<T*>(interaction->GetTagManager()->FindTaggedEntityFromTag(tag));
+}
+
 // All that the host can see of the interaction.
 std::string Describe(InteractionHandle& part) {
   std::ostringstream text;
@@ -42,16 +52,18 @@ std::string Describe(InteractionHandle& part) {
       part.Call(slot::InstanceGetTransform, tag, transform);
       text << ", body " << part.Call(slot::InstanceGetBody, tag) << " at " << transform.m[0][3];
     } else if (type == ObjectTypeReference) {
-      text << ", entity " << part.Call(slot::ReferenceGetEntity, tag) << " in "
+      const int entity = part.Call(slot::ReferenceGetEntity, tag);
+      text << (VOVERAD019::BXUtils().EntityIsValid(entity) ? ", entity " : ", dead ") << entity << " in "
            << part.Call(slot::ReferenceGetInstance, tag) << (part.Call(slot::ReferenceIsSelected, tag) ? " *" : "");
     } else if (type == ObjectTypeVirtualVertex) {
       Array<int> references;
       part.Call(slot::VirtualVertexGetDefiningReferences, tag, references);
       text << ", point " << part.Call(slot::VirtualVertexGetVirtualPointEntityTag, tag) << " of";
       for (const int reference : references) text << " " << reference;
-    } else if (type == ObjectTypeControlPoint) {
-      text << ", point " << part.Call(slot::ControlPointGetPointReference, tag) << " of "
-           << part.Call(slot::ControlPointGetOwnerEntityReference, tag);
+    } else if (const auto* const point = ObjectOf<VOVERAD019::OwnedGeometry>(part, tag)) {
+      text << ", point " << VOVERAD019::TagOf(point->GetGeometryReference()) << " of "
+           << VOVERAD019::TagOf(point->GetOwnerEntityReference()) << " with "
+           << VOVERAD019::TagOf(point->GetProxyReference());
     }
     text << "\n";
   }
@@ -61,13 +73,14 @@ std::string Describe(InteractionHandle& part) {
 // A host that does one thing after the other without a plan.
 class RandomHost {
  public:
-  RandomHost(InteractionHandle& part, int block) : part_(part), block_(block), curve_(MakeCurve()) {}
+  RandomHost(InteractionHandle& part, int block)
+      : part_(part), block_(block), curve_(MakeCurve()), circle_(MakeCircle()) {}
 
   int Number(int below) { return static_cast<int>(random_() % below); }
 
   void DoSomething() {
     const int object = AnyObject();
-    switch (Number(10)) {
+    switch (Number(13)) {
       case 0:
         part_.Call(slot::CreateInstance, block_, Double4x4());
         break;
@@ -96,7 +109,16 @@ class RandomHost {
         part_.Call(slot::CreateControlPoint, part_.Call(slot::CreateReference, curve_, 0), Number(3), 0);
         break;
       case 9:
+        part_.Call(slot::CreateInterpolationPoint, part_.Call(slot::CreateReference, curve_, 0), Number(3));
+        break;
+      case 10:
+        MakePointOfCircle();
+        break;
+      case 11:
         MakeVirtualVertex();
+        break;
+      case 12:
+        if (auto* const point = ObjectOf<VOVERAD019::OwnedGeometry>(part_, object)) point->GetOrMakeProxyReference();
         break;
     }
   }
@@ -111,8 +133,33 @@ class RandomHost {
     curve.form = BX::BcurveForm::Unset;
     curve.knotType = BX::KnotType::Unset;
     curve.selfIntersection = BX::SelfIntersection::Unset;
+    curve.interpolationPoints = {{0, 0, 30}, {42.5, 10, 30}, {90, 0, 30}};
+    curve.interpolationParameters = {0, 0.5, 1};
     const auto body = VOVERAD019::QORBody::FromTag(block_);
     return VOVERAD019::BXUtils().BcurveCreate(curve, &body);
+  }
+
+  int MakeCircle() {
+    const auto body = VOVERAD019::QORBody::FromTag(block_);
+    return VOVERAD019::BXUtils().CircleCreate({50, 30, 30}, VOVERAD019::GetZAxisDir(), 5, nullptr, &body);
+  }
+
+  // The host has them only on circles of profiles.
+  void MakePointOfCircle() {
+    using namespace VOVERAD019;
+    Interaction* const interaction = TagManager::FindInteractionFromTag(part_.Tag());
+    Reference* const circle = Reference::Create(interaction, circle_, nullptr);
+    ResultType result{};
+    const bool isCentre = Number(2);
+    Reference* const point =
+        OwnedGeometry::MakePointReference(interaction, circle, {isCentre ? 50. : 55., 30, 30}, result);
+    TaggedEntity* made = nullptr;
+    if (isCentre) {
+      made = new CentrePoint(interaction, circle, point);
+    } else {
+      made = new CoincidentPoint(interaction, circle, point, CoincidentPointTypeExtremePositiveX);
+    }
+    made->RegisterWithInteraction();
   }
 
   // The place of one made by the host is solved for; here it is given.
@@ -141,7 +188,7 @@ class RandomHost {
 
   InteractionHandle& part_;
   const int block_;
-  const int curve_;
+  const int curve_, circle_;
   std::mt19937 random_;
 };
 
