@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 namespace VOVERAD019 {
 
 class EquivalenceClass;
@@ -20,6 +22,9 @@ class ConfigureConnectionArray {
   const ConfigureConnection* GetConfigureConnectionRepresentingOffsetRelation(const Relation* relation) const;
   const ConfigureConnection* GetConfigureConnectionRepresentingIdenticalEquivalentClass(
       const EquivalenceClass* equivalenceClass) const;
+
+  // Without those that any impure tie holds.
+  std::set<int> GetAllPureEntities() const;
 };
 
 }  // namespace VOVERAD019

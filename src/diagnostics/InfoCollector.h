@@ -36,6 +36,8 @@ enum class InfoCollectorType : int {
   KYMLabelNotches = 253,
   KYMBuildBlendUnders,
   MultibodyFeatureCleanup = 296,
+  ToolBodyFindFeatures = 327,
+  GetAlternateBodyCallback = 330,
   ComputeChangeableEntities = 390,
   GatherAllReferenceableProfileEntities,
   Count = 394,

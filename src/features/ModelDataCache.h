@@ -79,6 +79,7 @@ class ModelDataCache {
   bool EntityIsChamfer(const Tags& entities, const EntityIdentifyChamfersOptions& options, Tags& chamfers,
                        QOR::ResultType* result);
   bool EntityIsChamferUnder(int entity, const EntityIdentifyChamfersOptions& options, QOR::ResultType* result);
+  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
   bool EntityHasLaminarEdgeControl(int entity);
   bool EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls);
 

@@ -30,6 +30,11 @@ class Pattern : public StructureObject {
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
   void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
   bool IsDefiningReference(const Reference* reference) const;                     // an axis or a direction
+  // The face at the same place of another occurrence; 0 when it is missing there.
+  int GetPatternFace(int entity, int occurrence) const;
+
+  // Whether enough of it is there to solve for a few occurrences alone. An edit of the pattern itself needs less.
+  virtual bool IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool isSpacingEdited) const = 0;
 
  protected:
   using StructureObject::StructureObject;

@@ -14,6 +14,7 @@ class RectangularPattern : public Pattern {
                                     double xSpacing, double ySpacing, Reference* xDirection, Reference* yDirection);
   bool SetOccurrence(const std::vector<Object*>& objects, int x, int y);
   int GetOccurrenceNum(int x, int y) const;
+  int GetCornerOccurrences(std::vector<int>& occurrences) const;  // appends
 
  protected:
   using Pattern::Pattern;

@@ -75,7 +75,6 @@ class QOROffsetData;
 class QORPart;
 class ReblendChainArray;
 class RectangularPattern;
-class ReintegrateData;
 class RelationFinder;
 class RelationFinderInputData;
 class RelationshipFinder;
@@ -106,6 +105,7 @@ struct FeatureTrackingUnit;
 struct InteractionOptions;
 struct InteractionState;
 struct ItemsToCheck;
+struct RPFReintegrateData;
 struct UnitAccessData;
 struct Vec;
 
@@ -397,12 +397,15 @@ class Interaction : public TaggedEntity {
   void RemoveFacesRigidWithPlate(int face, std::vector<int>& faces);
   int CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
                                  std::vector<QOR::InvalidityType>* types = nullptr);
+
+  // Prepares the change in which a tool body takes the place of a rigid feature's faces. It may give the feature a new
+  // shape; then the feature is replaced. [InteractionReintegration.cpp]
   QOR::ResultType SetupReintegrateOperations(int feature, const QORBody& toolBody, const Xform& transform,
-                                             const ReintegrateData& data, FaceChanger& changer, bool flag,
+                                             const RPFReintegrateData& data, FaceChanger& changer, bool isReplaced,
                                              std::map<int, int>& newFaces);
   QOR::ResultType SetupReintegrateOperationsForPFOnAlternateBody(int feature, const QORBody& toolBody,
-                                                                 const Xform& transform, const ReintegrateData& data,
-                                                                 FaceChanger& changer, bool flag,
+                                                                 const Xform& transform, const RPFReintegrateData& data,
+                                                                 FaceChanger& changer, bool isReplaced,
                                                                  std::map<int, int>& newFaces, int& alternateFeature,
                                                                  int& alternateMapping);
 
@@ -502,7 +505,8 @@ class Interaction : public TaggedEntity {
   bool EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
   bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
-  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
+  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);  // appends
+  // Whether the face is the narrower end of a slot. Appends it and the other end, and the faces of the slot's sides.
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
   bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);

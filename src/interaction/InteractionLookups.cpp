@@ -4,6 +4,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "features/CircularPattern.h"
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "features/RectangularPattern.h"
@@ -21,7 +22,9 @@
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
 #include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/Corner.h"
 #include "sheetmetal/PlateConstruction.h"
+#include "solver/Solver.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -298,6 +301,36 @@ QOR::ResultType Interaction::RunRelationFinder(RelationFinderInputData& vary, Re
   return result;
 }
 
+void Interaction::GetConfiguredEntities(RefDefPairSet& outside, RefDefPairSet& configured,
+                                        RefDefPairSet& notConfigured) {
+  for (RefDefPairSet* const set : {&outside, &configured, &notConfigured}) set->clear();
+  Solver* const solver = GetSolver();
+  if (!solver) return;
+
+  std::map<int, std::set<int>> acrossCorner;  // the thickness faces of corners, each with those it meets there
+  for (const Corner* const corner : GetCorners()) {
+    TagGroups first, second;
+    corner->GetThicknessFaces(first, second);
+    for (std::size_t level = 0; level < std::min(first.size(), second.size()); ++level) {
+      for (const int face : first[level]) acrossCorner[face].insert(second[level].begin(), second[level].end());
+      for (const int face : second[level]) acrossCorner[face].insert(first[level].begin(), first[level].end());
+    }
+  }
+  for (const int entity : updateManager_->GetConfigureConnections().GetAllPureEntities()) {
+    if (solver->IsEffectivelyInSolver({entity, nullptr})) continue;
+    outside.insert({entity, nullptr});
+    std::vector<int> borders;
+    if (const int plate = FaceGetPlate(entity)) KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate, borders);
+    for (const int border : borders) {
+      const auto corner = acrossCorner.find(border);
+      if (corner == acrossCorner.end()) continue;
+      outside.insert({border, nullptr});
+      for (const int face : corner->second) outside.insert({face, nullptr});
+    }
+  }
+  solver->GetConfiguredEntities(configured, notConfigured);
+}
+
 CircularPattern* Interaction::GetCircularPattern(int index) const {
   return FindByIndex<CircularPattern>(GetPatterns(), index);
 }
@@ -313,6 +346,29 @@ void Interaction::GetRectangularPatternsMissingFaces(std::vector<Reference*>& fa
   for (const Pattern* const pattern : GetPatterns()) {
     if (dynamic_cast<const RectangularPattern*>(pattern)) pattern->GetFilteredFacesOfOtherOccurrences(faces);
   }
+}
+
+bool Interaction::IsStructureSupportedForSparseSolving(Pattern* pattern) {
+  if (!CreateUpdateManager() || !pattern) return true;
+  const std::vector<Pattern*> edited = GetPatternsOfEditFacePatternOperation(operationsManager_.get());
+  const std::vector<Pattern*> spaced = GetPatternsOfSpacingOperation(operationsManager_.get());
+  const auto isSupported = [&](const auto& self, const Object* structure) {
+    const auto* const tested = dynamic_cast<const Pattern*>(structure);
+    if (!tested) return true;
+    if (!tested->IsCompleteEnoughForSparseSolving(std::ranges::find(edited, tested) == edited.end(),
+                                                  std::ranges::find(spaced, tested) != spaced.end())) {
+      return false;
+    }
+    if (tested->GetMemberObjectType() == StructureObject::MemberObjectType::References) {
+      return tested->GetStructureObjectParents().size() < 2;
+    }
+    return std::ranges::all_of(tested->GetStructureMembers(), [&](const std::vector<Object*>& occurrence) {
+      return occurrence.size() != 1 || self(self, occurrence.front());
+    });
+  };
+  const std::vector<StructureObject*>& parents = pattern->GetStructureObjectParents();
+  if (parents.empty()) return isSupported(isSupported, pattern);
+  return std::ranges::all_of(parents, [&](const StructureObject* parent) { return isSupported(isSupported, parent); });
 }
 
 int Interaction::FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns) {

@@ -122,6 +122,31 @@ bool Interaction::CheckEntityForSolveInformation(int tag, Solver* solver, QOR::R
   return isSolved && !isAborted;
 }
 
+QOR::ResultType Interaction::OperationGetSolveInformation(int tag, QOR::SolveStatus& status,
+                                                          QOR::GeometryMobilityStatus& mobility) {
+  status = QOR::SolveStatusNotSolved;
+  mobility = QOR::GeometryMobilityStatusUnknown;
+  QOR::ResultType result = QOR::ResultTypeNoSolveInformation;
+  Solver* const solver = GetSolver();
+  if (!OperationSolveInformationAvailable() || !CheckEntityForSolveInformation(tag, solver, &result)) return result;
+  if (tag == 0) {
+    return operationsManager_->ComputeSelectionSolveStatus(status) ? QOR::ResultTypeSuccess : result;
+  }
+  if (TaggedEntity* const object = tagManager_->FindTaggedEntityFromTag(tag)) {
+    GetSolveStatus(object, solver, status, result);
+    return result;
+  }
+
+  const RefDefPair pair = {tag, nullptr};
+  bool isConfigured = false;
+  bool canMove = false;
+  if (!solver->IsConfigured(pair, isConfigured) || !isConfigured) return QOR::ResultTypeSuccess;
+  status = QOR::SolveStatusUnset;
+  if (!solver->IsAbleToMove(pair, canMove)) return QOR::ResultTypeFailed;
+  mobility = canMove ? QOR::GeometryMobilityStatusCanMove : QOR::GeometryMobilityStatusCannotMove;
+  return QOR::ResultTypeSuccess;
+}
+
 bool Interaction::CanDestroyObject(Object* object) {
   return !nonPersistentObjects_->IsFound(object) && !ObjectIsInOperation(object, false);
 }
