@@ -147,8 +147,10 @@ bool BXUtils::LabelledDataTransform(KernelTag entity, KernelTag transf) {
         if (EntityIsCurve(geometry) && !LabelledDataTransform(geometry, transf)) return false;
       }
       const KernelTags edges = AskList(BX_BODY_ask_edges, entity);
-      return !edges.empty() &&
-             std::ranges::all_of(edges, [&](KernelTag edge) { return LabelledDataTransform(edge, transf); });
+      KernelTagSet done;  // the pieces of a split edge share one curve
+      return !edges.empty() && std::ranges::all_of(edges, [&](KernelTag edge) {
+        return !done.insert(EdgeGetCurve(edge)).second || LabelledDataTransform(edge, transf);
+      });
     }
     default:
       return true;
