@@ -2,6 +2,8 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <map>
+#include <set>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -184,25 +186,31 @@ KernelTags BXUtils::VertexGetOtherEdges(KernelTag edge, KernelTag vertex) {
 std::vector<KernelTags> BXUtils::EdgesGroupIntoChains(const KernelTags& edges, std::vector<KernelTags>* ends) {
   if (ends) ends->clear();
   std::vector<KernelTags> chains;
-  const KernelTagSet given(edges.begin(), edges.end());
-  KernelTagSet placed;
+  std::map<KernelTag, size_t> left;  // edges that no chain has yet, with their places in the list
+  for (size_t i = 0; i < edges.size(); ++i) left.try_emplace(edges[i], i);
   for (const KernelTag first : edges) {
-    if (placed.contains(first)) continue;
-    KernelTagSet connected = {first};
-    KernelTags front = {first};
+    if (!left.contains(first)) continue;
+    std::set<size_t> connected;
+    KernelTags front;
+    const auto take = [&](KernelTag edge) {
+      const auto found = left.find(edge);
+      if (found == left.end()) return;
+      connected.insert(found->second);
+      left.erase(found);
+      front.push_back(edge);
+    };
+    take(first);
     while (!front.empty()) {
       const KernelTag edge = front.back();
       front.pop_back();
-      for (const KernelTag next : EdgeGetAdjacentEdges(edge)) {
-        if (given.contains(next) && connected.insert(next).second) front.push_back(next);
-      }
+      std::ranges::for_each(EdgeGetAdjacentEdges(edge), take);
     }
+
     KernelTags chain;
     KernelTagSet chainEnds;  // vertices met an odd number of times
-    for (const KernelTag edge : edges) {
-      if (!connected.contains(edge) || !placed.insert(edge).second) continue;
-      chain.push_back(edge);
-      for (const KernelTag vertex : EdgeGetVertices(edge)) {
+    for (const size_t place : connected) {
+      chain.push_back(edges[place]);
+      for (const KernelTag vertex : EdgeGetVertices(edges[place])) {
         if (!chainEnds.insert(vertex).second) chainEnds.erase(vertex);
       }
     }
