@@ -95,7 +95,7 @@ bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag 
   std::vector<TrackRecord> track;
   changes.AppendTo(&track);
   for (const TrackRecord& record : track) {
-    const bool isOnFace = record.inputs.size() == 2 && std::ranges::find(record.inputs, face) != record.inputs.end();
+    const bool isOnFace = record.inputs.size() == 2 && Contains(record.inputs, face);
     if (record.type != BX::TrackType::Imprinted || !isOnFace) continue;
     std::ranges::copy_if(record.outputs, std::back_inserter(*edges), [this](KernelTag e) { return EntityIsEdge(e); });
   }
@@ -205,7 +205,7 @@ int BXUtils::CurveOutputVectors(KernelTag curve, double chordTolerance, double a
     parameters->insert(parameters->end(), found.begin(), found.end());
     labels.CurveParamsFromKernel(curve, *parameters);
   }
-  return static_cast<int>(points.size());
+  return Count(points);
 }
 
 KernelTags BXUtils::CurveGetEdges(KernelTag curve) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <iterator>
 #include <map>
 #include <set>
 
@@ -34,8 +33,6 @@ KernelTag AskSingleShell(KernelTag edge) {
   const KernelTags shells = AskList(BX_EDGE_ask_shells, edge);
   return shells.size() == 1 ? shells.front() : 0;
 }
-
-bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
 
 }  // namespace
 
@@ -230,13 +227,7 @@ KernelTag BXUtils::EdgesShareVertex(KernelTag first, KernelTag second) {
 }
 
 KernelTags BXUtils::EdgesGetCommonVertices(KernelTag first, KernelTag second) {
-  KernelTags a = EdgeGetVertices(first);
-  KernelTags b = EdgeGetVertices(second);
-  std::ranges::sort(a);
-  std::ranges::sort(b);
-  KernelTags common;
-  std::ranges::set_intersection(a, b, std::back_inserter(common));
-  return common;
+  return InBoth(EdgeGetVertices(first), EdgeGetVertices(second));
 }
 
 KernelTag BXUtils::EdgesGetCommonVertex(KernelTag first, KernelTag second) {
@@ -253,7 +244,7 @@ int BXUtils::EdgesGetVertexSet(const KernelTags& edges, KernelTagSet& vertices) 
       if (vertex) vertices.insert(vertex);
     }
   }
-  return static_cast<int>(vertices.size());
+  return Count(vertices);
 }
 
 KernelTags BXUtils::EdgesGetVerticesOnEachOther(KernelTag first, KernelTag second) {
