@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 class ConfigureConnectionArray;
+class Interaction;
 
 // Two sides of a body that keep their distance.
 class OffsetData {
@@ -16,6 +17,8 @@ class OffsetDataArray {
  public:
   OffsetDataArray();
 
+  // What the faces keep their distance from. Answers how many offsets were new.
+  int FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces);
   void AddOffsetData(const OffsetData& offset, ConfigureConnectionArray* connections);
   bool GetOffsetDataConst(int face, std::vector<const OffsetData*>* offsets) const;
 };

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "host/Names.h"
+
 namespace VOVERAD019 {
 
 // Blends that are made again together.
@@ -14,6 +16,8 @@ class ReblendChainArray {
  public:
   ReblendChainArray();
 
+  // Blends that are not in a chain yet become one each, and keep their radius. Answers how many they were.
+  int FindAndAddReblendChainData(QOR::Version version, const std::vector<int>& blends);
   void AddDependentChain(int face, const ReblendChain& chain);  // it rests on the face
 };
 

@@ -23,8 +23,10 @@
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/DeleteFacesOptions.h"
+#include "modelling/options/EditChamfersOptions.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
+#include "modelling/options/IdentifyChamfersOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "modelling/options/OffsetFacesOptions.h"
@@ -58,7 +60,6 @@
 
 namespace VOVERAD019 {
 
-class EditChamfersOptions;
 class FeatureRemoveTopolsOptions;
 class FeatureRestoreTopolsOptions;
 class FeatureSetUndersOptions;
@@ -66,7 +67,6 @@ class FindGeometricChamfersOptions;
 class FindGeometricCloneFeaturesOptions;
 class FindGeometricFeaturePatternsOptions;
 class FindGeometricHoleFeaturesOptions;
-class IdentifyChamfersOptions;
 class MakeFeatureOptions;
 
 // For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.

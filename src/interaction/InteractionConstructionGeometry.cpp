@@ -1,6 +1,10 @@
 #include "adaptors/kernel/BXUtils.h"
+#include "features/HoleFeatureDataUnit.h"
+#include "geometry/owned/CSysAttribData.h"
+#include "geometry/owned/CoordinateSystem.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
+#include "modelling/DirectEdits.h"
 
 namespace VOVERAD019 {
 
@@ -57,6 +61,23 @@ int Interaction::CreateSplineCurve(const BcurveDef& curve, QOR::ResultType& resu
 int Interaction::CreateOffsetCurve(int, double, QOR::OffsetCurveSide, const BcurveDef*, QOR::ResultType& result) {
   result = QOR::ResultTypeNotAllowed;
   return 0;
+}
+
+// The feature carries the frame of the hole, as a coordinate system on it would.
+int Interaction::CreateHoleFeature(const HoleFeatureDataUnit& hole) {
+  const int feature = CreateToolkitHoleFeature(this, hole);
+  if (!feature) return 0;
+  CSysAttribData frame;
+  CoordinateSystem::CreateEmptyAttributeOnEntity(this, feature, frame.attribute);
+  frame.origin = hole.origin;
+  frame.axes[0] = {true, hole.xAxis};
+  frame.axes[2] = {true, hole.zAxis};
+  frame.constrainingType = QOR::CoordinateSystemConstrainingTypeRigidToNCS;
+  if (!frame.WriteAttributeData(CoordinateSystem::GetCurrentAttribVersion()) &&
+      kernel_->EntityIsValid(frame.attribute)) {
+    kernel_->EntityDelete(frame.attribute);
+  }
+  return feature;
 }
 
 const std::set<int>& Interaction::GetCreatedGeometries() const { return *state_->createdGeometries; }

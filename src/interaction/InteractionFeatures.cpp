@@ -8,6 +8,7 @@
 #include "features/BlendDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "features/NotchBlendFinder.h"
+#include "features/ToolkitHoles.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
@@ -137,6 +138,10 @@ bool Interaction::GetRigidFeatureSingleUnder(int feature, int& under, int* maste
   if (masterFeature) *masterFeature = parameters.GetMasterFeature(feature);
   if (siblings) parameters.FindRPFSiblingFeatures(feature, *siblings);
   return true;
+}
+
+bool Interaction::GetHoleFeatureData(int feature, HoleFeatureDataUnit& hole) {
+  return GetHoleFeatureDataFromToolkit(this, feature, hole);
 }
 
 void Interaction::IdentifyNotchBlends(const std::vector<int>& faces, std::vector<int>& notchBlends,

@@ -15,6 +15,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/Model.h"
+#include "modelling/options/EditChamfersOptions.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -61,6 +62,20 @@ QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDa
   }
   FaceChanger changer = dependents.MakeFaceChanger(interaction, QOR::StepFaceOff, QOR::StepFaceOff);
   changer.SetupForBlends(blends);
+  return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUnit::Chains& chains,
+                                  const EditChamfersOptions& options) {
+  const EditChamfersSettings& settings = options.GetSettings();
+  Dependents dependents;
+  dependents.reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
+  if (settings.maintainShell) {
+    dependents.offsets.FindAndAddOffsetData(interaction, ChamferDataUnit::GetChamferEntitiesOfChains(chains));
+    dependents.offsets.FindAndAddOffsetData(interaction, settings.reblendFaces);
+  }
+  FaceChanger changer = dependents.MakeFaceChanger(interaction, QOR::StepFaceOff, QOR::StepFaceOff);
+  changer.SetupForChamferChains(chains, options);
   return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 

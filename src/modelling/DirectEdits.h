@@ -11,6 +11,7 @@ class CreateOffsetOptions;
 class CutOptions;
 class DeleteFacesOptions;
 class DeleteProfileEdgesOptions;
+class HoleFeatureDataUnit;
 class Instance;
 class Interaction;
 class MakeOffsetOptions;
@@ -49,6 +50,10 @@ QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector
 
 // A rigid feature gets its shape anew from the tool body that the host's callback makes.
 QOR::ResultType ReplaceRPFToolBody(Interaction* interaction, int feature);
+
+// Declares faces of a body a hole, or sinks the hole into the part of its under when it names no faces. Answers the
+// feature, 0 when there is none.
+int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit& hole);
 
 // With its faces, or leaving them as plain ones. False when it cannot be done.
 bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces);

@@ -1,10 +1,33 @@
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ToolkitHoles.h"
 #include "interaction/Interaction.h"
+#include "interaction/base/QORPart.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 #include "update/FeatureTracking.h"
 
 namespace VOVERAD019 {
+
+int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit& hole) {
+  if (hole.signature.components.empty()) return 0;
+  const ToolkitHole toolkitHole(hole);
+  int feature = 0;
+  if (!toolkitHole.faces.empty()) {
+    std::vector<int> created;
+    feature = KYMUtils::FaceMakeHole(toolkitHole.faces, toolkitHole.segmentOfFace, toolkitHole.record, created);
+  } else {
+    std::vector<int> bodies;
+    for (const QORBody& body : QORPart::EntityGetQORPart(interaction, hole.GetUnder()).GetParentBodies()) {
+      bodies.push_back(body.tag());
+    }
+    if (!bodies.empty()) feature = Model::CreateHole(interaction, bodies, toolkitHole.record, true);
+  }
+  if (feature) {
+    FeatureTrackingEventUnit::AddFeatureTrackingEventCreated(*interaction->GetTrackingManager(), hole.identifier,
+                                                             feature);
+  }
+  return feature;
+}
 
 bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces) {
   if (deleteFaces) return Model::DeleteFeatureFaces(interaction, feature, true) == 0;

@@ -8,7 +8,9 @@ namespace VOVERAD019 {
 
 class BlendDataUnit;
 class ChamferChainArray;
+class ChamferDataUnit;
 class CoincidentControlDataArray;
+class EditChamfersOptions;
 class Interaction;
 class LaminarEdgeControlDataUnitArray;
 class OffsetDataArray;
@@ -23,6 +25,8 @@ class FaceChanger {
               QOR::StepFaceType otherFaces);
 
   void SetupForBlends(const std::vector<BlendDataUnit>& blends);
+  void SetupForChamferChains(const std::vector<std::vector<ChamferDataUnit>>& chains,
+                             const EditChamfersOptions& options);
   void UseAllLaminarEdgeControls();
   int ChangeFaces();  // answers 0 or an error
 };

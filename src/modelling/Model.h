@@ -11,6 +11,7 @@ class Interaction;
 class KYMBlendStructs;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
+struct KYMHoleRecord;
 
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
 class Model {
@@ -20,6 +21,9 @@ class Model {
   // Makes the faces on which blends should rest and that are missing.
   static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
                                  bool rollBack);
+  // Sinks a hole into the bodies, as far as it meets them. Answers the feature, 0 when it cannot be made.
+  static int CreateHole(Interaction* interaction, const std::vector<int>& bodies, const KYMHoleRecord& hole,
+                        bool rollBack);
   // With the faces that its siblings have on other bodies.
   static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
   // The host takes its features out, the last first, and makes them anew, the first first. What it did stays.

@@ -169,6 +169,7 @@ class UpdateManager {
   const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
   const ProfileMappingData& GetProfileMappingData() const;
+  bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
   const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }

@@ -151,6 +151,15 @@ TEST_F(KernelCurves, ABcurveKeepsItsConditions) {
   ExpectNear({2, 1, 0}, read.interpolationPoints[1]);
   ExpectNear({0, -8, 0}, read.secondDerivatives[2]);
   EXPECT_TRUE(AreDirsEqual(Dir(1, 1, 0), read.firstDerivativeDirections[0]));
+
+  // The pieces of a split edge share the curve, which moves once.
+  KernelTags edges;
+  const KernelTag wire = bx_.CurvesMakeWireBodyKeepingLabels({curve}, {{0, 1}}, true, edges);
+  ASSERT_EQ(1u, edges.size());
+  ASSERT_EQ(0, BX_EDGE_euler_split(edges[0], 1, nullptr, nullptr));
+  ASSERT_TRUE(bx_.BodyTransform(wire, bx_.TransfCreateTranslation({10, 0, 0}), 1e-8));
+  ASSERT_TRUE(bx_.BcurveGetData(bx_.EdgeGetCurve(edges[0]), read));
+  ExpectNear({12, 1, 0}, read.interpolationPoints[1]);
 }
 
 TEST_F(KernelCurves, APieceOfABcurveIsTheSameCurve) {

@@ -43,6 +43,21 @@ TEST_F(KernelShapes, AnglesOnACylinderGoOverTheFace) {
   EXPECT_TRUE(bx_.CylindricalFaceGetMidPosition(fillet, start, {95, 10, 20}, middle));
   ExpectNear({95 + half, 10, 15 + half}, middle);
   EXPECT_EQ(5, bx_.EntityGetRadius(fillet));
+
+  // What is left of a round side from 3 to 1 is longer than half a turn and lies across the seam.
+  const auto at = [](double angle) { return Vec{5 * std::cos(angle), 5 * std::sin(angle), 5}; };
+  const KernelTag post = MakeCylinder(5, 10);
+  for (const double cut : {1, 3}) {
+    const Vec beside = at(cut + 0.1);
+    const KernelTag side = FaceAt(post, {beside.x, beside.y, beside.z});
+    ASSERT_TRUE(bx_.FaceSplitAtParam(side, cut, BX::ParamDirection::U, nullptr, nullptr));
+  }
+  const KernelTag rest = FaceAt(post, {0, -5, 5});
+  for (const auto& [from, to] : {std::pair{5.0, 6.5}, {3.5, 7.0}, {6.5, 7.0}}) {
+    double angle = 0;
+    EXPECT_TRUE(bx_.CylindricalFaceGetAngleBetweenPositions(rest, at(from), at(to), angle));
+    EXPECT_NEAR(to - from, angle, 1e-8) << from;
+  }
 }
 
 TEST_F(KernelShapes, LoopsBecomePolylines) {

@@ -5,6 +5,7 @@
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Chamfer.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
@@ -65,6 +66,11 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   part.Call(slot::IdentifyBlendsOptionsSetOptimiseChainType, identify, IdentifyBlendsOptimiseChainTypeForDelete);
   part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, identify, BlendRecognitionMethodInferConsumedUnders);
 
+  const int chamfers = part.Call(slot::CreateIdentifyChamfersOptions), cut = part.Call(slot::CreateEditChamfersOptions);
+  part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, chamfers, true);
+  part.Call(slot::EditChamfersOptionsSetMaintainShell, cut, false);
+  part.Call(slot::EditChamfersOptionsSetReblendFaces, cut, Array<int>{side, top});
+
   InteractionHandle copy = ReadBack();
   const int tag = copy.Tag();
 
@@ -96,6 +102,26 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   Array<OffsetDominanceType> readDominances;
   copy.Call(slot::MakeOffsetOptionsGetOffsetDominances, readMake, &readDominances);
   EXPECT_EQ(dominances, readDominances);
+
+  const int readChamfers = OnlyOne(copy, ObjectTypeIdentifyChamfersOptions);
+  EXPECT_TRUE(copy.Call(slot::IdentifyChamfersOptionsGetIdentifyLabelledChamfers, readChamfers));
+  EXPECT_TRUE(copy.Call(slot::IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers, readChamfers));
+  const int readCut = OnlyOne(copy, ObjectTypeEditChamfersOptions);
+  EXPECT_FALSE(copy.Call(slot::EditChamfersOptionsGetMaintainShell, readCut));
+  EXPECT_EQ(2, copy.Call(slot::EditChamfersOptionsGetReblendFaces, readCut, nullptr));
+}
+
+TEST_F(EditOptions, ReportOnlyWhatIsNew) {
+  const int cut = part.Call(slot::CreateEditChamfersOptions);
+  VOVERAD019::Interaction& interaction = *Inside(part.Tag());
+  part.Call(slot::EditChamfersOptionsSetReblendFaces, cut, Array<int>{top});
+  interaction.ResetObjectActionReceived();
+  part.Call(slot::EditChamfersOptionsSetReblendFaces, cut, Array<int>{top});
+  part.Call(slot::EditChamfersOptionsSetMaintainShell, cut, true);
+  EXPECT_FALSE(interaction.GetObjectActionReceived());
+  part.Call(slot::EditChamfersOptionsSetFacesToRechamfer, cut, Array<int>{EdgeAt(block, {50, 0, 0})});
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no chamfer";
+  EXPECT_FALSE(interaction.GetObjectActionReceived());
 }
 
 TEST_F(EditOptions, TellTheToolkitHowToHollow) {

@@ -20,9 +20,7 @@ KernelTag BXUtils::AppitemCreate(void* pointer) {
   return item;
 }
 
-void BXUtils::AppitemDestroy(const KernelTags& items) {
-  BX_APPITEM_delete(static_cast<int>(items.size()), items.data());
-}
+void BXUtils::AppitemDestroy(const KernelTags& items) { BX_APPITEM_delete(Count(items), items.data()); }
 
 void BXUtils::AppitemDelete(KernelTag item) { BX_APPITEM_delete(1, &item); }
 

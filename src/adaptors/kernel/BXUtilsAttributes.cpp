@@ -19,11 +19,6 @@ struct AskedDefinition : BX_ATTDEF_sf_s {
 };
 
 template <class T>
-int Count(const std::vector<T>& values) {
-  return static_cast<int>(values.size());
-}
-
-template <class T>
 const T* Data(const std::vector<T>& values) {
   return values.empty() ? nullptr : values.data();
 }

@@ -148,7 +148,7 @@ bool BXUtils::BcurveGetFullData(KernelTag entity, BcurveDef* definition, KernelT
   const KernelTag found = EntityIsEdge(entity)       ? AskInt(BX_EDGE_ask_curve, entity)
                           : EntityIsGeometry(entity) ? entity
                                                      : 0;
-  if (curve) *curve = found;
+  if (found && curve) *curve = found;
   if (!EntityIsClass(found, EntityClass::Bcurve)) return false;
   BcurveDef read;
   if (!BcurveGetData(found, read)) return false;

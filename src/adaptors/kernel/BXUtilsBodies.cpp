@@ -14,8 +14,6 @@ namespace {
 
 constexpr int kSectionRefused = 547;
 
-int Count(const KernelTags& list) { return static_cast<int>(list.size()); }
-
 // Both kinds of sections answer the same way. The statuses speak first: a refused section has no bodies that count.
 template <class Result>
 int TakeSections(int error, const Result& result, std::vector<QORBody>& sections) {
@@ -72,8 +70,7 @@ bool BXUtils::FaceClassifyDetails(const std::vector<KernelTags>& details, const 
   int error = BX::Error::Ok;
   {
     const JournalledCall journal("BX_FACE_classify_details");
-    error = BX_FACE_classify_details(static_cast<int>(faceSets.size()), faceSets.data(), types.data(), &options,
-                                     &found.held);
+    error = BX_FACE_classify_details(Count(faceSets), faceSets.data(), types.data(), &options, &found.held);
   }
   if (error != BX::Error::Ok) return false;
   holes.clear();

@@ -95,7 +95,7 @@ bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag 
   std::vector<TrackRecord> track;
   changes.AppendTo(&track);
   for (const TrackRecord& record : track) {
-    const bool isOnFace = record.inputs.size() == 2 && std::ranges::find(record.inputs, face) != record.inputs.end();
+    const bool isOnFace = record.inputs.size() == 2 && Contains(record.inputs, face);
     if (record.type != BX::TrackType::Imprinted || !isOnFace) continue;
     std::ranges::copy_if(record.outputs, std::back_inserter(*edges), [this](KernelTag e) { return EntityIsEdge(e); });
   }
@@ -205,7 +205,7 @@ int BXUtils::CurveOutputVectors(KernelTag curve, double chordTolerance, double a
     parameters->insert(parameters->end(), found.begin(), found.end());
     labels.CurveParamsFromKernel(curve, *parameters);
   }
-  return static_cast<int>(points.size());
+  return Count(points);
 }
 
 KernelTags BXUtils::CurveGetEdges(KernelTag curve) {
@@ -288,16 +288,14 @@ bool BXUtils::CylindricalFaceGetMidPosition(KernelTag face, const Vec& first, co
       !EntityParameteriseVector(face, second, &b.u, &b.v)) {
     return false;
   }
-  // The middle of one of the two arcs is on the face; the other one lies half a turn on. A face across the seam has
-  // its middles a turn further.
-  UV at = {(a.u + b.u) / 2, (a.v + b.v) / 2};
-  double& angle = periodic[0] ? at.u : at.v;
+  // Angles are brought within half a turn of the face's middle, so that the surface's seam does not come between them.
   const Interval span = periodic[0] ? Interval{box.uLow, box.uHigh} : Interval{box.vLow, box.vHigh};
-  const auto isOnFace = [&] { return !IsNegativeAngular(angle - span.low) && !IsNegativeAngular(span.high - angle); };
-  for (int halfTurns = 0; !isOnFace(); ++halfTurns) {
-    if (halfTurns == 3) return false;
-    angle += std::numbers::pi;
+  const auto angleOf = [&](UV& uv) -> double& { return periodic[0] ? uv.u : uv.v; };
+  for (double* angle : {&angleOf(a), &angleOf(b)}) {
+    *angle = span.Middle() + std::remainder(*angle - span.Middle(), 2 * std::numbers::pi);
   }
+  UV at = {(a.u + b.u) / 2, (a.v + b.v) / 2};
+  if (IsNegativeAngular(angleOf(at) - span.low) || IsNegativeAngular(span.high - angleOf(at))) return false;
   return SurfaceEvaluateAtUV(surface, at, middle);
 }
 

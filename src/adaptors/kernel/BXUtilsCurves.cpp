@@ -9,15 +9,6 @@
 
 namespace VOVERAD019 {
 
-namespace {
-
-void CopyTo(std::vector<Vec>& values, const std::vector<BX_VECTOR_s>& evaluated) {
-  values.clear();
-  for (const BX_VECTOR_s& v : evaluated) values.push_back(ToVec(v));
-}
-
-}  // namespace
-
 // A circle without radius is a point: it has a place, but no way to bend.
 
 bool BXUtils::CurveIsZeroRadiusCircle(KernelTag curve) { return CurveGetZeroRadiusCircleData(curve); }
@@ -48,7 +39,8 @@ bool BXUtils::CurveEvaluate(KernelTag curve, double parameter, int derivatives, 
   GetAttdefCache().CurveParamToKernel(curve, parameter);
   std::vector<BX_VECTOR_s> evaluated(derivatives + 1);
   if (BX_CURVE_eval(curve, parameter, derivatives, evaluated.data()) != BX::Error::Ok) return false;
-  CopyTo(values, evaluated);
+  values.clear();
+  AppendVecs(evaluated, values);
   ReplaceByZeroRadiusCentre(curve, values.front());
   return true;
 }
@@ -93,7 +85,8 @@ bool BXUtils::CurveEvaluateHanded(KernelTag curve, double parameter, int derivat
   std::vector<BX_VECTOR_s> evaluated(derivatives + 1);
   const int hand = fromAbove ? BX::Hand::Above : BX::Hand::Below;
   if (BX_CURVE_eval_handed(curve, parameter, derivatives, hand, evaluated.data()) != BX::Error::Ok) return false;
-  CopyTo(values, evaluated);
+  values.clear();
+  AppendVecs(evaluated, values);
   ReplaceByZeroRadiusCentre(curve, values.front());
   return true;
 }

@@ -16,8 +16,6 @@ namespace {
 
 constexpr int kRefused = 525;  // the kernel did it, but not well
 
-int Count(const KernelTags& list) { return static_cast<int>(list.size()); }
-
 // The kernel may call a body otherwise once its edges have changed.
 int RestoreType(const QORBody& body, int type) {
   return body.GetType() == type ? BX::Error::Ok : BX_BODY_set_type(body.tag(), type, nullptr);
@@ -123,7 +121,7 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
   for (bool merged = true; merged;) {
     merged = false;
     for (const KernelTag next : EdgeGetAdjacentEdges(line)) {
-      if (std::ranges::find(chain, next) == chain.end() || !EntityIsValid(next)) continue;
+      if (!Contains(chain, next) || !EntityIsValid(next)) continue;
       if (const int error = BX_VERTEX_euler_merge_edges(EdgesGetCommonVertex(line, next), line)) return error;
       merged = true;
     }

@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/AlignedBox.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 
@@ -209,15 +211,12 @@ bool BXUtils::EdgeContainsPosition(KernelTag edge, const Vec& position, KernelTa
 }
 
 double BXUtils::EdgeGetMaxDistanceToPlane(KernelTag edge, const Vec& position, const Dir& normal) {
-  BX_INTERVAL_s interval;
-  if (BX_EDGE_find_interval(edge, &interval) != BX::Error::Ok) return -1;
-  KernelArray<BX_VECTOR_s> points;
-  BX_CURVE_output_vectors(EdgeGetCurve(edge), interval, LinearTolerance, 0, 0, &points.count, &points.array, nullptr);
-  double distance = -1;
-  for (const BX_VECTOR_s& point : points) {
-    distance = std::max(distance, DistancePointToPlane(ToVec(point), position, normal));
+  AlignedBox box;  // in a frame that stands on the plane
+  if (!AskInt(BX_EDGE_ask_curve, edge) ||
+      !TopolFindNonAlignedBox(edge, 0, position, normal, GetPerpendicularDir(normal), box)) {
+    return -1;
   }
-  return distance;
+  return std::max(std::abs(box.low.z), std::abs(box.high.z));
 }
 
 double BXUtils::EdgeArcHeightOverChord(KernelTag edge, KernelTag firstPoint, KernelTag secondPoint) {

@@ -1,7 +1,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <iterator>
+#include <map>
+#include <set>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -32,8 +33,6 @@ KernelTag AskSingleShell(KernelTag edge) {
   const KernelTags shells = AskList(BX_EDGE_ask_shells, edge);
   return shells.size() == 1 ? shells.front() : 0;
 }
-
-bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
 
 }  // namespace
 
@@ -184,25 +183,31 @@ KernelTags BXUtils::VertexGetOtherEdges(KernelTag edge, KernelTag vertex) {
 std::vector<KernelTags> BXUtils::EdgesGroupIntoChains(const KernelTags& edges, std::vector<KernelTags>* ends) {
   if (ends) ends->clear();
   std::vector<KernelTags> chains;
-  const KernelTagSet given(edges.begin(), edges.end());
-  KernelTagSet placed;
+  std::map<KernelTag, size_t> left;  // edges that no chain has yet, with their places in the list
+  for (size_t i = 0; i < edges.size(); ++i) left.try_emplace(edges[i], i);
   for (const KernelTag first : edges) {
-    if (placed.contains(first)) continue;
-    KernelTagSet connected = {first};
-    KernelTags front = {first};
+    if (!left.contains(first)) continue;
+    std::set<size_t> connected;
+    KernelTags front;
+    const auto take = [&](KernelTag edge) {
+      const auto found = left.find(edge);
+      if (found == left.end()) return;
+      connected.insert(found->second);
+      left.erase(found);
+      front.push_back(edge);
+    };
+    take(first);
     while (!front.empty()) {
       const KernelTag edge = front.back();
       front.pop_back();
-      for (const KernelTag next : EdgeGetAdjacentEdges(edge)) {
-        if (given.contains(next) && connected.insert(next).second) front.push_back(next);
-      }
+      std::ranges::for_each(EdgeGetAdjacentEdges(edge), take);
     }
+
     KernelTags chain;
     KernelTagSet chainEnds;  // vertices met an odd number of times
-    for (const KernelTag edge : edges) {
-      if (!connected.contains(edge) || !placed.insert(edge).second) continue;
-      chain.push_back(edge);
-      for (const KernelTag vertex : EdgeGetVertices(edge)) {
+    for (const size_t place : connected) {
+      chain.push_back(edges[place]);
+      for (const KernelTag vertex : EdgeGetVertices(edges[place])) {
         if (!chainEnds.insert(vertex).second) chainEnds.erase(vertex);
       }
     }
@@ -222,13 +227,7 @@ KernelTag BXUtils::EdgesShareVertex(KernelTag first, KernelTag second) {
 }
 
 KernelTags BXUtils::EdgesGetCommonVertices(KernelTag first, KernelTag second) {
-  KernelTags a = EdgeGetVertices(first);
-  KernelTags b = EdgeGetVertices(second);
-  std::ranges::sort(a);
-  std::ranges::sort(b);
-  KernelTags common;
-  std::ranges::set_intersection(a, b, std::back_inserter(common));
-  return common;
+  return InBoth(EdgeGetVertices(first), EdgeGetVertices(second));
 }
 
 KernelTag BXUtils::EdgesGetCommonVertex(KernelTag first, KernelTag second) {
@@ -245,7 +244,7 @@ int BXUtils::EdgesGetVertexSet(const KernelTags& edges, KernelTagSet& vertices) 
       if (vertex) vertices.insert(vertex);
     }
   }
-  return static_cast<int>(vertices.size());
+  return Count(vertices);
 }
 
 KernelTags BXUtils::EdgesGetVerticesOnEachOther(KernelTag first, KernelTag second) {

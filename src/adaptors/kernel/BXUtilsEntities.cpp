@@ -97,7 +97,7 @@ KernelTags BXUtils::EntityGetGroupsWithAttdef(KernelTag entity, KernelTag attdef
 }
 
 bool BXUtils::EntitiesDelete(const KernelTags& entities) {
-  return entities.empty() || BX_ENTITY_delete(static_cast<int>(entities.size()), entities.data()) == BX::Error::Ok;
+  return entities.empty() || BX_ENTITY_delete(Count(entities), entities.data()) == BX::Error::Ok;
 }
 
 bool BXUtils::EntityDelete(KernelTag entity) {

@@ -1,22 +1,10 @@
 #include <algorithm>
-#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
-
-namespace {
-
-bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
-
-KernelTags Sorted(KernelTags list) {
-  std::ranges::sort(list);
-  return list;
-}
-
-}  // namespace
 
 // Of one face.
 
@@ -48,7 +36,7 @@ KernelTags BXUtils::FaceGetAdjacentFacesSorted(KernelTag face) {
 
 int BXUtils::FaceCollectAdjacentFaces(KernelTag face, KernelTagSet& faces) {
   for (const KernelTag adjacent : FaceGetAdjacentFaces(face)) faces.insert(adjacent);
-  return static_cast<int>(faces.size());
+  return Count(faces);
 }
 
 int BXUtils::FaceGetVertexNeighbourFaces(KernelTag face, KernelTagSet& faces) {
@@ -57,7 +45,7 @@ int BXUtils::FaceGetVertexNeighbourFaces(KernelTag face, KernelTagSet& faces) {
       if (neighbour != face) faces.insert(neighbour);
     }
   }
-  return static_cast<int>(faces.size());
+  return Count(faces);
 }
 
 KernelTags BXUtils::FaceGetAdjacentFacesKernel(KernelTag face, bool allFaces) {
@@ -93,9 +81,7 @@ KernelTags BXUtils::FaceGetSmoothlyAdjacentFaces(KernelTag face, bool analyticOn
 // Of two faces.
 
 KernelTags BXUtils::FacesGetCommonEdges(KernelTag first, KernelTag second) {
-  KernelArray<int> edges;
-  BX_FACE_find_edges_common(first, second, &edges.count, &edges.array);
-  return edges.ToVector();
+  return AskList(BX_FACE_find_edges_common, first, second);
 }
 
 KernelTag BXUtils::FacesGetCommonEdge(KernelTag first, KernelTag second) {
@@ -113,10 +99,7 @@ bool BXUtils::FacesMeetSmoothly(KernelTag first, KernelTag second) {
 }
 
 KernelTags BXUtils::FacesGetCommonVertices(KernelTag first, KernelTag second) {
-  KernelTags common;
-  std::ranges::set_intersection(Sorted(FaceGetVertices(first)), Sorted(FaceGetVertices(second)),
-                                std::back_inserter(common));
-  return common;
+  return InBoth(FaceGetVertices(first), FaceGetVertices(second));
 }
 
 KernelTag BXUtils::FacesGetCommonVertex(KernelTag first, KernelTag second) {

@@ -11,8 +11,7 @@ namespace {
 
 KernelTags AskRedundant(const KernelTags& topols, const BX_TOPOL_identify_redundant_o_s& options) {
   KernelArray<int> redundant;
-  BX_TOPOL_identify_redundant(static_cast<int>(topols.size()), topols.data(), &options, &redundant.count,
-                              &redundant.array);
+  BX_TOPOL_identify_redundant(Count(topols), topols.data(), &options, &redundant.count, &redundant.array);
   return redundant.ToVector();
 }
 
@@ -68,7 +67,7 @@ KernelTagSet BXUtils::FaceGetLoopEdges(KernelTag face) {
 KernelTags BXUtils::FaceGetNonRedundantVertices(KernelTag face) {
   KernelTags vertices = FaceGetVertices(face);
   const KernelTags redundant = AskRedundant(vertices, {});
-  std::erase_if(vertices, [&](KernelTag v) { return std::ranges::find(redundant, v) != redundant.end(); });
+  std::erase_if(vertices, [&](KernelTag v) { return Contains(redundant, v); });
   return vertices;
 }
 

@@ -14,8 +14,8 @@ namespace {
 bool TransformInPlace(const KernelTags& geometries, KernelTag transf) {
   KernelTags results(geometries.size());
   std::vector<int> kinds(geometries.size());
-  return BX_GEOM_transform_2(static_cast<int>(geometries.size()), geometries.data(), transf, nullptr, results.data(),
-                             kinds.data()) == BX::Error::Ok;
+  return BX_GEOM_transform_2(Count(geometries), geometries.data(), transf, nullptr, results.data(), kinds.data()) ==
+         BX::Error::Ok;
 }
 
 }  // namespace
@@ -90,8 +90,8 @@ bool BXUtils::GeometriesTransform(const KernelTags& geometries, KernelTag transf
   options.result = BX::TransformResult::Copies;
   KernelTags moved(geometries.size());
   std::vector<int> kinds(geometries.size());
-  if (BX_GEOM_transform_2(static_cast<int>(geometries.size()), geometries.data(), transf, &options, moved.data(),
-                          kinds.data()) != BX::Error::Ok) {
+  if (BX_GEOM_transform_2(Count(geometries), geometries.data(), transf, &options, moved.data(), kinds.data()) !=
+      BX::Error::Ok) {
     return false;
   }
   copies.clear();
@@ -147,8 +147,10 @@ bool BXUtils::LabelledDataTransform(KernelTag entity, KernelTag transf) {
         if (EntityIsCurve(geometry) && !LabelledDataTransform(geometry, transf)) return false;
       }
       const KernelTags edges = AskList(BX_BODY_ask_edges, entity);
-      return !edges.empty() &&
-             std::ranges::all_of(edges, [&](KernelTag edge) { return LabelledDataTransform(edge, transf); });
+      KernelTagSet done;  // the pieces of a split edge share one curve
+      return !edges.empty() && std::ranges::all_of(edges, [&](KernelTag edge) {
+        return !done.insert(EdgeGetCurve(edge)).second || LabelledDataTransform(edge, transf);
+      });
     }
     default:
       return true;
@@ -200,8 +202,7 @@ bool BXUtils::TopolGeometryRangeArray(KernelTag geometry, const KernelTags& topo
                                       Vec& onTopol, KernelTag* nearestTopol) {
   int found = BX::RangeResult::NotFound;
   BX_RANGE_2_s range;
-  if (BX_TOPOL_range_geom_array(static_cast<int>(topols.size()), topols.data(), geometry, nullptr, &found, &range) !=
-          BX::Error::Ok ||
+  if (BX_TOPOL_range_geom_array(Count(topols), topols.data(), geometry, nullptr, &found, &range) != BX::Error::Ok ||
       found != BX::RangeResult::Found) {
     return false;
   }

@@ -8,15 +8,14 @@ namespace {
 using GroupChange = int (*)(int group, int count, const int* entities);
 
 bool Change(GroupChange change, KernelTag group, const KernelTags& entities) {
-  return change(group, static_cast<int>(entities.size()), entities.data()) == BX::Error::Ok;
+  return change(group, Count(entities), entities.data()) == BX::Error::Ok;
 }
 
 }  // namespace
 
 KernelTag BXUtils::GroupCreateFromEntities(KernelTag part, const KernelTags& entities) {
   KernelTag group = 0;
-  BX_GROUP_create_from_entities(part, BX::GroupType::Standard, static_cast<int>(entities.size()), entities.data(),
-                                &group);
+  BX_GROUP_create_from_entities(part, BX::GroupType::Standard, Count(entities), entities.data(), &group);
   return group;
 }
 
@@ -29,12 +28,11 @@ KernelTag BXUtils::GroupCreateFromEntitiesWithLabels(KernelTag part, const Kerne
     values.push_back(label);
   }
   BX_GROUP_create_from_entities_o_s options;
-  options.labelCount = static_cast<int>(labels.size());
+  options.labelCount = Count(labels);
   options.labelledEntities = labelled.data();
   options.labels = values.data();
   KernelTag group = 0;
-  BX_GROUP_create_from_entities_2(part, BX::GroupType::Standard, static_cast<int>(entities.size()), entities.data(),
-                                  &options, &group);
+  BX_GROUP_create_from_entities_2(part, BX::GroupType::Standard, Count(entities), entities.data(), &options, &group);
   return group;
 }
 
@@ -47,7 +45,7 @@ bool BXUtils::GroupMergeEntities(KernelTag group, const KernelTags& entities) {
 }
 
 bool BXUtils::GroupRemoveEntities(KernelTag group, const KernelTags& entities) {
-  const int count = static_cast<int>(entities.size());
+  const int count = Count(entities);
   int removed = 0;
   return BX_GROUP_remove_entities(group, count, entities.data(), &removed) == BX::Error::Ok && removed == count;
 }
@@ -56,7 +54,7 @@ int BXUtils::GroupRemoveAllEntities(KernelTag group) {
   const KernelTags entities = GroupGetEntities(group);
   int removed = 0;
   if (!entities.empty()) {
-    BX_GROUP_remove_entities(group, static_cast<int>(entities.size()), entities.data(), &removed);
+    BX_GROUP_remove_entities(group, Count(entities), entities.data(), &removed);
   }
   return removed;
 }

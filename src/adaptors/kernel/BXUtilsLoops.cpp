@@ -45,7 +45,7 @@ KernelTags BXUtils::LoopGetFins(KernelTag loop) { return AskList(BX_LOOP_ask_fin
 KernelTags BXUtils::LoopGetVertices(KernelTag loop) { return AskList(BX_LOOP_ask_vertices, loop); }
 
 bool BXUtils::LoopDeleteFromSheetBody(const KernelTags& loops) {
-  return loops.empty() || BX_LOOP_delete_from_sheet_body(static_cast<int>(loops.size()), loops.data()) == BX::Error::Ok;
+  return loops.empty() || BX_LOOP_delete_from_sheet_body(Count(loops), loops.data()) == BX::Error::Ok;
 }
 
 bool BXUtils::LoopGetPolyline(KernelTag loop, double angularStep, std::vector<Vec>& positions,

@@ -25,9 +25,7 @@ void Want(Options& options, const KernelTags* created, const KernelTags* modifie
   options.wantDeleted = BXUtils::ToKernelLogical(deleted);
 }
 
-BX_CLASS_list_s ToClassList(const std::vector<int>& classes) {
-  return {static_cast<int>(classes.size()), classes.data()};
-}
+BX_CLASS_list_s ToClassList(const std::vector<int>& classes) { return {Count(classes), classes.data()}; }
 
 }  // namespace
 
@@ -120,8 +118,7 @@ bool BXUtils::PmarkDelete(KernelTag pmark) { return BX_PMARK_delete(1, &pmark, n
 
 bool BXUtils::PmarksDelete(const KernelTags& pmarks) {
   int notDeleted = 0;
-  return BX_PMARK_delete(static_cast<int>(pmarks.size()), pmarks.data(), &notDeleted) == BX::Error::Ok &&
-         notDeleted == 0;
+  return BX_PMARK_delete(Count(pmarks), pmarks.data(), &notDeleted) == BX::Error::Ok && notDeleted == 0;
 }
 
 KernelTag BXUtils::PartitionGetPmark(KernelTag partition, bool* unchanged) {

@@ -13,11 +13,6 @@ BX_UV_s FromUV(const UV& uv) { return {uv.u, uv.v}; }
 
 BX_UVBOX_s FromUVBox(const UVBox& box) { return {box.uLow, box.vLow, box.uHigh, box.vHigh}; }
 
-void CopyTo(std::vector<Vec>& values, const std::vector<BX_VECTOR_s>& evaluated) {
-  values.clear();
-  for (const BX_VECTOR_s& v : evaluated) values.push_back(ToVec(v));
-}
-
 }  // namespace
 
 // Evaluation.
@@ -36,7 +31,8 @@ bool BXUtils::SurfaceEvaluateAtUV(KernelTag surface, const UV& uv, Vec& position
 bool BXUtils::SurfaceEvaluate(KernelTag surface, const UV& uv, int order, std::vector<Vec>& values) {
   std::vector<BX_VECTOR_s> evaluated(CountValues(order));
   if (BX_SURF_eval(surface, FromUV(uv), order, order, 1, evaluated.data()) != BX::Error::Ok) return false;
-  CopyTo(values, evaluated);
+  values.clear();
+  AppendVecs(evaluated, values);
   return true;
 }
 
@@ -48,7 +44,8 @@ bool BXUtils::SurfaceEvaluateHanded(KernelTag surface, const UV& uv, int order, 
   if (BX_SURF_eval_handed(surface, FromUV(uv), order, order, 1, uHand, vHand, evaluated.data()) != BX::Error::Ok) {
     return false;
   }
-  CopyTo(values, evaluated);
+  values.clear();
+  AppendVecs(evaluated, values);
   return true;
 }
 

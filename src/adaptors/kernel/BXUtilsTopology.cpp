@@ -86,8 +86,8 @@ bool BXUtils::TopolsFindNonAlignedBox(const KernelTags& topols, KernelTag transf
   options.frame = ToBasis(origin, zAxis, xAxis);
   const KernelTags transfs(topols.size(), transf);
   BX_NABOX_s found;
-  if (BX_TOPOL_find_nabox(static_cast<int>(topols.size()), topols.data(), transf ? transfs.data() : nullptr, &options,
-                          &found) != BX::Error::Ok) {
+  if (BX_TOPOL_find_nabox(Count(topols), topols.data(), transf ? transfs.data() : nullptr, &options, &found) !=
+      BX::Error::Ok) {
     return false;
   }
   box = {ToVec(found.low), ToVec(found.high)};
@@ -130,8 +130,7 @@ bool BXUtils::TopolsGetMinimumDistance(const KernelTags& first, const KernelTags
 
   int found = BX::RangeResult::NotFound;
   BX_RANGE_2_s range;
-  if (BX_TOPOL_range_array(static_cast<int>(a.size()), a.data(), static_cast<int>(b.size()), b.data(), nullptr, &found,
-                           &range) != BX::Error::Ok) {
+  if (BX_TOPOL_range_array(Count(a), a.data(), Count(b), b.data(), nullptr, &found, &range) != BX::Error::Ok) {
     return false;
   }
   distance = range.distance;
@@ -146,7 +145,7 @@ bool BXUtils::TopolCategoriseGeom(KernelTag topol, int& category, int* second) {
 
 int BXUtils::TopolDeleteRedundant(const KernelTags& topols, std::vector<TrackRecord>* track) {
   BXTopolTrackResults changes;
-  const int error = BX_TOPOL_delete_redundant_2(static_cast<int>(topols.size()), topols.data(), nullptr, &changes.held);
+  const int error = BX_TOPOL_delete_redundant_2(Count(topols), topols.data(), nullptr, &changes.held);
   changes.AppendTo(track);
   return error;
 }

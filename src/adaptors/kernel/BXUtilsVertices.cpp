@@ -118,9 +118,9 @@ int BXUtils::VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face, KernelT
   VertexGetEdgesOfType(vertex, &edges);
   std::erase_if(edges, [&](KernelTag edge) {
     const KernelTags faces = EdgeGetFaces(edge);
-    return std::ranges::find(faces, face) == faces.end();
+    return !Contains(faces, face);
   });
-  return static_cast<int>(edges.size());
+  return Count(edges);
 }
 
 bool BXUtils::VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge) {
@@ -134,7 +134,7 @@ bool BXUtils::VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge) {
 
 bool BXUtils::EdgeHasVertex(KernelTag vertex, KernelTag edge) {
   const KernelTags vertices = EdgeGetVertices(edge);
-  return std::ranges::find(vertices, vertex) != vertices.end();
+  return Contains(vertices, vertex);
 }
 
 KernelTag BXUtils::EdgeFindMatchingVertex(KernelTag vertex, KernelTag edge, int* index) {

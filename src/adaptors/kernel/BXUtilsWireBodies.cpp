@@ -62,8 +62,8 @@ KernelTag BXUtils::CurvesMakeWireBody(const KernelTags& curves, const std::vecto
   KernelTag body = 0;
   KernelArray<int> made;
   KernelArray<int> curveOfEdge;
-  BX_CURVE_make_wire_body_2(static_cast<int>(curves.size()), curves.data(), pieces.data(), &options, &body, &made.count,
-                            &made.array, &curveOfEdge.array);
+  BX_CURVE_make_wire_body_2(Count(curves), curves.data(), pieces.data(), &options, &body, &made.count, &made.array,
+                            &curveOfEdge.array);
   if (body && edges) {
     edges->resize(made.count);
     for (int i = 0; i < made.count; ++i) {
@@ -277,8 +277,7 @@ bool BXUtils::BodyKnit(const QORBody& body, const EntityPairs& pairs) {
     merged.push_back(second);
   }
   BXTopolTrackResults track;
-  return BX_BODY_knit(body.tag(), static_cast<int>(pairs.size()), kept.data(), merged.data(), nullptr, &track.held) ==
-         BX::Error::Ok;
+  return BX_BODY_knit(body.tag(), Count(pairs), kept.data(), merged.data(), nullptr, &track.held) == BX::Error::Ok;
 }
 
 bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges, bool flag,
@@ -306,8 +305,8 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
   int error = BX::Error::Ok;
   {
     const JournalledCall journal("BX_EDGE_remove_to_bodies");
-    error = BX_EDGE_remove_to_bodies(static_cast<int>(edges.size()), edges.data(), &options, &made.count, &made.array,
-                                     &others.count, &others.array, &changes.held);
+    error = BX_EDGE_remove_to_bodies(Count(edges), edges.data(), &options, &made.count, &made.array, &others.count,
+                                     &others.array, &changes.held);
   }
   // A group that lost a member on the way is made anew, unless base and offset curve went different ways.
   for (const auto& [group, record] : groups) {

@@ -1,22 +1,11 @@
 #include <algorithm>
 
+#include "adaptors/kernel/KernelAsk.h"
 #include "geometry/BcurveDef.h"
-#include "kernel/bx.h"
 
 // The kernel's form of a B-curve, read and written.
 
 namespace VOVERAD019 {
-namespace {
-
-// The kernel frees it with the record that it lies in.
-template <class T>
-T* KernelArray(std::size_t count) {
-  void* memory = nullptr;
-  if (count > 0) BX_MEMORY_alloc(count * sizeof(T), &memory);
-  return static_cast<T*>(memory);
-}
-
-}  // namespace
 
 bool BcurveDef::SetFromStandardForm(const BX_BCURVE_sf_s& sf, const double* range) {
   degree = sf.degree;
@@ -64,7 +53,7 @@ void BcurveDef::GetStandardForm(BX_BCURVE_sf_s& sf) const {
   sf.knotType = knotType;
   sf.selfIntersection = selfIntersection;
 
-  sf.vertices = KernelArray<double>(controlPoints.size() * sf.vertexDim);
+  sf.vertices = AllocateInKernel<double>(controlPoints.size() * sf.vertexDim);
   double* out = sf.vertices;
   for (std::size_t i = 0; i < controlPoints.size(); ++i) {
     const double weight = isRational ? weights[i] : 1;
@@ -76,8 +65,8 @@ void BcurveDef::GetStandardForm(BX_BCURVE_sf_s& sf) const {
   std::map<double, int> multiplicities;
   for (const double knot : knots) ++multiplicities[knot];
   sf.knotCount = int(multiplicities.size());
-  sf.knots = KernelArray<double>(multiplicities.size());
-  sf.multiplicities = KernelArray<int>(multiplicities.size());
+  sf.knots = AllocateInKernel<double>(multiplicities.size());
+  sf.multiplicities = AllocateInKernel<int>(multiplicities.size());
   int i = 0;
   for (const auto& [knot, multiplicity] : multiplicities) {
     sf.knots[i] = knot;

@@ -92,7 +92,7 @@ bool BodyCompareContext::MatchEdgesAtVertices(KernelTag firstVertex, const Kerne
       if (found == secondEdges.end()) return false;
       partner = *found;
     }
-    const bool isHere = std::ranges::find(secondEdges, partner) != secondEdges.end();
+    const bool isHere = Contains(secondEdges, partner);
     if (!isHere || !taken.insert(partner).second) return false;
     pairs[edge] = partner;
   }

@@ -1,5 +1,10 @@
 #pragma once
 
+#include <algorithm>
+#include <iterator>
+#include <memory>
+#include <new>
+
 #include "adaptors/kernel/KernelTag.h"
 #include "geometry/Interval.h"
 #include "geometry/Xform.h"
@@ -31,10 +36,26 @@ struct KernelArray {
   }
 };
 
+// An array for a record that the kernel frees: it has to be of the kernel's own memory.
+template <class T>
+T* AllocateInKernel(std::size_t count) {
+  void* memory = nullptr;
+  if (count == 0) return nullptr;
+  if (BX_MEMORY_alloc(count * sizeof(T), &memory) != BX::Error::Ok) throw std::bad_alloc();
+  T* array = static_cast<T*>(memory);
+  std::uninitialized_value_construct_n(array, count);
+  return array;
+}
+
 // Questions about one entity, each with its neutral answer when the kernel fails.
 inline KernelTags AskList(int (*question)(int, int*, int**), KernelTag entity) {
   KernelArray<int> answer;
   question(entity, &answer.count, &answer.array);
+  return answer.ToVector();
+}
+inline KernelTags AskList(int (*question)(int, int, int*, int**), KernelTag entity, int which) {
+  KernelArray<int> answer;
+  question(entity, which, &answer.count, &answer.array);
   return answer.ToVector();
 }
 inline int AskCount(int (*question)(int, int*, int**), KernelTag entity) {
@@ -61,8 +82,19 @@ inline BX_BASIS_s ToBasis(const Vec& location, const Dir& axis, const Dir& refDi
 }
 inline Interval ToInterval(const BX_INTERVAL_s& i) { return {i.low, i.high}; }
 inline BX_INTERVAL_s FromInterval(const Interval& i) { return {i.low, i.high}; }
-inline void AppendVecs(const KernelArray<BX_VECTOR_s>& from, std::vector<Vec>& to) {
+inline void AppendVecs(const auto& from, std::vector<Vec>& to) {
   for (const BX_VECTOR_s& v : from) to.push_back(ToVec(v));
+}
+
+// Lists, as they go into a call and as they come back.
+inline int Count(const auto& list) { return static_cast<int>(list.size()); }
+inline bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
+inline KernelTags InBoth(KernelTags list, KernelTags other) {  // ascending
+  std::ranges::sort(list);
+  std::ranges::sort(other);
+  KernelTags common;
+  std::ranges::set_intersection(list, other, std::back_inserter(common));
+  return common;
 }
 
 }  // namespace VOVERAD019

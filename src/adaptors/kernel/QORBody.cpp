@@ -15,7 +15,7 @@ constexpr int kToolkitClasses[] = {50540, 50541, 50542, 50546};  // plate, joint
 int AskOwn(int (*question)(int, int*, int**), KernelTag body, KernelTags* list) {
   if (!list) return AskCount(question, body);
   KernelTags answer = AskList(question, body);
-  const int count = static_cast<int>(answer.size());
+  const int count = Count(answer);
   if (count > 0) *list = std::move(answer);
   return count;
 }
@@ -102,10 +102,8 @@ KernelTag QORBody::GetFirstRegion() const {
 }
 
 int QORBody::GetOwnAttribs(KernelTag attdef, KernelTags& attribs) const {
-  KernelArray<int> answer;
-  BX_PART_ask_all_attribs(tag_, attdef, &answer.count, &answer.array);
-  attribs = answer.ToVector();
-  return answer.count;
+  attribs = AskList(BX_PART_ask_all_attribs, tag_, attdef);
+  return Count(attribs);
 }
 
 void QORBody::GetGroups(KernelTags& groups) const { Append(groups, AskList(BX_PART_ask_groups, tag_)); }

@@ -23,7 +23,7 @@ int Ask(ListQuestion question, KernelTag body, KernelTags* list) {
   if (!list) return AskCount(question, body);
   const KernelTags own = AskList(question, body);
   Append(*list, own);
-  return static_cast<int>(own.size());
+  return Count(own);
 }
 
 int Gather(ListQuestion question, const QORBody& body, QOR::Version version, KernelTags* list, bool ownOnly) {
@@ -33,12 +33,6 @@ int Gather(ListQuestion question, const QORBody& body, QOR::Version version, Ker
   body.GetConstructionBodies(version, &constructions);
   for (const QORBody& construction : constructions) count += Ask(question, construction.tag(), list);
   return count;
-}
-
-KernelTags AskAttribs(KernelTag body, KernelTag attdef) {
-  KernelArray<int> attribs;
-  BX_PART_ask_all_attribs(body, attdef, &attribs.count, &attribs.array);
-  return attribs.ToVector();
 }
 
 }  // namespace
@@ -58,7 +52,7 @@ int QORBody::GetConstructionBodies(QOR::Version version, std::vector<QORBody>* b
   KernelTags constructions;
   if (!Succeeded(KYMUtils::BodyAskConstruction(version, tag_, flag, constructions), result)) return 0;
   if (bodies) std::ranges::transform(constructions, std::back_inserter(*bodies), FromTag);
-  return static_cast<int>(constructions.size());
+  return Count(constructions);
 }
 
 QORBody QORBody::GetMainBody(QOR::Version version, MainBodyCache* cache, QOR::ResultType* result) const {
@@ -145,11 +139,13 @@ int QORBody::GetEdgeSet(QOR::Version version, KernelTagSet& edges) const {
 }
 
 int QORBody::GetAllAttribs(QOR::Version version, KernelTag attdef, KernelTags& attribs) const {
-  attribs = AskAttribs(tag_, attdef);
+  attribs = AskList(BX_PART_ask_all_attribs, tag_, attdef);
   std::vector<QORBody> constructions;
   GetConstructionBodies(version, &constructions);
-  for (const QORBody& construction : constructions) Append(attribs, AskAttribs(construction.tag_, attdef));
-  return static_cast<int>(attribs.size());
+  for (const QORBody& construction : constructions) {
+    Append(attribs, AskList(BX_PART_ask_all_attribs, construction.tag_, attdef));
+  }
+  return Count(attribs);
 }
 
 int QORBody::GetAttribsByDefinition(QOR::Version version, bool ownOnly, KernelTags& attribs) const {
@@ -160,10 +156,10 @@ int QORBody::GetAttribsByDefinition(QOR::Version version, bool ownOnly, KernelTa
   for (const QORBody& body : bodies) {
     for (const KernelTag attdef : AskList(BX_PART_ask_all_attdefs, body.tag_)) {
       if (!done.insert(attdef).second) continue;
-      for (const QORBody& carrier : bodies) Append(attribs, AskAttribs(carrier.tag_, attdef));
+      for (const QORBody& carrier : bodies) Append(attribs, AskList(BX_PART_ask_all_attribs, carrier.tag_, attdef));
     }
   }
-  return static_cast<int>(attribs.size());
+  return Count(attribs);
 }
 
 void QORBody::GetCurves(QOR::Version version, KernelTags& geometries) const {
@@ -184,7 +180,7 @@ int QORBody::GetTolerantVertices(QOR::Version version, KernelTags* vertices) con
   GetVertices(version, &tolerant);
   std::erase_if(tolerant, [&](KernelTag vertex) { return !bx.VertexIsTolerant(vertex); });
   if (vertices) Append(*vertices, tolerant);
-  return static_cast<int>(tolerant.size());
+  return Count(tolerant);
 }
 
 int QORBody::GetCylindricalEntities(QOR::Version version, KernelTags& entities) const {
@@ -196,7 +192,7 @@ int QORBody::GetCylindricalEntities(QOR::Version version, KernelTags& entities) 
   Append(found, free);
   std::erase_if(found, [&](KernelTag entity) { return bx.EntityGetGeometryClass(entity) != EntityClass::Cylinder; });
   Append(entities, found);
-  return static_cast<int>(found.size());
+  return Count(found);
 }
 
 }  // namespace VOVERAD019

@@ -74,8 +74,7 @@ bool QORBody::TransmitBodiesToFile(QOR::Version version, const std::vector<QORBo
   }
   BX_PART_transmit_o_s options;
   GetTransmitFormatFromExtension(path, options.format);
-  return BX_PART_transmit(static_cast<int>(bodies.size()), TagsOf(bodies).data(), path.c_str(), &options) ==
-         BX::Error::Ok;
+  return BX_PART_transmit(Count(bodies), TagsOf(bodies).data(), path.c_str(), &options) == BX::Error::Ok;
 }
 
 void QORBody::TransmitToFile(QOR::Version version, const std::string& path) const {
@@ -87,7 +86,7 @@ bool QORBody::TransmitBodiesToBuffer(const std::vector<QORBody>& bodies, std::st
   BX_PART_transmit_o_s options;
   options.format = BX::PartFormat::Binary;
   BX_MEMORY_block_s first;
-  if (BX_PART_transmit_b(static_cast<int>(bodies.size()), TagsOf(bodies).data(), &options, &first) != BX::Error::Ok) {
+  if (BX_PART_transmit_b(Count(bodies), TagsOf(bodies).data(), &options, &first) != BX::Error::Ok) {
     return false;
   }
   for (const BX_MEMORY_block_s* block = &first; block; block = block->next) bytes.append(block->bytes, block->count);

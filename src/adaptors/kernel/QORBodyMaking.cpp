@@ -24,7 +24,7 @@ QORBody QORBody::CreateMinimumBodyHolding(const KernelTags& geometries) {
     bx.EntityDelete(point);
     return {};
   }
-  if (BX_PART_add_geoms(body.tag_, static_cast<int>(geometries.size()), geometries.data()) != BX::Error::Ok) {
+  if (BX_PART_add_geoms(body.tag_, Count(geometries), geometries.data()) != BX::Error::Ok) {
     bx.EntityDelete(body.tag_);  // the point goes with it
     return {};
   }
@@ -48,8 +48,8 @@ bool QORBody::MakeSheetBodiesFromFaces(const KernelTags& faces, std::vector<QORB
   options.wantTracking = BXUtils::ToKernelLogical(track);
   KernelArray<int> sheets;
   BXTopolTrackResults changes;
-  if (BX_FACE_make_sheet_bodies(static_cast<int>(faces.size()), faces.data(), &options, &sheets.count, &sheets.array,
-                                &changes.held) != BX::Error::Ok) {
+  if (BX_FACE_make_sheet_bodies(Count(faces), faces.data(), &options, &sheets.count, &sheets.array, &changes.held) !=
+      BX::Error::Ok) {
     return false;
   }
   changes.AppendTo(track);

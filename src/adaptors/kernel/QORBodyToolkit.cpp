@@ -1,9 +1,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
-#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/Tolerances.h"
-#include "host/Result.h"
 
 // What the toolkit keeps on a body.
 namespace VOVERAD019 {
@@ -11,10 +10,6 @@ namespace VOVERAD019 {
 namespace {
 
 enum RelationAnswer : int { Stored = 1, Dropped = 2, StoredBefore = 3 };
-
-void SetResult(QOR::ResultType* result, QOR::ResultType value) {
-  if (result) *result = value;
-}
 
 // A change of a body that fails leaves it as it was.
 template <class Change>

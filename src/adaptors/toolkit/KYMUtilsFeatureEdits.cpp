@@ -98,8 +98,7 @@ bool SplitByBody(const Parameters& parameters, const FeatureDefinition& whole, s
   if (bodies.empty() || bodies.contains(0)) return false;
   if (!parameters.GetMode() || whole.type != KYM::FeatureType::Rigid || bodies.size() == 1) {
     pieces = {whole};
-    return std::ranges::all_of(whole.variationalLabels,
-                               [&](int label) { return std::ranges::find(whole.labels, label) != whole.labels.end(); });
+    return std::ranges::all_of(whole.variationalLabels, [&](int label) { return Contains(whole.labels, label); });
   }
 
   FeatureDefinition empty = whole;

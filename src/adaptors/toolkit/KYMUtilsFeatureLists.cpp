@@ -96,7 +96,7 @@ bool KYMUtils::TopolsShareRigidFeature(QOR::Version version, const KernelTags& t
     KernelTags features;
     AskTopolFeatures(version, topol, parameters, features);
     if (isFirst) shared = features;
-    std::erase_if(shared, [&](KernelTag feature) { return std::ranges::find(features, feature) == features.end(); });
+    std::erase_if(shared, [&](KernelTag feature) { return !Contains(features, feature); });
     if (shared.empty()) return false;
     isFirst = false;
   }

@@ -88,7 +88,7 @@ bool KYMUtils::FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, 
   const bool mayBeOfAnyType = dependent.size() == 1 && on.size() == 1;
   bool isLinked = false;
   for (const KernelTag feature : dependent) {
-    if (std::ranges::find(on, feature) == on.end()) continue;
+    if (!Contains(on, feature)) continue;
     if (!mayBeOfAnyType && !IsFeatureOfType(version, feature, KYM::FeatureType::Rigid)) continue;
     isLinked = true;
     if (!features) break;

@@ -112,7 +112,7 @@ bool KYMUtils::IsBorderFace(QOR::Version version, KernelTag face, Result* result
 bool KYMUtils::IsFaceOnFirstLayer(QOR::Version version, KernelTag face, KernelTag plate) {
   KernelTags first;
   AskPlateLayerFacesBySide(version, plate, &first, nullptr);
-  return std::ranges::find(first, face) != first.end();
+  return Contains(first, face);
 }
 
 KernelTag KYMUtils::GetEdgePlate(QOR::Version version, KernelTag edge) {

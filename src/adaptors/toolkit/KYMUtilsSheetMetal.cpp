@@ -150,7 +150,7 @@ KernelTag KYMUtils::DetermineConnectorForCPF(KernelTag feature, Parameters& para
   KernelTags met;
   for (const KernelTag layer : layers) {
     const KernelTag plate = AskFacePlate(version, layer);
-    if (plate != 0 && std::ranges::find(met, plate) == met.end()) met.push_back(plate);
+    if (plate != 0 && !Contains(met, plate)) met.push_back(plate);
   }
   if (met.size() != 2) return 0;
   if (plates) Append(*plates, met);

@@ -68,31 +68,21 @@ bool IsShortArc(KernelTag edge, double tolerance) {
          interval.high - interval.low <= std::numbers::pi - tolerance * kAngularPerLinear;
 }
 
-// Of the kernel's memory, as the toolkit's answers are; it goes with them.
-template <class T>
-T* Allocate(int count) {
-  void* memory = nullptr;
-  if (BX_MEMORY_alloc(count * sizeof(T), &memory) != BX::Error::Ok) throw std::bad_alloc();
-  T* array = static_cast<T*>(memory);
-  std::uninitialized_value_construct_n(array, count);
-  return array;
-}
-
 void FillWith(KernelTag entity, BX_ENTITY_array_s& list) {
-  list.array = Allocate<int>(1);
+  list.array = AllocateInKernel<int>(1);
   list.array[0] = entity;
   list.count = 1;
 }
 
 void Fill(const BlendArc& arc, KYM_blend_data_s& data) {
   const int sides = Count(arc.neighbours);
-  data.unders = Allocate<BX_ENTITY_array_s>(sides);
+  data.unders = AllocateInKernel<BX_ENTITY_array_s>(sides);
   data.underCount = sides;
   for (int i = 0; i < sides; ++i) FillWith(arc.neighbours[i], data.unders[i]);
-  data.orientations = Allocate<int>(sides);
+  data.orientations = AllocateInKernel<int>(sides);
   std::fill_n(data.orientations, sides, KYM::BlendSide::InFront);
   data.parameterType = KYM::BlendParameters::FaceOffsets;
-  data.parameters = Allocate<double>(2);
+  data.parameters = AllocateInKernel<double>(2);
   data.parameterCount = 2;
   std::fill_n(data.parameters, 2, arc.radius);
   data.crossSection = KYM::CrossSection::Round;
@@ -102,13 +92,13 @@ void Fill(const BlendArc& arc, KYM_blend_data_s& data) {
 void Fill(const std::vector<BlendArc>& arcs, bool recordsWanted, KYM_FACE_identify_blends_r_s& result) {
   const int count = Count(arcs);
   if (count == 0) return;
-  result.chains = Allocate<BX_ENTITY_array_s>(count);
+  result.chains = AllocateInKernel<BX_ENTITY_array_s>(count);
   result.count = count;
   for (int i = 0; i < count; ++i) FillWith(arcs[i].edge, result.chains[i]);
   if (!recordsWanted) return;
-  result.records = Allocate<KYM_blend_data_array_s>(count);
+  result.records = AllocateInKernel<KYM_blend_data_array_s>(count);
   for (int i = 0; i < count; ++i) {
-    result.records[i].records = Allocate<KYM_blend_data_s>(1);
+    result.records[i].records = AllocateInKernel<KYM_blend_data_s>(1);
     result.records[i].count = 1;
     Fill(arcs[i], result.records[i].records[0]);
   }

@@ -24,8 +24,6 @@ class OptionsFor {
   Options options_;
 };
 
-inline int Count(const auto& list) { return static_cast<int>(list.size()); }
-
 // A call that stands in the host's journal, under its name; a frequent one only when the journal is to be verbose.
 #define KYM_NAMED(function) #function, function
 template <class Function, class... Arguments>

@@ -1,0 +1,18 @@
+#include "api/FeatureFind.h"
+
+#include "api/EntryScope.h"
+#include "api/HostHoles.h"
+#include "host/Features.h"
+
+namespace VOVERAD019::Implementation {
+
+void HoleGetFeatureData(EntryHandle& handle, int feature, HoleFeatureData& data, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  HoleFeatureDataUnit hole;
+  if (entry && (!entry->GetHoleFeatureData(feature, hole) || !HoleFeatureUnitToData(hole, data))) {
+    entry.Refuse(ResultTypeFailed);
+  }
+}
+
+}  // namespace VOVERAD019::Implementation

@@ -1,0 +1,32 @@
+#include "features/FeatureDataUnit.h"
+
+#include "geometry/Tolerances.h"
+#include "host/Features.h"
+
+namespace VOVERAD019 {
+namespace {
+
+QOR::Array<int> ToArray(const std::vector<int>& tags) {
+  QOR::Array<int> array;
+  array.Add(tags.data(), static_cast<int>(tags.size()));
+  return array;
+}
+
+}  // namespace
+
+FeatureDataUnit::~FeatureDataUnit() = default;
+
+bool FeatureDataUnit::operator==(const FeatureDataUnit& other) const {
+  return type == other.type && AreDirsEqual(zAxis, other.zAxis) && AreDirsEqual(xAxis, other.xAxis) &&
+         ArePositionsCoincident(origin, other.origin) && unders == other.unders && faces == other.faces;
+}
+
+void FeatureDataUnit::PopulateFeatureData(QOR::FeatureData& data) const {
+  data.SetFaces(ToArray(faces));
+  data.SetUnders(ToArray(unders));
+  data.SetOrigin({origin.x, origin.y, origin.z});
+  data.SetXAxis({xAxis.x(), xAxis.y(), xAxis.z()});
+  data.SetZAxis({zAxis.x(), zAxis.y(), zAxis.z()});
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,68 @@
+#include "HostedOptions.h"
+#include "api/HostHoles.h"
+#include "geometry/owned/CSysAttribData.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "host/Features.h"
+#include "host/slots/Feature.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/Tracking.h"
+
+using namespace QOR;
+
+namespace {
+
+// A plate with a hole, which has no feature yet.
+struct HostedHole : HostedOptions {
+  const int plate = MakePlate({.holes = {{50, 30, 5}}});
+  const int wall = FaceAt(plate, {55, 30, 10});
+
+  HoleFeatureData Describe() const {
+    HoleFeatureData hole(HoleFeatureTypeThrough, {50, 30, 20}, {0, 0, -1}, {0, 1, 0}, {TopFace(plate)}, {}, 0, {}, 0, 0,
+                         {50, 30, 0}, 0);
+    hole.updateType = HoleFeatureUpdateTypeSecond;
+    hole.identifier = 3;
+    hole.holeSignature.holeSignatureComponentArray = {{HoleSignatureComponentTypeStraight, 20, 5, 0, 0, {wall}}};
+    return hole;
+  }
+};
+
+}  // namespace
+
+TEST_F(HostedHole, BecomesAFeatureAndIsToldAsItWas) {
+  const HoleFeatureData made = Describe();
+  part.TrackNextCalls(true);
+  const int feature = part.Call(slot::CreateHoleFeature, made);
+  ASSERT_NE(0, feature) << part.Result();
+  part.KeepTrackingData(true);
+  Array<FeatureTracking> tracked;
+  ASSERT_EQ(1, part.Call(slot::GetFeatureTracking, tracked));
+  EXPECT_EQ(3, tracked[0].identifier);
+  EXPECT_EQ(feature, tracked[0].events[0].newFeatureTag);
+  part.KeepTrackingData(false);
+
+  HoleFeatureData told;
+  part.Call(slot::HoleGetFeatureData, feature, told);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(VOVERAD019::HoleFeatureDataToUnit(made), VOVERAD019::HoleFeatureDataToUnit(told));
+
+  // Its frame stays on it.
+  VOVERAD019::CSysAttribData frame(VOVERAD019::CoordinateSystem::FindCSysAttrib(Inside(part.Tag()), feature));
+  ASSERT_TRUE(frame.ReadAttributeData());
+  EXPECT_TRUE(frame.axes[0].isSet && !frame.axes[1].isSet && frame.axes[2].isSet);
+  EXPECT_EQ(-1, frame.axes[2].direction.z);
+  EXPECT_EQ(50, frame.origin.x);
+}
+
+TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
+  HoleFeatureData withoutAxis = Describe(), withoutSegments = Describe(), ofAnotherKind = Describe();
+  withoutAxis.xAxis = {0, 0, 0};
+  withoutSegments.holeSignature = {};
+  ofAnotherKind.holeSignature.holeSignatureComponentArray[0].faces = {TopFace(plate)};  // its under
+  for (const HoleFeatureData& hole : {withoutAxis, withoutSegments, ofAnotherKind}) {
+    EXPECT_EQ(0, part.Call(slot::CreateHoleFeature, hole));
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+  }
+  HoleFeatureData told;
+  part.Call(slot::HoleGetFeatureData, wall, told);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "a face is no hole";
+}
