@@ -1,4 +1,5 @@
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/EntryScope.h"
 #include "api/Feature.h"
 #include "features/FeatureCycles.h"
@@ -6,7 +7,6 @@
 #include "host/StaticData.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -7,10 +7,10 @@
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/FeatureCycles.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/Orderings.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 namespace {
