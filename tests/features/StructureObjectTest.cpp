@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "api/Structure.h"
+#include "host/Array.h"
+#include "host/Result.h"
 #include "interaction/Reference.h"
 #include "support/Interaction.h"
 
@@ -72,6 +75,28 @@ TEST_F(Structures, AreWalkedDownToTheirLeaves) {
   std::vector<StructureObject*> mirrors;
   inner->GetTopLevelMirrors(mirrors);
   EXPECT_EQ((std::vector<StructureObject*>{outer, outer}), mirrors);
+}
+
+TEST_F(Structures, AreToldToTheHostWithTheirMembers) {
+  const Group* const inner = Make({{left_}, {right_}});
+  const Group* const outer = Make({{top_, nullptr}, {left_, right_}});
+  const struct {
+    const char* what;
+    const Object* object;
+    QOR::Array<int> expected;
+  } cases[] = {
+      {"a structure", outer, {top_->GetTag(), left_->GetTag(), right_->GetTag()}},
+      {"a member", left_, {inner->GetTag(), outer->GetTag()}},
+      {"a reference without structure", front_, {}},
+  };
+  QOR::EntryHandle handle;
+  handle.interactionTag = interaction_->GetTag();
+  for (const auto& c : cases) {
+    QOR::Array<int> related = {7};
+    QOR::ResultType result{};
+    Implementation::ObjectGetRelatedStructureObjects(handle, c.object->GetTag(), related, result);
+    EXPECT_EQ(c.expected, related) << c.what;
+  }
 }
 
 TEST_F(Structures, LeaveAnEmptyPlaceAndComeBack) {
