@@ -5,6 +5,8 @@
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
 #include "modelling/DirectEdits.h"
+#include "modelling/Model.h"
+#include "modelling/options/CreateWireBodiesOptions.h"
 
 namespace VOVERAD019 {
 
@@ -78,6 +80,24 @@ int Interaction::CreateHoleFeature(const HoleFeatureDataUnit& hole) {
     kernel_->EntityDelete(frame.attribute);
   }
   return feature;
+}
+
+// A curve on which an edge lies is no longer free.
+bool Interaction::CreateWireBodies(const std::vector<int>& curves,
+                                   const std::vector<std::pair<double, double>>& intervals,
+                                   const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
+                                   std::vector<int>& bodies, std::vector<int>& edges, QOR::ResultType& result) {
+  PartitionSetRolling(kernel_->SessionGetCurrentPartition());
+  if (!Model::MakeWireBodies(this, curves, intervals, connectedEnds, asSingleBody, bodies, edges)) {
+    result = QOR::ResultTypeFailed;
+    return false;
+  }
+  std::set<int>& geometries = Change(state_->createdGeometries);
+  for (const int edge : edges) geometries.erase(kernel_->EdgeGetCurve(edge));
+  for (const int curve : curves) {
+    if (!kernel_->EntityIsValid(curve)) geometries.erase(curve);
+  }
+  return true;
 }
 
 const std::set<int>& Interaction::GetCreatedGeometries() const { return *state_->createdGeometries; }

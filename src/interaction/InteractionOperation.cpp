@@ -11,11 +11,13 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "modelling/options/MissedRelationshipsOptions.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
+#include "relations/RelationshipFinder.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"
 #include "update/UpdateManager.h"
@@ -145,6 +147,27 @@ QOR::ResultType Interaction::OperationGetSolveInformation(int tag, QOR::SolveSta
   if (!solver->IsAbleToMove(pair, canMove)) return QOR::ResultTypeFailed;
   mobility = canMove ? QOR::GeometryMobilityStatusCanMove : QOR::GeometryMobilityStatusCannotMove;
   return QOR::ResultTypeSuccess;
+}
+
+void Interaction::OperationGetMissedRelationships(QOR::Array<QOR::MissedRelationshipData>& relationships, int options,
+                                                  QOR::ResultType& result) {
+  const auto* const search = dynamic_cast<MissedRelationshipsOptions*>(tagManager_->FindTaggedEntityFromTag(options));
+  if (!ConfigureHasBeenAttempted()) {
+    result = QOR::ResultTypeNoConfigureAttempted;
+  } else if (updateManager_->IsJustStarted()) {
+    result = QOR::ResultTypeAlreadyStarted;
+  } else {
+    result = search ? relationshipFinder_->FindMissedRelationships(*search, relationships) : QOR::ResultTypeNotFound;
+  }
+}
+
+QOR::ResultType Interaction::OperationGetOriginalFoundRelationships(
+    QOR::Array<QOR::GeometricRelationshipData>& relationships) {
+  if (!updateManager_) return QOR::ResultTypeNoConfigureAttempted;
+  if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
+  const bool hasFound = updateManager_->IsPropagated() || updateManager_->ConfigureHasBeenAttempted() ||
+                        updateManager_->IsConfigureMarkWithoutOperation();
+  return hasFound ? relationshipFinder_->GetOriginalFoundRelationships(relationships) : QOR::ResultTypeSuccess;
 }
 
 bool Interaction::CanDestroyObject(Object* object) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "host/Names.h"
@@ -9,6 +11,7 @@ namespace VOVERAD019 {
 
 class Interaction;
 class KYMBlendStructs;
+struct CurveEnd;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
@@ -18,6 +21,12 @@ class Model {
  public:
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+  // Pieces of curves, joined at the ends that are said to be connected, become wire bodies, with one edge for each.
+  // False, and nothing is left, when they do not.
+  static bool MakeWireBodies(Interaction* interaction, const std::vector<int>& curves,
+                             const std::vector<std::pair<double, double>>& intervals,
+                             const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
+                             std::vector<int>& bodies, std::vector<int>& edges);
   // Makes the faces on which blends should rest and that are missing.
   static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
                                  bool rollBack);

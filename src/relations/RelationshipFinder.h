@@ -10,6 +10,7 @@ namespace VOVERAD019 {
 
 class EquivalenceClass;
 class Interaction;
+class MissedRelationshipsOptions;
 class SnapshotXMLIO;
 
 // Turns geometric relationships that it finds into relations, equivalence classes and their kin.
@@ -30,7 +31,11 @@ class RelationshipFinder {
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state) { rollable_ = state; }
   void ClearFoundRelationships();
+  // What the last configure found and did not use.
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
+  // What it would have found with the options of another search.
+  QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
+                                          QOR::Array<QOR::MissedRelationshipData>& relationships);
 
   // The class that stands for a pair whose own relationships were redundant; null when there is none.
   EquivalenceClass* RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const;
