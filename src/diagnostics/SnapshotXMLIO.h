@@ -103,6 +103,9 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIODoubleArray(const char* name, std::vector<double>& values);
   template <class Enum>
   bool DoIOEnumArray(const char* name, std::vector<Enum>& values);
+  // Entries of any kind, each read and written by the function.
+  template <class Values, class Item>
+  bool DoIOList(const char* name, Values& values, const Item& doItem);
   // The same inside an element of their own.
   bool DoIOIntArray(const char* listName, const char* name, const char* attribute, std::vector<int>& values);
   bool DoIORealArray(const char* listName, const char* name, const char* attribute, std::vector<double>& values);
@@ -143,6 +146,10 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOEntityTag(int& entity, const char* elementName, bool force = false);
   // For several entities in one element: each has its attributes under names that start with its own.
   bool DoIONamedEntityTag(int& entity, const std::string& name, bool force = false);
+  // A list with an element for each entity, whose identifier bears the name of the element. Those that are gone are
+  // left out.
+  bool DoIOEntityElements(const char* name, std::vector<int>& entities);
+  bool DoIOEntityOfElement(const char* name, int& entity, bool force = false);  // the same for one, without the element
   bool DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force = false);
   bool DoIOEntityTagArrayArray(const char* listName, const char* elementName, std::vector<std::vector<int>>& lists,
                                bool force = false);
@@ -166,11 +173,12 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool WriteText(const char* name, const std::string& text);
   bool DoIOEnumValue(const char* name, int& value, const QOR::EnumTable& names, bool* wasEmpty);
   bool DoIONumbers(double* values, int count, const char* name);
-  template <class Values, class Item>
-  bool DoIOList(const char* name, Values& values, const Item& doItem);
   static int IdOf(const TaggedEntity* object);
   static TaggedEntity* FindObject(Interaction* interaction, int id);
-  bool DoIOEntityNames(int& entity, bool force, const std::string& prefix = "");
+  struct EntityAttributes {
+    std::string id = "id", kernelClass = "class", bodyId = "bodyId", bodyIndex = "bodyIndex";
+  };
+  bool DoIOEntityAttributes(int& entity, bool force, const EntityAttributes& names);
   bool WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart);
   bool ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions);

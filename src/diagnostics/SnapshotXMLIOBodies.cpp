@@ -171,24 +171,34 @@ bool SnapshotXMLIO::RemoveDebugAttributesOfDefinition(QOR::Version version, cons
 
 bool SnapshotXMLIO::DoIOEntityTag(int& entity, const char* elementName, bool force) {
   if (!isReading_ && entity == 0 && !force) return true;
-  if (!elementName) return DoIOEntityNames(entity, force);
+  if (!elementName) return DoIOEntityAttributes(entity, force, {});
   const SnapshotXMLElementScope element(*this, elementName);
-  if (element) return DoIOEntityNames(entity, force);
+  if (element) return DoIOEntityAttributes(entity, force, {});
   entity = 0;
   return isReading_;
 }
 
 bool SnapshotXMLIO::DoIONamedEntityTag(int& entity, const std::string& name, bool force) {
-  return (!isReading_ && entity == 0 && !force) || DoIOEntityNames(entity, force, name);
+  if (!isReading_ && entity == 0 && !force) return true;
+  return DoIOEntityAttributes(entity, force,
+                              name.empty()
+                                  ? EntityAttributes()
+                                  : EntityAttributes{name + "Id", name + "Class", name + "BodyId", name + "BodyIndex"});
 }
 
-bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force, const std::string& prefix) {
-  const auto named = [&prefix](std::string name) {
-    if (!prefix.empty()) name[0] = static_cast<char>(std::toupper(name[0]));
-    return prefix + name;
-  };
-  const std::string idName = named("id"), className = named("class"), bodyName = named("bodyId"),
-                    indexName = named("bodyIndex");
+bool SnapshotXMLIO::DoIOEntityOfElement(const char* name, int& entity, bool force) {
+  return (!isReading_ && entity == 0 && !force) || DoIOEntityAttributes(entity, force, {.id = name});
+}
+
+bool SnapshotXMLIO::DoIOEntityElements(const char* name, std::vector<int>& entities) {
+  std::vector<int> live = entities;
+  if (!isReading_) std::erase_if(live, [](int entity) { return !BXUtils().EntityIsValid(entity); });
+  const bool isDone = DoIOList(name, live, [=, this](int& entity) { return DoIOEntityOfElement(name, entity); });
+  if (isReading_) entities = live;
+  return isDone;
+}
+
+bool SnapshotXMLIO::DoIOEntityAttributes(int& entity, bool force, const EntityAttributes& names) {
   BXUtils bx;
   int identifier = 0, kernelClass = 0, bodyId = 0, bodyIndex = 0;
   if (!isReading_) {
@@ -198,13 +208,13 @@ bool SnapshotXMLIO::DoIOEntityNames(int& entity, bool force, const std::string& 
     const bool isKnown = GetBodyIdFromBody(body, bodyId, bodyIndex);
     if (!force && !isKnown) return false;
   }
-  if (!DoIO(idName.c_str(), identifier) || !DoIOEntityClass(className.c_str(), kernelClass) ||
-      !DoIO(bodyName.c_str(), bodyId)) {
+  if (!DoIO(names.id.c_str(), identifier) || !DoIOEntityClass(names.kernelClass.c_str(), kernelClass) ||
+      !DoIO(names.bodyId.c_str(), bodyId)) {
     return false;
   }
-  if (!isReading_) return (bodyIndex == 0 && !force) || DoIO(indexName.c_str(), bodyIndex);
+  if (!isReading_) return (bodyIndex == 0 && !force) || DoIO(names.bodyIndex.c_str(), bodyIndex);
 
-  DoIO(indexName.c_str(), bodyIndex);
+  DoIO(names.bodyIndex.c_str(), bodyIndex);
   if (BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::None) {
     kernelClass = BXUtils::EntityClassToKernelClass(EntityClass::Face);  // as the oldest files mean it
   }

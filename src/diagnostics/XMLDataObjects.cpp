@@ -5,6 +5,8 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLData.h"
 #include "features/CircularPattern.h"
+#include "features/FeatureEditOptions.h"
+#include "features/FeatureFindOptions.h"
 #include "features/Mirror.h"
 #include "features/RectangularPattern.h"
 #include "features/UserDefinedPattern.h"
@@ -59,15 +61,6 @@
 // The persistent objects of an interaction in a snapshot: in which order they are written and made again.
 
 namespace VOVERAD019 {
-
-class FeatureRemoveTopolsOptions;
-class FeatureRestoreTopolsOptions;
-class FeatureSetUndersOptions;
-class FindGeometricChamfersOptions;
-class FindGeometricCloneFeaturesOptions;
-class FindGeometricFeaturePatternsOptions;
-class FindGeometricHoleFeaturesOptions;
-class MakeFeatureOptions;
 
 // For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.
 template <class T>

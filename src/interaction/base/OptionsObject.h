@@ -64,6 +64,8 @@ class OptionsObject : public OptionsObjectBase {
  protected:
   explicit OptionsObject(Interaction* interaction) : OptionsObjectBase(interaction, Settings::kType) {}
 
+  Settings& EditSettings() { return settings_; }  // for changes that are not undone
+
   const char* GetElementName() const override { return Settings::kElement; }
   bool DoIOSettings(SnapshotXMLIO& io) override { return settings_.DoIO(io); }
 

@@ -16,15 +16,6 @@ using BlendCap = DeleteFacesSettings::BlendCap;
 constexpr char kKept[] = "KYM_blend_delete_keep_yes_c";
 constexpr char kNotKept[] = "KYM_blend_delete_keep_no_c";
 
-template <class List, class Item>
-bool DoIOElements(SnapshotXMLIO& io, const char* name, List& list, Item doItem) {
-  if (io.IsReading()) list.assign(io.GetChildElementCount(name), {});
-  return std::ranges::all_of(list, [&](auto& item) {
-    const SnapshotXMLElementScope element(io, name);
-    return element && doItem(item);
-  });
-}
-
 // Entities that are gone are written as none.
 bool DoIOEntity(SnapshotXMLIO& io, const char* name, int& entity) {
   int named = io.IsReading() || BXUtils().EntityIsValid(entity) ? entity : 0;
@@ -69,11 +60,11 @@ bool DeleteFacesSettings::DoIO(SnapshotXMLIO& io) {
          io.DoIOEnum("BlendRecognitionMethod", blendRecognitionMethod) &&
          io.DoIOEntityTagArray("blendFaces", blendFaces) && io.DoIO("reportMethods", reportMethods) &&
          io.DoIOIntegerList("mappings", mappings) && io.DoIOIntegerList("methods", methods) &&
-         DoIOElements(io, "blendCap", blendCaps, [&io](BlendCap& cap) { return DoIOBlendCap(io, cap); }) &&
+         io.DoIOList("blendCap", blendCaps, [&io](BlendCap& cap) { return DoIOBlendCap(io, cap); }) &&
          io.DoIO("includeDependentBlends", includeDependentBlends) &&
          io.DoIOEntityTagArray("cappingSurfaces", cappingSurfaces, true) &&  // each has its list of faces
          io.DoIOEntityTagArrayArray("cappedFacesArray", "cappedFaces", cappedFaces) &&
-         DoIOElements(io, "blendDataUnitVector", blendData, [&io](BlendDataUnit& blend) { return blend.DoIO(io); });
+         io.DoIOList("blendDataUnitVector", blendData, [&io](BlendDataUnit& blend) { return blend.DoIO(io); });
 }
 
 int DeleteFacesSettings::Compare(const DeleteFacesSettings& other, int) const {

@@ -13,15 +13,6 @@ namespace {
 
 using ReplacedEdge = ReplaceSettings::ReplacedEdge;
 
-template <class Item, class DoItem>
-bool DoIOElements(SnapshotXMLIO& io, const char* name, std::vector<Item>& items, DoItem doItem) {
-  if (io.IsReading()) items.assign(io.GetChildElementCount(name), {});
-  return std::ranges::all_of(items, [&](Item& item) {
-    const SnapshotXMLElementScope element(io, name);
-    return element && doItem(io, item);
-  });
-}
-
 // Entities that a replacement has removed are left out. A free curve is in no body.
 bool DoIOEntity(SnapshotXMLIO& io, const std::string& name, int& entity) {
   if (io.IsReading()) return io.DoIONamedEntityTag(entity, name);
@@ -72,10 +63,13 @@ int NewCurve(const std::vector<int>& edges, int curve) {
 }  // namespace
 
 bool ReplaceSettings::DoIO(SnapshotXMLIO& io) {
+  const auto doList = [&io](const char* name, auto& items, auto doItem) {
+    return io.DoIOList(name, items, [&](auto& item) { return doItem(io, item); });
+  };
   return io.DoIOEnum("mergeType", mergeType) && io.DoIOEnum("edgeUseType", edgeUseType) &&
          io.DoIO("maintainShell", maintainShell) && io.DoIO("useEdgeGeomData", usesEdgeGeometry) &&
-         DoIOElements(io, "EdgeData", edges, DoIOEdge) && DoIOElements(io, "VertexData", vertices, DoIOVertex) &&
-         DoIOElements(io, "EdgeHelp", edgeHelps, DoIOHelp) && DoIOElements(io, "VertexHelp", vertexHelps, DoIOHelp) &&
+         doList("EdgeData", edges, DoIOEdge) && doList("VertexData", vertices, DoIOVertex) &&
+         doList("EdgeHelp", edgeHelps, DoIOHelp) && doList("VertexHelp", vertexHelps, DoIOHelp) &&
          io.DoIOEntityTagArray("ReblendFace", reblendFaces) && io.DoIOEntityTagArray("RechamferFace", rechamferFaces);
 }
 

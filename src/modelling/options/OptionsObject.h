@@ -1,3 +1,0 @@
-#pragma once
-
-#include "interaction/base/OptionsObject.h"
