@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/EntryScope.h"
-#include "api/PartitionMarks.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Features.h"
 #include "modelling/BlendEdits.h"

@@ -1,4 +1,4 @@
-#include "api/PartitionMarks.h"
+#include "adaptors/kernel/PartitionMarks.h"
 
 #include "adaptors/kernel/BXUtils.h"
 
@@ -12,6 +12,7 @@ PartitionMarks::~PartitionMarks() {
 }
 
 bool PartitionMarks::Mark(int partition) {
+  if (!partition) return false;
   int& mark = marks_[partition];
   if (!mark) mark = kernel_.PartitionMakePmark(partition);
   return mark != 0;
