@@ -92,7 +92,8 @@ bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
     }
   }
   for (const int geometry : interaction.GetCreatedGeometries()) {
-    if (!QORBody::QORBodyOfEntity(geometry).IsNotNull()) freeGeometries.insert(geometry);
+    const bool isFree = !QORBody::QORBodyOfEntity(geometry).IsNotNull();
+    if (isFree && BXUtils().EntityIsValid(geometry)) freeGeometries.insert(geometry);
   }
   for (const int geometry : freeGeometries) {
     if (!write(geometry, true)) return false;

@@ -171,9 +171,11 @@ bool Interaction::DoIORigidObjectGroups(SnapshotXMLIO& io) {
   return true;
 }
 
-// Geometry that the host had made: free, or in the meantime part of a body.
+// Geometry that the host had made: free, or in the meantime part of a body. What was deleted since stays on the list,
+// as an undo may bring it back.
 bool Interaction::DoIOCreatedGeometries(SnapshotXMLIO& io) {
   std::vector<int> geometries(state_->createdGeometries->begin(), state_->createdGeometries->end());
+  std::erase_if(geometries, [this](int geometry) { return !kernel_->EntityIsValid(geometry); });
   if (!io.IsReading() && geometries.empty()) return true;
   const SnapshotXMLElementScope element(io, "CreatedGeometries");
   if (!element) return io.IsReading();

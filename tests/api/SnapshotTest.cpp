@@ -5,6 +5,7 @@
 
 #include "Hosted.h"
 #include "host/Journal.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -68,4 +69,20 @@ TEST(Snapshots, PassThroughTheHost) {
   ASSERT_NE(0, tag);
   InteractionHandle copy = hosted.host.Adopt(tag);
   EXPECT_EQ(1, copy.Call(slot::GetInstanceCount));
+}
+
+TEST(Snapshots, LeaveOutGeometryThatIsGone) {
+  const Temporary file;
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int gone = part.Call(slot::CreateLine, LineData{{}, {1, 0, 0}});
+  ASSERT_NE(0, part.Call(slot::CreateLine, LineData{{}, {0, 1, 0}})) << part.Result();
+  part.Call(slot::GeometryDelete, gone);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::DebugSaveToFile, file.path.c_str());
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  const int tag = part.Call(slot::DebugCreateFromFile, kNewestVersion, file.path.c_str());
+  ASSERT_NE(0, tag);
+  const InteractionHandle copy = hosted.host.Adopt(tag);
+  EXPECT_TRUE(part.Call(slot::DebugCompare, tag, kWhole, nullptr));
 }
