@@ -16,7 +16,7 @@ ProfiledCall::~ProfiledCall() {
 
 ConfigureCallbackTimer::ConfigureCallbackTimer(Interaction& interaction, InfoCollectorType stage) {
   InfoCollector& collector = interaction.GetInfoCollector();
-  if (collector.GetFunctionName() == "OperationConfigure") timer_.emplace(collector, stage);
+  if (collector.IsCollectingFor(InfocollectorMainFunctions::Configure)) timer_.emplace(collector, stage);
 }
 
 }  // namespace VOVERAD019

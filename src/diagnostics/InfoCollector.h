@@ -59,6 +59,7 @@ class InfoCollector {
   // False, and nothing changed, while another call is measured.
   bool StartInfoCollectionForFunction(InfocollectorMainFunctions function);
   bool StopInfoCollectionForFunction(InfocollectorMainFunctions function, double seconds);
+  bool IsCollectingFor(InfocollectorMainFunctions function) const { return isCollecting_ && function_ == function; }
   const std::string& GetFunctionName() const { return functionName_; }  // of the call measured last
   double GetTotalTime() const { return totalTime_; }
   void SetStartTime(double seconds) { startTime_ = seconds; }

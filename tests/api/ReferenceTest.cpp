@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "diagnostics/InfoCollector.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
 
 using namespace QOR;
 
@@ -77,4 +80,19 @@ TEST(References, RefuseWhatIsNoEntity) {
     EXPECT_NE(ResultTypeSuccess, part.Result()) << c.what;
   }
   EXPECT_NE(0, part.Call(slot::CreateReference, TopFace(block), instance));
+}
+
+TEST(References, CountAsPartOfAConfigureWhileItRuns) {
+  using VOVERAD019::InfocollectorMainFunctions;
+  Hosted hosted;
+  const int block = MakeBlock();
+  auto& collector = VOVERAD019::TagManager::FindInteractionFromTag(hosted.part.Tag())->GetInfoCollector();
+  collector.StartInfoCollectionForFunction(InfocollectorMainFunctions::Configure);
+  hosted.part.Call(slot::CreateReference, TopFace(block), 0);
+  collector.StopInfoCollectionForFunction(InfocollectorMainFunctions::Configure, 1);
+  hosted.part.Call(slot::CreateReference, FaceAt(block, {50, 30, 0}), 0);
+  double seconds = 0;
+  int count = 0;
+  collector.GetGenericTimer(VOVERAD019::InfoCollectorType::CreateReference, seconds, count);
+  EXPECT_EQ(1, count);
 }
