@@ -116,10 +116,11 @@ double ReadStage(const InfoCollector& collector, int stage, Quantity quantity) {
   return quantity == Seconds ? seconds : count;
 }
 
-// What the last solve changed.
+// What the last solve changed, of one entity or of all.
 class SolutionEntry {
  public:
-  SolutionEntry(EntryHandle& handle, ResultType& result) : entry_(handle, result) {
+  SolutionEntry(EntryHandle& handle, ResultType& result, int entity = 0) : entry_(handle, result) {
+    entry_.See(entity);
     isKnown_ = entry_ && entry_->GetCopyOfCachedSolutionChangeData(changes_);
     if (entry_ && !isKnown_) entry_.Refuse(ResultTypeNotFound);
   }
@@ -202,7 +203,7 @@ bool DebugGetChangedEntities(EntryHandle& handle, Array<int>* tags, ResultType& 
 }
 
 bool DebugIsEntityTransformed(EntryHandle& handle, int entityOrRelation, double (*transform)[4], ResultType& result) {
-  const SolutionEntry changes(handle, result);
+  const SolutionEntry changes(handle, result, entityOrRelation);
   KernelMatrix matrix = Xform::Identity().ToKernelTransform();
   bool isTransformed = changes && changes->IsEntityTransformed(entityOrRelation, &matrix);
   if (changes && !isTransformed) {
@@ -216,7 +217,7 @@ bool DebugIsEntityTransformed(EntryHandle& handle, int entityOrRelation, double 
 
 bool DebugIsEntityRadiusChanged(EntryHandle& handle, int entity, bool& majorChanged, double& majorRadius,
                                 bool& minorChanged, double& minorRadius, ResultType& result) {
-  const SolutionEntry changes(handle, result);
+  const SolutionEntry changes(handle, result, entity);
   if (changes) {
     majorChanged = changes->IsEntityMajorRadiusChanged(entity, &majorRadius);
     minorChanged = changes->IsEntityMinorRadiusChanged(entity, &minorRadius);
@@ -225,12 +226,12 @@ bool DebugIsEntityRadiusChanged(EntryHandle& handle, int entity, bool& majorChan
 }
 
 bool DebugIsEntityReblended(EntryHandle& handle, int entity, double& radius, ResultType& result) {
-  const SolutionEntry changes(handle, result);
+  const SolutionEntry changes(handle, result, entity);
   return changes && changes->IsEntityReblended(entity, &radius);
 }
 
 bool DebugIsEntityHalfAngleChanged(EntryHandle& handle, int entity, double& halfAngle, ResultType& result) {
-  const SolutionEntry changes(handle, result);
+  const SolutionEntry changes(handle, result, entity);
   return changes && changes->IsEntityHalfAngleChanged(entity, &halfAngle);
 }
 

@@ -2,6 +2,8 @@
 
 #include "Hosted.h"
 #include "host/StaticData.h"
+#include "host/slots/Body.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -60,6 +62,18 @@ TEST(Entries, RefuseAnInteractionThatIsGone) {
   EXPECT_TRUE(positions.empty());
   StaticData::RecordPositions(nullptr);
   EXPECT_NE(0, hosted.host.CreateInteraction().Tag()) << "the next good call works";
+}
+
+TEST(Entries, MakeTheBodiesOfTheirArgumentsKnown) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), top = TopFace(block);
+  double radius = 0;
+  for (const bool keepsTrackingData : {true, false}) {
+    part.KeepTrackingData(keepsTrackingData);
+    part.Call(slot::DebugIsEntityReblended, top, radius);
+    EXPECT_EQ(!keepsTrackingData, part.Call(slot::IsSeenBody, block));
+  }
 }
 
 TEST(Marks, RollObjectsBackAndForward) {
