@@ -10,6 +10,7 @@
 #include "host/StaticData.h"
 #include "interaction/Reference.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019::Implementation {
@@ -26,6 +27,11 @@ class ReportedScope : public EntryScope {
 void Run(EntryHandle& handle, ResultType& result, const char* name, ResultType (Interaction::*step)()) {
   const ReportedScope entry(handle, result, name);
   if (entry) result = (entry->*step)();
+}
+
+ResultType FindsAnything(const Interaction& interaction) {
+  const auto algorithm = interaction.GetGeometricFindOptions()->GetGeometricFindAlgorithm();
+  return algorithm == GeometricFindAlgorithmNone ? ResultTypeFailed : ResultTypeSuccess;
 }
 
 using MissedOptions = MissedRelationshipsOptions;
@@ -151,7 +157,7 @@ void OperationGetOriginalFoundRelationships(EntryHandle& handle, int, Array<Geom
 void OperationGetMissedRelationships(EntryHandle& handle, int options, Array<MissedRelationshipData>& relationships,
                                      ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry || !Allows(entry, SolvesProfilesIn3D, FindsClasses)) return;
+  if (!entry || !Allows(entry, SolvesProfilesIn3D, FindsAnything, FindsClasses)) return;
   relationships.RemoveAll();
   if (!entry.Find<MissedOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::GetMissedRelationships);

@@ -6,6 +6,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Reference.h"
 
@@ -80,6 +81,21 @@ TEST(Options, RefuseWhatDoesNotFitTheOthers) {
   part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
   part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
   expect(ResultTypeNotAllowed, "objects depend on the solver type");
+}
+
+TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
+  Hosted hosted;
+  const std::pair<GeometricFindAlgorithm, ResultType> cases[] = {
+      {GeometricFindAlgorithmNone, ResultTypeFailed},
+      {GeometricFindAlgorithmRelationBased, ResultTypeNotAllowed},
+      {GeometricFindAlgorithmEquivalenceClassBased, ResultTypeNotFound},  // the options
+  };
+  for (const auto& [algorithm, result] : cases) {
+    hosted.part.Call(slot::SetGeometricFindAlgorithm, algorithm);
+    Array<MissedRelationshipData> missed;
+    hosted.part.Call(slot::OperationGetMissedRelationships, 0, missed);
+    EXPECT_EQ(result, hosted.part.Result());
+  }
 }
 
 TEST(FindLevels, KeepWhatHasNoMeaning) {
