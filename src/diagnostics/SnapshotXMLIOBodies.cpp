@@ -215,7 +215,7 @@ bool SnapshotXMLIO::DoIOEntityAttributes(int& entity, bool force, const EntityAt
   if (!isReading_) return (bodyIndex == 0 && !force) || DoIO(names.bodyIndex.c_str(), bodyIndex);
 
   DoIO(names.bodyIndex.c_str(), bodyIndex);
-  if (BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::None) {
+  if (kernelClass == BXUtils::EntityClassToKernelClass(EntityClass::None)) {
     kernelClass = BXUtils::EntityClassToKernelClass(EntityClass::Face);  // as the oldest files mean it
   }
   QORBody body;

@@ -4,6 +4,10 @@
 #include <fstream>
 #include <iterator>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "interaction/Note.h"
@@ -232,6 +236,41 @@ TEST(Snapshot, BodiesAndTheirEntitiesComeBack) {
   EXPECT_EQ(TopFace(copy.tag()), read);
   EXPECT_EQ(0, readNone);
   EXPECT_EQ(std::vector<int>{read}, faces);
+}
+
+TEST(Snapshot, EntitiesAreFoundByTheirClass) {
+  const KernelSession session;
+  const int block = MakeBlock();
+  FeatureMultipleBodyParameters parameters({QORBody::FromTag(block)}, QOR::kNewestVersion, 0, false, true);
+  int feature = KYMUtils::MakeFeature(parameters, {.topols = {TopFace(block)},
+                                                   .labels = {1},
+                                                   .canonicalTopols = 1,
+                                                   .type = KYM::FeatureType::Complex,
+                                                   .identifier = 5});
+  ASSERT_NE(0, feature);
+  int id = 7;
+  QORBody body = QORBody::FromTag(block);
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(writer.DoIOBody(QOR::kNewestVersion, body, id, false));
+  ASSERT_TRUE(writer.DoIOEntityTag(feature, "Feature"));
+  const std::string text = TextOf(writer), written = "BX_CLASS_group";
+  ASSERT_NE(std::string::npos, text.find(written));
+
+  const std::pair<const char*, EntityClass> cases[] = {
+      {"BX_CLASS_group", EntityClass::Group},
+      {"KYM_CLASS_feat", EntityClass::Group},
+      {"BX_CLASS_null", EntityClass::None},  // a face, and none has the number
+  };
+  for (const auto& [name, expected] : cases) {
+    std::string changed = text;
+    changed.replace(changed.find(written), written.size(), name);
+    SnapshotXMLIO reader("R", false, false);
+    ASSERT_TRUE(reader.LoadNodeFromString(changed.c_str(), "R") && reader.BeginElement("R"));
+    ASSERT_TRUE(reader.DoIOBody(QOR::kNewestVersion, body, id, false));
+    int read = 0;
+    ASSERT_TRUE(reader.DoIOEntityTag(read, "Feature"));
+    EXPECT_EQ(expected, BXUtils().EntityGetClass(read)) << name;
+  }
 }
 
 }  // namespace
