@@ -16,8 +16,26 @@
 
 namespace VOVERAD019 {
 
+namespace {
+
+int SizeDifference(const auto& a, const auto& b) { return static_cast<int>(a.size()) - static_cast<int>(b.size()); }
+
+std::vector<int> IdentifiersOf(const std::vector<int>& entities) {
+  BXUtils bx;
+  std::vector<int> identifiers;
+  for (const int entity : entities) identifiers.push_back(bx.EntityGetIdentifier(entity));
+  return identifiers;
+}
+
+void PutInOrder(std::vector<TaggedEntity*>& objects, TaggedEntity::CompareMode mode) {
+  std::erase(objects, nullptr);
+  std::ranges::stable_sort(objects, [mode](TaggedEntity* x, TaggedEntity* y) { return x->Compare(y, mode) < 0; });
+}
+
+}  // namespace
+
 int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool ordered) {
-  if (a.size() != b.size()) return static_cast<int>(a.size()) - static_cast<int>(b.size());
+  if (a.size() != b.size()) return SizeDifference(a, b);
   if (!ordered) {
     std::vector<int> first = a;
     std::vector<int> second = b;
@@ -30,19 +48,6 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
 }
 
 int CompareWithAngularTolerance(double a, double b) { return IsEqualAngular(a, b) ? 0 : a < b ? -1 : 1; }
-
-namespace {
-
-std::vector<int> IdentifiersOf(const std::vector<int>& entities) {
-  BXUtils bx;
-  std::vector<int> identifiers;
-  for (const int entity : entities) identifiers.push_back(bx.EntityGetIdentifier(entity));
-  return identifiers;
-}
-
-int SizeDifference(const auto& a, const auto& b) { return static_cast<int>(a.size()) - static_cast<int>(b.size()); }
-
-}  // namespace
 
 int CompareEntityTagArrays(const std::vector<int>& a, const std::vector<int>& b, bool ordered) {
   if (a.size() != b.size()) return SizeDifference(a, b);
@@ -70,11 +75,9 @@ int CompareObjectPointers(TaggedEntity* a, TaggedEntity* b, TaggedEntity::Compar
 }
 
 int CompareObjectArrays(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b, TaggedEntity::CompareMode mode) {
-  for (std::vector<TaggedEntity*>* const list : {&a, &b}) {
-    std::erase(*list, nullptr);
-    std::ranges::stable_sort(*list, [mode](TaggedEntity* x, TaggedEntity* y) { return x->Compare(y, mode) < 0; });
-  }
-  if (a.size() != b.size()) return static_cast<int>(a.size()) - static_cast<int>(b.size());
+  PutInOrder(a, mode);
+  PutInOrder(b, mode);
+  if (a.size() != b.size()) return SizeDifference(a, b);
   for (std::size_t i = 0; i < a.size(); ++i) {
     if (const int result = a[i]->Compare(b[i], mode)) return result;
   }
@@ -88,7 +91,8 @@ int CompareInstances(const Instance* a, const Instance* b) {
 
 bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b,
                                   TaggedEntity::CompareMode mode) {
-  CompareObjectArrays(a, b, mode);  // for the order
+  PutInOrder(a, mode);
+  PutInOrder(b, mode);
   bool isEqual = true;
   const auto report = [&isEqual](const TaggedEntity* first, const TaggedEntity* second, const char* text) {
     ReportObjectDifference(first, second, text);

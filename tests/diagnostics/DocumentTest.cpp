@@ -60,10 +60,8 @@ TEST_F(Document, FaultsAreToldWithTheirPlace) {
     const DomElement tree = DomParseString(c.text, "", &result);
     EXPECT_EQ(c.code, result.code) << c.text;
     EXPECT_EQ(c.hasTree, !tree.IsEmpty()) << c.text;
-    if (c.code != DomErrorCode::BadEntity) {
-      EXPECT_EQ(c.line, result.line) << c.text;
-      EXPECT_EQ(c.column, result.column) << c.text;
-    }
+    EXPECT_EQ(c.line, result.line) << c.text;
+    EXPECT_EQ(c.column, result.column) << c.text;
   }
 }
 

@@ -16,6 +16,7 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
+#include "interaction/Note.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -219,6 +220,19 @@ TEST_F(InteractionFiles, DifferencesAreToldToTheHost) {
   EXPECT_EQ("Object [" + std::to_string(hole->GetId()) + ", ObjectTypeReference] != [Null Object] 'Missing object'\n",
             text);
   EXPECT_EQ(3u, a.size()) << "sorted, without null";
+}
+
+TEST(ObjectComparison, LooksAtEachPairOnce) {
+  struct Counting : Note {
+    using Note::Note;
+    int Compare(const TaggedEntity*, CompareMode) override { return ++comparisons; }
+    int comparisons = 0;
+  };
+  const LiveInteraction interaction;
+  Counting mine(interaction), theirs(interaction);
+  std::vector<TaggedEntity*> a = {&mine}, b = {&theirs};
+  EXPECT_FALSE(CompareObjectArraysAndReport(a, b, TaggedEntity::CompareTypeAndId));
+  EXPECT_EQ(1, mine.comparisons + theirs.comparisons);
 }
 
 }  // namespace
