@@ -39,6 +39,7 @@ TEST(InfoCollector, ShowsTheStagesOfEachCall) {
     ASSERT_TRUE(collector.StartInfoCollectionForFunction(c.call));
     EXPECT_FALSE(collector.StartInfoCollectionForFunction(Call::Update)) << "one is running";
     EXPECT_FALSE(collector.GenerateQORDiagnosticsXML(nullptr)) << "one is running";
+    EXPECT_FALSE(collector.StopInfoCollectionForFunction(Call(), 1)) << "another one";
     ASSERT_TRUE(collector.StopInfoCollectionForFunction(c.call, 2));
     ASSERT_TRUE(collector.GenerateQORDiagnosticsXML(nullptr));
     std::string text;
