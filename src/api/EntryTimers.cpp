@@ -5,11 +5,12 @@
 namespace VOVERAD019 {
 
 ProfiledCall::ProfiledCall(Interaction& interaction, InfocollectorMainFunctions function)
-    : collector_(interaction.GetInfoCollector()), function_(function) {
-  collector_.StartInfoCollectionForFunction(function_);
-}
+    : collector_(interaction.GetInfoCollector()),
+      function_(function),
+      isOutermost_(collector_.StartInfoCollectionForFunction(function)) {}
 
 ProfiledCall::~ProfiledCall() {
+  if (!isOutermost_) return;
   collector_.StopInfoCollectionForFunction(function_, stopwatch_.TimeElapsedSeconds());
   collector_.ExportQORDiagnostics();
 }

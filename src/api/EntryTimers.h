@@ -8,7 +8,7 @@ namespace VOVERAD019 {
 
 class Interaction;
 
-// Measures a whole call of the host, and its stages with it.
+// Measures a whole call of the host, and its stages with it. One that a callback makes is a part of the outer one.
 class ProfiledCall {
  public:
   ProfiledCall(Interaction& interaction, InfocollectorMainFunctions function);
@@ -19,6 +19,7 @@ class ProfiledCall {
  private:
   InfoCollector& collector_;
   const InfocollectorMainFunctions function_;
+  const bool isOutermost_;
   const Stopwatch stopwatch_;
 };
 

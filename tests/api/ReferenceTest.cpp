@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
-#include "diagnostics/InfoCollector.h"
+#include "api/EntryTimers.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
@@ -86,10 +86,12 @@ TEST(References, CountAsPartOfAConfigureWhileItRuns) {
   using VOVERAD019::InfocollectorMainFunctions;
   Hosted hosted;
   const int block = MakeBlock();
-  auto& collector = VOVERAD019::TagManager::FindInteractionFromTag(hosted.part.Tag())->GetInfoCollector();
+  auto* const interaction = VOVERAD019::TagManager::FindInteractionFromTag(hosted.part.Tag());
+  VOVERAD019::InfoCollector& collector = interaction->GetInfoCollector();
   collector.StartInfoCollectionForFunction(InfocollectorMainFunctions::Configure);
   hosted.part.Call(slot::CreateReference, TopFace(block), 0);
-  collector.StopInfoCollectionForFunction(InfocollectorMainFunctions::Configure, 1);
+  { const VOVERAD019::ProfiledCall ofACallback(*interaction, InfocollectorMainFunctions::Configure); }
+  EXPECT_TRUE(collector.StopInfoCollectionForFunction(InfocollectorMainFunctions::Configure, 1));
   hosted.part.Call(slot::CreateReference, FaceAt(block, {50, 30, 0}), 0);
   double seconds = 0;
   int count = 0;
