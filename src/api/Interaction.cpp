@@ -90,7 +90,7 @@ int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snaps
   constexpr bool entersInteraction = true;
   const Interaction* const interaction =
       XMLData().CreateInteractionFromXML(version, io, entersInteraction, snapshot.replayPartitionPairs, nullptr);
-  io.ToSnapshotEntityDataArray(snapshot);
+  if (interaction) io.ToSnapshotEntityDataArray(snapshot);
   return TagOf(interaction);
 }
 

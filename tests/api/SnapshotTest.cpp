@@ -69,6 +69,13 @@ TEST(Snapshots, PassThroughTheHost) {
   ASSERT_NE(0, tag);
   InteractionHandle copy = hosted.host.Adopt(tag);
   EXPECT_EQ(1, copy.Call(slot::GetInstanceCount));
+
+  SnapshotRepresentation damaged;
+  std::string text = snapshot.GetCharRep();
+  text.insert(text.rfind("</Interaction>"), "<Part id=\"id99\"/>");
+  damaged.SetCharRep(text.c_str());
+  EXPECT_EQ(0, part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, damaged));
+  EXPECT_EQ(0, damaged.entityData.GetSize()) << "its bodies are gone again";
 }
 
 TEST(Snapshots, LeaveOutGeometryThatIsGone) {
