@@ -111,8 +111,8 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   errors_.clear();
   BXUtils bx;
   const int partitionBefore = bx.SessionGetCurrentPartition();
-  const int partition = bx.PartitionCreateEmpty();
-  bx.PartitionSetCurrent(partition);
+  madePartitions_ = {bx.PartitionCreateEmpty()};
+  bx.PartitionSetCurrent(madePartitions_.front());
 
   const bool enters = entersInteraction || !io.SkipsIdCheck();
   const bool hasEntered = enters && io.BeginElement("Interaction");
@@ -136,7 +136,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
     interaction = nullptr;
     for (QORBody& body : bodies) body.Delete(version);
     bx.PartitionSetCurrent(partitionBefore);
-    bx.PartitionDelete(partition);
+    for (const int partition : madePartitions_) bx.PartitionDelete(partition);
   }
   if (hasEntered) io.EndElement();
   return interaction;
@@ -163,8 +163,10 @@ bool XMLData::ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::
   const QOR::Version version = interaction.GetInterfaceVersion();
   for (int count = io.GetChildElementCount("Part"); count > 0; --count) {
     SnapshotPartData part;
-    if (!part.DoIO(version, io, partitions)) return false;
-    LoadPart(version, part);
+    const bool isRead = part.DoIO(version, io, partitions);
+    if (isRead) LoadPart(version, part);
+    if (part.partition) madePartitions_.push_back(part.partition);
+    if (!isRead) return false;
     for (int index = 0; index < static_cast<int>(part.bodies.size()); ++index) {
       const QORBody body = QORBody::FromTag(part.bodies[index]);
       io.AddBodyId(version, body, part.id, index, part.isVirtualGeomPart);
@@ -191,14 +193,18 @@ void XMLData::LoadPart(QOR::Version version, SnapshotPartData& part) {
     path = GetFullPath(path.c_str());
     ChangeDirectory(workingDirectory.c_str());
   }
-  BXUtils bx;
-  const CurrentPartitionSwitch current(part.newPartition ? bx.PartitionCreateEmpty() : bx.SessionGetCurrentPartition());
+  const CurrentPartitionSwitch current(part.ChoosePartition());
   QORBody::ReceiveFromFile(path.substr(0, path.rfind('.')), part.bodies, 1);
   if (part.bodies.empty()) {
     std::fprintf(stderr, "\nXMLData::LoadPart() Unable to open file: %s\n", path.c_str());
     errors_[part.id] = SnapshotXMLErrorCode::UnreadableBody;
   }
   for (const int body : part.bodies) SnapshotXMLIO::RemoveDebugAttributes(version, QORBody::FromTag(body));
+}
+
+int SnapshotPartData::ChoosePartition() {
+  if (newPartition) partition = BXUtils().PartitionCreateEmpty();
+  return newPartition ? partition : BXUtils().SessionGetCurrentPartition();
 }
 
 bool SnapshotPartData::DoIO(QOR::Version version, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions) {
@@ -215,8 +221,7 @@ bool SnapshotPartData::DoIO(QOR::Version version, SnapshotXMLIO& io, const QOR::
     QORBody body = QORBody::FromTag(bodies.front());
     return io.DoIOBody(version, body, noId, isVirtualGeomPart) && io.AddBodyId(version, body, id, 0, isVirtualGeomPart);
   }
-  BXUtils bx;
-  const CurrentPartitionSwitch current(newPartition ? bx.PartitionCreateEmpty() : bx.SessionGetCurrentPartition());
+  const CurrentPartitionSwitch current(ChoosePartition());
   QORBody body;
   if (!io.DoIOBody(version, body, noId, isVirtualGeomPart, partitions)) {
     io.SetError(id, SnapshotXMLErrorCode::UnreadableBody);

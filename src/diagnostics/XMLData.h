@@ -20,10 +20,12 @@ enum class SnapshotXMLErrorCode : int;
 // The bodies of one element of a snapshot, or the name of the part file that holds them.
 struct SnapshotPartData {
   bool DoIO(QOR::Version version, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions);
+  int ChoosePartition();  // where its bodies go
 
   int id = 0;
   std::string name;           // empty: the body stands in the element
   bool newPartition = false;  // its bodies get a partition of their own
+  int partition = 0;          // that one, once it is made
   std::vector<int> bodies;
   bool isVirtualGeomPart = false;  // free geometry in place of a body
 };
@@ -64,7 +66,8 @@ class XMLData {
   void CreateInteractionsFromJournal(QOR::Version version, SnapshotXMLIO& io, std::vector<Interaction*>& interactions);
 
   std::map<int, SnapshotXMLErrorCode> errors_;
-  std::string directory_;  // of the snapshot; its part files lie beside it
+  std::vector<int> madePartitions_;  // by the present read
+  std::string directory_;            // of the snapshot; its part files lie beside it
 };
 
 }  // namespace VOVERAD019

@@ -21,6 +21,7 @@
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
+#include "kernel/model/Model.h"
 #include "relations/GeometricFindOptions.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
@@ -59,6 +60,7 @@ class InteractionFiles : public testing::Test {
     EXPECT_EQ(read ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed, result);
     return read;
   }
+  static std::size_t CountPartitions() { return kernel::TheModel().Partitions().size(); }
   static int CountParts() {
     int count = 0, *parts = nullptr;
     BX_SESSION_ask_parts(&count, &parts);
@@ -116,6 +118,9 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
     return text;
   };
   const std::string id = std::to_string(top->GetId());
+  const std::string apart = replaced("<Part id", "<Part newPartition=\"true\" id");
+  std::string withoutBody = apart;
+  withoutBody.insert(apart.rfind("</Interaction>"), "<Part newPartition=\"true\" id=\"id99\"/>");
   const struct {
     const char* damage;
     std::string text;
@@ -124,16 +129,19 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
       {"a body that is none", replaced("<Body partitionTag", "<Body><![CDATA[]]></Body><Body partitionTag")},
       {"a reference to an unknown instance", replaced("instanceRef=\"id", "instanceRef=\"id99")},
       {"an id used twice", replaced("<Reference id=\"id" + std::to_string(hole->GetId()), "<Reference id=\"id" + id)},
+      {"a part without its body", withoutBody},
       {"empty", ""},
   };
   const int interactions = TagManager::GetThisUnitInteractionCount(), parts = CountParts();
+  const std::size_t partitions = CountPartitions();
   for (const auto& c : cases) {
     std::ofstream(file, std::ios::binary) << c.text;
     EXPECT_EQ(nullptr, Load()) << c.damage;
     EXPECT_EQ(interactions, TagManager::GetThisUnitInteractionCount()) << c.damage;
     EXPECT_EQ(parts, CountParts()) << c.damage;
+    EXPECT_EQ(partitions, CountPartitions()) << c.damage;
   }
-  std::ofstream(file, std::ios::binary) << whole;
+  std::ofstream(file, std::ios::binary) << apart;
   Interaction* const read = Load();
   ASSERT_TRUE(read) << "the next good file is read";
   read->Destroy();
