@@ -43,9 +43,10 @@ int CreateBodyIsPasteToolOptions(EntryHandle& handle, ResultType& result) {
 int CreatePasteOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<PasteOptions>(handle, result); }
 
 void PasteOptionsSetPasteType(EntryHandle& handle, int options, int pasteType, ResultType& result) {
-  if (pasteType < PasteTypeDefault || pasteType > PasteTypeSubtract) return;  // no such type: the old one stays
-  ChangeOptions<PasteOptions>(handle, result, options, ResultTypeNotFound,
-                              [=](PasteOptions& found) { found.ChangeSettings().type = PasteType(pasteType); });
+  const bool isKnown = pasteType >= PasteTypeDefault && pasteType <= PasteTypeSubtract;  // else the old one stays
+  ChangeOptions<PasteOptions>(handle, result, options, ResultTypeNotFound, [=](PasteOptions& found) {
+    if (isKnown) found.ChangeSettings().type = PasteType(pasteType);
+  });
 }
 
 void PasteOptionsSetPasteReblend(EntryHandle& handle, int options, bool value, ResultType& result) {

@@ -3,6 +3,7 @@
 #include "Hosted.h"
 #include "host/StaticData.h"
 #include "host/slots/Body.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -57,6 +58,9 @@ TEST(Entries, RefuseAnInteractionThatIsGone) {
     EXPECT_EQ(0, slot::CreateMark.Get(words)(gone, result));
     EXPECT_EQ(ResultTypeFailed, result);
     EXPECT_TRUE(slot::GetMergeFaces.Get(words)(gone, result)) << "its own answer without an interaction";
+    result = ResultTypeSuccess;
+    slot::PasteOptionsSetPasteType.Get(words)(gone, 0, PasteTypeSubtract + 1, result);
+    EXPECT_EQ(ResultTypeFailed, result) << "also with a value that changes nothing";
     slot::DestroyInteraction.Get(words)(gone);
   }
   EXPECT_TRUE(positions.empty());
