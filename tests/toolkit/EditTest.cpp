@@ -226,7 +226,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
 
 class Disjoin : public KernelTest {};
 
-// A bridge between two blocks is cut through; a feature of both stands on each of the two bodies then.
+// A bridge between two blocks is cut through; a feature of both stands on each of the two bodies then,
+// a distance between them on neither.
 TEST_F(Disjoin, GivesEachPieceABody) {
   const int first = MakeBlock(10, 10, 10), second = MakeBlock(10, 10, 10);
   const std::vector<int> all = FacesIn(second);
@@ -240,6 +241,9 @@ TEST_F(Disjoin, GivesEachPieceABody) {
   EXPECT_EQ(12u, FacesIn(body).size());
   const int faces[] = {FaceAt(body, {5, 5, 10}), FaceAt(body, {35, 5, 10})}, labels[] = {1, 2};
   ASSERT_EQ(0, KYM_TOPOL_make_feat(2, faces, labels, 2, 7, nullptr, &feature));
+  int ends[] = {FaceAt(body, {0, 5, 5}), FaceAt(body, {40, 5, 5})};
+  const KYM_offset_relation_s offset{&ends[0], 1, &ends[1], 1, 40, KYM::Dominance::None};
+  ASSERT_EQ(0, KYM_BODY_make_offset(body, 1, &offset, nullptr));
 
   ASSERT_EQ(0, KYM_BODY_disjoin(body, nullptr, &count, &bodies));
   ASSERT_EQ(2, count);
@@ -248,6 +252,9 @@ TEST_F(Disjoin, GivesEachPieceABody) {
     EXPECT_NEAR(1000, Volume(bodies[i]), 1e-9);
     EXPECT_EQ(0, KYM_PART_find_feats(bodies[i], 7, &features, nullptr));
     EXPECT_EQ(1, features) << i;
+    int relations = 0;  // a distance to nothing is none
+    EXPECT_EQ(0, KYM_BODY_has_relations(bodies[i], nullptr, &relations));
+    EXPECT_EQ(KYM::RelationStatus::HasNone, relations) << i;
   }
   BX_MEMORY_free(bodies);
 }

@@ -561,6 +561,40 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
   }
 }
 
+// A side with a fillet goes past a pocket of the top. The pocket goes, unless the caller wants nothing taken out.
+TEST_F(FaceChange, TakesOutWhatABlendPassesIfItMay) {
+  const KYM_clash_cb stop = [](int, int, int*, int, int*, int, int*, void*, int* behaviour) {
+    *behaviour = KYM::ClashBehaviour::Stop;
+  };
+  const struct {
+    const char* what;
+    int growingFaces;
+    KYM_clash_cb clash;
+    bool isDone;
+  } cases[] = {
+      {"as it comes", KYM::GrowingFaces::Automatic, nullptr, true},
+      {"none grow", KYM::GrowingFaces::None, nullptr, false},
+      {"growing fails", KYM::GrowingFaces::Fail, nullptr, false},
+      {"stopped", KYM::GrowingFaces::Automatic, stop, false},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate({.pockets = {{85, 20, 10, 10, 5}}});
+    ASSERT_TRUE(RoundEdges(body, {{100, 30, 20}}, 2));
+    const int side = FaceAt(body, {100, 30, 5}), fillet = FaceAt(body, {98 + std::sqrt(2), 30, 18 + std::sqrt(2)});
+    const std::string before = Dump(body);
+    KYM_FACE_change_o_s options;
+    options.growingFaces = c.growingFaces, options.clash = c.clash;
+    const int code = Change({{side, Moved(-40, 0, 0)}, {fillet, Blended()}}, nullptr, &options);
+    EXPECT_EQ(c.isDone ? 0 : KYM::Error::Clash, code) << c.what;
+    if (c.isDone) {
+      EXPECT_EQ(7, FacesOf(body)) << c.what;
+      EXPECT_NEAR(72000 - 4 * (1 - kPi / 4) * 60, Volume(body), 1e-6) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(body)) << c.what;
+    }
+  }
+}
+
 // Whatever is dragged anywhere: the body stays sound, and while it keeps its faces the way back restores it.
 TEST_F(FaceChange, StaysSoundUnderAnyDrag) {
   std::mt19937 random(7);

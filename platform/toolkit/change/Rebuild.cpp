@@ -197,13 +197,15 @@ bool Rebuild::TakeOut(const Placement& faults) {
   if (!removed_.empty()) return Close({removed_, {}, {}});
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
-  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
+  mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  if (!mayTakeOut_) return false;
   std::set<int> hit, vanishing;
   for (const auto& [by, passing] : passings_) {
     hit.insert(passing.next.begin(), passing.next.end());
     vanishing.insert(passing.all.begin(), passing.all.end());
   }
-  if (!vanishing.empty() && !MayGoOn(KYM::ClashType::Neighbours, hit, vanishing)) return false;
+  mayTakeOut_ = vanishing.empty() || MayGoOn(KYM::ClashType::Neighbours, hit, vanishing);
+  if (!mayTakeOut_) return false;
   // Of what stands round an edge that goes, part may not have been read.
   for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
     for (const int edge : *edges) {
@@ -389,8 +391,9 @@ bool Rebuild::TakeBlendsOff() {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
   if (Close(taken)) return true;
+  if (passings_.empty() || !mayTakeOut_) return false;
   for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
-  return !passings_.empty() && Close(taken);
+  return Close(taken);
 }
 
 bool Rebuild::Close(Gaps::Taken taken) {

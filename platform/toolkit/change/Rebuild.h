@@ -82,6 +82,7 @@ class Rebuild {
   };
   std::map<int, Passing> passings_;  // by the face that moved
   std::map<int, SurfacePtr> ended_;  // faces that got a larger surface, with the one they had
+  bool mayTakeOut_ = true;           // whether faces that were passed may go
   int code_ = 0;                     // of the first fault
   kernel::NetResult fault_;
   std::vector<kernel::Event> events_;

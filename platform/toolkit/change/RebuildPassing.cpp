@@ -73,19 +73,29 @@ std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
   return faces;
 }
 
-// From each changed face over its neighbours, and over what stands in them where it went.
+// From each changed face over its neighbours, those behind a blend among them, and over what stands in them where it
+// went.
 void Rebuild::FindPassed(const Net& placed) {
   const int faces = static_cast<int>(placed.faces.size());
   for (int by = 0; by < faces; ++by) {
     if (before_.faces[by].surface == net_.faces[by].surface) continue;
     Box swept;
-    ForEachPoint(before_, by, [&](int edge, int vertex, double share) {
-      swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
-    });
-    swept = swept.Grown(kLinear);
+    const auto sweep = [&](int face) {
+      ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
+        swept.Add(PointAt(before_, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
+      });
+    };
+    sweep(by);
     std::set<int> seen{by};
     std::vector<int> next = FacesBeside(by, nullptr);
     const std::set<int> neighbours(next.begin(), next.end());
+    for (const int face : neighbours) {
+      if (!blends_.Has(face)) continue;
+      sweep(face);
+      for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
+    }
+    swept = swept.Grown(kLinear);
+    const std::set<int> bounds(next.begin(), next.end());
     if (options_.repairsDistantClashes)
       for (const int tag : FacesNear(before_.body, swept)) next.push_back(Read(tag));
     while (!next.empty()) {
@@ -100,10 +110,10 @@ void Rebuild::FindPassed(const Net& placed) {
         passing.all.insert(face);
         if (neighbours.contains(face)) passing.next.insert(face);
         if (IsPassed(by, face, placed)) passing.mutual.insert(face);
-      } else if (!neighbours.contains(face)) {
+      } else if (!bounds.contains(face)) {
         continue;
       } else if (!before_.faces[face].whole) {
-        // What stands in a neighbour was not read.
+        // What stands in it was not read.
         const Model& model = TheModel();
         const std::set<int> read(before_.read.begin(), before_.read.end());
         for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {

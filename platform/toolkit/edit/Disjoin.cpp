@@ -11,25 +11,26 @@ namespace {
 
 using namespace kernel;
 
-// An item that spoke of several pieces is one on each of their bodies.
-void FollowFaces(const std::vector<Member>& members, int body) {
+// An item that spoke of several pieces is one on each of their bodies. Answers the new one, or 0.
+int FollowFaces(const std::vector<Member>& members, int body) {
   const Model& model = TheModel();
   int copy = 0;
   for (const Member& member : members) {
     if (!model.IsLive(member.item) || model.Head(member.entity)->body != body) continue;
-    if (model.Head(member.item)->body == body) return;  // it went along whole
+    if (model.Head(member.item)->body == body) return 0;  // it went along whole
     if (copy == 0) {
       copy = CreateGroup(body, model.Get<Group>(member.item).type, {});
       LabelsCopied(member.item, copy);
     }
     AddMember(copy, member.entity, member.label);
   }
+  return copy;
 }
 
 std::vector<int> Disjoin(int body) {
   const Model& model = TheModel();
   const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(body));
-  const std::set<int> items = ItemsOf(faces);
+  std::set<int> items = ItemsOf(faces);
   std::vector<std::vector<Member>> places;
   for (const int item : items) places.push_back(MembersOf(item));
 
@@ -37,8 +38,9 @@ std::vector<int> Disjoin(int body) {
   const std::vector<Piece> pieces = PiecesOf(body);
   for (std::size_t i = 1; i < pieces.size(); ++i) {
     bodies.push_back(kernel::TakeOut(body, pieces[i]));
-    for (const std::vector<Member>& members : places) FollowFaces(members, bodies.back());
+    for (const std::vector<Member>& members : places) items.insert(FollowFaces(members, bodies.back()));
   }
+  items.erase(0);
   DropSpent(items);
   return bodies;
 }

@@ -99,7 +99,9 @@ class Hollow {
     std::vector<std::pair<int, std::size_t>> walls;  // sources, and their places in the net
     std::map<int, std::vector<Net::Fin>> rims;       // by pierced face
     for (Net::Face face : inner.faces) {
-      const int source = sources_.at(face.tag);
+      const auto known = sources_.find(face.tag);
+      Require(known != sources_.end(), KYM::Error::CannotRebuild);  // the offset made a new face
+      const int source = known->second;
       face.tag = 0, face.forward = !face.forward;
       for (Net::Loop& loop : face.loops) {
         loop.tag = 0;
@@ -122,10 +124,16 @@ class Hollow {
     }
     NetResult result = CommitNet(net);
     Require(bool(result), KYM::Error::Clash);
-    for (const auto& [source, place] : walls) inner_[source] = net.faces[place].tag;
-    for (Event& event : result.events)
-      for (const auto& [source, wall] : inner_)
-        if (event.kind == EventKind::Created && event.after[0] == wall) event.before = {source};
+    std::map<int, int> sourceOf;
+    for (const auto& [source, place] : walls) {
+      inner_[source] = net.faces[place].tag;
+      sourceOf[net.faces[place].tag] = source;
+    }
+    for (Event& event : result.events) {
+      if (event.kind != EventKind::Created) continue;
+      const auto wall = sourceOf.find(event.after[0]);
+      if (wall != sourceOf.end()) event.before = {wall->second};
+    }
     tracker.Add(result.events);
   }
 
