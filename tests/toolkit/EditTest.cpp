@@ -168,6 +168,23 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
   }
 }
 
+// A rounded foot that does not fit where the pin is put is not left out unsaid.
+TEST_F(CutAndPaste, KeepsItsBlendsOrFails) {
+  const int body = MakePlate({.roundBosses = {{30, 30, 10, 15}}});
+  ASSERT_TRUE(RoundEdges(body, {{40, 30, 20}}, 3));
+  const std::vector<int> faces = FacesWithin(body, {20, 20, 22}, {40, 40, 35});
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_cut(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+  const std::string cut = Dump(body);
+  KYM_BODY_paste_o_s options;
+  const int atTheBorder = Moved(-18, 0, 0).transform;
+  EXPECT_EQ(KYM::Error::BlendDoesNotFit, KYM_BODY_paste(body, tool, atTheBorder, &options, nullptr));
+  EXPECT_EQ(cut, Dump(body));
+  options.reblend = KYM::Reblend::No;
+  EXPECT_EQ(0, KYM_BODY_paste(body, tool, atTheBorder, &options, nullptr));
+  EXPECT_NEAR(120000 + kPi * 100 * 15, Volume(body), 1e-6);
+}
+
 // A feature goes with the faces that are cut out and comes back with them; pasted beside itself it is one feature.
 TEST_F(CutAndPaste, TakesFeaturesAlong) {
   const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});

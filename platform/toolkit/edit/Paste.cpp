@@ -270,7 +270,8 @@ class Paste {
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
 };
 
-// Blends between what was pasted and the body, as they were when it was cut out.
+// Blends between what was pasted and the body, as they were when it was cut out. Where the two faces no longer meet
+// there is nothing to round.
 void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& paste, Tracker& tracker) {
   const Model& model = TheModel();
   const auto faceAt = [&](int body, int ident) {
@@ -288,10 +289,20 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& 
   }
   if (recipes.empty()) return;
   Net net = ReadNet(std::vector<int>(faces.begin(), faces.end()));
-  if (!PutOn(net, recipes)) return;
+  std::set<std::pair<int, int>> pairs;  // faces that meet
+  const Around around(net);
+  for (const auto& [left, right] : around.sides) {
+    if (left >= 0 && right >= 0) pairs.insert(std::minmax(net.faces[left].tag, net.faces[right].tag));
+  }
+  std::erase_if(recipes, [&](const BlendRecipe& recipe) {
+    return !pairs.contains(std::minmax(recipe.unders[0], recipe.unders[1]));
+  });
+  if (recipes.empty()) return;
+  Require(PutOn(net, recipes), KYM::Error::BlendDoesNotFit);
   Net packed = Packed(net);
   const NetResult result = CommitNet(packed);
-  if (result) tracker.Add(result.events);
+  Require(bool(result), KYM::Error::BlendDoesNotFit);
+  tracker.Add(result.events);
 }
 
 }  // namespace
