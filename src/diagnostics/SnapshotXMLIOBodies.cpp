@@ -169,8 +169,9 @@ bool SnapshotXMLIO::RemoveDebugAttributesOfDefinition(QOR::Version version, cons
 
 // Entities.
 
+// What the host deleted in the meantime has no element, as if nothing stood there.
 bool SnapshotXMLIO::DoIOEntityTag(int& entity, const char* elementName, bool force) {
-  if (!isReading_ && entity == 0 && !force) return true;
+  if (!isReading_ && !force && (entity == 0 || (elementName && !BXUtils().EntityIsValid(entity)))) return true;
   if (!elementName) return DoIOEntityAttributes(entity, force, {});
   const SnapshotXMLElementScope element(*this, elementName);
   if (element) return DoIOEntityAttributes(entity, force, {});

@@ -2,9 +2,11 @@
 
 #include <strings.h>
 
+#include <charconv>
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 namespace VOVERAD019 {
 
@@ -54,9 +56,11 @@ size_t SplitString(const std::string& text, const std::string& delimiter, std::v
 
 std::string IntToString(int value) { return std::to_string(value); }
 
+// Six digits, with a point wherever the host lives.
 std::string DoubleToString(double value) {
-  std::string text;
-  return FormatString(text, "%g", value);
+  char text[32];
+  const auto [end, error] = std::to_chars(std::begin(text), std::end(text), value, std::chars_format::general, 6);
+  return {text, end};
 }
 
 std::string BoolToString(bool value) { return value ? "true" : "false"; }

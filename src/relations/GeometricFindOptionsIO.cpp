@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string_view>
 
 #include "diagnostics/ObjectComparison.h"
@@ -11,18 +12,29 @@
 
 namespace VOVERAD019 {
 
+namespace {
+
+// The same entities, or their copies in another interaction.
+bool AreAlike(const GeometricFindOptions::TagGroups& a, const GeometricFindOptions::TagGroups& b) {
+  return std::ranges::equal(
+      a, b, [](const auto& x, const auto& y) { return x == y || CompareEntityTagArrays(x, y, true) == 0; });
+}
+
+}  // namespace
+
 bool GeometricFindOptions::Compare(const GeometricFindOptions* other, int mode) const {
   if (!other) return false;
   const auto compared = [](const Values& v) {
     return std::tie(v.similarMatchAxes, v.symmetryMatchExact, v.relationTypes, v.useAllVirtualGeometries,
                     v.selfSymmetric, v.mirrors, v.perpendicular, v.findChamfers, v.chamferUnderRatio, v.findBlends,
-                    v.patternOccurrences, v.algorithm, v.slotdogs, v.orthogonal, v.excluded);
+                    v.patternOccurrences, v.algorithm, v.slotdogs, v.orthogonal);
   };
   const Values &mine = values_, &theirs = other->values_;
   const bool isRelationBased = mine.algorithm == QOR::GeometricFindAlgorithmRelationBased;
   const bool comparesLevels =
       mine.algorithm == QOR::GeometricFindAlgorithmEquivalenceClassBased && mode == TaggedEntity::CompareTypeAndId;
-  return compared(mine) == compared(theirs) && IsEqualLinear(mine.offsetSizeRatio, theirs.offsetSizeRatio) &&
+  return compared(mine) == compared(theirs) && AreAlike(mine.excluded, theirs.excluded) &&
+         IsEqualLinear(mine.offsetSizeRatio, theirs.offsetSizeRatio) &&
          (!isRelationBased || mine.relationLevels == theirs.relationLevels) &&
          (!comparesLevels || mine.levels == theirs.levels) &&
          CompareObjectsAndReport(mine.coplaxisReferences, theirs.coplaxisReferences, mode) &&

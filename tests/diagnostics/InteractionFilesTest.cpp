@@ -85,6 +85,7 @@ TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
   ASSERT_TRUE(VirtualVertex::CreateForEntity(interaction, edges, BXUtils().PointCreate({100, 0, 20})));
   const int circle = BXUtils().CircleCreate({0, 0, 30}, GetZAxisDir(), 5, nullptr, &chamfered);
   ASSERT_TRUE(referTo(circle)) << "a curve that lies free in a body";
+  interaction->GetGeometricFindOptions()->SetTagsOfEntitiesToExcludeFromFind({{TopFace(block), TopFace(placed)}});
 
   ASSERT_TRUE(interaction->SaveToFile(file));
   Interaction* const read = Load();
@@ -101,10 +102,28 @@ TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
   EXPECT_FALSE(read->GetMergeFaces());
   EXPECT_LT(interaction->GetLastEntityId(), read->GetNextEntityId());
 
+  GeometricFindOptions* const options = read->GetGeometricFindOptions();
+  GeometricFindOptions::TagGroups excluded;
+  options->GetTagsOfEntitiesToExcludeFromFind(excluded);
+  options->SetTagsOfEntitiesToExcludeFromFind({{excluded.at(0).at(0)}});
+  EXPECT_FALSE(interaction->Compare(*read, kFull, &result, 0));
+  options->SetTagsOfEntitiesToExcludeFromFind(excluded);
+
   // One change is one difference.
   read->GetInstances().front()->SetXform({});
   EXPECT_FALSE(interaction->Compare(*read, kFull, &result, 0));
   EXPECT_EQ(QOR::ResultTypeObjectsDiffer, result);
+  read->Destroy();
+}
+
+// Bodies that the host deletes leave objects behind that nobody may destroy. They do not stand in the way of a file.
+TEST_F(InteractionFiles, AreWrittenAfterTheirBodiesAreGone) {
+  ASSERT_TRUE(CoordinateSystem::Create(interaction, block));
+  interaction->GetGeometricFindOptions()->SetTagsOfEntitiesToExcludeFromFind({{TopFace(block), TopFace(placed)}});
+  ASSERT_EQ(0, BX_ENTITY_delete(1, &block));
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
   read->Destroy();
 }
 

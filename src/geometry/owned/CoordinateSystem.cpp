@@ -305,7 +305,9 @@ bool CoordinateSystem::DoIO(SnapshotXMLIO& io) {
   Interaction* const interaction = GetInteraction();
   const SnapshotXMLElementScope element(io, "CoordinateSystem");
   if (!element || !SerializableObject::DoIO(io) || !io.DoIOEntityTag(entity_, "Entity")) return false;
-  if (io.IsReading() && !KYMUtils::IsItem(interaction->GetInterfaceVersion(), entity_)) return false;
+  // One whose entity was deleted before it was written names none.
+  const bool isNamed = io.IsReading() && io.GetChildElementCount("Entity") > 0;
+  if (isNamed && !KYMUtils::IsItem(interaction->GetInterfaceVersion(), entity_)) return false;
 
   if (!io.DoIOReferencePointer(interaction, "originRef", origin_) ||
       !io.DoIOReferencePointer(interaction, "xAxisRef", axes_[0]) ||
