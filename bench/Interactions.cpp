@@ -1,11 +1,16 @@
+#include <cstdio>
 #include <cstdlib>
+#include <string>
 
 #include "Bench.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "kernel/bx.h"
+#include "support/Files.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -51,6 +56,41 @@ void OpenPlates() {
   bench::Report("make an undo mark: 10,000 holes / 10 holes", large.marking / small.marking);
 }
 
+struct FileTimes {
+  double writing, reading;
+};
+
+// Each hole of a plate has a reference. The interaction is written and read again.
+FileTimes TimeFiles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  for (int i = 0; i < count; ++i) {
+    if (!part.Call(QOR::slot::CreateReference, faces[i], 0)) std::abort();
+  }
+  BX_MEMORY_free(faces);
+  const std::string file = TestFilePath("bench.xml");
+  FileTimes times;
+  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
+  times.reading = bench::Seconds([&] {
+    const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
+    if (!tag) std::abort();
+    host.Adopt(tag);
+  });
+  std::remove(file.c_str());
+  return times;
+}
+
+void KeepReferences() {
+  const FileTimes small = TimeFiles(1'000), large = TimeFiles(10'000);
+  bench::Report("write a reference: among 10,000 / among 1,000", large.writing / small.writing / 10);
+  bench::Report("read a reference: among 10,000 / among 1,000", large.reading / small.reading / 10);
+}
+
+const bench::Subject files("files", KeepReferences);
 const bench::Subject subject("interactions", OpenPlates);
 
 }  // namespace

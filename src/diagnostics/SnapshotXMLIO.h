@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 #include <type_traits>
+#include <unordered_map>
 #include <vector>
 
 #include "diagnostics/DomElement.h"
@@ -153,6 +154,8 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force = false);
   bool DoIOEntityTagArrayArray(const char* listName, const char* elementName, std::vector<std::vector<int>>& lists,
                                bool force = false);
+  // What a class and an identifier name in a body, while objects are read; 0 for nothing.
+  int FindEntityByIdent(const QORBody& body, int kernelClass, int identifier);
   bool DoIORefDefPair(Interaction* interaction, const char* elementName, RefDefPair& pair);
   bool DoIORefDefPairArray(Interaction* interaction, const char* listName, const char* elementName,
                            std::vector<RefDefPair>& pairs);
@@ -179,6 +182,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
     std::string id = "id", kernelClass = "class", bodyId = "bodyId", bodyIndex = "bodyIndex";
   };
   bool DoIOEntityAttributes(int& entity, bool force, const EntityAttributes& names);
+  int FindEntity(const QORBody& body, int kernelClass, int identifier);
   bool WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart);
   bool ReadBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions);
@@ -196,6 +200,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   const bool skipsIdCheck_;
   const std::string rootName_;
   std::vector<QOR::BodyIdTable> bodyIdContexts_;
+  std::map<int, std::unordered_map<int, int>> facesOfBodies_;  // by identifier
   std::set<int> seenIds_;
   std::map<int, SnapshotXMLErrorCode> errors_;
 };

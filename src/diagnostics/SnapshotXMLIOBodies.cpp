@@ -34,12 +34,6 @@ QORBody BodyOf(int entity) {
   return body.IsNotNull() || !BXUtils().EntityIsValid(entity) ? body : QORBody::FromTag(entity);
 }
 
-// The entity that a class and an identifier name in what the body table gave.
-int FindEntity(const QORBody& body, int kernelClass, int identifier) {
-  const bool isBodyClass = BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::Body;
-  return !body.IsBody() || isBodyClass ? body.tag() : body.FindEntityByIdent(kernelClass, identifier);
-}
-
 }  // namespace
 
 QOR::BodyIdTable* SnapshotXMLIO::GetBodyIdTable() {
@@ -223,6 +217,29 @@ bool SnapshotXMLIO::DoIOEntityAttributes(int& entity, bool force, const EntityAt
   GetBodyFromBodyId(body, bodyId, bodyIndex);
   entity = FindEntity(body, kernelClass, identifier);
   return true;
+}
+
+// The entity that a class and an identifier name in what the body table gave.
+int SnapshotXMLIO::FindEntity(const QORBody& body, int kernelClass, int identifier) {
+  const bool isBodyClass = BXUtils::KernelClassToEntityClass(kernelClass) == EntityClass::Body;
+  return !body.IsBody() || isBodyClass ? body.tag() : FindEntityByIdent(body, kernelClass, identifier);
+}
+
+// The kernel looks through the whole body for each, and a snapshot may name all its faces.
+int SnapshotXMLIO::FindEntityByIdent(const QORBody& body, int kernelClass, int identifier) {
+  if (BXUtils::KernelClassToEntityClass(kernelClass) != EntityClass::Face) {
+    return body.FindEntityByIdent(kernelClass, identifier);
+  }
+  BXUtils bx;
+  std::unordered_map<int, int>& faces = facesOfBodies_[body.tag()];
+  if (faces.empty()) {
+    KernelTags tags;
+    body.GetFaces(QOR::kNewestVersion, &tags, true);
+    for (const KernelTag face : tags) faces[bx.EntityGetIdentifier(face)] = face;
+  }
+  const auto found = faces.find(identifier);
+  const bool isStillThere = found != faces.end() && bx.EntityGetIdentifier(found->second) == identifier;
+  return isStillThere ? found->second : body.FindEntityByIdent(kernelClass, identifier);
 }
 
 bool SnapshotXMLIO::DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force) {

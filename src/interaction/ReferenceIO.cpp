@@ -63,7 +63,7 @@ bool Reference::ReadEntity(SnapshotXMLIO& io, QORBody& body, bool& isFreeGeometr
     if (body.IsValid()) entity_ = body.tag();
     return true;
   }
-  if (file.identifier != 0) entity_ = body.FindEntityByIdent(file.kernelClass, file.identifier);
+  if (file.identifier != 0) entity_ = io.FindEntityByIdent(body, file.kernelClass, file.identifier);
   return file.identifier == 0 || entity_ != 0;
 }
 
