@@ -182,6 +182,7 @@ bool Interaction::DoIOCreatedGeometries(SnapshotXMLIO& io) {
 
   int count = static_cast<int>(geometries.size());
   io.DoIO("count", count);
+  if (count < 0) return false;
   if (io.IsReading()) geometries.assign(std::min(count, io.GetChildElementCount("Geometry")), 0);
   for (int& geometry : geometries) {
     const SnapshotXMLElementScope child(io, "Geometry");
