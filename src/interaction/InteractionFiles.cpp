@@ -95,9 +95,9 @@ bool Interaction::DoIOInteractionOptions(SnapshotXMLIO& io, bool withVersion) {
   if (!element) return io.IsReading();
   bool tracks = TrackingGetTrackChanges(), merges = TrackingGetMergeCallbackData(),
        reports = TrackingGetReportUpdateData();
-  io.DoIO("trackChanges", tracks, tracks);
-  io.DoIO("mergeCallbackData", merges, merges);
-  io.DoIO("reportUpdateData", reports, reports);
+  io.DoIO("trackChanges", tracks, true);
+  io.DoIO("mergeCallbackData", merges);
+  io.DoIO("reportUpdateData", reports);
   if (io.IsReading()) {
     TrackingSetTrackChanges(tracks);
     TrackingSetMergeCallbackData(merges);
