@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -281,6 +282,7 @@ void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 }
 
 void Interaction::DestroyOwnObjects() {
+  DestroyFoundRelationshipInformation();  // finders that end later ask for it
   DestroyObjects(state_->instances.Edit());
   DestroyObjects(state_->virtualVertices.Edit());
   DestroyObjects(state_->dimensions.Edit());
@@ -341,7 +343,8 @@ FoundRelationshipInformation* Interaction::CreateFoundRelationshipInformation() 
 }
 
 void Interaction::DestroyFoundRelationshipInformation() {
-  if (state_->foundRelationshipInformation) state_->foundRelationshipInformation->Destroy();
+  if (!state_->foundRelationshipInformation) return;
+  std::exchange(Change(state_->foundRelationshipInformation), nullptr)->Destroy();
 }
 
 void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) {
