@@ -1,6 +1,7 @@
 #include "interaction/Interaction.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/TestAttributeCollector.h"
@@ -37,6 +38,7 @@ Interaction::Interaction(QOR::Version version)
       relationFinder_(std::make_unique<RelationFinder>()),
       relationshipFinder_(std::make_unique<RelationshipFinder>()),
       profileModelUtils_(std::make_unique<ProfileModelUtils>()) {
+  KYMUtils::ResetFindRPFSiblingFeaturesTimer();
   state_->version = version;
   SetTag(CreateEntityTag(this));
   TagManager::AddThisUnitInteraction(this);

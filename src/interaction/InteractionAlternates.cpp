@@ -25,10 +25,11 @@ constexpr int kFaceClass = 5004;  // the kernel's number
 
 using Alternates = std::map<QORBody, QORBody>;
 
+// 0 for none. A body that the host names for itself stays as it is.
 int AlternateOf(const QORBody& body) {
   int alternate = 0;
   QOR::StaticData::GetGetAlternateBodyCallback()(body.tag(), alternate);
-  return alternate;
+  return alternate == body.tag() ? 0 : alternate;
 }
 
 Alternates AlternatesOf(const std::vector<QORBody>& bodies) {
@@ -171,9 +172,7 @@ void Interaction::SwapToAlternate() {
   SwapAll(GetSections());
   const std::vector<CoordinateSystem*> systems = GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
-    const QORBody body = QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity());
-    const int alternate = AlternateOf(body);
-    if (alternate && alternate != body.tag()) system->SwapToAlternate();
+    if (AlternateOf(QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity()))) system->SwapToAlternate();
   }
   SwapAll(GetBendConstructions());
   SwapAll(GetPlateConstructions());

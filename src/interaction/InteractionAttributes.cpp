@@ -38,6 +38,13 @@ void FindOrMakeByToolkit(QOR::Version version, int& known, const AttributeDefini
   if (!known) KYMUtils::CreateAttDef(version, definition, known);
 }
 
+template <class Value>
+void Insert(const std::string& name, const Value& value) {
+  if (TestAttributeCollector* const collector = TestAttributeCollector::Get()) {
+    collector->InsertTestAttribute(name, value);
+  }
+}
+
 }  // namespace
 
 int Interaction::GetReferenceAttDefTag() {
@@ -112,13 +119,6 @@ int Interaction::IncrementTestAttribute(const std::string& name) {
 double Interaction::IncrementTestAttribute(const std::string& name, double amount) {
   TestAttributeCollector* const collector = TestAttributeCollector::Get();
   return collector ? collector->IncrementTestAttribute(name, amount) : 0;
-}
-
-template <class Value>
-void Insert(const std::string& name, const Value& value) {
-  if (TestAttributeCollector* const collector = TestAttributeCollector::Get()) {
-    collector->InsertTestAttribute(name, value);
-  }
 }
 
 void Interaction::InsertTestAttribute(const std::string& name, const std::string& value) { Insert(name, value); }

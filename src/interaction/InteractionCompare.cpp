@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/UnitAccessData.h"
@@ -28,9 +29,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kRigidFeature = 50521;
-constexpr int kSheetBody = 5602;
 
 bool journalsBodyComparison = false;
 
@@ -139,7 +137,7 @@ struct SiblingTraits {
         type(KYMUtils::AskFeatureType(interaction.GetInterfaceVersion(), feature)),
         topols(topolCount),
         unders(underCount) {
-    if (type != kRigidFeature) return;
+    if (type != KYM::FeatureType::Rigid) return;
     const FeatureProperties properties(interaction.GetFeaturePropertiesAttDefTag(), interaction.GetInterfaceVersion(),
                                        feature);
     flag = properties.GetFlag();
@@ -168,7 +166,7 @@ bool CheckMultipleBodyFeature(int feature, Interaction& interaction) {
   KYMUtils::AskFeatureCanonicalCounts(version, feature, *parameters, topols, unders, &result);
   const SiblingTraits traits(interaction, feature, topols, unders);
   if (result != QOR::ResultTypeSuccess) return false;
-  if (traits.type == kRigidFeature) {
+  if (traits.type == KYM::FeatureType::Rigid) {
     const FeatureProperties properties(interaction.GetFeaturePropertiesAttDefTag(), version, feature);
     if (properties.IsMultiBody() != parameters->IsFeaturePropertiesValueSet(feature)) return false;
   }
@@ -243,10 +241,9 @@ bool Interaction::CompareBodiesAndKYMAttributes(Interaction& other, const std::m
     } else if (!CompareKYMAttributes(body, partner, difference, other)) {
       Report(("Body compare failed - " + difference).c_str());
       areEqual = false;
-    } else if (partner.GetType() != kSheetBody) {
-      FeatureMultipleBodyParameters parameters = ParametersOf(*this, body);
+    } else if (!partner.IsSheetBody()) {
       KernelTags features;
-      KYMUtils::FindFeaturesInPart(partner.tag(), 0, features, parameters);
+      KYMUtils::FindFeaturesInPart(partner.tag(), 0, features, *other.GetFeatureMultipleBodyParameters(partner));
       areEqual = std::ranges::all_of(features, [&](int feature) { return CheckMultipleBodyFeature(feature, other); }) &&
                  areEqual;
     }
@@ -268,8 +265,8 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
   const QOR::Version version = GetInterfaceVersion();
   FeatureMultipleBodyParameters parameters = ParametersOf(*this, body1), otherParameters = ParametersOf(*this, body2);
   KernelTags features, otherFeatures;
-  body1.FindFeaturesOfType(version, 0, kRigidFeature, parameters, features);
-  body2.FindFeaturesOfType(version, 0, kRigidFeature, otherParameters, otherFeatures);
+  body1.FindFeaturesOfType(version, 0, KYM::FeatureType::Rigid, parameters, features);
+  body2.FindFeaturesOfType(version, 0, KYM::FeatureType::Rigid, otherParameters, otherFeatures);
   if (features.size() != otherFeatures.size()) return fail("RPF counts differ");
 
   const auto keyOf = [version](int feature, FeatureMultipleBodyParameters& ofBody) {

@@ -95,9 +95,9 @@ bool Interaction::DoIOInteractionOptions(SnapshotXMLIO& io, bool withVersion) {
   if (!element) return io.IsReading();
   bool tracks = TrackingGetTrackChanges(), merges = TrackingGetMergeCallbackData(),
        reports = TrackingGetReportUpdateData();
-  io.DoIO("trackChanges", tracks, tracks);
-  io.DoIO("mergeCallbackData", merges, merges);
-  io.DoIO("reportUpdateData", reports, reports);
+  io.DoIO("trackChanges", tracks, true);
+  io.DoIO("mergeCallbackData", merges);
+  io.DoIO("reportUpdateData", reports);
   if (io.IsReading()) {
     TrackingSetTrackChanges(tracks);
     TrackingSetMergeCallbackData(merges);
@@ -182,6 +182,7 @@ bool Interaction::DoIOCreatedGeometries(SnapshotXMLIO& io) {
 
   int count = static_cast<int>(geometries.size());
   io.DoIO("count", count);
+  if (count < 0) return false;
   if (io.IsReading()) geometries.assign(std::min(count, io.GetChildElementCount("Geometry")), 0);
   for (int& geometry : geometries) {
     const SnapshotXMLElementScope child(io, "Geometry");

@@ -87,11 +87,9 @@ int Interaction::GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
 bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype) {
   std::vector<int> entities = {entity};
   if (IsASourceEntityForSection(entity)) GetSectionEntities(entity, entities);
-  std::vector<Reference*> references;
-  for (const int named : entities) Reference::FindInteractionReferences(this, named, references);
 
   const bool canRelaxMembers = type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid;
-  return std::ranges::any_of(references, [&](const Reference* reference) {
+  const auto hasRelation = [&](const Reference* reference) {
     std::vector<Relation*> relations;
     reference->CollectRelationsOfType(type, relations);
     return std::ranges::any_of(relations, [&](const Relation* relation) {
@@ -99,6 +97,11 @@ bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, co
              !(canRelaxMembers && foundDataManager_->IsMembershipRelaxed(reference, relation)) &&
              (!subtype || relation->GetRelationSubtype(entity) == *subtype);
     });
+  };
+  return std::ranges::any_of(entities, [&](int named) {
+    std::vector<Reference*> references;
+    Reference::FindInteractionReferences(this, named, references);
+    return std::ranges::any_of(references, hasRelation);
   });
 }
 

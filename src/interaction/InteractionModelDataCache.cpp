@@ -16,14 +16,12 @@ ModelDataCache* Interaction::MakeModelDataCache(bool makeCurrent) {
 
 void Interaction::DeleteModelDataCache(ModelDataCache* cache) {
   if (!cache) return;
+  if (cache == modelDataCache_) modelDataCache_ = nullptr;
   delete cache;
   if (--liveCacheCount_ == 0) ClearAllFeatureMultipleBodyParameters();
 }
 
-void Interaction::DeleteModelDataCache() {
-  DeleteModelDataCache(modelDataCache_);
-  modelDataCache_ = nullptr;
-}
+void Interaction::DeleteModelDataCache() { DeleteModelDataCache(modelDataCache_); }
 
 ModelDataCache* Interaction::GetModelDataCache() {
   if (modelDataCache_ && operationsManager_->Count() > modelDataCache_->GetOperationsSeen()) {

@@ -152,7 +152,9 @@ QOR::ResultType Interaction::OperationGetSolveInformation(int tag, QOR::SolveSta
 void Interaction::OperationGetMissedRelationships(QOR::Array<QOR::MissedRelationshipData>& relationships, int options,
                                                   QOR::ResultType& result) {
   const auto* const search = dynamic_cast<MissedRelationshipsOptions*>(tagManager_->FindTaggedEntityFromTag(options));
-  if (!ConfigureHasBeenAttempted()) {
+  if (!IsOperationSet()) {
+    result = QOR::ResultTypeNoOperation;
+  } else if (!ConfigureHasBeenAttempted()) {
     result = QOR::ResultTypeNoConfigureAttempted;
   } else if (updateManager_->IsJustStarted()) {
     result = QOR::ResultTypeAlreadyStarted;
@@ -163,6 +165,7 @@ void Interaction::OperationGetMissedRelationships(QOR::Array<QOR::MissedRelation
 
 QOR::ResultType Interaction::OperationGetOriginalFoundRelationships(
     QOR::Array<QOR::GeometricRelationshipData>& relationships) {
+  if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
   if (!updateManager_) return QOR::ResultTypeNoConfigureAttempted;
   if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
   const bool hasFound = updateManager_->IsPropagated() || updateManager_->ConfigureHasBeenAttempted() ||

@@ -186,7 +186,11 @@ void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*
   if (body.IsNotNull()) {
     references.clear();
     body.GetCurves(GetInterfaceVersion(), geometries);
-    for (const int geometry : geometries) Reference::FindInteractionReferences(this, geometry, references);
+    for (const int geometry : geometries) {
+      std::vector<Reference*> onCurve;
+      Reference::FindInteractionReferences(this, geometry, onCurve);
+      references.insert(references.end(), onCurve.begin(), onCurve.end());
+    }
     return;
   }
   std::vector<int> partitions;

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "features/CircularPattern.h"
 #include "features/Mirror.h"
@@ -280,6 +282,7 @@ void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 }
 
 void Interaction::DestroyOwnObjects() {
+  DestroyFoundRelationshipInformation();  // finders that end later ask for it
   DestroyObjects(state_->instances.Edit());
   DestroyObjects(state_->virtualVertices.Edit());
   DestroyObjects(state_->dimensions.Edit());
@@ -310,14 +313,14 @@ void Interaction::DestroyCallbackCreatedObjects() {
   std::vector<Object*> objects = std::move(Change(state_->callbackCreated));
   state_->callbackCreated.Edit().clear();
 
-  std::set<TaggedEntity*, TaggedEntityPtrLessThan> created(objects.begin(), objects.end());
-  std::vector<TaggedEntity*> foundData;
+  const std::set<TaggedEntity*, TaggedEntityPtrLessThan> created(objects.begin(), objects.end());
+  std::vector<TaggedEntity*> doomed;  // in one batch, as the records of relations may take some of these along
   for (TaggedEntity* const object : created) {
     if (object->GetType() != QOR::ObjectTypeRelation) continue;
-    if (FoundData* const found = static_cast<Relation*>(object)->GetFoundData()) foundData.push_back(found);
+    if (FoundData* const found = static_cast<Relation*>(object)->GetFoundData()) doomed.push_back(found);
   }
-  DestroyObjects(foundData);
-  DestroyObjects(created);
+  doomed.insert(doomed.end(), created.begin(), created.end());
+  DestroyObjects(doomed);
 }
 
 void Interaction::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
@@ -340,7 +343,8 @@ FoundRelationshipInformation* Interaction::CreateFoundRelationshipInformation() 
 }
 
 void Interaction::DestroyFoundRelationshipInformation() {
-  if (state_->foundRelationshipInformation) state_->foundRelationshipInformation->Destroy();
+  if (!state_->foundRelationshipInformation) return;
+  std::exchange(Change(state_->foundRelationshipInformation), nullptr)->Destroy();
 }
 
 void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) {
@@ -376,25 +380,30 @@ bool Interaction::ObjectIsInOperation(TaggedEntity* object, bool recurse) {
 }
 
 void Interaction::DestroyStaleSheetMetalObjects(const std::vector<int>* deletedEntities) {
-  const auto destroyStale = [](auto objects) {
-    std::erase_if(objects, [](const auto* object) { return !object || !object->IsStale(); });
-    for (auto* const object : objects) {
-      if constexpr (requires { object->Unset(); }) object->Unset();
-      object->Destroy();
-    }
-  };
+  const auto isGone = [this](int item) { return !KYMUtils::IsItem(GetInterfaceVersion(), item); };
+  std::vector<CoordinateSystem*> systems;
+  std::vector<TaggedEntity*> constructions;
   if (deletedEntities) {
     for (const int entity : *deletedEntities) {
-      destroyStale(std::vector{FindCoordinateSystem(entity)});
-      BendConstruction* const bend = FindBendConstruction(entity);
-      destroyStale(std::vector{bend});
-      if (!bend) destroyStale(std::vector{FindPlateConstruction(entity)});
+      systems.push_back(FindCoordinateSystem(entity));
+      if (!isGone(entity)) continue;
+      if (BendConstruction* const bend = FindBendConstruction(entity)) {
+        constructions.push_back(bend);
+      } else if (PlateConstruction* const plate = FindPlateConstruction(entity)) {
+        constructions.push_back(plate);
+      }
     }
   } else {
-    destroyStale(GetCoordinateSystems());
-    destroyStale(GetBendConstructions());
-    destroyStale(GetPlateConstructions());
+    systems = GetCoordinateSystems();
+    std::ranges::copy_if(GetBendConstructions(), std::back_inserter(constructions), isGone,
+                         &BendConstruction::GetConnector);
+    std::ranges::copy_if(GetPlateConstructions(), std::back_inserter(constructions), isGone,
+                         &PlateConstruction::GetPlate);
   }
+  std::erase_if(systems, [](const CoordinateSystem* system) { return !system || !system->IsStale(); });
+  for (CoordinateSystem* const system : systems) system->Unset();
+  DestroyObjects(systems);
+  DestroyObjects(constructions);
   for (PlateConstruction* const plate : GetPlateConstructions()) plate->DestroyHealPlanesForStaleConnectors();
 }
 

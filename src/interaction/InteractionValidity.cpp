@@ -242,7 +242,9 @@ void Interaction::FindItemsRelatedToFaces(ItemsToCheck& items) {
     for (const Reference* const reference : references) {
       for (Object* const user : reference->GetUsingObjects()) {
         QOR::CheckItemType kind{};
-        if (user && FindCheckItemType(user->GetType(), kind)) items.Add(kind, user);
+        if (!user || !FindCheckItemType(user->GetType(), kind)) continue;
+        // Those two go by their faces, as above.
+        if (kind != QOR::CheckItemTypeCorner && kind != QOR::CheckItemTypeWrapCut) items.Add(kind, user);
       }
     }
   }

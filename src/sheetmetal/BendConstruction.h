@@ -21,7 +21,6 @@ class BendConstruction : public SerializableObject {
   static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
                                            FeatureMultipleBodyParameters& parameters, int* count,
                                            std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
-  bool IsStale() const;  // the toolkit no longer knows its plate
 
  protected:
   using SerializableObject::SerializableObject;

@@ -10,7 +10,6 @@ class PlateConstruction : public SerializableObject {
   ~PlateConstruction() override = default;
 
   int GetPlate() const;
-  bool IsStale() const;  // the toolkit no longer knows its plate
   void DestroyHealPlanesForStaleConnectors();
 
  protected:

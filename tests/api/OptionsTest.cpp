@@ -96,6 +96,15 @@ TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
     hosted.part.Call(slot::OperationGetMissedRelationships, 0, missed);
     EXPECT_EQ(result, hosted.part.Result());
   }
+  const int options = hosted.part.Call(slot::CreateOperationGetMissedRelationshipsOptions);
+  Array<MissedRelationshipData> missed;
+  for (const char* const call : {"first", "after one that had a cache"}) {
+    hosted.part.Call(slot::OperationGetMissedRelationships, options, missed);
+    EXPECT_EQ(ResultTypeNoOperation, hosted.part.Result()) << call;
+  }
+  Array<GeometricRelationshipData> found;
+  hosted.part.Call(slot::OperationGetOriginalFoundRelationships, 0, found);
+  EXPECT_EQ(ResultTypeNoOperation, hosted.part.Result());
 }
 
 TEST(FindLevels, KeepWhatHasNoMeaning) {

@@ -149,6 +149,7 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
       {"a reference to an unknown instance", replaced("instanceRef=\"id", "instanceRef=\"id99")},
       {"an id used twice", replaced("<Reference id=\"id" + std::to_string(hole->GetId()), "<Reference id=\"id" + id)},
       {"a part without its body", withoutBody},
+      {"a count below zero", replaced("</Interaction>", "<CreatedGeometries count=\"-1\"/></Interaction>")},
       {"empty", ""},
   };
   const int interactions = TagManager::GetThisUnitInteractionCount(), parts = CountParts();

@@ -77,7 +77,7 @@ namespace {
 int oldBody, newBody;
 
 void GiveNewBody(int body, int& alternate) {
-  if (body == oldBody) alternate = newBody;
+  if (body == oldBody || body == newBody) alternate = newBody;
 }
 
 }  // namespace
@@ -91,10 +91,13 @@ TEST(AlternateBodies, TakeThePlaceOfThoseEdited) {
   EXPECT_EQ(oldBody, instance->TestGetFirstBody().tag()) << "the host names none";
 
   QOR::StaticData::SetGetAlternateBodyCallback(GiveNewBody);
-  interaction->SwapToAlternate();
+  for (const char* const time : {"first", "second, where the new body stands for itself"}) {
+    interaction->SwapToAlternate();
+    EXPECT_EQ(newBody, instance->TestGetFirstBody().tag()) << time;
+    EXPECT_FALSE(interaction->IsSeenBody(QORBody::FromTag(oldBody))) << time;
+    EXPECT_TRUE(interaction->IsSeenBody(QORBody::FromTag(newBody))) << time;
+  }
   QOR::StaticData::SetGetAlternateBodyCallback(nullptr);
-  EXPECT_EQ(newBody, instance->TestGetFirstBody().tag());
-  EXPECT_FALSE(interaction->IsSeenBody(QORBody::FromTag(oldBody)));
 }
 
 TEST(MergingGroups, StayDisjoint) {

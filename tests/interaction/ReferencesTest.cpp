@@ -138,6 +138,16 @@ TEST_F(References, AreOneForEachEntityAndInstance) {
   EXPECT_TRUE(interaction_->CheckValidity(invalid, types));
 }
 
+TEST_F(References, ToTheFreeCurvesOfABodyAreFoundTogether) {
+  std::set<Reference*> made;
+  for (const double height : {30., 40.}) {
+    made.insert(Refer(kernel_.LineCreate({0, 0, height}, GetXAxisDir(), &block_)));
+  }
+  std::vector<Reference*> found;
+  interaction_->GetCurveReferences(block_, found);
+  EXPECT_EQ(made, std::set(found.begin(), found.end()));
+}
+
 // The checks of an interaction find what its test hooks break.
 TEST_F(References, AreCheckedAgainstTheirAnchors) {
   const int top = TopFace(block_.tag());
