@@ -28,7 +28,7 @@ struct Anchor {
   }
 
   bool IsOf(const Interaction* interaction) const {
-    return reference && hostInterface &&
+    return hostInterface &&
            hostInterface == static_cast<void*>(QOR::InterfaceManager::FindInterface(interaction->GetTag()));
   }
   bool IsOfOtherLiveInteraction(const Interaction* interaction) const {
@@ -43,7 +43,7 @@ void AppendReferences(Interaction* interaction, const std::vector<int>& attribut
                       std::vector<Reference*>& references) {
   for (const int attribute : attributes) {
     const Anchor anchor(attribute);
-    if (anchor.IsOf(interaction)) references.push_back(anchor.reference);
+    if (anchor.reference && anchor.IsOf(interaction)) references.push_back(anchor.reference);
   }
 }
 
