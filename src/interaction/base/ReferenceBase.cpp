@@ -94,7 +94,7 @@ void ReferenceBase::Destroy() {
   // Users take themselves out of the list, and may take others along.
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
-    if (std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
+    if (user && std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
   }
   if (instance_) instance_->RemoveReference(this);
   if (foundDataMember_) foundDataMember_->ClearQORObject();
