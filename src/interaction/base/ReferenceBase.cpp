@@ -54,16 +54,13 @@ bool IsInRoleOfOnly(const std::list<Object*>& users, T** owner, Reference* (T::*
   return true;
 }
 
-// Points that belong to a curve, with the references to their own places.
+// Points that belong to a curve; then the references to the places of all in the list, also of those it held before.
 template <class Point>
 void CollectPoints(const std::list<Object*>& users, std::vector<Point*>& points,
                    std::vector<Reference*>* pointReferences) {
-  for (Object* const user : users) {
-    auto* const point = dynamic_cast<Point*>(user);
-    if (!point) continue;
-    points.push_back(point);
-    if (pointReferences) pointReferences->push_back(point->GetPointReference());
-  }
+  Collect(users, points);
+  if (!pointReferences) return;
+  for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());
 }
 
 }  // namespace
@@ -269,9 +266,7 @@ void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
 void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid,
                                              std::vector<QOR::InvalidityType>& types) {
   for (const Object* const user : users_) {
-    // The interaction itself is known, but is no object that could use a reference.
-    const bool isKnown = user && GetInteraction() && GetInteraction()->CheckIsValidObject(user);
-    if (isKnown && static_cast<const TaggedEntity*>(user) != GetInteraction()) continue;
+    if (user && GetInteraction() && GetInteraction()->CheckIsValidObject(user)) continue;
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
