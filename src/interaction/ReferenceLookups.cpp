@@ -14,14 +14,12 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr const char* kPointerField = "QORObject";
-
 // What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is
 // read through them before it is known that they live.
 struct Anchor {
   explicit Anchor(int attribute) {
     std::vector<void*> pointers;
-    BXUtils().AttribGetNamedPointers(attribute, kPointerField, pointers);
+    BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField, pointers);
     if (pointers.size() != 2) return;
     if (Reference::IsLiveReference(pointers[0])) reference = static_cast<Reference*>(pointers[0]);
     hostInterface = pointers[1];
