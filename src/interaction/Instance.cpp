@@ -27,11 +27,6 @@ void EndAll(List& list, End end) {
   list = ended;
 }
 
-template <class List, class T>
-bool Holds(const List& list, const T* object) {
-  return std::find(list.begin(), list.end(), object) != list.end();
-}
-
 }  // namespace
 
 Instance::Instance(Interaction* interaction, Part* part, const KernelMatrix* transform)
@@ -122,14 +117,17 @@ void Instance::Destroy() {
   SerializableObject::Destroy();
 }
 
+template <class List, class T>
+bool Instance::Remove(List& list, const T* object) {
+  const auto found = std::find(list.begin(), list.end(), object);
+  if (found == list.end()) return false;
+  NotifyModified();
+  list.erase(found);
+  return true;
+}
+
 void Instance::RemoveReference(ReferenceBase* reference) {
-  if (Holds(references_, reference)) {
-    NotifyModified();
-    references_.remove(static_cast<Reference*>(reference));
-  } else if (Holds(classReferences_, reference)) {
-    NotifyModified();
-    classReferences_.erase(std::ranges::find(classReferences_, reference));
-  }
+  if (!Remove(references_, reference)) Remove(classReferences_, reference);
 }
 
 void Instance::ReplaceBody(const QORBody& body) {
@@ -158,12 +156,7 @@ void Instance::AddCoordinateSystem(CoordinateSystem* system) {
   coordinateSystems_.push_back(system);
 }
 
-void Instance::RemoveCoordinateSystem(CoordinateSystem* system) {
-  const auto found = std::ranges::find(coordinateSystems_, system);
-  if (found == coordinateSystems_.end()) return;
-  NotifyModified();
-  coordinateSystems_.erase(found);
-}
+void Instance::RemoveCoordinateSystem(CoordinateSystem* system) { Remove(coordinateSystems_, system); }
 
 int Instance::Compare(const TaggedEntity* other, CompareMode mode) {
   int result = SerializableObject::Compare(other, mode);

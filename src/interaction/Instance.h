@@ -60,6 +60,8 @@ class Instance : public SerializableObject {
 
  private:
   void TakeFieldsOf(const Instance& other);
+  template <class List, class T>
+  bool Remove(List& list, const T* object);
   bool WritePart(SnapshotXMLIO& io) const;
   bool ReadPart(SnapshotXMLIO& io);
 

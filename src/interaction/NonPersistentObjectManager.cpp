@@ -77,14 +77,17 @@ void NonPersistentObjectManager::GetCreatedMirrors(std::vector<TaggedEntity*>& m
 }
 
 RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* object) const {
-  const auto found = preFind_.find(object);
+  const auto found = object ? preFind_.find(object) : preFind_.end();
   return found == preFind_.end() ? nullptr : found->second.get();
 }
 
 void NonPersistentObjectManager::RestorePreFindObjects() {
   if (preFind_.empty()) return;
   NotifyModified();
-  for (const auto& [object, copy] : preFind_) object->ReassignFrom(*copy);
+  for (const auto& [object, copy] : preFind_) {
+    interaction_->ObjectModified(object);
+    object->ReassignFrom(*copy);
+  }
   ClearPreFindObjects();
 }
 

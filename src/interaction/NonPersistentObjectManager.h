@@ -13,7 +13,7 @@ class CoplaxisPlane;
 class EquivalenceClass;
 class Interaction;
 class Object;
-class Reference;
+class ReferenceBase;
 class Relation;
 class SnapshotXMLIO;
 class TaggedEntity;
@@ -75,6 +75,8 @@ class NonPersistentObjectManager {
   // The copy of an object, null until it is read; each class has its own form.
   bool DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity* object, RollableReference& copy);
   void NotifyModified();
+  void StorePreFindCopy(TaggedEntity* object, RollableReference copy);
+  void DropPreFindCopy(TaggedEntity* object);
   template <class T>
   T* FindCopy(TaggedEntity* object) const;
   void RemoveFromPreFindObjects(TaggedEntity* object);
@@ -84,7 +86,7 @@ class NonPersistentObjectManager {
   FoundLevels foundLevels_;
   Objects created_;  // also all that were found
   Copies preFind_;
-  std::map<TaggedEntity*, std::vector<Reference*>, TaggedEntityPtrLessThan> preFindUsers_;  // of copied references
+  std::map<TaggedEntity*, std::vector<ReferenceBase*>, TaggedEntityPtrLessThan> preFindUsers_;  // of copied references
 };
 
 }  // namespace VOVERAD019

@@ -108,7 +108,7 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     if (!io.IsReading()) continue;
     TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(row.id);
     if (!CanBeFound(object, row.type)) return false;
-    if (row.foundLevel != kNotFound) foundLevels_[object] = row.foundLevel;
+    if (row.foundLevel >= 0) foundLevels_[object] = row.foundLevel;
     if (row.isCreated) created_.insert(object);
   }
   return true;
@@ -137,12 +137,7 @@ bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
     TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(id);
     RollableReference copy;
     const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
-    if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) {
-      preFind_[object] = std::move(copy);
-      if (auto* const reference = dynamic_cast<Reference*>(object)) {
-        for (Object* const user : reference->GetUsingObjects()) preFindUsers_[user].push_back(reference);
-      }
-    }
+    if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) StorePreFindCopy(object, std::move(copy));
     io.EndElement();
   }
   return true;

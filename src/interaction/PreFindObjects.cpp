@@ -23,7 +23,7 @@ void NonPersistentObjectManager::AddPreFindObjects() {
 // Takes along what a find may change together with the object.
 void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
   if (!object || preFind_.contains(object) || IsCreated(object)) return;
-  preFind_.emplace(object, object->Clone());
+  StorePreFindCopy(object, object->Clone());
 
   const auto addWithUsers = [this, object](Reference* reference) {
     AddPreFindObject(reference);
@@ -37,8 +37,6 @@ void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
         if (dynamic_cast<Relation*>(bound)) AddPreFindObject(bound);
       }
     }
-  } else if (auto* const reference = dynamic_cast<Reference*>(object)) {
-    for (Object* const user : reference->GetUsingObjects()) preFindUsers_[user].push_back(reference);
   } else if (const auto* const plane = dynamic_cast<CoplaxisPlane*>(object)) {
     if (Reference* const geometry = plane->GetPlaneReference()) addWithUsers(geometry);
   } else if (const auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object)) {
@@ -58,31 +56,35 @@ T* NonPersistentObjectManager::FindCopy(TaggedEntity* object) const {
   return dynamic_cast<T*>(GetPreFindObject(object));
 }
 
-// So that putting the copies back brings no link to it.
-void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) {
-  if (const auto* const copy = dynamic_cast<Reference*>(object) ? FindCopy<Reference>(object) : nullptr) {
-    const std::list<Object*> users = copy->GetUsingObjects();
-    for (Object* const user : users) {
-      RemovePreFindObjectUse(user, object);
-      const auto known = preFindUsers_.find(user);
-      if (known != preFindUsers_.end()) std::erase(known->second, object);
-    }
-  } else if (const auto* const relation = dynamic_cast<Relation*>(object)) {
-    for (ReferenceBase* const reference : relation->GetReferences()) {
-      auto* const used = preFind_.contains(object) ? nullptr : FindCopy<ReferenceBase>(reference);
-      if (used) used->RemoveUsingObject(static_cast<Object*>(object));
+void NonPersistentObjectManager::StorePreFindCopy(TaggedEntity* object, RollableReference copy) {
+  DropPreFindCopy(object);
+  if (const auto* const reference = dynamic_cast<const ReferenceBase*>(copy.get())) {
+    for (Object* const user : reference->GetUsingObjects()) {
+      preFindUsers_[user].push_back(static_cast<ReferenceBase*>(object));
     }
   }
+  preFind_[object] = std::move(copy);
+}
 
-  const auto known = preFindUsers_.find(object);
-  if (known != preFindUsers_.end()) {
-    for (Reference* const reference : known->second) {
-      auto* const used = FindCopy<ReferenceBase>(reference);
-      if (used && !preFind_.contains(object)) used->RemoveUsingObject(static_cast<Object*>(object));
-    }
-    preFindUsers_.erase(known);
+void NonPersistentObjectManager::DropPreFindCopy(TaggedEntity* object) {
+  if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
+    for (Object* const user : copy->GetUsingObjects()) std::erase(preFindUsers_[user], object);
   }
   preFind_.erase(object);
+}
+
+// So that putting the copies back brings no link to it.
+void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) {
+  if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
+    const std::list<Object*> users = copy->GetUsingObjects();
+    for (Object* const user : users) RemovePreFindObjectUse(user, object);
+  }
+  if (const auto used = preFindUsers_.extract(object)) {
+    for (ReferenceBase* const reference : used.mapped()) {
+      FindCopy<ReferenceBase>(reference)->RemoveUsingObject(static_cast<Object*>(object));
+    }
+  }
+  DropPreFindCopy(object);
 }
 
 void NonPersistentObjectManager::RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used) {
@@ -111,6 +113,8 @@ void NonPersistentObjectManager::RemovePreFindObjectUse(TaggedEntity* user, Tagg
   if (auto* const reference = dynamic_cast<ReferenceBase*>(usedCopy)) {
     userCopy->RemoveReference(static_cast<ReferenceBase*>(used));
     reference->RemoveUsingObject(usingObject);
+    std::vector<ReferenceBase*>& known = preFindUsers_[user];
+    if (const auto use = std::ranges::find(known, used); use != known.end()) known.erase(use);
   }
 }
 

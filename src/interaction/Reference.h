@@ -51,6 +51,7 @@ class Reference : public ReferenceBase {
   void WriteBrentaData();
   void RemoveBrentaData();
   int GetAttTag() const { return attribute_; }
+  static constexpr const char* kPointerField = "QORObject";  // of the attribute: this object, the host's interface
   // Never follows the pointer: bodies can carry those of references that are long gone.
   static bool IsLiveReference(const void* pointer);
   bool ReadQORPointers(std::vector<void*>& pointers) const;
@@ -109,11 +110,10 @@ class Reference : public ReferenceBase {
   void TakeFieldsOf(const Reference& other);
   void MoveAnchorTo(const QORBody& body);
   std::vector<int> FindSharingReferenceGroups(int group, int entity, std::set<int>& entities) const;
-  bool GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups) const;
+  bool GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups,
+                       const std::set<int>& named) const;
   bool HasValidAttribute() const;
   bool HasValidGroup() const;
-
-  static constexpr const char* kPointerField = "QORObject";
 
   int entity_;
   QOR::ReferenceBehaviour behaviour_;

@@ -19,7 +19,6 @@
 namespace VOVERAD019 {
 
 // A file names the entity by its body, its class and its identifier in the body.
-
 struct Reference::EntityInFile {
   int bodyId = 0;
   int bodyIndex = 0;

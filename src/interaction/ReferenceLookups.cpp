@@ -14,21 +14,19 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr const char* kPointerField = "QORObject";
-
 // What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is
 // read through them before it is known that they live.
 struct Anchor {
   explicit Anchor(int attribute) {
     std::vector<void*> pointers;
-    BXUtils().AttribGetNamedPointers(attribute, kPointerField, pointers);
+    BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField, pointers);
     if (pointers.size() != 2) return;
     if (Reference::IsLiveReference(pointers[0])) reference = static_cast<Reference*>(pointers[0]);
     hostInterface = pointers[1];
   }
 
   bool IsOf(const Interaction* interaction) const {
-    return reference && hostInterface &&
+    return hostInterface &&
            hostInterface == static_cast<void*>(QOR::InterfaceManager::FindInterface(interaction->GetTag()));
   }
   bool IsOfOtherLiveInteraction(const Interaction* interaction) const {
@@ -43,7 +41,7 @@ void AppendReferences(Interaction* interaction, const std::vector<int>& attribut
                       std::vector<Reference*>& references) {
   for (const int attribute : attributes) {
     const Anchor anchor(attribute);
-    if (anchor.IsOf(interaction)) references.push_back(anchor.reference);
+    if (anchor.reference && anchor.IsOf(interaction)) references.push_back(anchor.reference);
   }
 }
 

@@ -90,7 +90,7 @@ bool Reference::GetEntityMapping(TrackedEntityMapping& mapping) const {
     mapping.kind = QOR::TrackingDataTypeSplit;
     mapping.oldTags.push_back(entity_);
     std::ranges::remove_copy(held, std::back_inserter(mapping.newTags), entity_);
-  } else if (held.size() != 1 || !GetMergeMapping(mapping, held.front(), sharing.front())) {
+  } else if (held.size() != 1 || !GetMergeMapping(mapping, held.front(), sharing.front(), named)) {
     mapping.kind = QOR::TrackingDataTypeReplaced;
     mapping.oldTags.assign(named.begin(), named.end());
     mapping.newTags = held;
@@ -101,7 +101,8 @@ bool Reference::GetEntityMapping(TrackedEntityMapping& mapping) const {
   return true;
 }
 
-bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups) const {
+bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups,
+                                const std::set<int>& named) const {
   BXUtils kernel;
   const bool holdOneEach =
       std::ranges::all_of(groups, [&](int group) { return kernel.GroupGetEntities(group).size() == 1; });
@@ -110,9 +111,7 @@ bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, con
   if (survivor != entity_) {
     mapping.oldTags = {survivor, entity_};
   } else {
-    std::set<int> merged;
-    for (const int group : groups) merged.insert(GetReferenceFromGroup(GetInteraction(), group)->entity_);
-    mapping.oldTags.assign(merged.begin(), merged.end());
+    mapping.oldTags.assign(named.begin(), named.end());
   }
   mapping.kind = QOR::TrackingDataTypeMerged;
   mapping.newTags = {survivor};

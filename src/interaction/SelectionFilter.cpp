@@ -118,6 +118,7 @@ void SelectionManager::SplitSelectedBlends(const Faces& faces, Faces& blends, Fa
     }
     blends.insert(face);
     std::vector<int>& unders = cache_.unders[face];
+    unders.clear();  // it may be selected in several instances
     for (const std::vector<int>& side : sides) unders.insert(unders.end(), side.begin(), side.end());
     cache_.underSides[face] = std::move(sides);
   }

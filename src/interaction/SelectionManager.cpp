@@ -128,8 +128,8 @@ bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   return io.IsReading();
 }
 
-int SelectionManager::Compare(const SelectionManager* other, bool report) const {
-  return other && CompareObjectsAndReport(selected_, other->selected_, report);
+bool SelectionManager::Compare(const SelectionManager* other, int mode) const {
+  return other && CompareObjectsAndReport(selected_, other->selected_, mode);
 }
 
 }  // namespace VOVERAD019

@@ -38,7 +38,7 @@ class SelectionManager {
   void ClearFilteredSelectedReferences();
 
   bool SnapshotIO(SnapshotXMLIO& io);
-  int Compare(const SelectionManager* other, bool report) const;
+  bool Compare(const SelectionManager* other, int mode) const;  // and reports what differs
 
   void TestAddFilteredSelectedReference(Reference* reference) { filtered_.push_back(reference); }
   void TestFilterSelectedReferences() { FilterSelectedReferences(); }

@@ -114,7 +114,6 @@ void RollbackManager::DeleteMark(int tag) {
 
 int RollbackManager::GetCurrentMark(bool& isUnchanged) {
   isUnchanged = false;
-  if (marks_.empty()) return 0;
   if (current_ == kNoMark) return 0;
 
   const RollbackState& mark = *marks_[current_];

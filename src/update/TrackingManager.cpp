@@ -46,7 +46,6 @@ TrackingManager::~TrackingManager() { ClearData(); }
 void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
   if (++scopeDepth_ > 1) return;
   if (clearData) ClearData();
-  isCallTracked_ = trackCall;
   if (trackChanges && trackCall) scopeMark_ = interaction_.CreateMark();
 }
 

@@ -67,7 +67,6 @@ class TrackingManager {
   std::map<int, TrackingData*> byTag_;
   std::map<int, std::vector<TrackingData*>> byOldTag_;
   std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
-  bool isCallTracked_ = false;
   int scopeMark_ = 0;   // undo mark of the outermost scope, 0 when the call is not tracked
   int scopeDepth_ = 0;  // 0 outside any call
 };

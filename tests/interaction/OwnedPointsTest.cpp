@@ -9,6 +9,7 @@
 #include "geometry/owned/ControlPoint.h"
 #include "geometry/owned/InterpolationPoint.h"
 #include "host/Result.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
@@ -55,6 +56,17 @@ class OwnedPoints : public testing::Test {
 };
 
 }  // namespace
+
+TEST_F(OwnedPoints, CanLoseTheirPlaceDuringAFind) {
+  ControlPoint* const point = MakePoint(MakeBcurve(), 1);
+  Reference* const place = point->GetPointReference();
+  NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
+  found.AddPreFindObject(point);
+  found.AddPreFindObject(place);
+  place->Destroy();
+  found.Clear(true);
+  EXPECT_EQ(nullptr, point->GetPointReference());
+}
 
 TEST_F(OwnedPoints, StandWhereTheCurveHasThem) {
   Reference* const bcurve = MakeBcurve();

@@ -118,6 +118,15 @@ TEST_F(References, SayThatTheirEntityIsGone) {
   EXPECT_NE(types.end(), std::ranges::find(types, QOR::InvalidityTypeDeadEntity));
 }
 
+TEST_F(References, CanBeClearedFromACopyWhenTheyAreGone) {
+  Reference* const face = Refer(TopFace(block_.tag()));
+  const QORBody copy = block_.Copy(QOR::kNewestVersion);
+  face->Destroy();
+  std::vector<int> groups;
+  Reference::FindInteractionReferencesGroupsForBody(interaction_, copy, groups);
+  EXPECT_EQ(1u, groups.size());
+}
+
 TEST_F(References, AreOneForEachEntityAndInstance) {
   Instance* const instance = Instance::Create(interaction_, block_, nullptr);
   const int top = TopFace(block_.tag());

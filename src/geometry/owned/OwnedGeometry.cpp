@@ -97,7 +97,8 @@ void OwnedGeometry::RemoveReference(ReferenceBase* reference) {
     reference->RemoveUsingObject(this);
     NotifyModified();
     this->*link = nullptr;
-    if (link != &OwnedGeometry::owner_) GetInteraction()->GetBXUtils().EntityDelete(entity);
+    // A copy from before a find has no interaction and only forgets the link.
+    if (link != &OwnedGeometry::owner_ && GetInteraction()) GetInteraction()->GetBXUtils().EntityDelete(entity);
     return;
   }
 }

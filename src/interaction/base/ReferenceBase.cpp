@@ -54,16 +54,13 @@ bool IsInRoleOfOnly(const std::list<Object*>& users, T** owner, Reference* (T::*
   return true;
 }
 
-// Points that belong to a curve, with the references to their own places.
+// Points that belong to a curve; then the references to the places of all in the list, also of those it held before.
 template <class Point>
 void CollectPoints(const std::list<Object*>& users, std::vector<Point*>& points,
                    std::vector<Reference*>* pointReferences) {
-  for (Object* const user : users) {
-    auto* const point = dynamic_cast<Point*>(user);
-    if (!point) continue;
-    points.push_back(point);
-    if (pointReferences) pointReferences->push_back(point->GetPointReference());
-  }
+  Collect(users, points);
+  if (!pointReferences) return;
+  for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());
 }
 
 }  // namespace
@@ -94,7 +91,7 @@ void ReferenceBase::Destroy() {
   // Users take themselves out of the list, and may take others along.
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
-    if (std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
+    if (user && std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
   }
   if (instance_) instance_->RemoveReference(this);
   if (foundDataMember_) foundDataMember_->ClearQORObject();
@@ -269,9 +266,7 @@ void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
 void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid,
                                              std::vector<QOR::InvalidityType>& types) {
   for (const Object* const user : users_) {
-    // The interaction itself is known, but is no object that could use a reference.
-    const bool isKnown = user && GetInteraction() && GetInteraction()->CheckIsValidObject(user);
-    if (isKnown && static_cast<const TaggedEntity*>(user) != GetInteraction()) continue;
+    if (user && GetInteraction() && GetInteraction()->CheckIsValidObject(user)) continue;
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
