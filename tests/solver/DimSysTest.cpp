@@ -343,6 +343,10 @@ TEST_F(DimSysTest, SharedDistances) {
   ds.Evaluate(nullptr, false);
   EXPECT_NEAR(1, Rise(planes[0]), 1e-9);
   EXPECT_NEAR(2, Rise(planes[1]), 1e-9);
+
+  distance->RemoveFromQuaSen();
+  value->RemoveFromQuaSen();
+  EXPECT_FALSE(distance->DoesQuaSenNodeExist()) << "its value brings it back";
 }
 
 TEST_F(DimSysTest, ARelativeTransformCarriesAMotionOver) {

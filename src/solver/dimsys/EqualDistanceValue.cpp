@@ -17,8 +17,9 @@ EqualDistanceValue::EqualDistanceValue(DimSys& dimSys, EqualDistanceNode* node)
 EqualDistanceValue::~EqualDistanceValue() = default;
 
 DimSysNodeType EqualDistanceValue::GetDimSysNodeType() const {
-  node_->AddToQuaSen();
-  return node_->DoesQuaSenNodeExist() ? DimSysNodeTypeRNode : DimSysNodeTypeDNode;
+  // In the library it stays what it is, also when the node has left.
+  if (!DoesQuaSenNodeExist()) node_->AddToQuaSen();
+  return node_->GetSecondLine() ? DimSysNodeTypeDNode : DimSysNodeTypeRNode;
 }
 
 bool EqualDistanceValue::AddToQuaSen() {
