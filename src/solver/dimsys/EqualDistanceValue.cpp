@@ -34,10 +34,6 @@ bool EqualDistanceValue::IsConfigured() { return DoesQuaSenNodeExist() && node_-
 
 std::string EqualDistanceValue::ToString() const { return "EqualDistanceValue " + DoubleToString(value_); }
 
-DimSysDNodeStatus EqualDistanceValue::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool EqualDistanceValue::SetValue(double value) {
   value_ = value;
   return true;

@@ -200,10 +200,6 @@ std::string TypedBond::ToString() const {
   return text;
 }
 
-DimSysDNodeStatus TypedBond::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool TypedBond::GetDType(DimSysDType& type) const {
   type = type_;
   return true;
