@@ -301,6 +301,29 @@ TEST_F(DimSysTest, EquationsShareOutAMovement) {
   EXPECT_NEAR(12, a + b, 1e-9);
 }
 
+TEST_F(DimSysTest, EquationsShareOutATurn) {
+  const auto lineAt = [this](double angle) { return GLine::Create(ds, {}, Dir(std::cos(angle), std::sin(angle), 0)); };
+  GLine* lines[] = {lineAt(0), lineAt(0.5), lineAt(1.1)};
+  lines[0]->AddToQuaSen();
+  lines[0]->Fix(true);
+  VNode* angles[2];
+  for (int i = 0; i < 2; ++i) {
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeAngle, lines[i], lines[i + 1]);
+    ASSERT_TRUE(bond->AddToQuaSen());
+    angles[i] = VNode::Create(ds, bond);
+  }
+  EquationCoefficientConstDoubleValue one(1);
+  LinearEquation* sum = LinearEquation::Create(ds, {{angles[0], &one}, {angles[1], &one}}, -1.3, true);
+  ASSERT_TRUE(sum->AddToQuaSen());
+  double a, b;
+  ASSERT_TRUE(angles[0]->GetValue(a) && angles[1]->GetValue(b));
+  EXPECT_NEAR(0.5, a, 1e-12);
+  EXPECT_NEAR(0.6, b, 1e-12);
+  ds.Evaluate(nullptr, false);
+  ASSERT_TRUE(angles[0]->GetValue(a) && angles[1]->GetValue(b));
+  EXPECT_NEAR(1.3, a + b, 1e-9);
+}
+
 TEST_F(DimSysTest, PatternsKeepTheirSpacing) {
   GLine* direction = GLine::Create(ds, {}, GetZAxisDir());
   PatternNode* pattern = PatternNode::Create(ds, DimSysPatternTypeLinear, direction, 10);
