@@ -435,6 +435,12 @@ TEST_F(DimSysTest, ARuleLetsItsBondsGoWhereTheyContradict) {
   EXPECT_EQ(QOR::SolveStatusNotSolved, status);
 }
 
+TEST_F(DimSysTest, ARuleAroundARefusedBondHoldsNothing) {
+  TypedBond* refused = TypedBond::Create(ds, DimSysDTypeOffset, PlaneAt(0), PlaneAt(1), 1);
+  ASSERT_FALSE(refused->AddToQuaSen());
+  EXPECT_FALSE(RuleNode::Create(ds, refused)->AddToQuaSen());
+}
+
 TEST_F(DimSysTest, RulesAreLockedToTheAxisTheyRunAlong) {
   HardOrthoLockingConstruction locking;
   GLine* line = GLine::Create(ds, {1, 2, 3}, Dir(1, 1, 1));
