@@ -441,6 +441,42 @@ TEST_F(DimSysTest, ARuleAroundARefusedBondHoldsNothing) {
   EXPECT_FALSE(RuleNode::Create(ds, refused)->AddToQuaSen());
 }
 
+TEST_F(DimSysTest, ABondKeepsWhatItsRuleKeeps) {
+  GPoint* point = GPoint::Create(ds, {1, 2, 3});
+  GLine* line = GLine::Create(ds, {}, Dir(1, 0, 1));
+  GCylinder* pin = GCylinder::Create(ds, {}, GetZAxisDir(), 5);
+  GPlane* plane = PlaneAt(7);
+  const Vec z = {0, 0, 1};
+  const double halfRight = 0.78539816339744830962;
+  const struct {
+    DimSysRuleData rule;
+    DimSysDType type;
+    double value;
+  } cases[] = {
+      {{{line}, DimSysRuleTypeRelativeAngle, z, {}}, DimSysDTypeAngle, halfRight},
+      {{{point}, DimSysRuleTypeTranslate, {}, z}, DimSysDTypeCoincident, 0},
+      {{{pin}, DimSysRuleTypeKeepRadius, {}, {}}, DimSysDTypeRadius, 5},
+      {{{point, plane}, DimSysRuleTypeKeepDistance, {}, {}}, DimSysDTypeDistance, 4},
+      {{{line, plane}, DimSysRuleTypeKeepAngle, {}, {}}, DimSysDTypeAngle, halfRight},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.rule.type);
+    TypedBond* bond = TypedBond::Create(ds, c.rule);
+    ASSERT_NE(nullptr, bond);
+    DimSysDType type;
+    double value = -1;
+    EXPECT_TRUE(bond->GetDType(type) && type == c.type);
+    EXPECT_TRUE(bond->GetValue(value));
+    EXPECT_NEAR(c.value, value, 1e-12);
+    EXPECT_TRUE(bond->AddToQuaSen());
+    // What the rule runs along stays where it is.
+    const bool hasLine = !c.rule.nodes[1] && bond->GetGeoms().size() == 2;
+    EXPECT_EQ(hasLine, std::ranges::any_of(bond->GetGeoms(), &GNode::IsFixed));
+  }
+  EXPECT_EQ(nullptr, TypedBond::Create(ds, {{plane}, DimSysRuleTypeTranslate, {}, z}));
+  EXPECT_EQ(nullptr, TypedBond::Create(ds, {{line}, DimSysRuleTypeMinimiseTranslation, {}, {}}));
+}
+
 TEST_F(DimSysTest, RulesAreLockedToTheAxisTheyRunAlong) {
   HardOrthoLockingConstruction locking;
   GLine* line = GLine::Create(ds, {1, 2, 3}, Dir(1, 1, 1));
