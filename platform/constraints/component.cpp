@@ -29,7 +29,10 @@ RowsOf<double> AtStart(Measure const& measure) {
   return rows;
 }
 
-double ValueAtStart(Measure const& measure) { return ValueOf(measure, AtStart(measure)); }
+double ValueAtStart(Measure measure) {
+  measure.relation.isMeasured = true;
+  return ValueOf(measure, AtStart(measure));
+}
 
 void Component::Begin(std::vector<Body> bodies, std::vector<Condition> conditions) {
   bodies_ = std::move(bodies);

@@ -32,7 +32,7 @@ struct Measure {
 };
 
 RowsOf<double> AtStart(Measure const& measure);
-double ValueAtStart(Measure const& measure);  // what it measures, whatever value it imposes
+double ValueAtStart(Measure measure);  // what it measures, whatever value it imposes
 
 // What has to hold: a dimension, a linear equation, or a shape that stays as it is.
 struct Condition : Measure {

@@ -159,7 +159,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
     } else {
       measure = {{.form = Form::FirstSize}, {EndAt(variable.number)}};
     }
-    measure.relation.value = 0;
+    measure.relation.isMeasured = true;
     for (End const& end : measure.ends) isStill = isStill && end.body == End::kStill;
     condition.terms.push_back({equation.told[i + 1], measure});
   }

@@ -289,9 +289,10 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
 
 template <class T>
 void Formulas<T>::Angle(S const& a, S const& b) {
+  if (relation_.isMeasured) return rows_.Add(AngleBetween(a.z, b) - relation_.value, true, true);
+  if (!relation_.imposesValue) return;
   // At 0 and pi the directions are parallel: that is two equations.
   double const value = std::abs(std::remainder(relation_.value, 2 * std::numbers::pi));
-  if (!relation_.imposesValue) return;
   if (value < kAngularTolerance) return Parallel(a.z, b, true);
   if (value > std::numbers::pi - kAngularTolerance) return Parallel(-a.z, b, true);
   rows_.Add(AngleBetween(a.z, b) - value, true, true);

@@ -77,6 +77,7 @@ struct Relation {
   Form form = Form::None;
   double value = 0;
   bool imposesValue = true;
+  bool isMeasured = false;  // asked what its value is, and holds nothing
 
   // Distance and tangency.
   int probe = 0;           // the end that is measured from the surface of the other

@@ -178,7 +178,8 @@ TEST(BondMovement, EachBondTakesTheWayBack) {
       const Held held = c.make(*ds, isAway ? c.away : Xform());
       ASSERT_NE(nullptr, held.bond);
       ASSERT_TRUE(held.bond->AddToQuaSen());
-      held.bond->RemoveFromQuaSen();
+      for (Bond* bond : ds->ListDNodes()) bond->RemoveFromQuaSen();
+      EXPECT_TRUE(ds->ListPNodes().empty());
       ASSERT_TRUE(held.bond->AddToQuaSen()) << "again";
       EXPECT_EQ(isAway ? DimSysSatisfiedStatusNotSatisfied : DimSysSatisfiedStatusSatisfied,
                 ds->IsSatisfied(held.bond, kTolerance, kModelSize));

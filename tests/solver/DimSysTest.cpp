@@ -301,6 +301,29 @@ TEST_F(DimSysTest, EquationsShareOutAMovement) {
   EXPECT_NEAR(12, a + b, 1e-9);
 }
 
+TEST_F(DimSysTest, EquationsShareOutATurn) {
+  const auto lineAt = [this](double angle) { return GLine::Create(ds, {}, Dir(std::cos(angle), std::sin(angle), 0)); };
+  GLine* lines[] = {lineAt(0), lineAt(0.5), lineAt(1.1)};
+  lines[0]->AddToQuaSen();
+  lines[0]->Fix(true);
+  VNode* angles[2];
+  for (int i = 0; i < 2; ++i) {
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeAngle, lines[i], lines[i + 1]);
+    ASSERT_TRUE(bond->AddToQuaSen());
+    angles[i] = VNode::Create(ds, bond);
+  }
+  EquationCoefficientConstDoubleValue one(1);
+  LinearEquation* sum = LinearEquation::Create(ds, {{angles[0], &one}, {angles[1], &one}}, -1.3, true);
+  ASSERT_TRUE(sum->AddToQuaSen());
+  double a, b;
+  ASSERT_TRUE(angles[0]->GetValue(a) && angles[1]->GetValue(b));
+  EXPECT_NEAR(0.5, a, 1e-12);
+  EXPECT_NEAR(0.6, b, 1e-12);
+  ds.Evaluate(nullptr, false);
+  ASSERT_TRUE(angles[0]->GetValue(a) && angles[1]->GetValue(b));
+  EXPECT_NEAR(1.3, a + b, 1e-9);
+}
+
 TEST_F(DimSysTest, PatternsKeepTheirSpacing) {
   GLine* direction = GLine::Create(ds, {}, GetZAxisDir());
   PatternNode* pattern = PatternNode::Create(ds, DimSysPatternTypeLinear, direction, 10);
@@ -343,6 +366,10 @@ TEST_F(DimSysTest, SharedDistances) {
   ds.Evaluate(nullptr, false);
   EXPECT_NEAR(1, Rise(planes[0]), 1e-9);
   EXPECT_NEAR(2, Rise(planes[1]), 1e-9);
+
+  distance->RemoveFromQuaSen();
+  value->RemoveFromQuaSen();
+  EXPECT_FALSE(distance->DoesQuaSenNodeExist()) << "its value brings it back";
 }
 
 TEST_F(DimSysTest, ARelativeTransformCarriesAMotionOver) {
@@ -406,6 +433,48 @@ TEST_F(DimSysTest, ARuleLetsItsBondsGoWhereTheyContradict) {
   QOR::SolveStatus status = QOR::SolveStatusUnset;
   EXPECT_FALSE(rule->UpdateInputStatus(status));
   EXPECT_EQ(QOR::SolveStatusNotSolved, status);
+}
+
+TEST_F(DimSysTest, ARuleAroundARefusedBondHoldsNothing) {
+  TypedBond* refused = TypedBond::Create(ds, DimSysDTypeOffset, PlaneAt(0), PlaneAt(1), 1);
+  ASSERT_FALSE(refused->AddToQuaSen());
+  EXPECT_FALSE(RuleNode::Create(ds, refused)->AddToQuaSen());
+}
+
+TEST_F(DimSysTest, ABondKeepsWhatItsRuleKeeps) {
+  GPoint* point = GPoint::Create(ds, {1, 2, 3});
+  GLine* line = GLine::Create(ds, {}, Dir(1, 0, 1));
+  GCylinder* pin = GCylinder::Create(ds, {}, GetZAxisDir(), 5);
+  GPlane* plane = PlaneAt(7);
+  const Vec z = {0, 0, 1};
+  const double halfRight = 0.78539816339744830962;
+  const struct {
+    DimSysRuleData rule;
+    DimSysDType type;
+    double value;
+  } cases[] = {
+      {{{line}, DimSysRuleTypeRelativeAngle, z, {}}, DimSysDTypeAngle, halfRight},
+      {{{point}, DimSysRuleTypeTranslate, {}, z}, DimSysDTypeCoincident, 0},
+      {{{pin}, DimSysRuleTypeKeepRadius, {}, {}}, DimSysDTypeRadius, 5},
+      {{{point, plane}, DimSysRuleTypeKeepDistance, {}, {}}, DimSysDTypeDistance, 4},
+      {{{line, plane}, DimSysRuleTypeKeepAngle, {}, {}}, DimSysDTypeAngle, halfRight},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.rule.type);
+    TypedBond* bond = TypedBond::Create(ds, c.rule);
+    ASSERT_NE(nullptr, bond);
+    DimSysDType type;
+    double value = -1;
+    EXPECT_TRUE(bond->GetDType(type) && type == c.type);
+    EXPECT_TRUE(bond->GetValue(value));
+    EXPECT_NEAR(c.value, value, 1e-12);
+    EXPECT_TRUE(bond->AddToQuaSen());
+    // What the rule runs along stays where it is.
+    const bool hasLine = !c.rule.nodes[1] && bond->GetGeoms().size() == 2;
+    EXPECT_EQ(hasLine, std::ranges::any_of(bond->GetGeoms(), &GNode::IsFixed));
+  }
+  EXPECT_EQ(nullptr, TypedBond::Create(ds, {{plane}, DimSysRuleTypeTranslate, {}, z}));
+  EXPECT_EQ(nullptr, TypedBond::Create(ds, {{line}, DimSysRuleTypeMinimiseTranslation, {}, {}}));
 }
 
 TEST_F(DimSysTest, RulesAreLockedToTheAxisTheyRunAlong) {

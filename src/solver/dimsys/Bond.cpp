@@ -80,8 +80,12 @@ bool Bond::TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed
   return true;
 }
 
+DimSysDNodeStatus Bond::GetDStatus() const {
+  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
+}
+
 bool Bond::UpdateInputStatus(QOR::SolveStatus& status) const {
-  return DoesQuaSenNodeExist() && DimSysUtils::UpdateSolveStatusFromDStatus(GetDStatus(), status);
+  return DimSysUtils::UpdateSolveStatusFromDStatus(GetDStatus(), status);
 }
 
 }  // namespace VOVERAD019

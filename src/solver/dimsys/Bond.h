@@ -20,8 +20,6 @@ class Bond : public Node {
   bool IsConfigured() override;
   std::string ToString() const override;
 
-  // Unknown outside the library.
-  virtual DimSysDNodeStatus GetDStatus() const = 0;
   virtual bool GetDType(DimSysDType& type) const;
 
   // The library reads value and rigidity when it evaluates. A value that is not rigid drives.
@@ -48,6 +46,8 @@ class Bond : public Node {
   // while the library configures would make that work wrong.
   bool GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const;
   bool TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed) const;
+  // Unknown outside the library.
+  DimSysDNodeStatus GetDStatus() const;
   // False when nothing is known.
   bool UpdateInputStatus(QOR::SolveStatus& status) const;
 

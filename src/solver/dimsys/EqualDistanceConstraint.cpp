@@ -45,10 +45,6 @@ std::string EqualDistanceConstraint::ToString() const {
   return text;
 }
 
-DimSysDNodeStatus EqualDistanceConstraint::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool EqualDistanceConstraint::GetDType(DimSysDType& type) const {
   type = DimSysDTypeEqualDistance;
   return true;

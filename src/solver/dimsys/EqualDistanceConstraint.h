@@ -17,7 +17,6 @@ class EqualDistanceConstraint : public Bond {
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeDNode; }
   bool AddToQuaSen() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool GetDType(DimSysDType& type) const override;
 
   bool SetHalfSpaceForGeom(int index, DimSysHalfSpace halfSpace);

@@ -17,8 +17,9 @@ EqualDistanceValue::EqualDistanceValue(DimSys& dimSys, EqualDistanceNode* node)
 EqualDistanceValue::~EqualDistanceValue() = default;
 
 DimSysNodeType EqualDistanceValue::GetDimSysNodeType() const {
-  node_->AddToQuaSen();
-  return node_->DoesQuaSenNodeExist() ? DimSysNodeTypeRNode : DimSysNodeTypeDNode;
+  // In the library it stays what it is, also when the node has left.
+  if (!DoesQuaSenNodeExist()) node_->AddToQuaSen();
+  return node_->GetSecondLine() ? DimSysNodeTypeDNode : DimSysNodeTypeRNode;
 }
 
 bool EqualDistanceValue::AddToQuaSen() {
@@ -32,10 +33,6 @@ bool EqualDistanceValue::AddToQuaSen() {
 bool EqualDistanceValue::IsConfigured() { return DoesQuaSenNodeExist() && node_->IsConfigured(); }
 
 std::string EqualDistanceValue::ToString() const { return "EqualDistanceValue " + DoubleToString(value_); }
-
-DimSysDNodeStatus EqualDistanceValue::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
 
 bool EqualDistanceValue::SetValue(double value) {
   value_ = value;

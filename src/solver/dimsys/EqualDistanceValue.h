@@ -16,7 +16,6 @@ class EqualDistanceValue : public Bond {
   bool AddToQuaSen() override;
   bool IsConfigured() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool SetValue(double value) override;
   bool GetValue(double& value) const override;
   bool SetRigid(bool rigid) override;

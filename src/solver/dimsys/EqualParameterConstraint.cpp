@@ -26,6 +26,12 @@ bool EqualParameterConstraint::AddToQuaSen() {
   return SetQuaSenNode(GetDimSys().AddDimension(this, first_, second_));
 }
 
+void EqualParameterConstraint::RemoveFromQuaSen() {
+  first_->RemoveFromQuaSen();
+  second_->RemoveFromQuaSen();
+  TypedBond::RemoveFromQuaSen();
+}
+
 std::string EqualParameterConstraint::ToString() const { return "EqualParameterConstraint"; }
 
 }  // namespace VOVERAD019

@@ -12,7 +12,8 @@ class EqualParameterConstraint : public TypedBond {
   ~EqualParameterConstraint() override;
 
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeDNode; }
-  bool AddToQuaSen() override;  // with both bonds
+  bool AddToQuaSen() override;       // with both bonds
+  void RemoveFromQuaSen() override;  // without them
   std::string ToString() const override;
 
  private:

@@ -55,19 +55,22 @@ TypedBond* TypedBond::Create(DimSys& dimSys, const DimSysRuleData& rule) {
     double value = 0;
     return MeasureBondValue(dimSys, type, {first, other}, value) ? Create(dimSys, type, first, other, value) : nullptr;
   };
+  const auto fixedLine = [&](const Vec& position, const Vec& direction) {
+    GLine* line = GLine::Create(dimSys, position, Dir(direction));
+    line->AddToQuaSen();
+    line->Fix(true);
+    return line;
+  };
   double size = 0;
   switch (rule.type) {
     case DimSysRuleTypeRelativeAngle:
-      return measured(DimSysDTypeAngle, GLine::Create(dimSys, Vec::Origin(), Dir(rule.axis)));
+      return measured(DimSysDTypeAngle, fixedLine(Vec::Origin(), rule.axis));
     case DimSysRuleTypeTranslate: {
       // Only a point can be held on a line in this way.
       DimSysGType type;
       Vec position;
       if (!first->GetGType(type) || type != DimSysGTypePoint || !first->GetLocation(position, true)) return nullptr;
-      GLine* line = GLine::Create(dimSys, position, Dir(rule.translateDirection));
-      line->AddToQuaSen();
-      line->Fix(true);
-      return Create(dimSys, DimSysDTypeCoincident, line, first);
+      return Create(dimSys, DimSysDTypeCoincident, fixedLine(position, rule.translateDirection), first);
     }
     case DimSysRuleTypeKeepRadius: {
       DimSysGType type;
@@ -198,10 +201,6 @@ std::string TypedBond::ToString() const {
   constexpr std::size_t kWidth = 30;
   if (text.size() < kWidth) text.resize(kWidth, ' ');
   return text;
-}
-
-DimSysDNodeStatus TypedBond::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
 }
 
 bool TypedBond::GetDType(DimSysDType& type) const {

@@ -38,7 +38,6 @@ class TypedBond : public Bond {
   void UpdateFromQuaSen() override;
   void RollToInitial() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool GetDType(DimSysDType& type) const override;
   bool SetValue(double value) override;
   bool GetValue(double& value) const override;

@@ -25,10 +25,6 @@ bool PatternConstraint::AddToQuaSen() {
 
 std::string PatternConstraint::ToString() const { return "PatternConstraint"; }
 
-DimSysDNodeStatus PatternConstraint::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool PatternConstraint::GetDType(DimSysDType& type) const {
   type = DimSysDTypePatterned;
   return true;

@@ -17,7 +17,6 @@ class PatternConstraint : public Bond {
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeDNode; }
   bool AddToQuaSen() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool GetDType(DimSysDType& type) const override;
 
   int GetSteps() const { return steps_; }

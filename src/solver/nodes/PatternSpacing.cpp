@@ -21,10 +21,6 @@ bool PatternSpacing::AddToQuaSen() {
 
 std::string PatternSpacing::ToString() const { return "PatternSpacing"; }
 
-DimSysDNodeStatus PatternSpacing::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool PatternSpacing::GetDType(DimSysDType& type) const {
   type = DimSysDTypePatternValue;
   return true;

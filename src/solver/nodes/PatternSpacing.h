@@ -15,7 +15,6 @@ class PatternSpacing : public Bond {
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeRNode; }
   bool AddToQuaSen() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool GetDType(DimSysDType& type) const override;
   bool SetValue(double value) override;
   bool GetValue(double& value) const override;

@@ -23,10 +23,6 @@ bool RTConstraint::AddToQuaSen() {
 
 std::string RTConstraint::ToString() const { return "RTConstraint"; }
 
-DimSysDNodeStatus RTConstraint::GetDStatus() const {
-  return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
-}
-
 bool RTConstraint::GetDType(DimSysDType& type) const {
   type = DimSysDTypeEqualRelativeTransform;
   return true;

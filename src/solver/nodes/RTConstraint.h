@@ -16,7 +16,6 @@ class RTConstraint : public Bond {
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeDNode; }
   bool AddToQuaSen() override;
   std::string ToString() const override;
-  DimSysDNodeStatus GetDStatus() const override;
   bool GetDType(DimSysDType& type) const override;
 
   bool PlacesTransform() const { return placesTransform_; }

@@ -37,6 +37,8 @@ RuleNode::~RuleNode() = default;
 bool RuleNode::AddToQuaSen() {
   if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
   if (types_.empty()) return false;
+  // Without its bonds it would hold the geometries themselves.
+  if (!bonds_.empty() && std::ranges::none_of(bonds_, &Bond::DoesQuaSenNodeExist)) return false;
   std::vector<DimSysRuleData> rules;
   for (std::size_t i = 0; i < types_.size(); ++i)
     rules.push_back(GetDimSysRuleData(nodes_[i], types_[i], directions_[i]));

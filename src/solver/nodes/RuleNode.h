@@ -20,7 +20,7 @@ class RuleNode : public Node {
   static RuleNode* Create(DimSys& dimSys, const std::vector<std::vector<GNode*>>& nodes,
                           const std::vector<DimSysRuleType>& types, const std::vector<Vec>& directions,
                           double c1Priority);
-  // Around existing bonds; null without any.
+  // Around bonds that the caller has added; null without any.
   static RuleNode* Create(DimSys& dimSys, Bond* bond);
   static RuleNode* Create(DimSys& dimSys, const std::vector<Bond*>& bonds);
   ~RuleNode() override;
