@@ -2,12 +2,12 @@
 
 #include <vector>
 
-#include "api/HostArrays.h"
 #include "api/ImplementationSupport.h"
 #include "host/Interface.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 

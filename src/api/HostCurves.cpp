@@ -1,12 +1,12 @@
 #include "api/HostCurves.h"
 
-#include "api/HostArrays.h"
 #include "api/HostGeometry.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 namespace {

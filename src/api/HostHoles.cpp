@@ -1,9 +1,9 @@
 #include "api/HostHoles.h"
 
-#include "api/HostArrays.h"
 #include "api/HostGeometry.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 

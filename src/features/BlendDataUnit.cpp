@@ -2,29 +2,18 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityOrderings.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Features.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 namespace {
 
-template <class T>
-std::vector<T> ToVector(const QOR::Array<T>& array) {
-  return {array.begin(), array.end()};
-}
-
-template <class T>
-QOR::Array<T> ToArray(const std::vector<T>& items) {
-  QOR::Array<T> array;
-  array.Add(items.data(), int(items.size()));
-  return array;
-}
-
 std::vector<int> Flattened(const BlendDataUnit::Unders& unders) {
   std::vector<int> faces;
-  for (const std::vector<int>& side : unders) faces.insert(faces.end(), side.begin(), side.end());
+  KYMUtils::FlattenLists(unders, faces);
   return faces;
 }
 
@@ -32,23 +21,22 @@ std::vector<int> Flattened(const BlendDataUnit::Unders& unders) {
 
 BlendDataUnit::BlendDataUnit(const QOR::BlendData& data)
     : blendFace(data.GetBlendFace()),
-      orientationTypes(ToVector(data.GetBlendOrientationTypes())),
+      unders(FromHost(data.GetBlendUnders())),
+      orientationTypes(FromHost(data.GetBlendOrientationTypes())),
       crossSectionType(data.GetBlendCrossSectionType()),
       parameterType(data.GetBlendPararmeterType()),
-      parameters(ToVector(data.GetBlendParameters())),
-      convexityType(data.GetBlendConvexityType()) {
-  for (const QOR::Array<int>& side : data.GetBlendUnders()) unders.push_back(ToVector(side));
-}
+      parameters(FromHost(data.GetBlendParameters())),
+      convexityType(data.GetBlendConvexityType()) {}
 
 void BlendDataUnit::PopulateBlendData(QOR::BlendData& data) const {
   QOR::TagGroups sides;
-  for (const std::vector<int>& side : unders) sides.Add(ToArray(side));
+  ToHost(unders, &sides);
   data.SetBlendFace(blendFace);
   data.SetBlendUnders(sides);
-  data.SetBlendOrientationTypes(ToArray(orientationTypes));
+  data.SetBlendOrientationTypes(ToHost(orientationTypes));
   data.SetBlendCrossSectionType(crossSectionType);
   data.SetBlendParameterType(parameterType);
-  data.SetBlendParameters(ToArray(parameters));
+  data.SetBlendParameters(ToHost(parameters));
   data.SetBlendConvexityType(convexityType);
 }
 
@@ -56,7 +44,6 @@ std::vector<int> BlendDataUnit::GetFlattenedUnders() const { return Flattened(un
 
 bool BlendDataUnit::DoIO(SnapshotXMLIO& io) {
   BlendDataUnit blend = *this;
-  if (!io.IsReading() && !BXUtils().EntityIsValid(blendFace)) blend.blendFace = 0;  // and so is not written
   if (!io.DoIOEntityTag(blend.blendFace, "blendFace") ||
       !io.DoIOEntityTagArrayArray("undersFaceSets", "unders", blend.unders, true) ||
       !io.DoIOEnumArray("orientations", blend.orientationTypes) ||

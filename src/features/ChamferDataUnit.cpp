@@ -5,25 +5,15 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/StringHelpers.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
+#include "interaction/base/HostArrays.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
-
-template <class T>
-std::vector<T> ToVector(const QOR::Array<T>& array) {
-  return {array.begin(), array.end()};
-}
-
-template <class T>
-QOR::Array<T> ToArray(const std::vector<T>& items) {
-  QOR::Array<T> array;
-  array.Add(items.data(), static_cast<int>(items.size()));
-  return array;
-}
 
 int ToKYM(QOR::ChamferOrientationType type) {
   if (type == QOR::ChamferOrientationTypeSecond) return KYM::BlendSide::Behind;
@@ -65,11 +55,10 @@ double AreaOf(int face, std::map<int, double>& areas) {
 
 ChamferDataUnit::ChamferDataUnit(const QOR::ChamferData& data)
     : chamferEntity(data.GetChamferFace()),
-      orientations(ToVector(data.GetOrientations())),
+      unders(FromHost(data.GetUnders())),
+      orientations(FromHost(data.GetOrientations())),
       chamferType(data.GetChamferType()),
-      params(ToVector(data.GetParams())) {
-  for (const QOR::Array<int>& side : data.GetUnders()) unders.push_back(ToVector(side));
-}
+      params(FromHost(data.GetParams())) {}
 
 ChamferDataUnit::ChamferDataUnit(int entity, const ChamferDescription& data)
     : chamferEntity(entity), unders(data.unders), params(data.parameters) {
@@ -104,7 +93,7 @@ std::string ChamferDataUnit::ToString() const {
 
 std::vector<int> ChamferDataUnit::GetFlatUnders() const {
   std::vector<int> entities;
-  for (const std::vector<int>& side : unders) entities.insert(entities.end(), side.begin(), side.end());
+  KYMUtils::FlattenLists(unders, entities);
   return entities;
 }
 
@@ -223,11 +212,11 @@ ChamferDescription ChamferDataUnit::GetKYMChamferData() const {
 
 void ChamferDataUnit::PopulateChamferData(QOR::ChamferData& data) const {
   QOR::TagGroups sides;
-  for (const std::vector<int>& side : unders) sides.Add(ToArray(side));
+  ToHost(unders, &sides);
   data.SetChamferFace(chamferEntity);
   data.SetUnders(sides);
-  data.SetParams(ToArray(params));
-  data.SetOrientations(ToArray(orientations));
+  data.SetParams(ToHost(params));
+  data.SetOrientations(ToHost(orientations));
   data.SetChamferType(chamferType);
 }
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "host/Result.h"
@@ -17,16 +17,14 @@ namespace {
 // Follows dependencies from feature to feature. Each is looked at once, also when the search starts anew.
 class CycleSearch {
  public:
-  CycleSearch(QOR::Version version, FeatureMultipleBodyParameters& parameters)
-      : version_(version), parameters_(parameters) {}
-
-  bool Run(KernelTag start, FeatureDependency dependency) {
-    askTopols_ = dependency == FeatureDependency::ThroughUnders ? KYMUtils::CollectFeatureUnders
-                                                                : KYMUtils::CollectNotVariationalTopols;
-    askDependents_ = dependency == FeatureDependency::ThroughUnders ? KYMUtils::AskTopolDependentFeatures
-                                                                    : KYMUtils::AskDependentFeatures;
-    return state_[start] != State::Done && Visit(start);
+  CycleSearch(QOR::Version version, FeatureMultipleBodyParameters& parameters, FeatureDependency dependency)
+      : version_(version), parameters_(parameters) {
+    if (dependency != FeatureDependency::ThroughUnders) return;
+    askTopols_ = KYMUtils::CollectFeatureUnders;
+    askDependents_ = KYMUtils::AskTopolDependentFeatures;
   }
+
+  bool Run(KernelTag start) { return state_[start] != State::Done && Visit(start); }
 
   KernelTags cycle;
   std::vector<KernelTags> topols;
@@ -41,7 +39,8 @@ class CycleSearch {
       const State state = state_[dependent];
       if (state == State::Done || (state == State::New && !Visit(dependent))) continue;
       cycle.push_back(dependent);
-      topols.push_back(InOrderOfIdentifiers(through));
+      topols.push_back(through);
+      std::ranges::stable_sort(topols.back(), EntityLessThanById());
       return true;
     }
     state_[feature] = State::Done;
@@ -61,15 +60,10 @@ class CycleSearch {
     return dependents;
   }
 
-  static KernelTags InOrderOfIdentifiers(KernelTags entities) {
-    std::ranges::stable_sort(entities, {}, [](KernelTag entity) { return BXUtils().EntityGetIdentifier(entity); });
-    return entities;
-  }
-
   QOR::Version version_;
   FeatureMultipleBodyParameters& parameters_;
-  Question askTopols_ = nullptr;
-  Question askDependents_ = nullptr;
+  Question askTopols_ = KYMUtils::CollectNotVariationalTopols;
+  Question askDependents_ = KYMUtils::AskDependentFeatures;
   std::map<KernelTag, State> state_;
 };
 
@@ -88,11 +82,13 @@ bool FindFeatureDependencyCycle(QOR::Version version, const KernelTags& features
   if (result) *result = QOR::ResultTypeSuccess;
   cycle.clear();
   topols.clear();
+  std::vector<CycleSearch> searches;
   for (const FeatureDependency kind : {FeatureDependency::ThroughTopols, FeatureDependency::ThroughUnders}) {
-    if (dependency != FeatureDependency::Both && dependency != kind) continue;
-    CycleSearch search(version, parameters);
-    for (const KernelTag start : std::set<KernelTag, FeatureLessThanById>(features.begin(), features.end())) {
-      if (!search.Run(start, kind)) continue;
+    if (dependency == FeatureDependency::Both || dependency == kind) searches.emplace_back(version, parameters, kind);
+  }
+  for (const KernelTag start : std::set<KernelTag, FeatureLessThanById>(features.begin(), features.end())) {
+    for (CycleSearch& search : searches) {
+      if (!search.Run(start)) continue;
       cycle = std::move(search.cycle);
       topols = std::move(search.topols);
       return true;

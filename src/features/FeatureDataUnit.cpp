@@ -2,17 +2,9 @@
 
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
-namespace {
-
-QOR::Array<int> ToArray(const std::vector<int>& tags) {
-  QOR::Array<int> array;
-  array.Add(tags.data(), static_cast<int>(tags.size()));
-  return array;
-}
-
-}  // namespace
 
 FeatureDataUnit::~FeatureDataUnit() = default;
 
@@ -22,8 +14,8 @@ bool FeatureDataUnit::operator==(const FeatureDataUnit& other) const {
 }
 
 void FeatureDataUnit::PopulateFeatureData(QOR::FeatureData& data) const {
-  data.SetFaces(ToArray(faces));
-  data.SetUnders(ToArray(unders));
+  data.SetFaces(ToHost(faces));
+  data.SetUnders(ToHost(unders));
   data.SetOrigin({origin.x, origin.y, origin.z});
   data.SetXAxis({xAxis.x(), xAxis.y(), xAxis.z()});
   data.SetZAxis({zAxis.x(), zAxis.y(), zAxis.z()});

@@ -83,14 +83,15 @@ class RemoveGroups {
   bool Find(int feature) {
     if (remaining_.contains(feature)) {
       groups_.emplace_back();
-      remaining_.erase(feature);
       return Append(feature);
     }
     return ForChildren(feature, &RemoveGroups::Find);
   }
 
  private:
+  // What goes with one group gets none of its own, whatever other way leads to it.
   bool Append(int feature) {
+    remaining_.erase(feature);
     std::vector<int>& group = groups_.back();
     if (std::ranges::find(group, feature) != group.end()) return false;
     if (KYMUtils::IsFeatureOfType(version_, feature, KYM::FeatureType::Rigid)) group.push_back(feature);

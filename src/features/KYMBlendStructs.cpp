@@ -1,5 +1,7 @@
 #include "features/KYMBlendStructs.h"
 
+#include "adaptors/toolkit/ToolkitList.h"
+
 namespace VOVERAD019 {
 namespace {
 
@@ -33,11 +35,6 @@ std::vector<int> GetOrientations(const BlendDataUnit& blend) {
   return orientations;
 }
 
-template <class T>
-T* DataOf(std::vector<T>& list) {
-  return list.empty() ? nullptr : list.data();
-}
-
 }  // namespace
 
 BlendDataUnit::BlendDataUnit(int face, const KYM_blend_data_s& data)
@@ -69,15 +66,15 @@ KYMBlendStructs::KYMBlendStructs(const std::vector<BlendDataUnit>& blends) {
   lists_.reserve(blends.size());  // the records point into them
   for (const BlendDataUnit& blend : blends) {
     Lists& lists = lists_.emplace_back(Lists{blend, {}, GetOrientations(blend)});
-    for (std::vector<int>& side : lists.blend.unders) lists.unders.push_back({DataOf(side), int(side.size())});
+    for (std::vector<int>& side : lists.blend.unders) lists.unders.push_back({ToolkitList(side), int(side.size())});
     const bool isFaceOffset = blend.parameterType == QOR::BlendParameterTypeFaceOffset;
     faces_.push_back(blend.blendFace);
     records_.push_back({.underCount = int(lists.unders.size()),
-                        .unders = DataOf(lists.unders),
-                        .orientations = DataOf(lists.orientations),
+                        .unders = ToolkitList(lists.unders),
+                        .orientations = ToolkitList(lists.orientations),
                         .parameterType = isFaceOffset ? KYM::BlendParameters::FaceOffsets : KYM::BlendParameters::None,
                         .parameterCount = int(lists.blend.parameters.size()),
-                        .parameters = DataOf(lists.blend.parameters),
+                        .parameters = ToolkitList(lists.blend.parameters),
                         .convexity = ToKYM(blend.convexityType)});
   }
 }
@@ -91,8 +88,8 @@ KYMBlendChange::KYMBlendChange(const BlendDataUnit& blend) : orientations_(GetOr
 KYM_FACE_change_blend_o_s KYMBlendChange::GetOptions() {
   return {.radius = radius_,
           .underCount = int(unders_.size()),
-          .unders = DataOf(unders_),
-          .orientations = DataOf(orientations_)};
+          .unders = ToolkitList(unders_),
+          .orientations = ToolkitList(orientations_)};
 }
 
 }  // namespace VOVERAD019

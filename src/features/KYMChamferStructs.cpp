@@ -1,14 +1,10 @@
 #include "features/KYMChamferStructs.h"
 
+#include "adaptors/toolkit/ToolkitList.h"
 #include "features/ChamferDataUnit.h"
 
 namespace VOVERAD019 {
 namespace {
-
-template <class T>
-T* DataOf(std::vector<T>& list) {
-  return list.empty() ? nullptr : list.data();
-}
 
 // The toolkit reads an orientation for each side, or none.
 ChamferDescription WithAllOrientations(ChamferDescription chamfer) {
@@ -19,16 +15,16 @@ ChamferDescription WithAllOrientations(ChamferDescription chamfer) {
 }  // namespace
 
 KYMChamferStruct::KYMChamferStruct(const ChamferDescription& chamfer) : chamfer_(WithAllOrientations(chamfer)) {
-  for (std::vector<int>& side : chamfer_.unders) unders_.push_back({DataOf(side), static_cast<int>(side.size())});
+  for (std::vector<int>& side : chamfer_.unders) unders_.push_back({ToolkitList(side), static_cast<int>(side.size())});
 }
 
 KYM_chamfer_data_s KYMChamferStruct::GetRecord() {
   return {.underCount = static_cast<int>(unders_.size()),
-          .unders = DataOf(unders_),
-          .orientations = DataOf(chamfer_.orientations),
+          .unders = ToolkitList(unders_),
+          .orientations = ToolkitList(chamfer_.orientations),
           .parameterType = chamfer_.parameterType,
           .parameterCount = static_cast<int>(chamfer_.parameters.size()),
-          .parameters = DataOf(chamfer_.parameters)};
+          .parameters = ToolkitList(chamfer_.parameters)};
 }
 
 KYMChamferChange::KYMChamferChange(const ChamferDataUnit& chamfer)
@@ -39,12 +35,12 @@ KYMChamferChange::KYMChamferChange(const ChamferDataUnit& chamfer)
 
 KYM_FACE_change_blend_o_s KYMChamferChange::GetOptions() {
   return {.underCount = static_cast<int>(unders_.size()),
-          .unders = DataOf(unders_),
-          .orientations = DataOf(chamfer_.orientations),
+          .unders = ToolkitList(unders_),
+          .orientations = ToolkitList(chamfer_.orientations),
           .form = KYM::CrossSection::Chamfer,
           .parameterType = chamfer_.parameterType,
           .parameterCount = static_cast<int>(chamfer_.parameters.size()),
-          .parameters = DataOf(chamfer_.parameters)};
+          .parameters = ToolkitList(chamfer_.parameters)};
 }
 
 }  // namespace VOVERAD019

@@ -13,6 +13,8 @@ class ChamferDataUnit;
 class KYMChamferStruct {
  public:
   explicit KYMChamferStruct(const ChamferDescription& chamfer);
+  KYMChamferStruct(const KYMChamferStruct&) = delete;
+  KYMChamferStruct& operator=(const KYMChamferStruct&) = delete;
   KYM_chamfer_data_s GetRecord();  // it points into this object
 
  private:

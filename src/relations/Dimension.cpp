@@ -171,14 +171,7 @@ bool Dimension::DoIOEnds(SnapshotXMLIO& io) {
 }
 
 Dimension* Dimension::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
-  if (!io.IsReading()) return nullptr;
-  auto* const dimension = new Dimension(interaction, {}, {}, {});
-  if (!dimension->DoIO(io)) {
-    dimension->Destroy();
-    return nullptr;
-  }
-  dimension->RegisterWithInteraction();
-  return dimension;
+  return io.IsReading() ? ReadNewObject(new Dimension(interaction, {}, {}, {}), io) : nullptr;
 }
 
 }  // namespace VOVERAD019

@@ -73,15 +73,12 @@ void RelationFinder::Clear(bool destroyCreated) {
   if (createdRelations_.empty() && createdVertices_.empty() && foundRelations_.empty() && foundVertices_.empty())
     return;
   NotifyModified();
-  // Objects that go take themselves out of the records, so these are emptied first.
-  auto relations = std::move(createdRelations_);
-  auto vertices = std::move(createdVertices_);
+  if (destroyCreated) {
+    interaction_->DestroyObjects(createdRelations_);
+    interaction_->DestroyObjects(createdVertices_);  // but for those that went with the relations
+  }
   createdRelations_.clear();
   createdVertices_.clear();
-  if (destroyCreated) {
-    interaction_->DestroyObjects(relations);
-    interaction_->DestroyObjects(vertices);
-  }
   ClearFoundRelations();
   ClearFoundVirtualVertices();
 }

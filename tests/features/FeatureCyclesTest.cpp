@@ -50,6 +50,14 @@ TEST_F(FeatureCycles, AreFoundWithTheTopologiesThatCloseThem) {
   EXPECT_EQ(QOR::ResultTypeSuccess, result);
 }
 
+TEST_F(FeatureCycles, AreLookedForInEveryWayFromOneFeatureBeforeTheNext) {
+  const KernelTag onCycle = MakeFeature(front_, top_, KYM::Role::NotVariational);
+  const KernelTag first = MakeFeature(top_, right_, KYM::Role::NotVariational);
+  const KernelTag second = MakeFeature(right_, top_, KYM::Role::NotVariational);
+  ASSERT_TRUE(Find({first, onCycle}, FeatureDependency::Both));
+  EXPECT_EQ((KernelTags{first, second, first}), cycle_) << "what the first one rests on";
+}
+
 TEST_F(FeatureCycles, NeedFacesThatDoNotStayVariational) {
   const KernelTag first = MakeFeature(top_, right_, KYM::Role::RemainsVariational);
   const KernelTag second = MakeFeature(right_, top_, KYM::Role::NotVariational);

@@ -65,6 +65,15 @@ TEST_F(FeatureOrder, GroupsWhatIsRemovedTogether) {
   EXPECT_EQ(std::vector<std::vector<int>>{{onComplex}}, groups_);
 }
 
+TEST_F(FeatureOrder, GroupsAFeatureOnceThoughTwoWaysLeadToIt) {
+  MakeFeature(1, top_, {bottom_});
+  MakeFeature(2, left_, {top_});
+  MakeFeature(3, right_, {top_});
+  const int onBoth = MakeFeature(4, front_, {left_, right_}), last = MakeFeature(5, back_, {front_});
+  EXPECT_TRUE(Group({onBoth, last}));
+  EXPECT_EQ((std::vector<std::vector<int>>{{onBoth, last}}), groups_);
+}
+
 TEST_F(FeatureOrder, FindsNoGroupBelowTwoRoots) {
   const int base = MakeFeature(1, top_, {bottom_});
   MakeFeature(2, left_, {bottom_});

@@ -1,6 +1,6 @@
 #include "modelling/options/KYMDeleteFacesOptions.h"
 
-#include "modelling/options/ToolkitList.h"
+#include "adaptors/toolkit/ToolkitList.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -1,10 +1,10 @@
 #include "modelling/options/ShellOptions.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Interaction.h"
-#include "modelling/options/ToolkitList.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <tuple>
 
+#include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Interaction.h"
-#include "modelling/options/ToolkitList.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -1,4 +1,4 @@
-#include "api/HostArrays.h"
+#include "interaction/base/HostArrays.h"
 
 #include <gtest/gtest.h>
 
