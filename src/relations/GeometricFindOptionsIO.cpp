@@ -120,9 +120,11 @@ bool GeometricFindOptions::DoIOFindRelationsOptions(SnapshotXMLIO& io) {
 
 namespace {
 
+// Empty for a value without a name, which any host can set.
 template <class Enum>
 std::string ShortName(Enum value) {
-  return std::string(QOR::EnumToName(value)).substr(std::string_view(QOR::NamesOf<Enum>::type).size());
+  const std::string_view name = QOR::EnumToName(value), type = QOR::NamesOf<Enum>::type;
+  return std::string(name.substr(std::min(type.size(), name.size())));
 }
 
 constexpr std::size_t kLongestRelationship = 14, kLongestLevel = 4;

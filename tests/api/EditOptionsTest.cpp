@@ -7,8 +7,10 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
+#include "host/slots/Profile.h"
 #include "host/slots/Shell.h"
 #include "modelling/options/KYMDeleteFacesOptions.h"
 #include "modelling/options/ShellOptions.h"
@@ -109,6 +111,28 @@ TEST_F(EditOptions, ComeBackFromAFile) {
   const int readCut = OnlyOne(copy, ObjectTypeEditChamfersOptions);
   EXPECT_FALSE(copy.Call(slot::EditChamfersOptionsGetMaintainShell, readCut));
   EXPECT_EQ(2, copy.Call(slot::EditChamfersOptionsGetReblendFaces, readCut, nullptr));
+}
+
+TEST_F(EditOptions, LetEverythingBeSaved) {
+  const int line = VOVERAD019::BXUtils().LineCreate({0, 0, 0}, {1, 0, 0});
+  const int wires = part.Call(slot::CreateCreateWireBodiesOptions);
+  part.Call(slot::CreateWireBodiesOptionsSetConnectedEnds, wires, Array<TagIndexPair>{{line, 0}},
+            Array<TagIndexPair>{{EdgeAt(block, {50, 0, 0}), 1}});
+  GeometricFindData levels;
+  part.Call(slot::GetGeometricFindData, levels);
+  levels.SetFindLevel(GeometricFindRelationshipTypeIdentical, GeometricFindGeometryTypePlane, GeometricFindLevel(9));
+  part.Call(slot::SetGeometricFindData, levels);
+
+  InteractionHandle copy = ReadBack();
+  Array<TagIndexPair> first, second;
+  copy.Call(slot::CreateWireBodiesOptionsGetConnectedEnds, OnlyOne(copy, ObjectTypeCreateWireBodiesOptions), first,
+            second);
+  ASSERT_EQ(1, second.GetSize());
+  EXPECT_EQ(0, first[0].tag) << "a curve in no body stays behind";
+  EXPECT_EQ(1, second[0].index);
+  copy.Call(slot::GetGeometricFindData, levels);
+  EXPECT_EQ(GeometricFindLevelNone,
+            levels.GetFindLevel(GeometricFindRelationshipTypeIdentical, GeometricFindGeometryTypePlane));
 }
 
 TEST_F(EditOptions, ReportOnlyWhatIsNew) {

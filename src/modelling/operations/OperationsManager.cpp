@@ -6,7 +6,7 @@
 namespace VOVERAD019 {
 
 OperationsManager::OperationsManager(Interaction* interaction) : interaction_(interaction) {}
-OperationsManager::~OperationsManager() = default;
+OperationsManager::~OperationsManager() { Clear(); }  // while operations can still ask it
 
 QOR::OperationType OperationsManager::GetFirstOperationType() const {
   const Operation* const first = GetFirstOperation();

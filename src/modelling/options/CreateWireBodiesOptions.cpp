@@ -7,13 +7,14 @@
 namespace VOVERAD019 {
 namespace {
 
+// Curves need not be in a body.
 bool DoIOEnds(SnapshotXMLIO& io, const char* name, std::vector<CurveEnd>& ends) {
   const SnapshotXMLElementScope list(io, name);
   if (!list) return false;
   if (io.IsReading()) ends.assign(io.GetChildElementCount("End"), {});
   return std::ranges::all_of(ends, [&io](CurveEnd& end) {
     const SnapshotXMLElementScope element(io, "End");
-    return element && io.DoIOEntityTag(end.curve, nullptr) && io.DoIO("endIndex", end.end);
+    return element && io.DoIOEntityTag(end.curve, nullptr, true) && io.DoIO("endIndex", end.end);
   });
 }
 
