@@ -56,7 +56,8 @@ bool DoCirclesIntersect(const Vec& c1, const Dir& n1, double r1, const Vec& c2, 
   const double distance = DistanceBetweenPoints(c1, c2);
   if (r1 + r2 <= distance && !IsEqualLinear(r1 + r2, distance)) return false;
   // In one plane neither may lie inside the other.
-  if (AreDirsParallel(n1, n2) && IsZeroLinear(DistancePointToPlane(c1, c2, n2))) return distance >= std::abs(r1 - r2);
+  if (AreDirsParallel(n1, n2) && IsZeroLinear(DistancePointToPlane(c1, c2, n2)))
+    return !IsLessLinear(distance, std::abs(r1 - r2));
 
   Vec linePoint;
   Dir lineDir;
@@ -104,8 +105,10 @@ bool AreCylindersTangent(const Vec& p1, const Dir& a1, double r1, const Vec& p2,
   if (ArePositionsCoincident(p1, foot) || !AreDirsParallel(a1, a2)) return false;
   Dir towards;
   const double distance = (foot - p1).Normalise(towards);
-  if (!IsEqualLinear(distance, r1 + r2) && !IsEqualLinear(distance, std::abs(r2 - r1))) return false;
-  point = p1 + r1 * towards;
+  const bool isBeside = IsEqualLinear(distance, r1 + r2);
+  if (!isBeside && !IsEqualLinear(distance, std::abs(r2 - r1))) return false;
+  // Inside a wider one, the first touches it on the side away from its axis.
+  point = p1 + (isBeside || r1 > r2 ? r1 : -r1) * towards;
   direction = a1;
   return true;
 }

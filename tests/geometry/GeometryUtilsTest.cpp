@@ -123,10 +123,15 @@ TEST(GeometryUtils, CirclesMeet) {
     double radius;
     bool expected;
   } cases[] = {
-      {"the same", {}, z, 1, true},           {"apart", {3, 0, 0}, z, 1, false},
-      {"touching", {2, 0, 0}, z, 1, true},    {"crossing, turned round", {1, 0, 0}, -z, 1, true},
-      {"inside", {0.1, 0, 0}, z, 0.5, false}, {"parallel planes", {0, 0, 0.5}, z, 1, false},
-      {"linked", {1, 0, 0}, y, 0.5, false},   {"upright through the rim", {0.5, 0, 0}, y, 0.5, true},
+      {"the same", {}, z, 1, true},
+      {"apart", {3, 0, 0}, z, 1, false},
+      {"touching", {2, 0, 0}, z, 1, true},
+      {"crossing, turned round", {1, 0, 0}, -z, 1, true},
+      {"inside", {0.1, 0, 0}, z, 0.5, false},
+      {"touching from inside", {0.3, 0, 0}, z, 0.7, true},
+      {"parallel planes", {0, 0, 0.5}, z, 1, false},
+      {"linked", {1, 0, 0}, y, 0.5, false},
+      {"upright through the rim", {0.5, 0, 0}, y, 0.5, true},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.expected, DoCirclesIntersect({}, z, 1, c.centre, c.normal, c.radius)) << c.what;
@@ -160,7 +165,10 @@ TEST(GeometryUtils, Tangency) {
   EXPECT_FALSE(IsCylinderTangentToPlane({0, 0, 2}, x, 1, {7, 7, 0}, z));
   EXPECT_TRUE(AreCylindersTangent({}, z, 1, {3, 0, 9}, -z, 2, point, dir));  // side by side
   EXPECT_TRUE(ArePositionsCoincident({1, 0, 0}, point));
-  EXPECT_TRUE(AreCylindersTangent({}, z, 1, {1, 0, 9}, z, 2, point, dir));  // one inside the other
+  EXPECT_TRUE(AreCylindersTangent({}, z, 1, {1, 0, 9}, z, 2, point, dir));  // inside the second
+  EXPECT_TRUE(ArePositionsCoincident({-1, 0, 0}, point));
+  EXPECT_TRUE(AreCylindersTangent({}, z, 2, {1, 0, 9}, z, 1, point, dir));  // around it
+  EXPECT_TRUE(ArePositionsCoincident({2, 0, 0}, point));
   EXPECT_FALSE(AreCylindersTangent({}, z, 1, {2, 0, 9}, z, 2, point, dir));
   EXPECT_FALSE(AreCylindersTangent({}, z, 1, {0, 0, 9}, z, 1, point, dir));
 }

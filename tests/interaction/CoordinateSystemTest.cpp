@@ -9,6 +9,7 @@
 #include "geometry/owned/CSysAttribData.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Instance.h"
+#include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "support/Interaction.h"
@@ -111,6 +112,18 @@ TEST_F(CoordinateSystems, RollWithTheirFrames) {
   EXPECT_FALSE(kernel_.EntityIsValid(point));
 }
 
+TEST_F(CoordinateSystems, KnowTheirEntityAgainAfterAnUndo) {
+  CoordinateSystem* const system = CoordinateSystem::Create(interaction_, block_);
+  const int before = interaction_->CreateMark();
+  const int other = MakeBlock();
+  system->SetCoordinateSystemEntity(other);
+  CoordinateSystem::EntityType type{};
+  ASSERT_TRUE(system->GetUpdatedCSysEntityType(type));
+  EXPECT_EQ(other, system->GetCoordinateSystemEntity());
+  ASSERT_TRUE(interaction_->RollToMark(before));
+  EXPECT_EQ(block_, system->GetCoordinateSystemEntity());
+}
+
 TEST_F(CoordinateSystems, TieASecondBodyDirectlyOrByInstances) {
   CoordinateSystem* const system = CoordinateSystem::Create(interaction_, block_);
   const int other = MakeBlock();
@@ -145,6 +158,16 @@ TEST_F(CoordinateSystems, TieASecondBodyDirectlyOrByInstances) {
   own->Destroy();
   EXPECT_TRUE(auxiliary->GetCoordinateSystems().empty());
   EXPECT_FALSE(system->GetAuxiliaryBody().IsNotNull());
+}
+
+TEST_F(CoordinateSystems, ComeFirstWhenTheyTieABody) {
+  const int sibling = MakeBlock();
+  Part::Create(interaction_, {QORBody::FromTag(block_), QORBody::FromTag(sibling)});
+  CoordinateSystem* const system = CoordinateSystem::Create(interaction_, block_);
+  ASSERT_TRUE(system->SetOrigin({0, 0, 0}, false));
+  const RollableReference untied = system->Clone();
+  ASSERT_TRUE(system->SetAuxiliaryBody(sibling));
+  EXPECT_EQ(-1, system->Compare(dynamic_cast<TaggedEntity*>(untied.get()), TaggedEntity::CompareTypeOnly));
 }
 
 TEST_F(CoordinateSystems, ComeBackFromAFile) {

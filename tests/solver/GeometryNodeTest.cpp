@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "geometry/nodes/DimSysUserCurveData.h"
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
@@ -130,6 +131,32 @@ TEST_F(GeometryNodeTest, ACurveFollowsItsPoints) {
   spline->RollToInitial();
   ASSERT_TRUE(spline->TestGetBcurveData(definition));
   EXPECT_EQ(0, definition.controlPoints[3].z);
+}
+
+TEST_F(GeometryNodeTest, ACurveMakesTheMissingPointsOnce) {
+  BcurveDef definition;
+  definition.degree = 2;
+  definition.controlPoints = {{0, 0, 0}, {4, 4, 0}, {8, 0, 0}};
+  definition.knots = {0, 0, 0, 1, 1, 1};
+  definition.end = 1;
+  definition.interpolationPoints = {{0, 0, 0}, {4, 2, 0}, {8, 0, 0}};
+  definition.interpolationParameters = {0, 0.5, 1};
+  const QORBody block = QORBody::FromTag(MakeBlock());
+  Geometry* spline = Node(BXUtils().BcurveCreate(definition, &block));
+  ASSERT_NE(nullptr, spline);
+  GPoint* last = GPoint::Create(ds, {8, 0, 0});
+  DimSysUserCurveData user;
+  user.AddInterpolationPointGeom({block.tag(), nullptr}, 2);
+  user.AddPointGeom(2, last);
+  spline->SetUserCurveData(user);
+
+  DimSysBcurveData first, second;
+  ASSERT_TRUE(spline->GetBcurveData(first, true));
+  ASSERT_EQ(3u, first.interpolationPointNodes.size());
+  EXPECT_EQ(last, first.interpolationPointNodes[2]);
+  EXPECT_NE(nullptr, first.interpolationPointNodes[0]);
+  ASSERT_TRUE(spline->GetBcurveData(second, true));
+  EXPECT_EQ(first.interpolationPointNodes, second.interpolationPointNodes);
 }
 
 }  // namespace

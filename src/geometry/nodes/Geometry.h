@@ -121,6 +121,7 @@ class Geometry : public GeometryBase {
   bool GetConicPoints(std::vector<Vec>& points, double& rho) const;
   bool GetBsurfaceData(DimSysBsSurfaceData& data) const;
   void LinkPointNodes(DimSysBcurveData& data) const;
+  std::vector<GeometryBase*> GetOrMakePointNodes(const std::vector<Vec>& points) const;  // kept for the next question
   void CompleteConditions(const BcurveDef& definition, bool global, DimSysBcurveData& data) const;
   bool FillSubstituteCurve(DimSysGType type, SubstituteGeomProperties& shape) const;
   void UpdateCurveFromQuaSen(SubstituteGeomProperties& shape) const;

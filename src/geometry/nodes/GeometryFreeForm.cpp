@@ -91,23 +91,28 @@ bool Geometry::GetBcurveData(DimSysBcurveData& data, bool global) const {
 }
 
 void Geometry::LinkPointNodes(DimSysBcurveData& data) const {
-  const auto link = [](const DimSysUserCurveData::PointGeoms& geoms, std::size_t count,
-                       std::vector<GeometryBase*>& nodes) {
-    nodes.assign(count, nullptr);
+  if (const auto geoms = userCurveData_->GetControlPointGeoms(); !geoms.empty()) {
+    std::vector<GeometryBase*>& nodes = data.controlPointNodes;
+    nodes.assign(data.controlPoints.size(), nullptr);
     for (const auto& [index, node] : geoms)
       if (index >= 0 && index < std::ssize(nodes)) nodes[index] = node;
-  };
-  if (const auto geoms = userCurveData_->GetControlPointGeoms(); !geoms.empty())
-    return link(geoms, data.controlPoints.size(), data.controlPointNodes);
-  const auto geoms = userCurveData_->GetInterpolationPointGeoms();
-  if (geoms.empty()) return;
-  link(geoms, data.interpolationPoints.size(), data.interpolationPointNodes);
-  for (std::size_t i = 0; i < data.interpolationPointNodes.size(); ++i) {
-    GeometryBase*& node = data.interpolationPointNodes[i];
-    if (node) continue;
-    node = GPoint::Create(GetDimSys(), data.interpolationPoints[i]);
-    node->AddToQuaSen();
+  } else if (!userCurveData_->GetInterpolationPointGeoms().empty()) {
+    data.interpolationPointNodes = GetOrMakePointNodes(data.interpolationPoints);
   }
+}
+
+std::vector<GeometryBase*> Geometry::GetOrMakePointNodes(const std::vector<Vec>& points) const {
+  std::vector<GeometryBase*> nodes;
+  for (int index = 0; index < std::ssize(points); ++index) {
+    GeometryBase* node = userCurveData_->GetPointGeomForIndex(index);
+    if (!node) {
+      node = GPoint::Create(GetDimSys(), points[index]);
+      node->AddToQuaSen();
+      userCurveData_->AddPointGeom(index, node);
+    }
+    nodes.push_back(node);
+  }
+  return nodes;
 }
 
 // Conditions without a direction or a magnitude, and points that must stay smooth, get those of the curve as it is.
@@ -155,15 +160,7 @@ bool Geometry::GetConicData(DimSysConicData& data, bool global) const {
   for (Vec& point : data.points) point = Placed(point, global);
   if (!userCurveData_) return true;
 
-  for (int index = 0; index < std::ssize(data.points); ++index) {
-    GeometryBase* node = userCurveData_->GetPointGeomForIndex(index);
-    if (!node) {
-      node = GPoint::Create(GetDimSys(), data.points[index]);
-      node->AddToQuaSen();
-      userCurveData_->AddPointGeom(index, node);
-    }
-    data.pointNodes.push_back(node);
-  }
+  data.pointNodes = GetOrMakePointNodes(data.points);
   if (userCurveData_->IsRhoChangeable()) data.rhoMode = DimSysConicData::RhoChangeable;
   return true;
 }

@@ -172,24 +172,29 @@ bool Geometry::FillSubstituteGeomProperties(SubstituteGeomProperties& shape) con
       break;
     case DimSysGTypeLine:
       GetLocation(position, false);
-      shape.direction = (GetDirection(axis, false), axis);
+      GetDirection(axis, false);
+      shape.direction = axis;
       shape.entityClass = EntityClass::Line;
       break;
     case DimSysGTypePlane:
       GetLocation(position, false);
-      shape.normal = (GetNormal(axis, false), axis);
+      GetNormal(axis, false);
+      shape.normal = axis;
       shape.entityClass = EntityClass::Plane;
       break;
     case DimSysGTypeCircle:
     case DimSysGTypeCylinder:
       GetLocation(position, false);
-      shape.axis = (GetAxis(axis, false), axis);
-      shape.radius = (GetRadius(radius), radius);
+      GetAxis(axis, false);
+      shape.axis = axis;
+      GetRadius(radius);
+      shape.radius = radius;
       shape.entityClass = type == DimSysGTypeCircle ? EntityClass::Circle : EntityClass::Cylinder;
       break;
     case DimSysGTypeSphere:
       GetLocation(position, false);
-      shape.radius = (GetRadius(radius), radius);
+      GetRadius(radius);
+      shape.radius = radius;
       shape.entityClass = EntityClass::Sphere;
       break;
     case DimSysGTypeCone:

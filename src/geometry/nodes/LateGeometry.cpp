@@ -2,8 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/nodes/GCylinder.h"
-#include "solver/dimsys/DimSys.h"
-#include "solver/dimsys/DimSysUserExtension.h"
 
 namespace VOVERAD019 {
 
@@ -35,12 +33,7 @@ bool LateGeometry::SwapEntityTag(int entity) {
   return true;
 }
 
-bool LateGeometry::AddToQuaSen() {
-  if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
-  SetQuaSenNode(GetDimSys().AddGeometry(this));
-  if (DimSysUserExtension* extension = GetDimSys().GetUserExtension()) extension->GeometryAdded(this);
-  return DoesQuaSenNodeExist();
-}
+bool LateGeometry::AddToQuaSen() { return GeometryBase::AddToQuaSen(); }
 
 std::string LateGeometry::ToString() const {
   return "Late: " + (provisional_ ? provisional_->ToString() : Geometry::ToString());

@@ -4,6 +4,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
+#include "geometry/nodes/GeometryData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -31,20 +32,12 @@ ControlPoint* ControlPoint::Create(Interaction* interaction, Reference* curve, i
     return static_cast<ControlPoint*>(existing);
   }
 
-  const int entity = curve->GetEntityTag();
+  const EntityClass curveClass = interaction->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag());
+  if (curveClass != EntityClass::Bcurve && curveClass != EntityClass::Conic) return refuse(QOR::ResultTypeNotAllowed);
+  const GeometryData geometry({curve->GetEntityTag(), nullptr});
   std::vector<Vec> points;
-  switch (interaction->GetBXUtils().EntityGetGeometryClass(entity)) {
-    case EntityClass::Bcurve:
-      if (const BcurveDef bcurve = GetBcurveOfEntity(interaction, entity); bcurve.IsValid()) {
-        points = bcurve.controlPoints;
-      }
-      break;
-    case EntityClass::Conic:
-      points = ConicDef(entity).GetPoints();
-      break;
-    default:
-      return refuse(QOR::ResultTypeNotAllowed);
-  }
+  if (geometry.GetBcurveDef()) points = geometry.GetBcurveDef()->controlPoints;
+  if (geometry.GetConicDef()) points = geometry.GetConicDef()->GetPoints();
   if (uIndex < 0 || uIndex >= static_cast<int>(points.size())) return refuse(QOR::ResultTypeFailed);
 
   Reference* const point = MakePointReference(interaction, curve, points[uIndex], code);

@@ -111,7 +111,10 @@ bool CoordinateSystem::InitialiseFromEntity() {
   return false;
 }
 
-int CoordinateSystem::GetCoordinateSystemEntity() const { return known_.isKnown ? known_.entity : entity_; }
+int CoordinateSystem::GetCoordinateSystemEntity() const {
+  EntityType type{};
+  return GetCSysEntityType(type) ? known_.entity : entity_;
+}
 
 void CoordinateSystem::SetCoordinateSystemEntity(int entity) {
   if (entity == entity_) return;
@@ -247,6 +250,7 @@ void CoordinateSystem::CopyStateTo(RollableEntity& target) const {
 void CoordinateSystem::RestoreStateFrom(const RollableEntity& source) {
   SerializableObject::RestoreStateFrom(source);
   if (const auto* const copy = dynamic_cast<const CoordinateSystem*>(&source)) TakeFieldsOf(*copy);
+  known_ = {};
 }
 
 void CoordinateSystem::TakeFieldsOf(const CoordinateSystem& other) {
@@ -281,7 +285,8 @@ int CoordinateSystem::Compare(const TaggedEntity* other, CompareMode mode) {
   if (!attribute_ != !that->attribute_) return 1;
   if (const int result = CompareObjectPointers(auxiliaryInstance_, that->auxiliaryInstance_, mode)) return result;
   if (const int result = CompareObjectPointers(ownInstance_, that->ownInstance_, mode)) return result;
-  if (const int result = CompareBools(auxiliaryBody_.IsNotNull(), that->auxiliaryBody_.IsNotNull())) return result;
+  // The one that ties a second body comes first.
+  if (const int result = CompareBools(that->auxiliaryBody_.IsNotNull(), auxiliaryBody_.IsNotNull())) return result;
 
   // Copies of a body lie in different places: only their sizes can agree.
   if (!body_.IsNotNull() || !that->body_.IsNotNull()) return 0;

@@ -138,7 +138,7 @@ class CoordinateSystem : public SerializableObject {
   Instance* ownInstance_ = nullptr;
   QORBody auxiliaryBody_;
   QORBody body_;
-  mutable Classification known_;  // not undone
+  mutable Classification known_;  // asked for anew after an undo
 };
 
 }  // namespace VOVERAD019

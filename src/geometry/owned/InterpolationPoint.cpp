@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/nodes/GeometryData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -30,15 +31,14 @@ InterpolationPoint* InterpolationPoint::Create(Interaction* interaction, Referen
     return static_cast<InterpolationPoint*>(existing);
   }
 
-  const int entity = curve->GetEntityTag();
-  if (interaction->GetBXUtils().EntityGetGeometryClass(entity) != EntityClass::Bcurve) {
+  if (interaction->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag()) != EntityClass::Bcurve) {
     return refuse(QOR::ResultTypeNotAllowed);
   }
-  const BcurveDef bcurve = GetBcurveOfEntity(interaction, entity);
-  const int count = bcurve.IsValid() ? static_cast<int>(bcurve.interpolationPoints.size()) : 0;
-  if (index < 0 || index >= count) return refuse(QOR::ResultTypeFailed);
+  const GeometryData geometry({curve->GetEntityTag(), nullptr});
+  const BcurveDef* const bcurve = geometry.GetBcurveDef();
+  if (!bcurve || index < 0 || index >= std::ssize(bcurve->interpolationPoints)) return refuse(QOR::ResultTypeFailed);
 
-  Reference* const point = MakePointReference(interaction, curve, bcurve.interpolationPoints[index], code);
+  Reference* const point = MakePointReference(interaction, curve, bcurve->interpolationPoints[index], code);
   if (!point) return nullptr;
   auto* const made = new InterpolationPoint(interaction, curve, point, index);
   made->RegisterWithInteraction();

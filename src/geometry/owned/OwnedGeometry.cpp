@@ -6,7 +6,6 @@
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/BcurveDef.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -154,24 +153,6 @@ OwnedGeometry* OwnedGeometry::FindByPointEntity(Interaction* interaction, int en
     found = static_cast<OwnedGeometry*>(user);
   }
   return found && found->point_ == reference ? found : nullptr;
-}
-
-BcurveDef OwnedGeometry::GetBcurveOfEntity(Interaction* interaction, int entity) {
-  BXUtils& kernel = interaction->GetBXUtils();
-  BcurveDef curve;
-  int tag = 0;
-  Interval interval{};
-  if (kernel.EntityIsEdge(entity)) {
-    kernel.EdgeGetInterval(entity, interval, &tag);
-  } else if (kernel.EntityIsCurve(entity)) {
-    tag = entity;
-    kernel.CurveGetInterval(entity, interval);
-  }
-  if (tag && kernel.BcurveGetData(tag, curve)) {
-    curve.start = interval.low;
-    curve.end = interval.high;
-  }
-  return curve;
 }
 
 bool OwnedGeometry::DoIOReferences(SnapshotXMLIO& io) {

@@ -7,7 +7,6 @@
 
 namespace VOVERAD019 {
 
-struct BcurveDef;
 struct Vec;
 
 // A point that the interaction makes for itself, so that it can be constrained and dragged like a vertex. It belongs to
@@ -50,8 +49,6 @@ class OwnedGeometry : public SerializableObject {
   static OwnedGeometry* FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key);
   // The point of the class whose own point the entity is, seen in no instance.
   static OwnedGeometry* FindByPointEntity(Interaction* interaction, int entity, QOR::ObjectType type);
-  // That of an edge or a curve; no usable one for anything else.
-  static BcurveDef GetBcurveOfEntity(Interaction* interaction, int entity);
 
   // Reading and writing what all have in common, inside the element of the class.
   bool DoIOReferences(SnapshotXMLIO& io);

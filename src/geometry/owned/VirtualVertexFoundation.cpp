@@ -306,8 +306,9 @@ bool VirtualVertexFoundation::s_getEdgeExtensionInterval(int edge, const Vec& hi
   Dir direction;
   Vec start;
   Vec end;
-  if (!kernel.EdgeGetEndTangents(edge, direction, direction, &start, &end)) return false;
-  kernel.CurveGetParam(curve, interval);
+  if (!kernel.EdgeGetEndTangents(edge, direction, direction, &start, &end) || !kernel.CurveGetParam(curve, interval)) {
+    return false;
+  }
   const bool isBeyondEnd = (hint - end).Length() <= (hint - start).Length();
   double& edgeEnd = isBeyondEnd == runsWithCurve ? interval.low : interval.high;
   return kernel.CurveParameteriseVector(curve, isBeyondEnd ? end : start, &edgeEnd) && interval.low < interval.high;
