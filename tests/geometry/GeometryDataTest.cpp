@@ -91,6 +91,10 @@ TEST(GeometryData, ReadsTheFacesOfABlock) {
   }
   EXPECT_EQ(1, tops);
   EXPECT_FALSE(GeometryData().SetGeometryData({block, nullptr}, GeometrySubtype::Whole));
+
+  GeometryData again({faces[0], nullptr});
+  EXPECT_TRUE(again.SetGeometryData(again.GetRefDefPair(), GeometrySubtype::Plane)) << "what it holds, anew";
+  EXPECT_EQ(faces[0], again.GetRefDefPair().entity);
 }
 
 }  // namespace

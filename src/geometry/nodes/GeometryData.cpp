@@ -92,7 +92,7 @@ bool GeometryData::SetNone() {
   return false;
 }
 
-bool GeometryData::SetGeometryData(const RefDefPair& pair, GeometrySubtype subtype) {
+bool GeometryData::SetGeometryData(RefDefPair pair, GeometrySubtype subtype) {
   BXUtils kernel;
   GeometryDefinition definition;
   const Kind* kind = Kind::Find(kernel.EntityGetGeometryDefinition(pair.entity, definition));
@@ -207,7 +207,7 @@ bool GeometryData::SetReferenceDirection(const Dir& direction) {
 bool GeometryData::CalculateReferenceDirection() {
   if (kind_ != DimSysGTypePlane || subtype_ != GeometrySubtype::Whole) return false;
   GeometryDefinition definition;
-  BXUtils().EntityGetGeometryDefinition(pair_.entity, definition);
+  if (BXUtils().EntityGetGeometryDefinition(pair_.entity, definition) != EntityClass::Plane) return false;
   return SetReferenceDirection(pair_.instance ? pair_.instance->GetXform() * definition.refDirection
                                               : definition.refDirection);
 }

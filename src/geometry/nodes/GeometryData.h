@@ -21,7 +21,7 @@ class GeometryData {
   GeometryData() = default;  // no geometry
   explicit GeometryData(const RefDefPair& pair) { SetGeometryData(pair, GeometrySubtype::Whole); }
   // False without a geometry of a known kind, or of one that does not have the subtype.
-  bool SetGeometryData(const RefDefPair& pair, GeometrySubtype subtype);
+  bool SetGeometryData(RefDefPair pair, GeometrySubtype subtype);
 
   // Geometry of no entity.
   static GeometryData CreatePoint(const Vec& position);
