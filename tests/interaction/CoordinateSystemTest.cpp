@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -8,6 +9,8 @@
 #include "geometry/Tolerances.h"
 #include "geometry/owned/CSysAttribData.h"
 #include "geometry/owned/CoordinateSystem.h"
+#include "host/Array.h"
+#include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
@@ -122,6 +125,32 @@ TEST_F(CoordinateSystems, KnowTheirEntityAgainAfterAnUndo) {
   EXPECT_EQ(other, system->GetCoordinateSystemEntity());
   ASSERT_TRUE(interaction_->RollToMark(before));
   EXPECT_EQ(block_, system->GetCoordinateSystemEntity());
+}
+
+TEST_F(CoordinateSystems, FollowTheirBodiesToTheAlternates) {
+  const int sibling = MakeBlock();
+  Part::Create(interaction_, {QORBody::FromTag(block_), QORBody::FromTag(sibling)});
+  CoordinateSystem* const system = CoordinateSystem::Create(interaction_, block_);
+  ASSERT_TRUE(system->SetOrigin({0, 0, 0}, false) && system->SetAuxiliaryBody(sibling));
+  const int before = interaction_->CreateMark();
+
+  static std::map<int, int> alternates;
+  alternates = {{block_, MakeBlock()}, {sibling, MakeBlock()}};
+  QOR::StaticData::SetGetAlternateEntitiesCallback([](const QOR::Array<int>& entities, int, auto& found) {
+    if (alternates.contains(entities[0])) found = {{alternates[entities[0]]}};
+  });
+  system->SwapToAlternate();
+  EXPECT_EQ(alternates[block_], system->GetBody().tag());
+  EXPECT_EQ(alternates[sibling], system->GetAuxiliaryBody().tag());
+  ASSERT_TRUE(interaction_->RollToMark(before));
+  EXPECT_EQ(block_, system->GetBody().tag());
+
+  alternates.clear();
+  system->SwapToAlternate();
+  EXPECT_EQ(0, system->GetCoordinateSystemEntity());
+  ASSERT_TRUE(interaction_->RollToMark(before));
+  EXPECT_EQ(block_, system->GetCoordinateSystemEntity()) << "also when the host names none";
+  QOR::StaticData::SetGetAlternateEntitiesCallback(nullptr);
 }
 
 TEST_F(CoordinateSystems, TieASecondBodyDirectlyOrByInstances) {

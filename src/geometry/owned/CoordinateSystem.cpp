@@ -25,6 +25,13 @@ Vec ExtentsOf(const QORBody& body) {
   return box.high - box.low;
 }
 
+// What the host has put in the entity's place; 0 for nothing.
+int AlternateOf(int entity) {
+  std::vector<int> alternates;
+  QOR::StaticData::GetAlternateEntities(entity, BXUtils().EntityAskKernelClass(entity), alternates);
+  return alternates.empty() ? 0 : alternates.front();
+}
+
 }  // namespace
 
 CoordinateSystem::CoordinateSystem(Interaction* interaction, int entity)
@@ -130,18 +137,16 @@ bool CoordinateSystem::IsStale() const {
 }
 
 void CoordinateSystem::SwapToAlternate() {
-  if (!entity_) return;
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity_, BXUtils().EntityAskKernelClass(entity_), alternates);
-  if (alternates.empty()) {
-    entity_ = 0;
-    known_ = {};
-  } else if (alternates.front() != entity_) {
-    NotifyModified();
-    entity_ = alternates.front();
-    attribute_ = FindCSysAttrib(GetInteraction(), entity_);
-    UpdateCSysEntityType();
-  }
+  const int alternate = entity_ ? AlternateOf(entity_) : 0;
+  if (alternate == entity_) return;
+  NotifyModified();
+  entity_ = alternate;
+  known_ = {};
+  if (!alternate) return;
+  attribute_ = FindCSysAttrib(GetInteraction(), entity_);
+  SetBodyFromEntity();
+  const int auxiliary = auxiliaryBody_.IsNotNull() ? AlternateOf(auxiliaryBody_.tag()) : 0;
+  if (auxiliary) auxiliaryBody_ = QORBody::FromTag(auxiliary);
 }
 
 void CoordinateSystem::Unset() {
