@@ -36,9 +36,8 @@ constexpr LabelDefinition kLabels[] = {
 constexpr double kTurn = 2 * std::numbers::pi;
 
 double WrapAngle(double angle) {
-  while (angle >= kTurn) angle -= kTurn;
-  while (angle < 0) angle += kTurn;
-  return angle;
+  const double rest = std::fmod(angle, kTurn);
+  return rest < 0 ? rest + kTurn : rest;
 }
 
 void TurnInterval(Interval& interval, void (*turn)(double&)) {
@@ -54,25 +53,23 @@ void TurnInterval(Interval& interval, void (*turn)(double&)) {
 }  // namespace
 
 KernelTag AttdefCache::Find(Label label) {
-  if (attdefs_[label] == kNotAsked) attdefs_[label] = bx_.AttdefFind(kLabels[label].name);
-  return attdefs_[label];
+  KernelTag& attdef = attdefs_[label];
+  if (attdef == 0) attdef = bx_.AttdefFind(kLabels[label].name);
+  return attdef;
 }
 
 KernelTag AttdefCache::Make(Label label) {
-  KernelTag& attdef = attdefs_[label];
-  if (attdef > 0) return attdef;
-  attdef = bx_.AttdefFind(kLabels[label].name);
-  if (attdef == 0) {
+  if (Find(label) == 0) {
     const auto& [name, owners] = kLabels[label];
-    attdef = bx_.AttdefCreate({.name = name,
-                               .attributeClass = BX::AttributeClass::Standard,
-                               .ownerClasses = {owners.begin(), owners.end()},
-                               .fields = {{"version", BX::FieldType::Ints},
-                                          {"integers", BX::FieldType::Ints},
-                                          {"doubles", BX::FieldType::Doubles},
-                                          {"strings", BX::FieldType::String}}});
+    attdefs_[label] = bx_.AttdefCreate({.name = name,
+                                        .attributeClass = BX::AttributeClass::Standard,
+                                        .ownerClasses = {owners.begin(), owners.end()},
+                                        .fields = {{"version", BX::FieldType::Ints},
+                                                   {"integers", BX::FieldType::Ints},
+                                                   {"doubles", BX::FieldType::Doubles},
+                                                   {"strings", BX::FieldType::String}}});
   }
-  return attdef;
+  return attdefs_[label];
 }
 
 KernelTag AttdefCache::GetAttrib(Label label, KernelTag entity) {

@@ -33,7 +33,7 @@ class AttdefCache {
   static constexpr int kOffsetLabel = 2;
   static constexpr double kZeroRadiusInKernel = 1e-6;  // of the circle that stands for one without radius
 
-  explicit AttdefCache(BXUtils& owner) : bx_(owner) { attdefs_.fill(kNotAsked); }
+  explicit AttdefCache(BXUtils& owner) : bx_(owner) {}
 
   // Definitions. 0 when the session has none: then no entity carries the label.
   KernelTag FindEllipseDataAttdef() { return Find(EllipseData); }
@@ -131,7 +131,6 @@ class AttdefCache {
     ZeroLengthEdgeGroup,
     kLabelCount
   };
-  static constexpr KernelTag kNotAsked = -1;
   // The fields of every label's attribute.
   static constexpr int kVersionField = 0;
   static constexpr int kIntegersField = 1;
@@ -156,7 +155,8 @@ class AttdefCache {
   bool FindOffsetParameter(KernelTag curve, const Vec& position, double& parameter);
 
   BXUtils& bx_;
-  std::array<KernelTag, kLabelCount> attdefs_;  // kNotAsked, 0 for none in the session, or the definition
+  // 0 until the session has the definition, which a model that is loaded later, or another writer, may bring.
+  std::array<KernelTag, kLabelCount> attdefs_ = {};
 };
 
 }  // namespace VOVERAD019
