@@ -80,6 +80,11 @@ TEST_F(KernelCurves, ACircleWithoutRadiusIsAPoint) {
   EXPECT_TRUE(bx_.EntityIsValid(body));
 }
 
+TEST_F(KernelCurves, KnowLabelsThatOthersWereFirstToWrite) {
+  EXPECT_FALSE(bx_.CurveIsZeroRadiusCircle(bx_.CircleCreate({}, GetZAxisDir(), 1)));
+  EXPECT_TRUE(bx_.CurveIsZeroRadiusCircle(BXUtils().CircleCreate({}, GetZAxisDir(), 0)));
+}
+
 TEST_F(KernelCurves, AnEllipseMayHaveItsSmallerRadiusFirst) {
   const struct {
     const char* what;
@@ -125,6 +130,15 @@ TEST_F(KernelCurves, AConicKeepsItsShape) {
     EXPECT_FALSE(bx_.BcurveGetFullData(conic, nullptr));
     EXPECT_EQ(EntityClass::Conic, bx_.EntityGetClass(bx_.EntityCopy(conic)));
   }
+}
+
+TEST_F(KernelCurves, ThatCannotBeMadeLeaveNoBody) {
+  const KernelTag mark = bx_.PartitionMakePmark(bx_.SessionGetCurrentPartition());
+  EXPECT_EQ(0, bx_.ConicCreate(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, 1)));
+  EXPECT_EQ(0, bx_.EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), -1, 2));
+  KernelTags made;
+  EXPECT_TRUE(bx_.PmarkAskEntitiesOfClasses(mark, {BX_CLASS_body}, 0, &made, nullptr, nullptr));
+  EXPECT_EQ(KernelTags(), made);
 }
 
 TEST_F(KernelCurves, ABcurveKeepsItsConditions) {
@@ -217,6 +231,20 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   OffsetCurveData data;
   EXPECT_TRUE(bx_.EntityGetOffsetCurveData(second, data));
   EXPECT_EQ(0, data.base);
+  std::vector<Vec> values;
+  EXPECT_FALSE(bx_.CurveEvaluate(second, 5, 0, values)) << "without its base";
+}
+
+TEST_F(KernelCurves, OffsetFromEachOtherHaveNoBase) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag first = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);
+  const KernelTag second = MakeBcurve({{0, 1, 0}, {10, 1, 0}}, body);
+  for (const KernelTag curve : {first, second}) bx_.OffsetCurveSetData(curve, 2, 0, false);
+  ASSERT_TRUE(bx_.OffsetCurveGroupJoin(first, second) && bx_.OffsetCurveGroupJoin(second, first));
+  KernelTag base = -1;
+  EXPECT_TRUE(bx_.OffsetCurveGetUltimateBase(first, base));
+  EXPECT_EQ(0, base);
+  EXPECT_FALSE(bx_.CurveIsPeriodic(first));
 }
 
 TEST_F(KernelCurves, BendOffsetCurvesByTheirSide) {

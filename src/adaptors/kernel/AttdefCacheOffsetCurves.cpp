@@ -29,7 +29,7 @@ bool AttdefCache::GetOffsetFrame(KernelTag curve, OffsetFrame& frame) {
   KernelTag base = 0;
   if (!bx_.OffsetCurveGetUltimateBase(curve, base, &frame.distance, &frame.side)) return false;
   frame.base = bx_.EntityGetGeometry(base);
-  return true;
+  return frame.base != 0;
 }
 
 Vec AttdefCache::PointOnOffset(const OffsetFrame& frame, double parameter) {

@@ -183,8 +183,8 @@ bool BXUtils::CurveIsPeriodic(KernelTag curve) {
     case EntityClass::Bcurve:
       return BcurveIsPeriodic(curve);
     case EntityClass::OffsetCurve: {
-      OffsetCurveData data;
-      return EntityGetOffsetCurveData(curve, data) && data.base && CurveIsPeriodic(data.base);
+      KernelTag base = 0;
+      return OffsetCurveGetUltimateBase(curve, base) && CurveIsPeriodic(EntityGetGeometry(base));
     }
     default:
       return false;

@@ -45,8 +45,12 @@ bool BXUtils::OffsetCurveGetUltimateBase(KernelTag entity, KernelTag& base, doub
   labels.OffsetCurveGetData(EntityGetGeometry(entity), own);
   double total = own.distance;
   KernelTag below = own.base;
-  KernelTagSet seen = {EntityGetGeometry(entity)};  // a damaged model may lead in a circle
-  while (EntityIsLabelledOffsetCurve(below) && seen.insert(below).second) {
+  KernelTagSet seen = {EntityGetGeometry(entity)};
+  while (EntityIsLabelledOffsetCurve(below)) {
+    if (!seen.insert(below).second) {  // a damaged model leads in a circle
+      below = 0;
+      break;
+    }
     OffsetCurveData data;
     labels.OffsetCurveGetData(below, data);
     total += data.side == own.side ? data.distance : -data.distance;
