@@ -263,6 +263,22 @@ TEST_F(RigidFeatureOnTwoBlocks, KeepsUndersInFeaturesOfTheirOwn) {
   EXPECT_EQ(QOR::ResultTypeLabelUnknown, result_);
 }
 
+// Its own unders may lie with its topologies, which stay when these unders go.
+TEST_F(RigidFeatureOnTwoBlocks, StaysWhenTheOnlyUnderNextToItsTopologiesGoes) {
+  const KernelTag feature = MakeFeature(KYM::FeatureType::Rigid, {Face(Left)}, {Face(Bottom)}, 8);
+  KYMUtils::FeatureSetUnders(kVersion, feature, 2, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {2}});
+  parameters_ = parameters_.Anew();
+  KYMUtils::FeatureSetUnders(kVersion, feature, 1, parameters_, {.deletedUnders = {Face(Bottom)}}, &result_);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  parameters_ = parameters_.Anew();
+  KernelTags topols;
+  KernelTags unders;
+  EXPECT_TRUE(KYMUtils::AskFeatureTopolList(feature, parameters_, topols));
+  EXPECT_TRUE(KYMUtils::AskFeatureUnders(feature, parameters_, unders));
+  EXPECT_EQ(KernelTags{Face(Left)}, topols);
+  EXPECT_EQ(KernelTags{Face(Bottom, 1)}, unders);
+}
+
 TEST_F(RigidFeatureOnTwoBlocks, LeavesNothingBehindThatOnlyHoldsUnders) {
   KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {1}});
   parameters_ = parameters_.Anew();

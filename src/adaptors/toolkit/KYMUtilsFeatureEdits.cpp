@@ -181,9 +181,13 @@ QOR::ResultType SortUndersByBody(KernelTag feature, Parameters& parameters, cons
   return QOR::ResultTypeSuccess;
 }
 
-// A sibling on another body goes with its only under; fewer of several cannot be taken from it.
+// A sibling that holds nothing but unders goes with its only one; fewer of several cannot be taken from it.
 std::optional<bool> DeleteWithOnlyUnder(Parameters& parameters, const UndersOnBody& part) {
   if (!part.edit.newUnders.empty() || !parameters.GetFeaturePropertiesValue(part.feature)) return std::nullopt;
+  int canonicalTopols = 0;
+  int canonicalUnders = 0;
+  KYMUtils::AskFeatureCanonicalCount(parameters.GetVersion(), part.feature, canonicalTopols, canonicalUnders);
+  if (canonicalTopols != 0) return std::nullopt;
   KernelArray<int> unders;
   if (KYM_FEAT_ask_unders(part.feature, &unders.count, &unders.array, nullptr)) return std::nullopt;
   return unders.count == 1 && part.edit.deletedUnders == unders.ToVector() && KYMUtils::DeleteFeatureOnly(part.feature);
