@@ -243,6 +243,28 @@ TEST_F(RigidFeatureOnTwoBlocks, LosesASiblingWithItsTopologies) {
   EXPECT_EQ(QOR::ResultTypeTooManyLabels, result_);
 }
 
+// Without labels too.
+TEST_F(RigidFeatureOnTwoBlocks, StaysOnTheOtherBodyWhenOneLosesItsFaces) {
+  const KernelTag feature = KYMUtils::MakeFeature(
+      parameters_,
+      {.topols = {Face(Left), Face(Left, 1)}, .labels = {0, 0}, .type = KYM::FeatureType::Rigid, .identifier = 8});
+  const auto edit = [&](const auto& change) {
+    parameters_ = parameters_.Anew();
+    change();
+    EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+    parameters_ = parameters_.Anew();
+    KernelTags topols;
+    KYMUtils::AskFeatureTopolList(feature, parameters_, topols);
+    return topols;
+  };
+  EXPECT_EQ(KernelTags{Face(Left)}, edit([&] {
+              KYMUtils::FeatureRemoveTopols(kVersion, feature, {Face(Left, 1)}, {}, parameters_, &result_);
+            }));
+  EXPECT_EQ((KernelTags{Face(Left), Face(Left, 1)}), edit([&] {
+              KYMUtils::FeatureRestoreTopols(kVersion, feature, {Face(Left, 1)}, {0}, {}, parameters_, &result_);
+            }));
+}
+
 TEST_F(RigidFeatureOnTwoBlocks, KeepsUndersInFeaturesOfTheirOwn) {
   KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {1}},
                              &result_);

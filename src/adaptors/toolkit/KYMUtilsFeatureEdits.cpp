@@ -62,11 +62,8 @@ bool DeleteLeftOver(const KernelTags& siblings, const Parameters& parameters) {
   KernelTags remaining;
   if (!now.FindRPFSiblingFeatures(*left, remaining) || remaining.size() != 1) return true;
   if (!now.GetFeaturePropertiesValue(*left)) return true;
-  int topols = 0;
-  int unders = 0;
-  QOR::ResultType result = QOR::ResultTypeSuccess;
-  KYMUtils::AskFeatureCanonicalCount(version, *left, topols, unders, &result);
-  return result != QOR::ResultTypeSuccess || topols != 0 || KYMUtils::DeleteFeatureOnly(*left);
+  KernelTags topols;
+  return !KYMUtils::AskSingleFeatureTopols(*left, topols) || !topols.empty() || KYMUtils::DeleteFeatureOnly(*left);
 }
 
 // Makes one feature on one body.
@@ -250,6 +247,7 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
   AskFeatureCanonicalCounts(version, feature, parameters, whole.canonicalTopols, whole.canonicalUnders, &outcome);
   std::set<int> allLabels(whole.labels.begin(), whole.labels.end());
   allLabels.insert(labels.begin(), labels.end());
+  allLabels.erase(0);  // none
   std::map<KernelTag, TopolEdit> sorted;
   if (outcome == QOR::ResultTypeSuccess && Count(allLabels) > whole.canonicalTopols) {
     outcome = QOR::ResultTypeTooManyLabels;
