@@ -30,10 +30,8 @@ class FeatureGraph {
     std::vector<int> unders;
     KYMUtils::AskFeatureUnders(feature, siblings, unders);
     for (const int under : unders) {
-      const int parent = interaction_.TopolGetFeature(under);
-      if (parent == 0 || interaction_.TopolIsRemainVariational(under)) continue;
-      links.parents.insert(parent);
-      Add(parent);
+      const int below = interaction_.TopolGetFeature(under);
+      if (below != 0 && !interaction_.TopolIsRemainVariational(under)) Add(below);
     }
     std::vector<int> topologies;
     KYMUtils::AskFeatureTopolsOfRole(interaction_.GetInterfaceVersion(), feature, KYM::Role::NotVariational, siblings,
@@ -41,8 +39,11 @@ class FeatureGraph {
     for (const int topology : topologies) {
       std::vector<int> dependents;
       interaction_.EntityGetDependentFeatures(topology, dependents);
-      links.children.insert(dependents.begin(), dependents.end());
-      for (const int dependent : dependents) Add(dependent);
+      for (const int dependent : dependents) {
+        Add(dependent);
+        links.children.insert(dependent);
+        nodes_.at(dependent).parents.insert(feature);
+      }
     }
   }
 

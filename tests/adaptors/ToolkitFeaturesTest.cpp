@@ -243,6 +243,28 @@ TEST_F(RigidFeatureOnTwoBlocks, LosesASiblingWithItsTopologies) {
   EXPECT_EQ(QOR::ResultTypeTooManyLabels, result_);
 }
 
+// Without labels too.
+TEST_F(RigidFeatureOnTwoBlocks, StaysOnTheOtherBodyWhenOneLosesItsFaces) {
+  const KernelTag feature = KYMUtils::MakeFeature(
+      parameters_,
+      {.topols = {Face(Left), Face(Left, 1)}, .labels = {0, 0}, .type = KYM::FeatureType::Rigid, .identifier = 8});
+  const auto edit = [&](const auto& change) {
+    parameters_ = parameters_.Anew();
+    change();
+    EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+    parameters_ = parameters_.Anew();
+    KernelTags topols;
+    KYMUtils::AskFeatureTopolList(feature, parameters_, topols);
+    return topols;
+  };
+  EXPECT_EQ(KernelTags{Face(Left)}, edit([&] {
+              KYMUtils::FeatureRemoveTopols(kVersion, feature, {Face(Left, 1)}, {}, parameters_, &result_);
+            }));
+  EXPECT_EQ((KernelTags{Face(Left), Face(Left, 1)}), edit([&] {
+              KYMUtils::FeatureRestoreTopols(kVersion, feature, {Face(Left, 1)}, {0}, {}, parameters_, &result_);
+            }));
+}
+
 TEST_F(RigidFeatureOnTwoBlocks, KeepsUndersInFeaturesOfTheirOwn) {
   KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {1}},
                              &result_);
@@ -255,12 +277,34 @@ TEST_F(RigidFeatureOnTwoBlocks, KeepsUndersInFeaturesOfTheirOwn) {
   ASSERT_TRUE(parameters_.FindSiblingFeatureOnBody(blocks_[1].tag(), feature_, holder, false));
   EXPECT_EQ(holder, parameters_.GetMasterFeature(feature_)) << "it stands for the others";
 
-  // It goes with its only under.
-  KYMUtils::FeatureSetUnders(kVersion, feature_, 0, parameters_, {.deletedUnders = unders}, &result_);
+  // It goes with its last under.
+  KYMUtils::FeatureSetUnders(kVersion, feature_, 2, parameters_, {.newUnders = {Face(Left, 1)}, .newLabels = {2}});
+  KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.deletedUnders = unders}, &result_);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  EXPECT_TRUE(KYMUtils::AskFeatureUnders(holder, parameters_, unders));
+  EXPECT_EQ(KernelTags{Face(Left, 1)}, unders);
+  KYMUtils::FeatureSetUnders(kVersion, feature_, 0, parameters_, {.deletedLabels = {2}}, &result_);
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
   EXPECT_FALSE(KYMUtils::IsItem(kVersion, holder));
   KYMUtils::FeatureSetUnders(kVersion, feature_, 0, parameters_, {.deletedLabels = {9}}, &result_);
   EXPECT_EQ(QOR::ResultTypeLabelUnknown, result_);
+}
+
+// Unders from the time when it was on one body lie with its topologies, which stay when these unders go.
+TEST_F(RigidFeatureOnTwoBlocks, StaysWhenTheOnlyUnderNextToItsTopologiesGoes) {
+  const KernelTag feature = MakeFeature(KYM::FeatureType::Rigid, {Face(Left)}, {Face(Bottom)}, 8);
+  KYMUtils::FeatureSetUnders(kVersion, feature, 3, parameters_,
+                             {.newUnders = {Face(Top), Face(Bottom, 1)}, .newLabels = {2, 3}});
+  parameters_ = parameters_.Anew();
+  KYMUtils::FeatureSetUnders(kVersion, feature, 2, parameters_, {.deletedUnders = {Face(Bottom)}}, &result_);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  parameters_ = parameters_.Anew();
+  KernelTags topols;
+  KernelTags unders;
+  EXPECT_TRUE(KYMUtils::AskFeatureTopolList(feature, parameters_, topols));
+  EXPECT_TRUE(KYMUtils::AskFeatureUnders(feature, parameters_, unders));
+  EXPECT_EQ(KernelTags{Face(Left)}, topols);
+  EXPECT_EQ((KernelTags{Face(Top), Face(Bottom, 1)}), unders);
 }
 
 TEST_F(RigidFeatureOnTwoBlocks, LeavesNothingBehindThatOnlyHoldsUnders) {

@@ -48,6 +48,12 @@ TEST_F(FeatureOrder, PutsFeaturesAfterThoseTheyRestOn) {
   EXPECT_EQ((std::vector{base, onBoth}), InRecreateOrder({onBoth, base})) << "through one that is not asked for";
 }
 
+TEST_F(FeatureOrder, PutsAFeatureAfterAllThatShareTheFaceItRestsOn) {
+  const int first = MakeFeature(30, top_, {}), below = MakeFeature(20, left_, {});
+  const int second = MakeFeature(40, top_, {left_}), onBoth = MakeFeature(10, right_, {top_});
+  EXPECT_EQ((std::vector{below, first, second, onBoth}), InRecreateOrder({onBoth, second, first, below}));
+}
+
 TEST_F(FeatureOrder, LeavesOutFeaturesInACycle) {
   const int first = MakeFeature(1, top_, {right_}), second = MakeFeature(2, right_, {top_});
   const int alone = MakeFeature(3, left_, {bottom_});

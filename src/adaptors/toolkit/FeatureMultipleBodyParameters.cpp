@@ -102,16 +102,13 @@ bool FeatureMultipleBodyParameters::SearchByIdentifier(int identifier) {
   return true;
 }
 
-bool FeatureMultipleBodyParameters::FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool canonical) {
+bool FeatureMultipleBodyParameters::FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool withTopols) {
   Tags siblings;
   if (!FindRPFSiblingFeatures(feature, siblings)) return false;
   std::erase_if(siblings, [&](Tag candidate) {
     const auto owner = known_.body.find(candidate);
     if (owner == known_.body.end() || owner->second != body) return true;
-    int topols = 0;
-    int unders = 0;
-    KYMUtils::AskFeatureCanonicalCount(version_, candidate, topols, unders);
-    return (topols != 0) != canonical;
+    return KYMUtils::FeatureHoldsTopols(version_, candidate) != withTopols;
   });
   if (siblings.size() != 1) return false;
   sibling = siblings.front();
@@ -138,11 +135,7 @@ FeatureMultipleBodyParameters::Tag FeatureMultipleBodyParameters::GetMasterFeatu
     // One that stands for the others: it has unders only.
     Tags candidates = siblings;
     std::erase_if(candidates, [&](Tag sibling) {
-      if (!GetFeaturePropertiesValue(sibling)) return true;
-      int topols = 0;
-      int unders = 0;
-      KYMUtils::AskFeatureCanonicalCount(version_, sibling, topols, unders);
-      return topols != 0;
+      return !GetFeaturePropertiesValue(sibling) || KYMUtils::FeatureHoldsTopols(version_, sibling);
     });
     if (!candidates.empty()) siblings = std::move(candidates);
   }

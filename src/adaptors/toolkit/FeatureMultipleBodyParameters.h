@@ -28,8 +28,8 @@ class FeatureMultipleBodyParameters {
 
   // The feature among them, in the order of the bodies. False when it has no identifier or the toolkit fails.
   bool FindRPFSiblingFeatures(Tag feature, Tags& siblings);
-  // The only sibling there that has canonical topologies, or that has none.
-  bool FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool canonical);
+  // The only sibling there that holds topologies, or that holds nothing but unders.
+  bool FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool withTopols);
   Tag GetMasterFeature(Tag feature);  // 0 when the siblings cannot be found
   // One master for each group of siblings. False, and the list unchanged, when one has no master.
   bool ReduceToMasterFeatures(Tags& features);

@@ -283,6 +283,7 @@ class KYMUtils {
   static bool AskSingleFeatureTopols(KernelTag feature, KernelTags& topols, std::vector<int>* labels = nullptr);
   static void AskFeatureCanonicalCount(QOR::Version version, KernelTag feature, int& topols, int& unders,
                                        Result* result = nullptr);
+  static bool FeatureHoldsTopols(QOR::Version version, KernelTag feature);  // else unders for its siblings
   static bool IsFeatureDormant(KernelTag feature);
   static bool DeleteFeatureOnly(KernelTag feature);
 

@@ -192,12 +192,9 @@ bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
     if (!FindPartFeatures(body.tag(), 0, features)) return false;
     for (const KernelTag feature : features) {
       if (!parameters.GetFeaturePropertiesValue(feature)) continue;
-      int topols = 0;
-      int unders = 0;
-      Result result = QOR::ResultTypeSuccess;
-      AskFeatureCanonicalCount(parameters.GetVersion(), feature, topols, unders, &result);
-      if (result != QOR::ResultTypeSuccess) return false;
-      if (topols != 0) continue;
+      KernelTags topols;
+      if (!AskSingleFeatureTopols(feature, topols)) return false;
+      if (!topols.empty()) continue;
 
       KernelTags siblings;
       parameters.FindRPFSiblingFeatures(feature, siblings);

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <map>
-#include <optional>
 #include <set>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -63,11 +62,8 @@ bool DeleteLeftOver(const KernelTags& siblings, const Parameters& parameters) {
   KernelTags remaining;
   if (!now.FindRPFSiblingFeatures(*left, remaining) || remaining.size() != 1) return true;
   if (!now.GetFeaturePropertiesValue(*left)) return true;
-  int topols = 0;
-  int unders = 0;
-  QOR::ResultType result = QOR::ResultTypeSuccess;
-  KYMUtils::AskFeatureCanonicalCount(version, *left, topols, unders, &result);
-  return result != QOR::ResultTypeSuccess || topols != 0 || KYMUtils::DeleteFeatureOnly(*left);
+  KernelTags topols;
+  return !KYMUtils::AskSingleFeatureTopols(*left, topols) || !topols.empty() || KYMUtils::DeleteFeatureOnly(*left);
 }
 
 // Makes one feature on one body.
@@ -133,64 +129,74 @@ bool SplitByBody(const Parameters& parameters, const FeatureDefinition& whole, s
   return true;
 }
 
-// What an edit does to the unders of one feature.
-struct UndersOnBody {
-  KernelTag feature = 0;  // 0: one is to be made for the new unders
-  FeatureUndersEdit edit;
+// What an edit does to the unders of each sibling, by body and sibling. Sibling 0 is one to be made.
+using UndersEdits = std::map<std::pair<KernelTag, KernelTag>, FeatureUndersEdit>;
+
+// An under of a feature, with the sibling that has it.
+struct HeldUnder {
+  KernelTag under = 0;
+  int label = 0;
+  KernelTag sibling = 0;
 };
 
-// By body. Answers the result of what cannot be done.
-QOR::ResultType SortUndersByBody(KernelTag feature, Parameters& parameters, const FeatureUndersEdit& edit,
-                                 std::map<KernelTag, UndersOnBody>& sorted) {
-  const KernelTag ownBody = QORBody::BodyTagOfEntity(feature);
+std::vector<HeldUnder> AskHeldUnders(KernelTag feature, Parameters& parameters) {
+  KernelTags siblings;
+  parameters.FindRPFSiblingFeatures(feature, siblings);
+  std::vector<HeldUnder> held;
+  for (const KernelTag sibling : siblings) {
+    KernelArray<int> unders;
+    KernelArray<int> labels;
+    if (KYM_FEAT_ask_unders(sibling, &unders.count, &unders.array, &labels.array)) continue;
+    for (int i = 0; i < unders.count; ++i) held.push_back({unders[i], labels[i], sibling});
+  }
+  return held;
+}
+
+// Answers the result of what cannot be done.
+QOR::ResultType SortUnders(KernelTag feature, Parameters& parameters, const FeatureUndersEdit& edit,
+                           UndersEdits& sorted) {
+  const auto editOf = [&](KernelTag sibling) -> FeatureUndersEdit& {
+    return sorted[{QORBody::BodyTagOfEntity(sibling), sibling}];
+  };
+  const std::vector<HeldUnder> held = AskHeldUnders(feature, parameters);
+  for (const int label : edit.deletedLabels) {
+    bool isKnown = false;
+    for (const HeldUnder& h : held) {
+      if (h.label != label) continue;
+      editOf(h.sibling).deletedLabels.push_back(label);
+      isKnown = true;
+    }
+    if (!isKnown) return QOR::ResultTypeLabelUnknown;
+  }
+  for (const KernelTag under : edit.deletedUnders) {
+    const auto holder = std::ranges::find(held, under, &HeldUnder::under);
+    if (holder == held.end()) return QOR::ResultTypeFailed;
+    editOf(holder->sibling).deletedUnders.push_back(under);
+  }
+
+  // On several bodies a new one goes to a sibling that holds nothing but unders, or else to one that loses some.
   KernelTagSet bodies = parameters.GetFeatureBodies(feature);
   InsertBodies(edit.newUnders, bodies);
   const bool isOnSeveralBodies = parameters.GetMode() && bodies.size() > 1 &&
                                  KYMUtils::IsFeatureOfType(parameters.GetVersion(), feature, KYM::FeatureType::Rigid);
-  const auto onBodyOf = [&](KernelTag entity) -> FeatureUndersEdit& {
-    return sorted[isOnSeveralBodies ? QORBody::BodyTagOfEntity(entity) : ownBody].edit;
-  };
-
-  if (!edit.deletedLabels.empty()) {
-    KernelTags unders;
-    std::vector<int> labels;
-    KYMUtils::AskFeatureUnders(feature, parameters, unders, &labels);
-    for (const int label : edit.deletedLabels) {
-      const auto last = std::find(labels.rbegin(), labels.rend(), label);
-      if (last == labels.rend()) return QOR::ResultTypeLabelUnknown;
-      onBodyOf(unders[labels.rend() - last - 1]).deletedLabels.push_back(label);
-    }
-  }
-  for (const KernelTag under : edit.deletedUnders) onBodyOf(under).deletedUnders.push_back(under);
   for (std::size_t i = 0; i < edit.newUnders.size(); ++i) {
-    FeatureUndersEdit& onBody = onBodyOf(edit.newUnders[i]);
+    const KernelTag body = QORBody::BodyTagOfEntity(isOnSeveralBodies ? edit.newUnders[i] : feature);
+    if (body == 0) return QOR::ResultTypeFailed;
+    KernelTag holder = feature;
+    if (isOnSeveralBodies && !parameters.FindSiblingFeatureOnBody(body, feature, holder, false)) {
+      holder = 0;
+      parameters.FindSiblingFeatureOnBody(body, feature, holder, true);
+      if (!sorted.contains({body, holder})) holder = 0;
+    }
+    FeatureUndersEdit& onBody = sorted[{body, holder}];
     onBody.newUnders.push_back(edit.newUnders[i]);
     onBody.newLabels.push_back(edit.newLabels[i]);
   }
-  if (sorted.contains(0)) return QOR::ResultTypeFailed;
-  if (sorted.empty()) sorted[ownBody];
-
-  // Which sibling holds the unders there.
-  for (auto& [body, part] : sorted) {
-    const bool deletes = !part.edit.deletedLabels.empty() || !part.edit.deletedUnders.empty();
-    if (parameters.FindSiblingFeatureOnBody(body, feature, part.feature, !isOnSeveralBodies)) continue;
-    if (isOnSeveralBodies && !deletes && !part.edit.newUnders.empty()) continue;
-    if (isOnSeveralBodies && parameters.FindSiblingFeatureOnBody(body, feature, part.feature, true)) continue;
-    part.feature = feature;
-  }
+  if (sorted.empty()) editOf(feature);
   return QOR::ResultTypeSuccess;
 }
 
-// A sibling on another body goes with its only under; fewer of several cannot be taken from it.
-std::optional<bool> DeleteWithOnlyUnder(Parameters& parameters, const UndersOnBody& part) {
-  if (!part.edit.newUnders.empty() || !parameters.GetFeaturePropertiesValue(part.feature)) return std::nullopt;
-  KernelArray<int> unders;
-  if (KYM_FEAT_ask_unders(part.feature, &unders.count, &unders.array, nullptr)) return std::nullopt;
-  return unders.count == 1 && part.edit.deletedUnders == unders.ToVector() && KYMUtils::DeleteFeatureOnly(part.feature);
-}
-
-int SetUnders(QOR::Version version, int canonicalUnders, const UndersOnBody& part) {
-  const FeatureUndersEdit& edit = part.edit;
+int SetUnders(QOR::Version version, KernelTag feature, int canonicalUnders, const FeatureUndersEdit& edit) {
   const KYM_FEAT_set_unders_o_s options{.deletedLabelCount = Count(edit.deletedLabels),
                                         .deletedLabels = edit.deletedLabels.data(),
                                         .deletedCount = Count(edit.deletedUnders),
@@ -198,7 +204,7 @@ int SetUnders(QOR::Version version, int canonicalUnders, const UndersOnBody& par
                                         .addedCount = Count(edit.newUnders),
                                         .added = edit.newUnders.data(),
                                         .addedLabels = edit.newLabels.data()};
-  return Journalled(KYM_NAMED(KYM_FEAT_set_unders), part.feature, canonicalUnders, OptionsFor(version, options));
+  return Journalled(KYM_NAMED(KYM_FEAT_set_unders), feature, canonicalUnders, OptionsFor(version, options));
 }
 
 }  // namespace
@@ -241,6 +247,7 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
   AskFeatureCanonicalCounts(version, feature, parameters, whole.canonicalTopols, whole.canonicalUnders, &outcome);
   std::set<int> allLabels(whole.labels.begin(), whole.labels.end());
   allLabels.insert(labels.begin(), labels.end());
+  allLabels.erase(0);  // none
   std::map<KernelTag, TopolEdit> sorted;
   if (outcome == QOR::ResultTypeSuccess && Count(allLabels) > whole.canonicalTopols) {
     outcome = QOR::ResultTypeTooManyLabels;
@@ -281,25 +288,21 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
 
 void KYMUtils::FeatureSetUnders(QOR::Version version, KernelTag feature, int canonicalUnders, Parameters& parameters,
                                 const FeatureUndersEdit& edit, Result* result) {
-  std::map<KernelTag, UndersOnBody> sorted;
-  Result outcome = SortUndersByBody(feature, parameters, edit, sorted);
+  UndersEdits sorted;
+  Result outcome = SortUnders(feature, parameters, edit, sorted);
   FeatureDefinition ofUnders;
   ofUnders.canonicalUnders = canonicalUnders;
   ofUnders.type = AskFeatureType(version, feature);
   ofUnders.identifier = AskFeatureIdentifier(feature);
-  for (const auto& [body, part] : sorted) {
-    if (part.feature != 0 || outcome != QOR::ResultTypeSuccess) continue;
-    ofUnders.unders = part.edit.newUnders;
-    ofUnders.underLabels = part.edit.newLabels;
+  for (const auto& [place, part] : sorted) {
+    if (place.second != 0 || outcome != QOR::ResultTypeSuccess) continue;
+    ofUnders.unders = part.newUnders;
+    ofUnders.underLabels = part.newLabels;
     if (MakeFeature(parameters, ofUnders) == 0) outcome = QOR::ResultTypeFailed;
   }
-  for (const auto& [body, part] : sorted) {
-    if (part.feature == 0 || outcome != QOR::ResultTypeSuccess) continue;
-    if (const std::optional<bool> isDeleted = DeleteWithOnlyUnder(parameters, part)) {
-      if (!*isDeleted) outcome = QOR::ResultTypeFailed;
-      continue;
-    }
-    outcome = ResultOf(SetUnders(version, canonicalUnders, part),
+  for (const auto& [place, part] : sorted) {
+    if (place.second == 0 || outcome != QOR::ResultTypeSuccess) continue;
+    outcome = ResultOf(SetUnders(version, place.second, canonicalUnders, part),
                        {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
                         {18047, QOR::ResultTypeUndersInvalid},
                         {18051, QOR::ResultTypeLabelUnknown},

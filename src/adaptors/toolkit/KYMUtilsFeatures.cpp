@@ -62,6 +62,15 @@ void KYMUtils::AskFeatureCanonicalCount(QOR::Version version, KernelTag feature,
   SetResult(result, error ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess);
 }
 
+// Topologies without labels do not count as canonical.
+bool KYMUtils::FeatureHoldsTopols(QOR::Version version, KernelTag feature) {
+  int canonicalTopols = 0;
+  int canonicalUnders = 0;
+  AskFeatureCanonicalCount(version, feature, canonicalTopols, canonicalUnders);
+  KernelTags topols;
+  return canonicalTopols != 0 || (AskSingleFeatureTopols(feature, topols) && !topols.empty());
+}
+
 bool KYMUtils::IsFeatureDormant(KernelTag feature) { return AskLogical(KYM_FEAT_is_dormant, feature); }
 
 bool KYMUtils::DeleteFeatureOnly(KernelTag feature) { return KYM_FEAT_delete(feature) == 0; }
