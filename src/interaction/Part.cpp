@@ -188,11 +188,14 @@ bool Part::ReadBodies(SnapshotXMLIO& io) {
 
 template <class T>
 bool Part::DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objects) {
-  if (io.IsReading()) objects.assign(io.GetChildElementCount(name), nullptr);
-  for (T*& object : objects) {
+  std::vector<T*> listed = objects;
+  if (io.IsReading()) listed.assign(io.GetChildElementCount(name), nullptr);
+  for (T* object : listed) {
     const SnapshotXMLElementScope element(io, name);
     if (!element || !io.DoIOReferencePointer(GetInteraction(), "id", object)) return false;
-    if (io.IsReading() && object) object->SetOwningPart(this);
+    if (!io.IsReading() || !object) continue;
+    object->SetOwningPart(this);
+    objects.push_back(object);
   }
   return true;
 }
