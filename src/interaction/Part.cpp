@@ -82,9 +82,9 @@ void Part::TakeFieldsOf(const Part& other) {
 }
 
 void Part::Destroy() {
-  // Each instance takes itself out; the part keeps its list, which an undone destruction must find.
-  const std::vector<Instance*> instances = std::exchange(instances_, {});
-  for (Instance* const instance : instances) instance->Destroy();
+  NotifyModified();  // undo brings the lists back as they are now
+  const std::vector<Instance*> instances = instances_;
+  GetInteraction()->DestroyObjects(instances_);
   instances_ = instances;
 
   const std::vector<CoordinateSystem*> systems = GetInteraction()->GetCoordinateSystems();
