@@ -18,15 +18,6 @@ namespace {
 
 Xform PlacementOf(const KernelMatrix* transform) { return transform ? Xform(*transform) : Xform(); }
 
-// Destroys what the list holds. Each of them takes itself out of the list, which keeps what it held: an undone
-// destruction must find it.
-template <class List, class End>
-void EndAll(List& list, End end) {
-  const List ended = std::exchange(list, {});
-  for (auto* const object : ended) end(object);
-  list = ended;
-}
-
 }  // namespace
 
 Instance::Instance(Interaction* interaction, Part* part, const KernelMatrix* transform)
@@ -110,9 +101,17 @@ void Instance::TakeFieldsOf(const Instance& other) {
 }
 
 void Instance::Destroy() {
-  EndAll(references_, [](Reference* reference) { reference->Destroy(); });
-  EndAll(classReferences_, [](EquivalenceClassReference* reference) { reference->Destroy(); });
-  EndAll(coordinateSystems_, [this](CoordinateSystem* system) { system->RemoveInstance(this); });
+  NotifyModified();  // what goes below may take more out of the lists, and undo brings them back as they are now
+  const auto destroyAll = [this](auto& list) {
+    if (list.empty()) return;
+    const auto known = list;
+    GetInteraction()->DestroyObjects(list);
+    list = known;
+  };
+  destroyAll(references_);
+  destroyAll(classReferences_);
+  const std::list<CoordinateSystem*> systems = coordinateSystems_;
+  for (CoordinateSystem* const system : systems) system->RemoveInstance(this);
   if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
   SerializableObject::Destroy();
 }

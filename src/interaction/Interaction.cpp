@@ -80,7 +80,6 @@ Interaction::~Interaction() {
   operationsManager_.reset();
   if (isCollectingTestAttributes_) TestAttributeCollector::Get()->Release();
   TagManager::RemoveThisUnitInteraction(this);
-  isBeingDestroyed_ = true;
   relationFinder_->Clear(false);
   nonPersistentObjects_->Clear(false);
   relationshipFinder_->ClearFoundRelationships();

@@ -928,7 +928,6 @@ class Interaction : public TaggedEntity {
 
   std::vector<int> pendingAppitems_;  // to delete when the batch is destroyed
   bool isDeferringDeletions_ = false;
-  bool isBeingDestroyed_ = false;
   bool objectActionReceived_ = false;
   bool isCollectingTestAttributes_ = false;
 

@@ -106,7 +106,7 @@ bool Interaction::IsCreatedGeometry(int geometry) const { return state_->created
 
 void Interaction::ReplaceCreatedGeometry(int oldGeometry, int newGeometry) {
   if (!IsCreatedGeometry(oldGeometry)) return;
-  std::set<int>& geometries = state_->createdGeometries.Edit();
+  std::set<int>& geometries = Change(state_->createdGeometries);
   geometries.erase(oldGeometry);
   geometries.insert(newGeometry);
 }

@@ -205,8 +205,6 @@ void Interaction::AddObject(TaggedEntity* object) {
 }
 
 void Interaction::RemoveObject(TaggedEntity* object) {
-  if (isBeingDestroyed_) return;
-
   const auto removeFrom = [&]<class T>(InteractionState::List<T>& list) {
     const auto found = std::find(list->begin(), list->end(), object);
     if (found == list->end()) return;
@@ -283,6 +281,7 @@ void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 
 void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
+  state_->references = {};                // all go: none needs to be taken out by itself
   DestroyObjects(state_->instances.Edit());
   DestroyObjects(state_->virtualVertices.Edit());
   DestroyObjects(state_->dimensions.Edit());

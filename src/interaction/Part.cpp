@@ -82,9 +82,9 @@ void Part::TakeFieldsOf(const Part& other) {
 }
 
 void Part::Destroy() {
-  // Each instance takes itself out; the part keeps its list, which an undone destruction must find.
-  const std::vector<Instance*> instances = std::exchange(instances_, {});
-  for (Instance* const instance : instances) instance->Destroy();
+  NotifyModified();  // undo brings the lists back as they are now
+  const std::vector<Instance*> instances = instances_;
+  GetInteraction()->DestroyObjects(instances_);
   instances_ = instances;
 
   const std::vector<CoordinateSystem*> systems = GetInteraction()->GetCoordinateSystems();
@@ -188,11 +188,14 @@ bool Part::ReadBodies(SnapshotXMLIO& io) {
 
 template <class T>
 bool Part::DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objects) {
-  if (io.IsReading()) objects.assign(io.GetChildElementCount(name), nullptr);
-  for (T*& object : objects) {
+  std::vector<T*> listed = objects;
+  if (io.IsReading()) listed.assign(io.GetChildElementCount(name), nullptr);
+  for (T* object : listed) {
     const SnapshotXMLElementScope element(io, name);
     if (!element || !io.DoIOReferencePointer(GetInteraction(), "id", object)) return false;
-    if (io.IsReading() && object) object->SetOwningPart(this);
+    if (!io.IsReading() || !object) continue;
+    object->SetOwningPart(this);
+    objects.push_back(object);
   }
   return true;
 }

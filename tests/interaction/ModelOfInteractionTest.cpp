@@ -28,6 +28,11 @@ TEST(ConstructionGeometry, IsMadeInTheHostsPartitionAndRollsBack) {
     EXPECT_TRUE(interaction->IsCreatedGeometry(geometry) && kernel.EntityIsValid(geometry));
   EXPECT_TRUE(interaction->IsRollingPartition(kernel.SessionGetCurrentPartition()));
 
+  const int withPoint = interaction->CreateMark();
+  interaction->ReplaceCreatedGeometry(made[0], kernel.PointCreate({4, 5, 6}));
+  EXPECT_FALSE(interaction->IsCreatedGeometry(made[0]));
+  interaction->RollToMark(withPoint);
+  EXPECT_TRUE(interaction->IsCreatedGeometry(made[0]));
   interaction->RollToMark(mark);
   EXPECT_TRUE(interaction->GetCreatedGeometries().empty());
 }

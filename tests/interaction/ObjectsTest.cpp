@@ -2,6 +2,8 @@
 
 #include "Note.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "interaction/Part.h"
 #include "interaction/TagManager.h"
 #include "support/Interaction.h"
 
@@ -72,6 +74,23 @@ TEST(Objects, RememberHowTheyCompare) {
   EXPECT_TRUE(b->CompareGetObjectDifference(a, result));
   EXPECT_EQ(-3, result);
   EXPECT_EQ(1, a->Compare(nullptr, TaggedEntity::CompareTypeAndId));
+}
+
+TEST(Parts, AreReadWithoutProfilesThatAreNotThere) {
+  const LiveInteraction interaction;
+  const struct {
+    const char* profile;
+    bool isRead;
+  } cases[] = {{"null", true}, {"id7", false}};
+  for (const auto& c : cases) {
+    SnapshotXMLIO reader("R", false, false);
+    const std::string text =
+        std::string("<R><InteractionPart id='id9'><Profile id='") + c.profile + "'/></InteractionPart></R>";
+    ASSERT_TRUE(reader.LoadNodeFromString(text.c_str(), "R") && reader.BeginElement("R"));
+    Part* const part = Part::CreateFromXML(interaction, reader);
+    EXPECT_EQ(c.isRead, part != nullptr) << c.profile;
+    if (part) part->Destroy();
+  }
 }
 
 TEST(Interactions, AreAllEndedTogether) {

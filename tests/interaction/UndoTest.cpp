@@ -8,6 +8,9 @@
 #include "Note.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/owned/CoordinateSystem.h"
+#include "interaction/Instance.h"
+#include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "support/Interaction.h"
 #include "update/RollbackManager.h"
@@ -53,6 +56,38 @@ TEST(Undo, RollsObjectsBackAndForward) {
   EXPECT_EQ((Snapshot{{changed->GetTag(), "first"}, {destroyed->GetTag(), "short"}}), NotesOf(interaction));
   EXPECT_TRUE(interaction->RollToMark(end));
   EXPECT_EQ(after, NotesOf(interaction));
+}
+
+namespace {
+
+// Cannot do without its reference, nor can others do without it.
+struct Dependent : Note {
+  Dependent(Interaction* interaction, std::vector<TaggedEntity*> others) : Note(interaction), others(others) {}
+  void RemoveReference(ReferenceBase* reference) override {
+    reference->RemoveUsingObject(this);
+    for (TaggedEntity* const other : others) other->Destroy();
+  }
+  const std::vector<TaggedEntity*> others;
+};
+
+}  // namespace
+
+TEST(Undo, BringsAnInstanceBackWithAllThatWentWithIt) {
+  const LiveInteraction interaction;
+  const int block = MakeBlock();
+  Instance* const instance = Instance::Create(interaction, QORBody::FromTag(block), nullptr);
+  Instance* const tied = Instance::Create(interaction, QORBody::FromTag(MakeBlock()), nullptr);
+  CoordinateSystem* const system = CoordinateSystem::Create(interaction, block);
+  ASSERT_TRUE(system->SetAuxiliaryBodyInstance(tied, instance));
+  Reference* const face = Reference::Create(interaction, TopFace(block), instance);
+  Reference* const edge = Reference::Create(interaction, EdgeAt(block, {50, 0, 20}), instance);
+  face->AddUsingObject(new Dependent(interaction, {edge, system}));
+
+  const int mark = interaction->CreateMark();
+  instance->Destroy();
+  interaction->RollToMark(mark);
+  EXPECT_EQ(2, instance->GetReferenceCount());
+  EXPECT_EQ(1u, instance->GetCoordinateSystems().size());
 }
 
 TEST(Undo, DropsWhatNoMarkHasClosed) {
