@@ -265,7 +265,6 @@ void System::ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions) 
   };
   for (auto* bond : rule.bonds) ReadDimension(*bond, conditions);
   for (auto const& record : rule.records) {
-    if (!rule.bonds.empty()) break;
     if (record.type == RelativeAngle || (record.type >= KeepPlanarAngle && record.type <= KeepDistance)) {
       conditions.push_back(Kept(record));
       conditions.back().node = &rule;

@@ -125,8 +125,8 @@ struct QS3X_rule_node : Node {
     return status == QS3X_VRM_rule_status::Imposed || status == QS3X_VRM_rule_status::Redundant;
   }
 
-  std::vector<QS3X_VRM_rule_data> records;
-  std::vector<Dimension*> bonds;  // which it stands for, in place of the records
+  std::vector<QS3X_VRM_rule_data> records;  // none once it has been given bonds
+  std::vector<Dimension*> bonds;            // which it holds or lets go
   double order = 0;
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
   bool isLetGo = false;  // by the last evaluation, which could not be solved with it

@@ -441,6 +441,37 @@ TEST_F(DimSysTest, ARuleAroundARefusedBondHoldsNothing) {
   EXPECT_FALSE(RuleNode::Create(ds, refused)->AddToQuaSen());
 }
 
+TEST_F(DimSysTest, ARuleAroundBondsIsAboutThemAlone) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* middle = PlaneAt(10);
+  GPlane* top = PlaneAt(25);
+  TypedBond* drive = Distance(ground, middle, 10, false);
+  TypedBond* wished = Distance(middle, top, 15);
+  RuleNode* rule = RuleNode::Create(ds, wished);
+  RuleNode* another = RuleNode::Create(ds, wished);
+  ASSERT_TRUE(rule->AddToQuaSen() && another->AddToQuaSen());
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  drive->SetValue(12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9);
+
+  // Without its bond it holds nothing.
+  const auto riseWith = [&](TypedBond* driving, double value) {
+    for (GNode* node : ds.ListGNodes()) node->RollToInitial();
+    driving->SetValue(value);
+    ds.Evaluate(nullptr, false);
+    return Rise(top);
+  };
+  wished->RemoveFromQuaSen();
+  TypedBond* lift = Distance(ground, top, 25, false);
+  EXPECT_NEAR(3, riseWith(lift, 28), 1e-9);
+
+  // A bond that comes back gives way again.
+  ASSERT_TRUE(wished->AddToQuaSen());
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_NEAR(5, riseWith(lift, 30), 1e-9);
+}
+
 TEST_F(DimSysTest, ABondKeepsWhatItsRuleKeeps) {
   GPoint* point = GPoint::Create(ds, {1, 2, 3});
   GLine* line = GLine::Create(ds, {}, Dir(1, 0, 1));
