@@ -132,6 +132,7 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   auto const uses = node->uses;
   for (Node* relation : uses) Part(*relation);
   node->form = std::move(spline);
+  node->readAt = 0;
   bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
   for (Node* relation : uses) Join(*relation);

@@ -120,6 +120,20 @@ TEST_F(SurfaceCallbackTest, APointIsPulledOntoASweptSurface) {
   }
 }
 
+// Whatever is asked in between reads the surface anew.
+TEST_F(SurfaceCallbackTest, AnswersOutliveLaterReadingsOfASurface) {
+  Geometry* vault = Vault();
+  vault->AddToQuaSen();
+  vault->Fix(true);
+  GPoint* point = GPoint::Create(ds, {5, 4.5, 7});
+  TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault);
+  ASSERT_TRUE(on->AddToQuaSen());
+  ds.Evaluate(nullptr, false);
+  ds.UndoEvaluation();
+  EXPECT_EQ(DimSysSatisfiedStatusNotSatisfied, ds.IsSatisfied(on, 1e-8, 1000));
+  EXPECT_TRUE(point->IsAbleToMove());
+}
+
 TEST_F(SurfaceCallbackTest, AFixedPlaceOnASurfaceHasTwoParameters) {
   for (const double u : {0.5, 0.3}) {
     Geometry* vault = Vault();
