@@ -133,7 +133,8 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   if (StandingOf(dimension) != Standing::Free) return;
   Condition condition;
   static_cast<Measure&>(condition) = MeasureOf(dimension);
-  if (condition.relation.form == Form::None) return;
+  dimension.isMeasurable = condition.relation.form != Form::None;
+  if (!dimension.isMeasurable) return;
   condition.node = &dimension;
   condition.isDriving = !dimension.isRigid;
   // With a variable it only measures, unless the application is driving it now.

@@ -46,6 +46,8 @@ struct Dimension : Node {
   QS3X_g_node* parameters[2] = {};   // numbers: where it touches an end that has parameters
   double value = 0;
   bool isRigid = true;
+
+  bool isMeasurable = true;  // between its ends as the last evaluation found them
 };
 
 struct QS3X_d_node : Dimension {

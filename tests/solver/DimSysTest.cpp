@@ -11,6 +11,7 @@
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
+#include "geometry/nodes/GTorus.h"
 #include "geometry/nodes/Geometry.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
@@ -274,6 +275,16 @@ TEST_F(DimSysTest, StatusesTellWhatContradicts) {
   const std::vector<DimSysPieceData> pieces = ds.GetOverdefinedRegion(0, nullptr);
   ASSERT_FALSE(pieces.empty());
   EXPECT_TRUE(pieces[0].nodes[0] == whole || pieces[0].nodes[0] == drive || pieces[0].nodes[0] == upper);
+}
+
+TEST_F(DimSysTest, WhatCannotBeMeasuredIsNotSolved) {
+  GTorus* ring = GTorus::Create(ds, {}, GetZAxisDir(), 10, 2);
+  GLine* line = GLine::Create(ds, {20, 0, 0}, Dir(1, 2, 3));
+  TypedBond* tangent = TypedBond::Create(ds, DimSysDTypeTangent, ring, line);
+  ASSERT_TRUE(tangent->AddToQuaSen());
+  ds.Evaluate(nullptr, false);
+  EXPECT_EQ(DimSysSatisfiedStatusNotMeasurable, ds.IsSatisfied(tangent, 1e-8, 1000));
+  EXPECT_EQ(DimSysDNodeStatusUnknown, tangent->GetDStatus());
 }
 
 TEST_F(DimSysTest, MeasuresWithoutMoving) {
