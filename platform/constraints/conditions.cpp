@@ -133,7 +133,8 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   if (StandingOf(dimension) != Standing::Free) return;
   Condition condition;
   static_cast<Measure&>(condition) = MeasureOf(dimension);
-  if (condition.relation.form == Form::None) return;
+  dimension.isMeasurable = condition.relation.form != Form::None;
+  if (!dimension.isMeasurable) return;
   condition.node = &dimension;
   condition.isDriving = !dimension.isRigid;
   // With a variable it only measures, unless the application is driving it now.
@@ -265,7 +266,6 @@ void System::ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions) 
   };
   for (auto* bond : rule.bonds) ReadDimension(*bond, conditions);
   for (auto const& record : rule.records) {
-    if (!rule.bonds.empty()) break;
     if (record.type == RelativeAngle || (record.type >= KeepPlanarAngle && record.type <= KeepDistance)) {
       conditions.push_back(Kept(record));
       conditions.back().node = &rule;

@@ -46,6 +46,8 @@ struct Dimension : Node {
   QS3X_g_node* parameters[2] = {};   // numbers: where it touches an end that has parameters
   double value = 0;
   bool isRigid = true;
+
+  bool isMeasurable = true;  // between its ends as the last evaluation found them
 };
 
 struct QS3X_d_node : Dimension {
@@ -79,10 +81,10 @@ struct QS3X_g_node : Node {
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
   QS3X_g_node* direction = nullptr;  // of a pattern
   QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
-  std::unique_ptr<FreeForm> form;      // of a spline, or of a surface that the application evaluates
-  std::vector<QS3X_g_node*> controls;  // of a spline: which points hold its control points, or null
-  Dimension* dimension = nullptr;      // of a parameter: the dimension that touches there
-  std::optional<Shape> own;            // of a geometry that the library made, until the application has taken it over
+  std::shared_ptr<FreeForm const> form;  // of a spline, or of a surface that the application evaluates
+  std::vector<QS3X_g_node*> controls;    // of a spline: which points hold its control points, or null
+  Dimension* dimension = nullptr;        // of a parameter: the dimension that touches there
+  std::optional<Shape> own;              // of a geometry that the library made, until the application has taken it over
 
   bool isTouched = false;
   bool hasMoved = false;  // so the application changes its shape, or puts it back, without a word
@@ -125,8 +127,8 @@ struct QS3X_rule_node : Node {
     return status == QS3X_VRM_rule_status::Imposed || status == QS3X_VRM_rule_status::Redundant;
   }
 
-  std::vector<QS3X_VRM_rule_data> records;
-  std::vector<Dimension*> bonds;  // which it stands for, in place of the records
+  std::vector<QS3X_VRM_rule_data> records;  // none once it has been given bonds
+  std::vector<Dimension*> bonds;            // which it holds or lets go
   double order = 0;
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
   bool isLetGo = false;  // by the last evaluation, which could not be solved with it

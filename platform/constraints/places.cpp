@@ -68,12 +68,16 @@ Shape System::StartParameters(QS3X_g_node const& parameter) {
   Vec const near = place ? *place : StartShape(dimension.ends[1 - end]).point;
   Shape start = NearestParameters(shape, near);
 
-  double told = start.a;
+  double told = std::nan("");
   bool const isTold = !dimension.own && ask.qsn.help_parameter_status_of_g_in_d &&
-                      ask.qsn.help_parameter_status_of_g_in_d(bond, g, &told) == kGiven;
-  if (isTold && told != start.a) {
-    start.a = told;
-    if (shape.form && shape.form->IsSurface()) Ask(ask.qsn.help_parameters_of_g_in_d, &start.a, &start.b, bond, g);
+                      ask.qsn.help_parameter_status_of_g_in_d(bond, g, &told) == kGiven && !std::isnan(told);
+  if (!isTold) return start;
+  start.a = told;
+  if (shape.form && shape.form->IsSurface()) Ask(ask.qsn.help_parameters_of_g_in_d, &start.a, &start.b, bond, g);
+  if (shape.type == G::SweepSurface && !parameter.isFixed) {
+    // Only the place on the profile is meant.
+    auto const foot = shape.form->At(start.a, 0);
+    start.b = Dot(near - foot.position, foot.v);
   }
   return start;
 }
@@ -128,6 +132,7 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   auto const uses = node->uses;
   for (Node* relation : uses) Part(*relation);
   node->form = std::move(spline);
+  node->readAt = 0;
   bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
   for (Node* relation : uses) Join(*relation);

@@ -70,10 +70,10 @@ Shape System::ShapeOf(QS3X_g_node* node) {
   if (node->own) return *node->own;
   if (node->role == Role::Geometry) {
     bool const isAsked = node->type == SweepSurface || node->type == ParametricSurface;
-    if (isAsked) node->form = std::make_unique<AskedSurface>(ask.qsn, node->type, node->application);
+    if (isAsked) node->form = std::make_shared<AskedSurface>(ask.qsn, node->type, node->application);
     if (!node->form) return ReadShape(ask.qsn, node->type, node->application);
     Rotation const& frame = node->form->Frame();
-    return {node->type, node->form->Origin(), frame.x, frame.y, frame.z, 0, 0, node->form.get()};
+    return {node->type, node->form->Origin(), frame.x, frame.y, frame.z, 0, 0, node->form};
   }
   if (node->role == Role::Parameter) return StartParameters(*node);
   if (node->role == Role::RelativeTransform) return ReadTransform(ask.kvf, node->application);

@@ -117,7 +117,7 @@ State System::SolveWithRules(Group& group, std::vector<Body> const& start, bool 
   };
   auto yields = [&](QS3X_rule_node const* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
-    return rule->IsImposed() && (isProof || !rule->bonds.empty() || !std::ranges::any_of(rule->records, isFirm));
+    return rule->IsImposed() && (isProof || std::ranges::none_of(rule->records, isFirm));
   };
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;

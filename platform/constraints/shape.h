@@ -14,7 +14,8 @@ struct ShapeOf {
   Vec3<T> x, y, z;  // unit and perpendicular: z is the direction, axis or normal, x an ellipse's major direction
   T a{};            // the radius or major radius; a cone's half angle; the number of a pattern
   T b{};            // the minor radius; a cone's radius at its point, which no solve changes
-  FreeForm const* form = nullptr;  // of a free form: where it was at the start, when its frame was that of the assembly
+  // Of a free form: where it was at the start, when its frame was that of the assembly. A later reading makes another.
+  std::shared_ptr<FreeForm const> form;
 };
 using Shape = ShapeOf<double>;
 

@@ -81,7 +81,7 @@ DStatus System::Status(Dimension const& dimension) {
   if (standing == Standing::Passive) return DStatus::Unknown;
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
-  return JoiningStatus(dimension);
+  return dimension.isMeasurable ? JoiningStatus(dimension) : DStatus::Unknown;
 }
 
 DStatus System::JoiningStatus(Node const& relation) {

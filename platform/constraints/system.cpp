@@ -170,12 +170,16 @@ QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_dat
 }
 
 bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
-  if (!rule || !bond || bond->rule) return false;
+  if (!rule || !bond) return false;
   Part(*rule);
-  bond->rule = rule;
-  rule->bonds.push_back(bond);
+  rule->records.clear();
+  bool const isFree = !bond->rule;
+  if (isFree) {
+    bond->rule = rule;
+    rule->bonds.push_back(bond);
+  }
   Join(*rule);
-  return true;
+  return isFree;
 }
 
 void System::Fix(QS3X_g_node* node) {

@@ -110,6 +110,20 @@ TEST(ConstraintSplines, ADragAlongACurveSlidesThePoint) {
   EXPECT_NEAR(3.6, PlaceOf(app, point).y, kClose);
 }
 
+TEST(ConstraintSplines, AnswersOutliveACurveThatIsToldAnew) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& point = app.AddPoint({3, 1.9, 0});
+  app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
+  app.Evaluate();
+  double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 12, 0, 0};
+  QS3X_QSN3_bs_data const line{.degree = 1, .knots = knots, .count = 2, .points = points};
+  EXPECT_EQ(QS3X_QSN3_bs_status::Success, app.system.update_spline(curve.node, line));
+  EXPECT_EQ(GStatus::UnderDefined, app.Status(point));
+  app.Evaluate();
+  EXPECT_NEAR(0, PlaceOf(app, point).y, kClose);
+}
+
 TEST(ConstraintSplines, ABrokenCurveIsRefused) {
   App app;
   double knots[] = {0, 0, 1, 1}, points[6] = {};

@@ -15,6 +15,7 @@
 #include "solver/dimsys/EqualDistanceConstraint.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualParameterConstraint.h"
+#include "solver/dimsys/PNode.h"
 #include "solver/dimsys/PlanarAngleBond.h"
 #include "solver/nodes/PatternConstraint.h"
 #include "solver/nodes/PatternNode.h"
@@ -193,6 +194,17 @@ TEST(BondMovement, EachBondTakesTheWayBack) {
       for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(expected[i], change.matrix[i], 1e-7) << i;
     }
   }
+}
+
+TEST(BondMovement, AFixedPlaceStaysFixedWhenItsBondComesBack) {
+  const std::unique_ptr<DimSys> ds = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+  GBcurve* arch = FixedArch(*ds);
+  TypedBond* on = TypedBond::Create(*ds, DimSysDTypeCoincident, GPoint::Create(*ds, kOrigin), arch);
+  ASSERT_TRUE(on->AddToQuaSen());
+  on->FixHelpParam(1);
+  on->RemoveFromQuaSen();
+  ASSERT_TRUE(on->AddToQuaSen());
+  EXPECT_TRUE(on->TestGetFixedPNodeForGeometry(arch)->IsFixed());
 }
 
 // These change a size, and move nothing.

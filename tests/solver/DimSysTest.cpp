@@ -11,6 +11,7 @@
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
+#include "geometry/nodes/GTorus.h"
 #include "geometry/nodes/Geometry.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
@@ -276,6 +277,16 @@ TEST_F(DimSysTest, StatusesTellWhatContradicts) {
   EXPECT_TRUE(pieces[0].nodes[0] == whole || pieces[0].nodes[0] == drive || pieces[0].nodes[0] == upper);
 }
 
+TEST_F(DimSysTest, WhatCannotBeMeasuredIsNotSolved) {
+  GTorus* ring = GTorus::Create(ds, {}, GetZAxisDir(), 10, 2);
+  GLine* line = GLine::Create(ds, {20, 0, 0}, Dir(1, 2, 3));
+  TypedBond* tangent = TypedBond::Create(ds, DimSysDTypeTangent, ring, line);
+  ASSERT_TRUE(tangent->AddToQuaSen());
+  ds.Evaluate(nullptr, false);
+  EXPECT_EQ(DimSysSatisfiedStatusNotMeasurable, ds.IsSatisfied(tangent, 1e-8, 1000));
+  EXPECT_EQ(DimSysDNodeStatusUnknown, tangent->GetDStatus());
+}
+
 TEST_F(DimSysTest, MeasuresWithoutMoving) {
   double value = 0;
   EXPECT_TRUE(TypedBond::MeasureBondValue(ds, DimSysDTypeDistance, {PlaneAt(0), PlaneAt(7)}, value));
@@ -439,6 +450,37 @@ TEST_F(DimSysTest, ARuleAroundARefusedBondHoldsNothing) {
   TypedBond* refused = TypedBond::Create(ds, DimSysDTypeOffset, PlaneAt(0), PlaneAt(1), 1);
   ASSERT_FALSE(refused->AddToQuaSen());
   EXPECT_FALSE(RuleNode::Create(ds, refused)->AddToQuaSen());
+}
+
+TEST_F(DimSysTest, ARuleAroundBondsIsAboutThemAlone) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* middle = PlaneAt(10);
+  GPlane* top = PlaneAt(25);
+  TypedBond* drive = Distance(ground, middle, 10, false);
+  TypedBond* wished = Distance(middle, top, 15);
+  RuleNode* rule = RuleNode::Create(ds, wished);
+  RuleNode* another = RuleNode::Create(ds, wished);
+  ASSERT_TRUE(rule->AddToQuaSen() && another->AddToQuaSen());
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  drive->SetValue(12);
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9);
+
+  // Without its bond it holds nothing.
+  const auto riseWith = [&](TypedBond* driving, double value) {
+    for (GNode* node : ds.ListGNodes()) node->RollToInitial();
+    driving->SetValue(value);
+    ds.Evaluate(nullptr, false);
+    return Rise(top);
+  };
+  wished->RemoveFromQuaSen();
+  TypedBond* lift = Distance(ground, top, 25, false);
+  EXPECT_NEAR(3, riseWith(lift, 28), 1e-9);
+
+  // A bond that comes back gives way again.
+  ASSERT_TRUE(wished->AddToQuaSen());
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_NEAR(5, riseWith(lift, 30), 1e-9);
 }
 
 TEST_F(DimSysTest, ABondKeepsWhatItsRuleKeeps) {

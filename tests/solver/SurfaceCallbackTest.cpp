@@ -101,19 +101,53 @@ TEST_F(SurfaceCallbackTest, APointIsPulledOntoASweptSurface) {
     Geometry* vault = Vault(&x);
     vault->AddToQuaSen();
     vault->Fix(true);
-    GPoint* point = GPoint::Create(ds, x * Vec{5, 4.5, 7});
+    GPoint* point = GPoint::Create(ds, x * Vec{2.2, 4.1, 7});
     TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault);
     ASSERT_TRUE(on->AddToQuaSen());
     double u = 0, v = 0;
     ASSERT_TRUE(on->GetHelpParams(vault, &u, &v));
-    EXPECT_NEAR(0.5, u, kClose);
+    EXPECT_NEAR(0.3, u, kClose);
     EXPECT_NEAR(7, v, kClose);
+    for (const char* when : {"on the vault", "still there"}) {
+      ds.Evaluate(nullptr, true);
+      EXPECT_EQ(DimSysDNodeStatusSolved, on->GetDStatus());
+      point->UpdateFromQuaSen();
+      on->UpdateFromQuaSen();
+      Vec place;
+      point->GetLocation(place, true);
+      ExpectNear(x * Vec{3, 2.1, 7}, place, when);
+    }
+  }
+}
+
+// Whatever is asked in between reads the surface anew.
+TEST_F(SurfaceCallbackTest, AnswersOutliveLaterReadingsOfASurface) {
+  Geometry* vault = Vault();
+  vault->AddToQuaSen();
+  vault->Fix(true);
+  GPoint* point = GPoint::Create(ds, {5, 4.5, 7});
+  TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault);
+  ASSERT_TRUE(on->AddToQuaSen());
+  ds.Evaluate(nullptr, false);
+  ds.UndoEvaluation();
+  EXPECT_EQ(DimSysSatisfiedStatusNotSatisfied, ds.IsSatisfied(on, 1e-8, 1000));
+  EXPECT_TRUE(point->IsAbleToMove());
+}
+
+TEST_F(SurfaceCallbackTest, AFixedPlaceOnASurfaceHasTwoParameters) {
+  for (const double u : {0.5, 0.3}) {
+    Geometry* vault = Vault();
+    vault->AddToQuaSen();
+    vault->Fix(true);
+    GPoint* point = GPoint::Create(ds, {5, 4.5, 7});
+    TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault);
+    on->SetHelpParams(vault, u, 3, true);
+    ASSERT_TRUE(on->AddToQuaSen());
     ds.Evaluate(nullptr, false);
-    EXPECT_EQ(DimSysDNodeStatusSolved, on->GetDStatus());
     point->UpdateFromQuaSen();
     Vec place;
     point->GetLocation(place, true);
-    ExpectNear(x * Vec{5, 2.5, 7}, place, "on the vault");
+    ExpectNear({10 * u, 10 * u * (1 - u), 3}, place, "the place");
   }
 }
 

@@ -47,6 +47,14 @@ void WithHandle(const Node* node, const Call& call) {
   }
 }
 
+// A bond that comes back belongs to its rule again.
+template <class Handle>
+Handle* InItsRule(const RequestTo<QS3X_VRM_dimension_system_manager>& vrm, const Bond* bond, Handle* handle) {
+  const RuleNode* rule = bond->GetOwningRuleNode();
+  if (handle && rule && rule->DoesQuaSenNodeExist()) vrm->add_bond_to_rule(Rule(rule), handle);
+  return handle;
+}
+
 // The nodes that a query of many names.
 template <class Kind, class Handle, class Query>
 std::vector<Kind*> Nodes(const Query& query) {
@@ -102,9 +110,10 @@ void* DimSys3D::AddDimension(Bond* bond, GNode* first, GNode* second, GNode* thi
   if (!IsBondSupported(bond)) return nullptr;
   void* application = Utils::ToApplication(bond);
   const auto vrm = library_->Vrm();
-  if (fourth) return vrm->add_d(application, G(first), G(second), G(third), G(fourth));
-  if (third) return vrm->add_d(application, G(first), G(second), G(third));
-  return vrm->add_d(application, G(first), G(second));
+  return InItsRule(vrm, bond,
+                   fourth  ? vrm->add_d(application, G(first), G(second), G(third), G(fourth))
+                   : third ? vrm->add_d(application, G(first), G(second), G(third))
+                           : vrm->add_d(application, G(first), G(second)));
 }
 
 void* DimSys3D::AddDimension(Bond* bond, PNode* first, PNode* second) {
@@ -112,7 +121,8 @@ void* DimSys3D::AddDimension(Bond* bond, PNode* first, PNode* second) {
 }
 
 void* DimSys3D::AddUnaryDimension(Bond* bond, GNode* node) {
-  return library_->Vrm()->add_r(Utils::ToApplication(bond), G(node));
+  const auto vrm = library_->Vrm();
+  return InItsRule(vrm, bond, vrm->add_r(Utils::ToApplication(bond), G(node)));
 }
 
 void* DimSys3D::AddParameterNode(PNode* node, GeometryBase* geometry, Bond* bond) {

@@ -133,9 +133,12 @@ bool TypedBond::AddToQuaSen() {
   for (GNode* node : GetGNodes()) node->AddToQuaSen();
   CompleteHelpData();
   if (!AddToLibrary()) return false;
-  for (const auto& [geometry, data] : helpData_)
-    if (data.type == QOR::ReferenceHelpDataTypeFixedParameter)
-      FixHelpParam(int(std::ranges::find(GetGNodes(), geometry) - GetGNodes().begin()));
+  for (int i = 0; i < std::ssize(ends_); ++i) {
+    HelpData data;
+    const bool isFixed = GetHelpData(GetGeom(i), data) && data.type == QOR::ReferenceHelpDataTypeFixedParameter;
+    // Or it was fixed before the bond left the library.
+    if (isFixed || ends_[i].fixedParameter) FixHelpParam(i);
+  }
   return true;
 }
 
