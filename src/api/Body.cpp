@@ -146,7 +146,7 @@ void ExtractBodyPersistentDataOptionsSetStoreRelations(EntryHandle& handle, int 
                                                        ResultType& result) {
   ChangeOptions<ExtractBodyPersistentDataOptions>(
       handle, result, options, ResultTypeNotFound,
-      [=](ExtractBodyPersistentDataOptions& found) { found.ChangeSettings().storeRelations = value; });
+      [=](ExtractBodyPersistentDataOptions& found) { found.SetStoreRelations(value); });
 }
 
 void ExtractBodyPersistentDataOptionsSetRetainDataType(EntryHandle& handle, int options, BodyPersistentDataType type,

@@ -28,15 +28,17 @@ bool IsWholeChamfer(const ChamferDataUnit& chamfer) {
          std::ranges::all_of(chamfer.orientations, isSided);
 }
 
+const UnknownOptions kUnknownIdentifyOptions = {ResultTypeNotFound, ResultTypeNotAllowed};
+
 void SetSetting(EntryHandle& handle, int options, bool IdentifyChamfersSettings::*setting, bool value,
                 ResultType& result) {
-  ChangeOptions<IdentifyChamfersOptions>(handle, Cleared(result), options, ResultTypeNotFound,
+  ChangeOptions<IdentifyChamfersOptions>(handle, Cleared(result), options, kUnknownIdentifyOptions,
                                          [=](IdentifyChamfersOptions& found) { found.Set(setting, value); });
 }
 
 bool GetSetting(EntryHandle& handle, int options, bool IdentifyChamfersSettings::*setting, ResultType& result) {
   return ReadOptions<IdentifyChamfersOptions>(
-      handle, Cleared(result), options, ResultTypeNotFound, true,
+      handle, Cleared(result), options, kUnknownIdentifyOptions, true,
       [=](const IdentifyChamfersOptions& found) { return found.GetSettings().*setting; });
 }
 

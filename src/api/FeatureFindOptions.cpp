@@ -11,23 +11,25 @@ using HoleSettings = FindGeometricHoleFeaturesSettings;
 using Chamfers = FindGeometricChamfersOptions;
 using ChamferSettings = FindGeometricChamfersSettings;
 
+const UnknownOptions kUnknown = {ResultTypeFailed, ResultTypeNotAllowed};
+
 template <class Options, class Settings, class Value>
 Value Get(EntryHandle& handle, int options, Value Settings::*setting, std::type_identity_t<Value> without,
           ResultType& result) {
-  return ReadOptions<Options>(handle, result, options, ResultTypeFailed, without,
+  return ReadOptions<Options>(handle, result, options, kUnknown, without,
                               [setting](const Options& found) { return found.GetSettings().*setting; });
 }
 
 template <class Options, class Settings, class Value>
 void Set(EntryHandle& handle, int options, Value Settings::*setting, std::type_identity_t<Value> value,
          ResultType& result) {
-  ChangeOptions<Options>(handle, result, options, ResultTypeFailed,
+  ChangeOptions<Options>(handle, result, options, kUnknown,
                          [=](Options& found) { found.ChangeSettings().*setting = value; });
 }
 
 int GetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*seeds, Array<int>* tags,
              ResultType& result) {
-  return ReadOptions<Holes>(handle, result, options, ResultTypeFailed, 0, [=](const Holes& found) {
+  return ReadOptions<Holes>(handle, result, options, kUnknown, 0, [=](const Holes& found) {
     const std::vector<int>& entities = found.GetSettings().*seeds;
     ToHost(entities, tags);
     return static_cast<int>(entities.size());
@@ -37,13 +39,12 @@ int GetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*s
 void SetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*seeds, const Array<int>& tags,
               ResultType& result) {
   ChangeOptions<Holes>(
-      handle, result, options, ResultTypeFailed, [&](Holes& found) { found.ChangeSettings().*seeds = FromHost(tags); },
-      tags);
+      handle, result, options, kUnknown, [&](Holes& found) { found.ChangeSettings().*seeds = FromHost(tags); }, tags);
 }
 
 void GetRange(EntryHandle& handle, int options, double ChamferSettings::*low, double ChamferSettings::*high,
               double& minimum, double& maximum, ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, ResultTypeFailed, [&](const Chamfers& found) {
+  ChangeOptions<Chamfers>(handle, result, options, kUnknown, [&](const Chamfers& found) {
     minimum = found.GetSettings().*low;
     maximum = found.GetSettings().*high;
   });
@@ -51,7 +52,7 @@ void GetRange(EntryHandle& handle, int options, double ChamferSettings::*low, do
 
 void SetRange(EntryHandle& handle, int options, double ChamferSettings::*low, double ChamferSettings::*high,
               double minimum, double maximum, ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, ResultTypeFailed, [=](Chamfers& found) {
+  ChangeOptions<Chamfers>(handle, result, options, kUnknown, [=](Chamfers& found) {
     ChamferSettings& settings = found.ChangeSettings();
     settings.*low = minimum;
     settings.*high = maximum;
@@ -157,7 +158,7 @@ void FindGeometricChamfersOptionsGetMinUnderRatio(EntryHandle& handle, int optio
 
 void FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside(EntryHandle& handle, int options, bool value,
                                                                 ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, ResultTypeFailed,
+  ChangeOptions<Chamfers>(handle, result, options, kUnknown,
                           [value](Chamfers& found) { found.SetOffsetChamfersPreferOutside(value); });
 }
 

@@ -17,7 +17,6 @@ ResultType HasNoObjects(const Interaction& interaction) {
 QOR_OPTION(Interaction, double, ModellingTolerance, 0)
 QOR_OPTION(Interaction, bool, ExactDragging, false)
 QOR_OPTION(Interaction, StepFaceType, StepFaceTypeDragging, StepFaceOff)
-QOR_OPTION(Interaction, StepFaceType, StepFaceType, StepFaceOff)
 QOR_OPTION(Interaction, GrowFaceType, GrowFaceType, GrowFaceTypeAuto)
 QOR_OPTION(Interaction, bool, AdaptiveLiftMode, false)
 QOR_OPTION(Interaction, bool, IncludeMutuallyDependentBlends, false)
@@ -35,6 +34,8 @@ QOR_OPTION(Interaction, bool, AllowCallbackBendConstructions, true, Unstaged)
 QOR_OPTION(Interaction, bool, AllowSelfIntersectingProfileBodies, true, FindsClasses, NotStarted)
 QOR_OPTION(Interaction, bool, SmallChangeReportingFlag, false, NotStarted)
 
+QOR_GET(Interaction, StepFaceType, StepFaceType, StepFaceOff)
+QOR_SET_CLEARED(Interaction, StepFaceType, StepFaceType)
 QOR_GET(Interaction, bool, UseBlendRadiusChangeBehaviourControl, false)
 QOR_SET_CLEARED(Interaction, bool, UseBlendRadiusChangeBehaviourControl, Unstaged)
 QOR_GET(Interaction, BlendRadiusChangeBehaviourAutomaticType, BlendRadiusChangeBehaviourAutomaticType,

@@ -12,12 +12,20 @@ int CreateOptions(const QOR::EntryHandle& handle, QOR::ResultType& result) {
   return entry ? TagOf(Options::Create(entry)) : 0;
 }
 
+// The codes for a tag without an object and for an object of another kind. Most entries have one for both.
+struct UnknownOptions {
+  UnknownOptions(QOR::ResultType code) : missing(code), otherKind(code) {}
+  UnknownOptions(QOR::ResultType missing, QOR::ResultType otherKind) : missing(missing), otherKind(otherKind) {}
+
+  QOR::ResultType missing, otherKind;
+};
+
 // Calls back with the object, or answers what stands for a missing one.
 template <class Options, class Read>
-auto ReadOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, QOR::ResultType unknown,
+auto ReadOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, const UnknownOptions& unknown,
                  std::invoke_result_t<Read, const Options&> without, Read read) {
   const EntryScope entry(handle, result);
-  const auto* const found = entry.Find<Options>(options, unknown, unknown);
+  const auto* const found = entry.Find<Options>(options, unknown.missing, unknown.otherKind);
   return found ? read(*found) : without;
 }
 
@@ -35,11 +43,11 @@ int ReadOptionsList(const QOR::EntryHandle& handle, QOR::ResultType& result, int
 
 // The last arguments are those with tags of kernel entities.
 template <class Options, class Change, class... Inputs>
-void ChangeOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, QOR::ResultType unknown,
+void ChangeOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int options, const UnknownOptions& unknown,
                    Change change, const Inputs&... inputs) {
   const EntryScope entry(handle, result);
   entry.See(inputs...);
-  if (auto* const found = entry.Find<Options>(options, unknown, unknown)) change(*found);
+  if (auto* const found = entry.Find<Options>(options, unknown.missing, unknown.otherKind)) change(*found);
 }
 
 }  // namespace VOVERAD019

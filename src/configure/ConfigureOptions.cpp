@@ -30,11 +30,9 @@ void ConfigureOptions::NotifyModified() {
 }
 
 void ConfigureOptions::RemovePrinciplePlane(Reference* plane) {
-  const auto& planes = values_.principlePlanes;
-  const auto found = std::find(planes.begin(), planes.end(), plane);
-  if (found == planes.end()) return;
+  if (std::ranges::find(values_.principlePlanes, plane) == values_.principlePlanes.end()) return;
   NotifyModified();
-  values_.principlePlanes.erase(found);
+  std::erase(values_.principlePlanes, plane);  // the host may have listed it twice
 }
 
 bool ConfigureOptions::IsPrinciplePlane(Reference* plane) const {

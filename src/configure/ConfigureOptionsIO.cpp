@@ -23,16 +23,6 @@ bool ConfigureOptions::Compare(const ConfigureOptions* other, int mode) const {
 
 namespace {
 
-// For attributes that leave the value as it is when they are missing.
-template <class Enum>
-bool DoIOEnumOrKeep(SnapshotXMLIO& io, const char* name, Enum& value) {
-  Enum read = value;
-  bool isMissing = false;
-  const bool isDone = io.DoIOEnum(name, read, &isMissing);
-  if (!isMissing) value = read;
-  return isDone;
-}
-
 std::string AttributeOf(QOR::ConfigureRuleBehaviourType type) {
   const std::string_view name = QOR::EnumToName(type);
   const std::string_view prefix = "ConfigureRuleBehaviourType";
@@ -63,7 +53,7 @@ bool ConfigureOptions::DoIO(SnapshotXMLIO& io) {
   if (!element) return io.IsReading();
   if (!DoIOLocks(io) || !DoIOOrthoLockingMode(io)) return false;
 
-  DoIOEnumOrKeep(io, "configureAlgorithm", values_.algorithm);
+  io.DoIOEnumOrKeep("configureAlgorithm", values_.algorithm);
   io.DoIO("unsupportedGeometryChecking", values_.unsupportedGeometryChecking, true);
   for (int type = 0; IsRuleBehaviour(type); ++type) {
     bool isOn = values_.ruleBehaviours[type];
@@ -73,9 +63,9 @@ bool ConfigureOptions::DoIO(SnapshotXMLIO& io) {
   io.DoIOEnum("AxisLockingMode", values_.axisLocking);
   io.DoIOEnum("blendTippingPositionType", values_.blendTippingPosition);
   io.DoIOEnum("patternBehaviour", values_.patternBehaviour);
-  DoIOEnumOrKeep(io, "autoIgnoreSelectedBoundaryBlendsType", values_.ignoreBoundaryBlends);
+  io.DoIOEnumOrKeep("autoIgnoreSelectedBoundaryBlendsType", values_.ignoreBoundaryBlends);
   io.DoIO("m_identifyLabeledChamfers", values_.identifyLabelledChamfers, true);
-  DoIOEnumOrKeep(io, "cylinderStretchMode", values_.cylinderStretch);
+  io.DoIOEnumOrKeep("cylinderStretchMode", values_.cylinderStretch);
   io.DoIOEnum("findFullWidthFlangesMode", values_.findFullWidthFlanges);
   io.DoIOEnum("autoRelaxMode", values_.autoRelax);
 

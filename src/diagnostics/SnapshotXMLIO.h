@@ -97,6 +97,8 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   // A value without a name is written as an empty text, which reads as the enumeration's default.
   template <class Enum>
   bool DoIOEnum(const char* name, Enum& value, bool* wasEmpty = nullptr);
+  template <class Enum>
+  bool DoIOEnumOrKeep(const char* name, Enum& value);  // what is missing leaves the value as it is
   bool DoIOEntityClass(const char* name, int& kernelClass, bool* wasEmpty = nullptr);
 
   // Lists: an element for each entry, which holds it in an attribute.
@@ -142,13 +144,15 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions = nullptr);
   bool DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart = false);
+  // Whether the reader will find the entity: it lives, in a body that stands in the document.
+  bool CanNameEntity(int entity);
   // Without an element name, the attributes of the present element. Forced, also a null tag is written, and an entity
   // whose body nobody knows.
   bool DoIOEntityTag(int& entity, const char* elementName, bool force = false);
   // For several entities in one element: each has its attributes under names that start with its own.
   bool DoIONamedEntityTag(int& entity, const std::string& name, bool force = false);
-  // A list with an element for each entity, whose identifier bears the name of the element. Those that are gone are
-  // left out.
+  // A list with an element for each entity, whose identifier bears the name of the element. Those that cannot be named
+  // are left out.
   bool DoIOEntityElements(const char* name, std::vector<int>& entities);
   bool DoIOEntityOfElement(const char* name, int& entity, bool force = false);  // the same for one, without the element
   bool DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force = false);
@@ -225,6 +229,15 @@ bool SnapshotXMLIO::DoIOEnum(const char* name, Enum& value, bool* wasEmpty) {
   int number = int(value);
   const bool isDone = DoIOEnumValue(name, number, QOR::TableOf<Enum>(), wasEmpty);
   value = Enum(number);
+  return isDone;
+}
+
+template <class Enum>
+bool SnapshotXMLIO::DoIOEnumOrKeep(const char* name, Enum& value) {
+  Enum read = value;
+  bool isMissing = false;
+  const bool isDone = DoIOEnum(name, read, &isMissing);
+  if (!isMissing) value = read;
   return isDone;
 }
 

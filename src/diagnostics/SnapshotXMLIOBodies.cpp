@@ -163,6 +163,11 @@ bool SnapshotXMLIO::RemoveDebugAttributesOfDefinition(QOR::Version version, cons
 
 // Entities.
 
+bool SnapshotXMLIO::CanNameEntity(int entity) {
+  int bodyId = 0, bodyIndex = 0;
+  return BXUtils().EntityIsValid(entity) && GetBodyIdFromBody(BodyOf(entity), bodyId, bodyIndex);
+}
+
 // What the host deleted in the meantime has no element, as if nothing stood there.
 bool SnapshotXMLIO::DoIOEntityTag(int& entity, const char* elementName, bool force) {
   if (!isReading_ && !force && (entity == 0 || (elementName && !BXUtils().EntityIsValid(entity)))) return true;
@@ -186,10 +191,10 @@ bool SnapshotXMLIO::DoIOEntityOfElement(const char* name, int& entity, bool forc
 }
 
 bool SnapshotXMLIO::DoIOEntityElements(const char* name, std::vector<int>& entities) {
-  std::vector<int> live = entities;
-  if (!isReading_) std::erase_if(live, [](int entity) { return !BXUtils().EntityIsValid(entity); });
-  const bool isDone = DoIOList(name, live, [=, this](int& entity) { return DoIOEntityOfElement(name, entity); });
-  if (isReading_) entities = live;
+  std::vector<int> named = entities;
+  if (!isReading_) std::erase_if(named, [this](int entity) { return !CanNameEntity(entity); });
+  const bool isDone = DoIOList(name, named, [=, this](int& entity) { return DoIOEntityOfElement(name, entity); });
+  if (isReading_) entities = named;
   return isDone;
 }
 
@@ -245,7 +250,7 @@ int SnapshotXMLIO::FindEntityByIdent(const QORBody& body, int kernelClass, int i
 bool SnapshotXMLIO::DoIOEntityTagArray(const char* elementName, std::vector<int>& entities, bool force) {
   if (isReading_) entities.assign(GetChildElementCount(elementName), 0);
   for (int& entity : entities) {
-    if (!isReading_ && !force && !BXUtils().EntityIsValid(entity)) continue;
+    if (!isReading_ && !force && !CanNameEntity(entity)) continue;
     if (!DoIOEntityTag(entity, elementName, force)) return false;
   }
   return true;

@@ -7,11 +7,13 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Feature.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Shell.h"
+#include "host/slots/Taper.h"
 #include "modelling/options/KYMDeleteFacesOptions.h"
 #include "modelling/options/ShellOptions.h"
 
@@ -133,6 +135,24 @@ TEST_F(EditOptions, LetEverythingBeSaved) {
   copy.Call(slot::GetGeometricFindData, levels);
   EXPECT_EQ(GeometricFindLevelNone,
             levels.GetFindLevel(GeometricFindRelationshipTypeIdentical, GeometricFindGeometryTypePlane));
+}
+
+TEST_F(EditOptions, LeaveBehindWhatIsInNoBody) {
+  const int line = VOVERAD019::BXUtils().LineCreate({0, 0, 0}, {1, 0, 0});
+  const int chamfers = part.Call(slot::CreateEditChamfersOptions), shell = part.Call(slot::CreateShellOptions);
+  part.Call(slot::EditChamfersOptionsSetReblendFaces, chamfers, Array<int>{line, top});
+  part.Call(slot::ShellOptionsSetOffsetInFaces, shell, Array<int>{line}, Array<double>{5});
+  part.Call(slot::FeatureRemoveTopolsOptionsSetBoundaryEdges, part.Call(slot::CreateFeatureRemoveTopolsOptions),
+            Array<int>{line});
+  part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, part.Call(slot::CreateOffsetFacesOptions),
+            Array<OffsetDirectionData>{{line, {}, {1, 0, 0}}});
+  part.Call(slot::TaperOptionsSetPartingData, part.Call(slot::CreateTaperOptions), line, Array<int>{});
+
+  InteractionHandle copy = ReadBack(false);
+  EXPECT_EQ(1,
+            copy.Call(slot::EditChamfersOptionsGetReblendFaces, OnlyOne(copy, ObjectTypeEditChamfersOptions), nullptr));
+  EXPECT_EQ(0, copy.Call(slot::OffsetFacesOptionsGetOffsetDirectionData, OnlyOne(copy, ObjectTypeOffsetFacesOptions),
+                         nullptr));
 }
 
 TEST_F(EditOptions, ReportOnlyWhatIsNew) {

@@ -1,9 +1,11 @@
 #include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "host/Operations.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
+#include "modelling/options/DeleteFacesOptions.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/TaperOptions.h"
 
@@ -175,4 +177,16 @@ TEST_F(FaceOptions, OfTapersLoseTheirPartingBody) {
   interaction.RunAfterSolverOperation();
   part.Call(slot::TaperOptionsSetBoundaryStepFaceType, options, TaperStepFaceTypeSmoothOnly);
   EXPECT_FALSE(interaction.GetObjectActionReceived()) << "nothing is left to change";
+}
+
+TEST_F(FaceOptions, HaveTheirDefaultsWhereFilesSayNothing) {
+  VOVERAD019::SnapshotXMLIO reader("R", false, false);
+  ASSERT_TRUE(reader.LoadNodeFromString("<R><EdgeData/></R>", "R") && reader.BeginElement("R"));
+  VOVERAD019::ReplaceSettings replace;
+  EXPECT_TRUE(replace.DoIO(reader));
+  ASSERT_EQ(1u, replace.edges.size());
+  EXPECT_EQ(ReplaceEdgesUseTypeExisting, replace.edges[0].change.useType);
+  VOVERAD019::DeleteFacesSettings remove;
+  EXPECT_TRUE(remove.DoIO(reader));
+  EXPECT_TRUE(remove.includeDependentBlends);
 }

@@ -25,7 +25,7 @@ TEST_F(FeatureOptions, OfFindsBeginWithTheirDefaults) {
 
   // Holes are no chamfers: the answers are those without options, and outputs stay.
   EXPECT_EQ(ChamferTypeEdgeOffset, part.Call(slot::FindGeometricChamfersOptionsGetOffsetChamferType, holes));
-  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   EXPECT_EQ(0, part.Call(slot::FindGeometricHoleFeaturesOptionsGetTolerance, chamfers));
   low = 7;
   part.Call(slot::FindGeometricChamfersOptionsGetMinUnderRatio, holes, low);
@@ -122,5 +122,5 @@ TEST_F(FeatureOptions, RefuseUndersWithoutLabels) {
     EXPECT_EQ(c.result, part.Result()) << c.what;
   }
   part.Call(slot::MakeFeatureOptionsSetUnders, unders, Array<int>{top}, Array<int>{1}, 1);
-  EXPECT_EQ(ResultTypeFailed, part.Result()) << "options of another kind";
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "options of another kind";
 }

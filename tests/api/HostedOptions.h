@@ -19,8 +19,8 @@ struct HostedOptions : testing::Test, Hosted {
     return dynamic_cast<Options&>(*Inside(interaction)->GetTagManager()->FindTaggedEntityFromTag(options));
   }
 
-  // Reads the interaction again from a file, which must give an equal one.
-  QOR::InteractionHandle ReadBack() {
+  // Reads the interaction again from a file, which gives an equal one when all of it could be written.
+  QOR::InteractionHandle ReadBack(bool isWhole = true) {
     const std::string path = TestFilePath("HostedOptions.xml");
     part.Call(QOR::slot::DebugSaveToFile, path.c_str());
     EXPECT_EQ(QOR::ResultTypeSuccess, part.Result());
@@ -28,7 +28,8 @@ struct HostedOptions : testing::Test, Hosted {
     std::filesystem::remove(path);
     EXPECT_NE(0, tag) << part.Result();
     std::string differences;
-    EXPECT_TRUE(part.Call(QOR::slot::DebugCompare, tag, QOR::InteractionCompareType{0}, &differences)) << differences;
+    EXPECT_EQ(isWhole, part.Call(QOR::slot::DebugCompare, tag, QOR::InteractionCompareType{0}, &differences))
+        << differences;
     return host.Adopt(tag);
   }
   static int OnlyOne(QOR::InteractionHandle& interaction, QOR::ObjectType type) {

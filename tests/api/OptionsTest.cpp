@@ -6,6 +6,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Reference.h"
@@ -81,6 +82,17 @@ TEST(Options, RefuseWhatDoesNotFitTheOthers) {
   part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
   part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
   expect(ResultTypeNotAllowed, "objects depend on the solver type");
+}
+
+TEST(Options, ForgetReferencesThatAreGone) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plane = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+  part.Call(slot::SetSymmetryPlanes, Array<int>{plane, plane});
+  part.Call(slot::SetPrinciplePlanes, Array<int>{plane, plane});
+  part.Call(slot::DestroyUnusedReferences);
+  EXPECT_EQ(0, part.Call(slot::GetSymmetryPlanes, nullptr));
+  EXPECT_EQ(0, part.Call(slot::GetPrinciplePlanes, nullptr));
 }
 
 TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {

@@ -2,13 +2,12 @@
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Operations.h"
+#include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 
 OperationDetachDataUnit::OperationDetachDataUnit(const QOR::OperationDetachData& data) {
-  EdgeGroups groups;
-  for (const auto& group : data.GetSelectionEdgeData()) groups.emplace_back(group.begin(), group.end());
-  SetSelectionEdgeData(groups);
+  SetSelectionEdgeData(FromHost(data.GetSelectionEdgeData()));
 }
 
 void OperationDetachDataUnit::SetSelectionEdgeData(const EdgeGroups& groups) {
@@ -30,11 +29,7 @@ bool OperationDetachDataUnit::GetLinkedEntities(int edge, std::vector<int>& link
 
 void OperationDetachDataUnit::CopyToHost(QOR::OperationDetachData& data) const {
   QOR::Array<QOR::Array<int>> groups;
-  for (const std::vector<int>& group : groups_) {
-    QOR::Array<int> tags;
-    for (const int tag : group) tags.Add(tag);
-    groups.Add(tags);
-  }
+  ToHost(groups_, &groups);
   data.SetSelectionEdgeData(groups);
 }
 

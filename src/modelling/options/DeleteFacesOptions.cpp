@@ -61,7 +61,7 @@ bool DeleteFacesSettings::DoIO(SnapshotXMLIO& io) {
          io.DoIOEntityTagArray("blendFaces", blendFaces) && io.DoIO("reportMethods", reportMethods) &&
          io.DoIOIntegerList("mappings", mappings) && io.DoIOIntegerList("methods", methods) &&
          io.DoIOList("blendCap", blendCaps, [&io](BlendCap& cap) { return DoIOBlendCap(io, cap); }) &&
-         io.DoIO("includeDependentBlends", includeDependentBlends) &&
+         io.DoIO("includeDependentBlends", includeDependentBlends, true) &&
          io.DoIOEntityTagArray("cappingSurfaces", cappingSurfaces, true) &&  // each has its list of faces
          io.DoIOEntityTagArrayArray("cappedFacesArray", "cappedFaces", cappedFaces) &&
          io.DoIOList("blendDataUnitVector", blendData, [&io](BlendDataUnit& blend) { return blend.DoIO(io); });

@@ -24,6 +24,7 @@ class ExtractBodyPersistentDataOptions
  public:
   explicit ExtractBodyPersistentDataOptions(Interaction* interaction) : OptionsObject(interaction) {}
 
+  void SetStoreRelations(bool store) { EditSettings().storeRelations = store; }  // not undone
   bool GetRetainDataType(QOR::BodyPersistentDataType type) const { return GetSettings().retained.contains(type); }
   void SetRetainDataType(QOR::BodyPersistentDataType type, bool retain);
 };

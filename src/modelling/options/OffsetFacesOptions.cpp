@@ -19,7 +19,7 @@ bool OffsetFacesSettings::DoIO(SnapshotXMLIO& io) {
   if (!list) return false;
   if (io.IsReading()) directions.assign(io.GetChildElementCount("OffsetDirectionData"), {});
   return std::ranges::all_of(directions, [&io](OffsetDirectionDataUnit& unit) {
-    if (!io.IsReading() && IsGone(unit)) return true;
+    if (!io.IsReading() && !io.CanNameEntity(unit.entity)) return true;
     const SnapshotXMLElementScope element(io, "OffsetDirectionData");
     return element && io.DoIOEntityTag(unit.entity, "Entity") && io.DoIO(unit.position, "position") &&
            io.DoIO(unit.direction, "direction");

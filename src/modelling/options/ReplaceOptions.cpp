@@ -43,7 +43,7 @@ bool DoIOEdge(SnapshotXMLIO& io, ReplacedEdge& edge) {
          DoIOEntity(io, "curve", change.entity) && DoIONewCurve(io, edge) && io.DoIO("tolerance", change.tolerance) &&
          DoIOCoordinates(io, "direction", change.direction) && io.DoIOEnum("method", change.method) &&
          io.DoIO("reversal", change.isReversed) && io.DoIO("offset", change.offset) && io.DoIO(change.transform) &&
-         io.DoIOEnum("useType", change.useType);
+         io.DoIOEnumOrKeep("useType", change.useType);
 }
 
 bool DoIOVertex(SnapshotXMLIO& io, VertexChange& change) {

@@ -1,6 +1,5 @@
 #include "modelling/options/ShellOptions.h"
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -9,14 +8,14 @@
 namespace VOVERAD019 {
 namespace {
 
-// Faces that are gone are not written, nor are offsets of zero.
+// Only faces that can be named are written, and no offsets of zero.
 bool DoIOFaceOffsets(SnapshotXMLIO& io, const char* name, ShellSettings::FaceOffsets& list) {
   if (io.IsReading()) {
     list.faces.assign(io.GetChildElementCount(name), 0);
     list.offsets.assign(list.faces.size(), 0);
   }
   for (std::size_t i = 0; i < list.faces.size(); ++i) {
-    if (!io.IsReading() && !BXUtils().EntityIsValid(list.faces[i])) continue;
+    if (!io.IsReading() && !io.CanNameEntity(list.faces[i])) continue;
     const SnapshotXMLElementScope element(io, name);
     if (!element || !io.DoIOEntityTag(list.faces[i], nullptr)) return false;
     if ((io.IsReading() || list.offsets[i] != 0) && !io.DoIO("offsetValue", list.offsets[i])) return false;

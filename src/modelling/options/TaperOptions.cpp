@@ -10,11 +10,10 @@
 namespace VOVERAD019 {
 namespace {
 
-// One that is gone is not written.
+// Written when it stands in the document.
 bool DoIOPartingBody(SnapshotXMLIO& io, QORBody& body) {
-  if (!io.IsReading() && !body.IsValid()) return true;
   int id = 0, index = 0;
-  if (!io.IsReading() && !io.GetBodyIdFromBody(body, id, index)) return false;
+  if (!io.IsReading() && !io.GetBodyIdFromBody(body, id, index)) return true;
   if (!io.DoIOIDReference("partingBodyId", id) || !io.DoIO("partingBodyIndex", index)) return false;
   if (io.IsReading()) io.GetBodyFromBodyId(body, id, index);
   return true;
