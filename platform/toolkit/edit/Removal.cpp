@@ -23,10 +23,10 @@ void DeleteBody(int body, Tracker& tracker) {
   const Model& model = TheModel();
   const Body& record = model.Get<Body>(body);
   std::vector<Event> events;
-  const auto add = [&](const auto& chain) {
-    for (const int tag : TagsOf(model, chain, record)) events.push_back({EventKind::Deleted, {tag}, {}});
+  const auto add = [&](const auto& chain, int cls) {
+    for (const int tag : TagsOf(model, chain, record)) events.push_back({EventKind::Deleted, {tag}, {}, cls});
   };
-  add(kFaces), add(kEdges), add(kVertices);
+  add(kFaces, BX_CLASS_face), add(kEdges, BX_CLASS_edge), add(kVertices, BX_CLASS_vertex);
   EraseEntity(body);
   tracker.Add(events);
 }
