@@ -34,18 +34,17 @@ bool IsSmoothBetween(int a, int b, const Vec3& p) {
 
 // A fin of a face with what stands on the other side of its edge.
 struct Beside {
-  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge
+  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge, and for a face without surface
 };
 std::vector<Beside> AroundLoop(int loop) {
   const Model& model = TheModel();
   std::vector<Beside> around;
   for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
     Beside beside{model.Get<Fin>(fin).edge};
-    for (const int other : FinsOn(model, model.Get<Edge>(beside.edge)))
-      if (other != fin) {
-        beside.loop = model.Get<Fin>(other).loop;
-        beside.face = model.Get<Loop>(beside.loop).face;
-      }
+    for (const int other : FinsOn(model, model.Get<Edge>(beside.edge))) {
+      const int loop = model.Get<Fin>(other).loop, face = model.Get<Loop>(loop).face;
+      if (other != fin && model.Get<Face>(face).surface) beside.face = face, beside.loop = loop;
+    }
     around.push_back(beside);
   }
   return around;
@@ -222,6 +221,7 @@ std::vector<int> BlendFinder::ChainOf(int face, bool anyRadius) {
 
 std::vector<int> BlendFinder::RestingOn(int face) {
   std::vector<int> blends;
+  if (!TheModel().Get<Face>(face).surface) return blends;
   for (const Beside& beside : AroundFace(face)) {
     if (beside.face == 0 || beside.face == face || std::ranges::find(blends, beside.face) != blends.end()) continue;
     const Edge& edge = TheModel().Get<Edge>(beside.edge);

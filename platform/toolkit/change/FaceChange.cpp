@@ -112,7 +112,7 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
 
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
                 const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
-  Rebuild rebuild(ReadNet(faces), options);
+  Rebuild rebuild(ReadShape(faces), options);
   rebuild.SetGuide(guide);
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);

@@ -224,6 +224,7 @@ class Maker {
 Target AsItIs(int face) {
   const Model& model = TheModel();
   const Face& record = model.Get<Face>(face);
+  Require(record.surface != 0, KYM::Error::CannotRebuild);
   return {SurfaceOf(model, record), record.forward, {}};
 }
 

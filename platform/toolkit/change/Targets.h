@@ -18,7 +18,7 @@ struct Target {
 // What is asked of each face.
 using Wishes = std::map<int, const KYM_FACE_change_s*>;
 
-// Of any live face, whether it changes or not.
+// Of any live face, whether it changes or not. Refuses one without a surface.
 Target AsItIs(int face);
 
 // By face. Faces that only take part stand there as they are; blends follow their unders and have no target yet.

@@ -15,7 +15,7 @@ using namespace kernel;
 // The blends between faces that go and faces that stay.
 std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, const std::vector<int>& blends) {
   const Model& model = TheModel();
-  const Net net = ReadNet(blends);
+  const Net net = ReadShape(blends);
   std::vector<int> own(blends.size());
   for (std::size_t i = 0; i < own.size(); ++i) own[i] = static_cast<int>(i);
   std::vector<ToolMemory::Blend> between;

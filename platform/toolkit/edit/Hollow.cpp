@@ -81,8 +81,8 @@ class Hollow {
  private:
   // The inner faces look into the hollow; in a pierced face their rim is a hole.
   void Join(int inside, Tracker& tracker) {
-    Net net = ReadNet(FacesOf(body_));
-    const Net inner = ReadNet(FacesOf(inside));
+    Net net = ReadShape(FacesOf(body_));
+    const Net inner = ReadShape(FacesOf(inside));
     const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
     for (Net::Vertex vertex : inner.vertices) vertex.tag = 0, net.vertices.push_back(vertex);
     for (Net::Edge edge : inner.edges) {
