@@ -77,6 +77,7 @@ enum class EventKind { Deleted = 1, Merged, Created, Split, Replaced, Modified }
 struct Event {
   EventKind kind;
   std::vector<int> before, after;
+  int entityClass = 0;  // of faces, edges or vertices
 };
 
 struct NetResult {

@@ -9,6 +9,7 @@
 #include "kernel/net.h"
 #include "kernel/operations/Holes.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/edit/Tool.h"
 #include "toolkit/features.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
@@ -204,46 +205,22 @@ class HoleWall {
   Place at_;
 };
 
-// What pasting told of several bodies.
-class Tracks {
- public:
-  Tracks() = default;
-  ~Tracks() {
-    for (KYM_ENTITY_track_r_s& list : lists_) KYM_ENTITY_track_r_f(&list);
-  }
-  Tracks(const Tracks&) = delete;
-  Tracks& operator=(const Tracks&) = delete;
-
-  KYM_ENTITY_track_r_s& Add() { return lists_.emplace_back(); }
-  void Give(KYM_ENTITY_track_r_s* tracking) {
-    if (!tracking) return;
-    std::vector<KYM_ENTITY_track_record_r_s> records;
-    for (const KYM_ENTITY_track_r_s& list : lists_)
-      records.insert(records.end(), list.records, list.records + list.count);
-    const KYM_ENTITY_track_r_s all{static_cast<int>(records.size()), CopyOut(records)};
-    for (KYM_ENTITY_track_r_s& list : lists_) list.count = 0;  // the lists in the records went along
-    *tracking = all;
-  }
-
- private:
-  std::vector<KYM_ENTITY_track_r_s> lists_;
-};
-
 // Sinks a hole into a body, as far as it reaches there. Its faces, each with its segment.
-std::vector<HoleFace> Sink(int body, const KYM_hole_s& record, const Interval& depths, KYM_ENTITY_track_r_s& tracking) {
+std::vector<HoleFace> Sink(int body, const KYM_hole_s& record, const Interval& depths, Tracker& tracker) {
   std::map<int, int> segmentOf;
   const int wall = HoleWall(record, TheModel().Get<Body>(body).partition, depths).Make(segmentOf);
-  const int code = KYM_BODY_paste(body, wall, 0, nullptr, &tracking);
-  Require(code == KYM::Error::Ok, code);
+  Tracker pasted;
+  PasteFaces(body, wall, false, pasted);
   EraseEntity(wall);
   std::vector<HoleFace> faces;
-  for (int i = 0; i < tracking.count; ++i) {
-    KYM_ENTITY_track_record_r_s& event = tracking.records[i];
-    if (event.type != KYM::Track::Created || event.oldCount == 0) continue;
-    const auto segment = segmentOf.find(event.oldEntities[0]);
-    if (segment != segmentOf.end()) faces.push_back({event.newEntities[0], segment->second});
-    event.oldCount = 0;  // the wall is gone
+  std::vector<Event> events = pasted.Events();
+  for (Event& event : events) {
+    if (event.kind != EventKind::Created || event.before.empty()) continue;
+    const auto segment = segmentOf.find(event.before[0]);
+    if (segment != segmentOf.end()) faces.push_back({event.after[0], segment->second});
+    event.before.clear();  // the wall is gone
   }
+  tracker.Add(events);
   return faces;
 }
 
@@ -269,7 +246,7 @@ Interval DepthsOf(int body, const KYM_hole_s& record) {
   return {box.low.z, box.high.z};
 }
 
-std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracks& tracks) {
+std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracker& tracker) {
   Require(record != nullptr, KYM::Error::WrongEntity);
   std::set<int> met;
   for (const int body : bodies) {
@@ -281,7 +258,7 @@ std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KY
   std::vector<int> holes;
   for (const int body : met) {
     const Interval depths = areSeveral ? DepthsOf(body, *record) : Interval{-kEndless, kEndless};
-    holes.push_back(MakeHoleOn(body, Sink(body, *record, depths, tracks.Add()), identifier, *record, areSeveral));
+    holes.push_back(MakeHoleOn(body, Sink(body, *record, depths, tracker), identifier, *record, areSeveral));
   }
   return holes;
 }
@@ -310,10 +287,10 @@ int KYM_BODY_make_hole(int count, const int* bodies, int identifier, const KYM_h
   return ChangeCall(
       "KYM_BODY_make_hole",
       [&] {
-        Tracks tracks;
-        const std::vector<int> holes = SinkHoles(Given(count, bodies), identifier, record, tracks);
+        Tracker tracker;
+        const std::vector<int> holes = SinkHoles(Given(count, bodies), identifier, record, tracker);
         kernel::OutList list(holes, createdCount, created);
-        tracks.Give(tracking);
+        tracker.Give(tracking);
         list.Give();
         Put(hole, holes.front());
       },

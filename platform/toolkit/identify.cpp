@@ -34,18 +34,17 @@ bool IsSmoothBetween(int a, int b, const Vec3& p) {
 
 // A fin of a face with what stands on the other side of its edge.
 struct Beside {
-  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge
+  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge, and for a face without surface
 };
 std::vector<Beside> AroundLoop(int loop) {
   const Model& model = TheModel();
   std::vector<Beside> around;
   for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
     Beside beside{model.Get<Fin>(fin).edge};
-    for (const int other : FinsOn(model, model.Get<Edge>(beside.edge)))
-      if (other != fin) {
-        beside.loop = model.Get<Fin>(other).loop;
-        beside.face = model.Get<Loop>(beside.loop).face;
-      }
+    for (const int other : FinsOn(model, model.Get<Edge>(beside.edge))) {
+      const int loop = model.Get<Fin>(other).loop, face = model.Get<Loop>(loop).face;
+      if (other != fin && model.Get<Face>(face).surface) beside.face = face, beside.loop = loop;
+    }
     around.push_back(beside);
   }
   return around;
@@ -55,22 +54,6 @@ std::vector<Beside> AroundFace(int face) {
   for (const int loop : Items(TheModel(), kLoops, TheModel().Get<Face>(face)))
     for (const Beside& beside : AroundLoop(loop)) around.push_back(beside);
   return around;
-}
-
-// The face that a rail touches, with those of the same surface next to it.
-std::vector<int> GrowUnder(const Rail& start, int blend) {
-  const auto surfaceOf = [](int face) { return SurfaceOf(TheModel(), TheModel().Get<Face>(face)); };
-  const SurfacePtr surface = surfaceOf(start.face);
-  std::vector<int> faces{start.face};
-  std::vector<int> loops{start.loop};
-  for (std::size_t next = 0; next < loops.size(); ++next)
-    for (const Beside& beside : AroundLoop(loops[next])) {
-      if (beside.face == 0 || beside.face == blend || std::ranges::find(faces, beside.face) != faces.end()) continue;
-      if (Coincident(*surface, *surfaceOf(beside.face)) == Facing::No) continue;
-      faces.push_back(beside.face);
-      loops.push_back(beside.loop);
-    }
-  return faces;
 }
 
 // Whether the face turns by less than a half from one rail to the other.
@@ -111,6 +94,24 @@ std::vector<Rail> RailsOf(int blend) {
   return rails;
 }
 
+const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
+  const auto [known, isNew] = unders_.try_emplace(rail.loop);
+  std::vector<int>& faces = known->second;
+  if (!isNew) return faces;
+  const auto surfaceOf = [](int face) { return SurfaceOf(TheModel(), TheModel().Get<Face>(face)); };
+  const SurfacePtr surface = surfaceOf(rail.face);
+  faces.push_back(rail.face);
+  std::vector<int> loops{rail.loop};
+  for (std::size_t next = 0; next < loops.size(); ++next)
+    for (const Beside& beside : AroundLoop(loops[next])) {
+      if (beside.face == 0 || std::ranges::find(faces, beside.face) != faces.end()) continue;
+      if (Coincident(*surface, *surfaceOf(beside.face)) == Facing::No) continue;
+      faces.push_back(beside.face);
+      loops.push_back(beside.loop);
+    }
+  return faces;
+}
+
 const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
   const auto [known, isNew] = shapes_.try_emplace(face);
   if (!isNew) return known->second;
@@ -144,7 +145,8 @@ const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
   for (const Rail& rail : rails) {
     const auto side = std::ranges::find_if(
         sides, [&](const Rail& first) { return !shape.isPatch && AreOnOneSide(face, rail, first); });
-    const std::vector<int> under = GrowUnder(rail, face);
+    std::vector<int> under = UnderAt(rail);
+    std::erase(under, face);
     if (side == sides.end()) {
       sides.push_back(rail);
       shape.unders.push_back(under);
@@ -222,8 +224,10 @@ std::vector<int> BlendFinder::ChainOf(int face, bool anyRadius) {
 
 std::vector<int> BlendFinder::RestingOn(int face) {
   std::vector<int> blends;
+  std::set<int> known;
+  if (!TheModel().Get<Face>(face).surface) return blends;
   for (const Beside& beside : AroundFace(face)) {
-    if (beside.face == 0 || beside.face == face || std::ranges::find(blends, beside.face) != blends.end()) continue;
+    if (beside.face == 0 || beside.face == face || known.contains(beside.face)) continue;
     const Edge& edge = TheModel().Get<Edge>(beside.edge);
     const CurvePtr curve = CurveOf(TheModel(), edge);
     if (!curve || !IsSmoothBetween(face, beside.face, curve->Point((edge.t0 + edge.t1) / 2))) continue;
@@ -231,7 +235,7 @@ std::vector<int> BlendFinder::RestingOn(int face) {
     if (!shape) continue;
     const bool rests = std::ranges::any_of(
         shape->unders, [&](const std::vector<int>& side) { return std::ranges::find(side, face) != side.end(); });
-    if (rests) blends.push_back(beside.face);
+    if (rests) blends.push_back(beside.face), known.insert(beside.face);
   }
   return blends;
 }
@@ -259,13 +263,14 @@ std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {
 
 namespace {
 
-// One answer to an identification: chains of faces, each face with its record.
+// One answer to an identification: chains of faces.
 struct Answer {
   std::vector<std::vector<int>> chains;
+  std::set<int> faces;
 
-  bool Has(int face) const {
-    return std::ranges::any_of(chains,
-                               [&](const auto& chain) { return std::ranges::find(chain, face) != chain.end(); });
+  void Add(std::vector<int> chain) {
+    faces.insert(chain.begin(), chain.end());
+    chains.push_back(std::move(chain));
   }
 };
 
@@ -308,17 +313,17 @@ class Identification {
     for (const int face : faces) {
       switch (question) {
         case KYM::Identify::OfFaces:
-          if (RecordOf(face)) answer.chains.push_back({face});
+          if (RecordOf(face)) answer.Add({face});
           break;
         case KYM::Identify::Chain:
         case KYM::Identify::ChainAndPatches:
         case KYM::Identify::ChainOfAnyRadius:
-          if (!answer.Has(face) && RecordOf(face)) answer.chains.push_back(ChainFrom(face, question));
+          if (!answer.faces.contains(face) && RecordOf(face)) answer.Add(ChainFrom(face, question));
           break;
         case KYM::Identify::DependentOfEach:
         case KYM::Identify::DependentOfAll:
           for (const int blend : RestingOn(face))
-            if (!asked.contains(blend) && !answer.Has(blend) && RecordOf(blend)) answer.chains.push_back({blend});
+            if (!asked.contains(blend) && !answer.faces.contains(blend) && RecordOf(blend)) answer.Add({blend});
           break;
         default:
           Refuse(BX::Error::BadArgument);
@@ -339,30 +344,29 @@ class Identification {
 
   // What rests on another face of the chain comes before it; where they rest on each other the old order stays.
   void PutDependentsFirst(std::vector<int>& chain) {
+    std::map<int, std::set<int>> restingOn;  // by face
+    for (const int face : chain) restingOn[face];
+    for (const int blend : chain)
+      if (const std::optional<BlendLabel> record = RecordOf(blend))
+        for (const std::vector<int>& side : record->unders)
+          for (const int under : side)
+            if (under != blend && restingOn.contains(under)) restingOn[under].insert(blend);
     std::vector<int> ordered;
     while (!chain.empty()) {
-      const auto isFree = [&](int face) {
-        return std::ranges::none_of(chain, [&](int other) { return other != face && Rests(other, face); });
-      };
-      auto next = std::ranges::find_if(chain, isFree);
+      auto next = std::ranges::find_if(chain, [&](int face) { return restingOn[face].empty(); });
       if (next == chain.end()) next = chain.begin();
+      for (auto& [under, blends] : restingOn) blends.erase(*next);
       ordered.push_back(*next);
       chain.erase(next);
     }
     chain = std::move(ordered);
   }
-  bool Rests(int blend, int under) {
-    const std::optional<BlendLabel> record = RecordOf(blend);
-    return record && std::ranges::any_of(record->unders, [&](const std::vector<int>& side) {
-             return std::ranges::find(side, under) != side.end();
-           });
-  }
 
   std::vector<int> RestingOn(int face) {
     std::vector<int> blends = LabelledOn(face, token_);
-    if (!options_.chamfers)
-      for (const int blend : finder_.RestingOn(face))
-        if (std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
+    if (options_.chamfers) return blends;
+    const std::vector<int> found = finder_.RestingOn(face);  // the answer takes each once
+    blends.insert(blends.end(), found.begin(), found.end());
     return blends;
   }
 

@@ -48,11 +48,14 @@ class BlendFinder {
  private:
   // As if no smaller blend lay beneath.
   const std::optional<BlendShape>& ShapeOf(int face);
+  // The face that a rail touches, with those of the same surface next to it.
+  const std::vector<int>& UnderAt(const Rail& rail);
   std::vector<int> Follow(int face, int cap, bool anyRadius);
   bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
 
   double tolerance_;
   std::map<int, std::optional<BlendShape>> shapes_;
+  std::map<int, std::vector<int>> unders_;  // by the loop that a rail touches
 };
 
 }  // namespace toolkit

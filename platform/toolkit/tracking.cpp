@@ -1,75 +1,103 @@
 #include "toolkit/tracking.h"
 
-#include <map>
+#include <algorithm>
+#include <set>
+#include <utility>
 
 #include "kernel/model/Memory.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
+
+using kernel::Event;
+using kernel::EventKind;
+
 namespace {
 
-constexpr std::pair<kernel::EventKind, int> kTypes[] = {
-    {kernel::EventKind::Deleted, KYM::Track::Deleted},   {kernel::EventKind::Merged, KYM::Track::Merged},
-    {kernel::EventKind::Created, KYM::Track::Created},   {kernel::EventKind::Split, KYM::Track::Split},
-    {kernel::EventKind::Replaced, KYM::Track::Replaced}, {kernel::EventKind::Modified, KYM::Track::Modified},
+constexpr std::pair<EventKind, int> kTypes[] = {
+    {EventKind::Deleted, KYM::Track::Deleted},   {EventKind::Merged, KYM::Track::Merged},
+    {EventKind::Created, KYM::Track::Created},   {EventKind::Split, KYM::Track::Split},
+    {EventKind::Replaced, KYM::Track::Replaced}, {EventKind::Modified, KYM::Track::Modified},
 };
 
 }  // namespace
 
-// Each entity is told of once, also when several commits have changed it: a change before another one tells nothing
-// more, nor does one of what is new.
-void Tracker::Add(std::span<const kernel::Event> events) {
-  using kernel::EventKind;
-  std::map<int, std::size_t> told;
-  for (std::size_t i = 0; i < events_.size(); ++i)
-    for (const int entity : events_[i].after) told[entity] = i;
-  for (const kernel::Event& event : events) {
-    bool isNews = true;
-    for (const int entity : event.before) {
-      const auto known = told.find(entity);
-      if (known == told.end()) continue;
-      kernel::Event& first = events_[known->second];
-      if (first.kind == EventKind::Modified) {
-        first = {EventKind::Deleted, {}, {}};
-        continue;
-      }
-      if (event.kind == EventKind::Modified) isNews = false;
-      // What came and went leaves its source as it was; one that it had replaced is gone all the same.
-      if (event.kind == EventKind::Deleted && first.after.size() == 1) {
-        const bool hadReplaced = first.kind == EventKind::Replaced;
-        first = {EventKind::Deleted, hadReplaced ? first.before : std::vector<int>(), {}};
-        isNews = false;
-      }
+void Tracker::Add(std::span<const Event> events) {
+  for (const Event& event : events) {
+    if (event.kind == EventKind::Created) {
+      if (!event.before.empty()) sources_[event.after[0]] = event.before[0];
+      Tell({event.kind, {}, event.after, event.entityClass});
+      continue;
     }
-    if (!isNews) continue;
-    // Callers take a replacement of several for the end of all but the first, and so it is told.
-    const bool isShared = event.kind == EventKind::Replaced && event.before.size() > 1;
-    events_.push_back(isShared ? kernel::Event{event.kind, {event.before[0]}, event.after} : event);
-    for (std::size_t i = 1; isShared && i < event.before.size(); ++i)
-      events_.push_back({EventKind::Deleted, {event.before[i]}, {}});
+    // What led up to it is part of it.
+    const std::set<int> met(event.before.begin(), event.before.end());
+    std::vector<int> old, now;
+    for (const int entity : met) {
+      const auto known = told_.find(entity);
+      if (known == told_.end()) continue;
+      const Event first = std::exchange(events_[known->second], {});
+      old.insert(old.end(), first.before.begin(), first.before.end());
+      std::ranges::copy_if(first.after, std::back_inserter(now), [&](int other) { return !met.contains(other); });
+    }
+    std::ranges::copy_if(event.before, std::back_inserter(old), [&](int entity) { return !told_.contains(entity); });
+    now.insert(now.end(), event.after.begin(), event.after.end());
+
+    const std::set<int> before(old.begin(), old.end()), after(now.begin(), now.end());
+    std::vector<int> stay, go, come;
+    for (const int entity : old) (after.contains(entity) ? stay : go).push_back(entity);
+    std::ranges::copy_if(now, std::back_inserter(come), [&](int entity) { return !before.contains(entity); });
+    const auto tell = [&](EventKind kind, const std::vector<int>& from, const std::vector<int>& to) {
+      Tell({kind, from, to, event.entityClass});
+    };
+    if (!stay.empty() && !go.empty()) {
+      go.insert(go.begin(), stay[0]);
+      tell(EventKind::Merged, go, {stay[0]});
+      go.clear();
+    } else if (!stay.empty() && !come.empty()) {
+      come.insert(come.begin(), stay[0]);
+      tell(EventKind::Split, {stay[0]}, come);
+      come.clear();
+    } else if (!stay.empty()) {
+      tell(EventKind::Modified, {stay[0]}, {stay[0]});
+    } else if (!go.empty() && !come.empty()) {
+      // Callers take a replacement of several for the end of all but the first.
+      tell(EventKind::Replaced, {go[0]}, {come[0]});
+      go.erase(go.begin()), come.erase(come.begin());
+    }
+    for (std::size_t i = 1; i < stay.size(); ++i) tell(EventKind::Modified, {stay[i]}, {stay[i]});
+    for (const int entity : go) tell(EventKind::Deleted, {entity}, {});
+    for (const int entity : come) tell(EventKind::Created, {}, {entity});
   }
-  std::erase_if(events_, [](const kernel::Event& event) { return event.before.empty() && event.after.empty(); });
 }
 
-void Tracker::Add(const KYM_ENTITY_track_r_s& tracking) {
-  std::vector<kernel::Event> events;
-  for (int i = 0; i < tracking.count; ++i) {
-    const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
-    for (const auto& [kind, type] : kTypes)
-      if (type == record.type)
-        events.push_back({kind,
-                          {record.oldEntities, record.oldEntities + record.oldCount},
-                          {record.newEntities, record.newEntities + record.newCount}});
+void Tracker::Tell(const Event& event) {
+  for (const std::vector<int>* entities : {&event.before, &event.after})
+    for (const int entity : *entities) told_[entity] = events_.size();
+  events_.push_back(event);
+}
+
+std::vector<Event> Tracker::Events() const {
+  std::vector<Event> events;
+  for (const Event& event : events_) {
+    if (event.before.empty() && event.after.empty()) continue;
+    events.push_back(event);
+    if (event.kind != EventKind::Created) continue;
+    const auto source = sources_.find(event.after[0]);
+    if (source != sources_.end()) events.back().before = {source->second};
   }
-  Add(events);
+  const auto place = [](const Event& event) {
+    return std::pair(-event.entityClass, event.before.empty() ? event.after[0] : event.before[0]);
+  };
+  std::ranges::stable_sort(events, {}, place);
+  return events;
 }
 
 void Tracker::Give(KYM_ENTITY_track_r_s* tracking) const {
   if (!tracking) return;
   kernel::Arrays arrays;
   std::vector<KYM_ENTITY_track_record_r_s> records;
-  for (const kernel::Event& event : events_) {
+  for (const Event& event : Events()) {
     KYM_ENTITY_track_record_r_s& record = records.emplace_back();
     for (const auto& [kind, type] : kTypes)
       if (kind == event.kind) record.type = type;

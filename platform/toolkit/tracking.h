@@ -1,6 +1,7 @@
 // What a change did to faces, edges and vertices, as callers are told.
 #pragma once
 
+#include <map>
 #include <span>
 #include <vector>
 
@@ -9,17 +10,22 @@
 
 namespace toolkit {
 
-// Gathers the events of all commits of one call.
+// Tells what several commits of one call did as if one had done it: each entity that came, went or changed stands in
+// one record.
 class Tracker {
  public:
   void Add(std::span<const kernel::Event> events);
-  void Add(const KYM_ENTITY_track_r_s& tracking);  // of another call
-  const std::vector<kernel::Event>& Events() const { return events_; }
+  // Faces, edges, vertices, each by their first entity.
+  std::vector<kernel::Event> Events() const;
   // Fills the caller's record; null: not wanted.
   void Give(KYM_ENTITY_track_r_s* tracking) const;
 
  private:
-  std::vector<kernel::Event> events_;
+  void Tell(const kernel::Event& event);
+
+  std::vector<kernel::Event> events_;  // copies without their sources; what a later one took up is empty
+  std::map<int, std::size_t> told_;    // where an entity stands
+  std::map<int, int> sources_;         // by copy
 };
 
 }  // namespace toolkit

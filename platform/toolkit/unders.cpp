@@ -156,7 +156,7 @@ void MakeUnders(std::span<const int> blends, const KYM_blend_data_s* data, int* 
     succeed(KYM_BODY_add_construction(main, net.body, nullptr));
     for (std::size_t i = 0; i < net.faces.size(); ++i) {
       made.push_back(net.faces[i].tag);
-      const Event event{EventKind::Created, {sources[i]}, {made.back()}};
+      const Event event{EventKind::Created, {sources[i]}, {made.back()}, BX_CLASS_face};
       tracker.Add({&event, 1});
       if (beside[i] == 0) continue;
       const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(beside[i]));

@@ -314,4 +314,18 @@ TEST_F(FailedEdit, LeavesNoTrace) {
   }
 }
 
+// A neighbour that lost its surface can follow nothing, and is no under of a blend.
+TEST_F(FailedEdit, IsThatBesideAFaceWithoutSurface) {
+  checksBodies = false;
+  const int body = MakeFilletBlock(5), top = TopFace(body), sheet = MakeSheetAt(10);
+  const int fillet = FaceAt(body, {100 - 5 + 5 * std::sqrt(0.5), 30, 20 - 5 + 5 * std::sqrt(0.5)});
+  ASSERT_EQ(0, BX_TOPOL_detach_geom(FaceAt(body, {100, 30, 10})));
+  EXPECT_EQ(KYM::Error::CannotRebuild, Change({{top, Moved(0, 0, 3)}, {fillet, Blended()}}));
+  EXPECT_EQ(KYM::Error::CannotRebuild, KYM_FACE_delete(1, &fillet, nullptr, nullptr));
+  EXPECT_EQ(KYM::Error::CannotRebuild, KYM_BODY_paste(body, sheet, 0, nullptr, nullptr));
+  KYM_FACE_identify_blends_r_s blends;
+  EXPECT_EQ(0, KYM_FACE_identify_blends(1, &fillet, KYM::Identify::OfFaces, nullptr, &blends));
+  EXPECT_EQ(0, blends.count);
+}
+
 }  // namespace

@@ -126,15 +126,13 @@ TEST_F(ToolkitHole, GoesThroughSeveralBodies) {
     return block;
   };
   for (auto c : cases) {
-    const int bodies[] = {blockAt(0, 0), blockAt(0, -20), blockAt(200, 0)};
+    const int bodies[] = {blockAt(0, 0), blockAt(0, -20), blockAt(200, 0), MakeSheetAt(-5)};
     const KYM_hole_s record = Record(c.segments, KYM::HoleType::Through);
     int hole = 0, count = 0;
-    {
-      const std::string before = Dump(bodies[0], DumpWith::Labels);
-      const FailingCall failure("KYM_BODY_paste", 2, KYM::Error::Clash);
-      EXPECT_EQ(KYM::Error::Clash, KYM_BODY_make_hole(3, bodies, 3, &record, nullptr, &hole, &count, nullptr, nullptr));
-      EXPECT_EQ(before, Dump(bodies[0], DumpWith::Labels)) << c.what;
-    }
+    // A sheet has no room for a wall, so nothing is drilled.
+    const std::string before = Dump(bodies[0], DumpWith::Labels);
+    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_make_hole(4, bodies, 3, &record, nullptr, &hole, &count, nullptr, nullptr));
+    EXPECT_EQ(before, Dump(bodies[0], DumpWith::Labels)) << c.what;
     ASSERT_EQ(0, KYM_BODY_make_hole(3, bodies, 3, &record, nullptr, &hole, &count, nullptr, nullptr)) << c.what;
     EXPECT_EQ(2, count) << c.what;
     EXPECT_NEAR(120000 - kernel::kPi * c.upper, Volume(bodies[0]), 1e-4) << c.what;

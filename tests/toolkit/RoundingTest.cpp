@@ -12,6 +12,16 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
   const double mitre = r * r * r * (5.0 / 3 - kPi / 2), corner = r * r * r * (1 - kPi / 6);
   const auto block = [] { return MakeBlock(); };
   const auto pin = [] { return MakePlate({.roundBosses = {{50, 30, 20, 15}}}); };
+  // Sixteen sides 10 long, and the middles of the edges behind.
+  const double corners = 5 / std::sin(kPi / 16), sides = 5 / std::tan(kPi / 16);
+  std::vector<std::array<double, 2>> outline;
+  std::vector<Vec3> rim;
+  for (int i = 0; i < 16; ++i) {
+    const double at = i * kTurn / 16, middle = at + kTurn / 32;
+    outline.push_back({31 + corners * std::cos(at), 17 + corners * std::sin(at)});
+    rim.push_back({31 + sides * std::cos(middle), 60, 17 + sides * std::sin(middle)});
+  }
+  const auto prism = [&] { return MakeProfile(outline); };
   // A fillet round a pin, by the way of its section's centre of mass.
   const double square = r / 2, quarter = r * (1 - 4 / (3 * kPi));
   const double shift = (r * r * square - kPi / 4 * r * r * quarter) / off;
@@ -26,6 +36,7 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
       {"two that meet", block, {{100, 30, 20}, {50, 0, 20}}, -160 * off + mitre, 8},
       {"three that meet", block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, -(180 - 3 * r) * off - corner, 10},
       {"round the top", block, {{100, 30, 20}, {50, 0, 20}, {0, 30, 20}, {50, 60, 20}}, -320 * off + 4 * mitre, 10},
+      {"round a prism", prism, rim, -160 * off + 16 * std::tan(kPi / 16) * mitre, 34},
       {"foot of a pin", pin, {{70, 30, 20}}, off * kTurn * (20 + shift), 9},
       {"end of a pin", pin, {{70, 30, 35}}, -off * kTurn * (20 - shift), 9},
   };

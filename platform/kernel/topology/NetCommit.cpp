@@ -423,6 +423,7 @@ class Writer {
       if (itsClass == cls && !told.contains(tag)) own.push_back({EventKind::Deleted, {tag}, {}});
     const auto first = [](const Event& event) { return event.before.empty() ? event.after[0] : event.before[0]; };
     std::stable_sort(own.begin(), own.end(), [&](const Event& a, const Event& b) { return first(a) < first(b); });
+    for (Event& event : own) event.entityClass = cls;
     events.insert(events.end(), own.begin(), own.end());
   }
 

@@ -2,7 +2,24 @@
 
 #include <algorithm>
 
+#include "toolkit/frame.h"
+
 namespace toolkit {
+
+Net ReadShape(std::span<const int> faces) {
+  Net net;
+  ExtendShape(net, faces);
+  return net;
+}
+
+void ExtendShape(Net& net, std::span<const int> faces) {
+  const auto face = static_cast<std::ptrdiff_t>(net.faces.size()), edge = static_cast<std::ptrdiff_t>(net.edges.size());
+  ExtendNet(net, faces);
+  const bool isWhole =
+      std::all_of(net.faces.begin() + face, net.faces.end(), [](const auto& f) { return f.surface; }) &&
+      std::all_of(net.edges.begin() + edge, net.edges.end(), [](const auto& e) { return e.curve; });
+  Require(isWhole, KYM::Error::CannotRebuild);
+}
 
 Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.size()), faces(net.vertices.size()) {
   const auto add = [](std::vector<int>& list, int item) {

@@ -9,6 +9,10 @@ namespace toolkit {
 
 using kernel::Net;
 
+// As the kernel's ReadNet and ExtendNet. They refuse faces and edges without geometry: nothing can follow those.
+Net ReadShape(std::span<const int> faces);
+void ExtendShape(Net& net, std::span<const int> faces);
+
 struct Around {
   explicit Around(const Net& net);
 

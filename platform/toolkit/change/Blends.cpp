@@ -37,7 +37,7 @@ Ball BallAt(const Surface& surface, const Vec3& p) {
 }
 
 std::vector<int> BlendsOn(std::span<const int> faces) {
-  Net net = ReadNet(faces);
+  Net net = ReadShape(faces);
   const int asked = static_cast<int>(faces.size());
   const auto normalAt = [&](int face, const Vec3& p) {
     const Net::Face& f = net.faces[face];
@@ -67,7 +67,7 @@ std::vector<int> BlendsOn(std::span<const int> faces) {
       }
   std::vector<int> tags;
   for (const int face : candidates) tags.push_back(net.faces[face].tag);
-  ExtendNet(net, tags);
+  ExtendShape(net, tags);
   const Around more(net);
   std::vector<int> blends;
   for (const int face : candidates) {

@@ -1,23 +1,18 @@
-// KYM_FACE_change: the order of its steps.
+#include "toolkit/change/FaceChange.h"
+
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
-#include "toolkit/change/Targets.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
-#include "toolkit/tracking.h"
 
 namespace toolkit {
 namespace {
 
 using namespace kernel;
-
-// What is asked of each face.
-using Wishes = std::map<int, const KYM_FACE_change_s*>;
 
 Vec3 From(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
 
@@ -117,7 +112,7 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
 
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
                 const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
-  Rebuild rebuild(ReadNet(faces), options);
+  Rebuild rebuild(ReadShape(faces), options);
   rebuild.SetGuide(guide);
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);
@@ -142,6 +137,22 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map
 }
 
 }  // namespace
+
+void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+  std::map<int, std::vector<int>> bodies;
+  std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
+  for (const auto& [face, wish] : wishes) {
+    const int body = TheModel().Get<Face>(face).body;
+    (IsPatchOfMany(face, *wish) ? patches[{body, wish->sheet}] : bodies[body]).push_back(face);
+  }
+  const std::map<int, Target> targets = MakeTargets(wishes);
+  const Guide guide = GuideOf(options, targets);
+  const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
+                             options.distantClashes == KYM::DistantClashes::Repair};
+  for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, guide, rules, tracker);
+  for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
+}
+
 }  // namespace toolkit
 
 using namespace toolkit;
@@ -151,26 +162,14 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
   return ChangeCall(
       "KYM_FACE_change",
       [&] {
-        Tracker tracker;
         Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
-        std::map<int, std::vector<int>> bodies;
-        std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
         Wishes wishes;
         for (int i = 0; i < count; ++i) {
           Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
           Require(wishes.emplace(faces[i], &changes[changeOf[i]]).second, KYM::Error::GivenTwice);
-          const int body = kernel::TheModel().Get<kernel::Face>(faces[i]).body;
-          const bool isPatch = IsPatchOfMany(faces[i], changes[changeOf[i]]);
-          (isPatch ? patches[{body, changes[changeOf[i]].sheet}] : bodies[body]).push_back(faces[i]);
         }
-        const auto targets = MakeTargets(std::span(faces, count), std::span(changeOf, count),
-                                         std::span(changes, std::max(changeCount, 0)));
-        const KYM_FACE_change_o_s chosen = kernel::Chosen(options);
-        const Guide guide = GuideOf(chosen, targets);
-        const RebuildOptions rules{chosen.mergeFaces != 0, chosen.growingFaces, chosen.clash, chosen.context,
-                                   chosen.distantClashes == KYM::DistantClashes::Repair};
-        for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, guide, rules, tracker);
-        for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
+        Tracker tracker;
+        ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);
         tracker.Give(tracking);
       },
       count, tolerance);

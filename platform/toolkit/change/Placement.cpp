@@ -316,10 +316,16 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
   // better one of equals.
   struct Way {
-    double steepness;
     const Curve* curve;
     const Surface* surface;
     const Curve* other;  // instead of a surface
+    double bonus, steepness = 0;
+
+    double SteepnessAt(const Vec3& p) const {
+      const Vec3 along = curve->Tangent(curve->Nearest(p));
+      return bonus + (surface ? std::abs(Dot(along, surface->Normal(surface->Nearest(p))))
+                              : Length(Cross(along, other->Tangent(other->Nearest(p)))));
+    }
   };
   std::vector<Way> ways;
   const Curve* any = nullptr;
@@ -328,36 +334,37 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     const CurvePtr& curve = net_.edges[edge].curve;
     if (!curve) continue;
     any = any && !hasNewCurve_[edge] ? any : curve.get();
-    const Vec3 along = curve->Tangent(curve->Nearest(near));
     const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
-    for (const int face : faces) {
-      if (face == around_.sides[edge].left || face == around_.sides[edge].right) continue;
-      const double sine = std::abs(Dot(along, NormalOf(net_, face, near)));
-      ways.push_back({sine + bonus, curve.get(), net_.faces[face].surface.get(), nullptr});
-    }
-    for (const int other : edges) {
-      const CurvePtr& next = net_.edges[other].curve;
-      if (other <= edge || !next) continue;
-      const double sine = Length(Cross(along, next->Tangent(next->Nearest(near))));
-      ways.push_back({sine - 0.3, curve.get(), nullptr, next.get()});
-    }
+    for (const int face : faces)
+      if (face != around_.sides[edge].left && face != around_.sides[edge].right)
+        ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
+    for (const int other : edges)
+      if (other > edge && net_.edges[other].curve)
+        ways.push_back({curve.get(), nullptr, net_.edges[other].curve.get(), -0.3});
   }
+  for (Way& way : ways) way.steepness = way.SteepnessAt(near);
   std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
   const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
+  std::optional<Vec3> steepest;
+  double steepness = 0;
   for (const Way& way : ways) {
+    if (steepest && steepness >= way.steepness) break;
+    if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
     const auto offer = [&](const Vec3& p) {
       if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
     };
-    if (isAlone && way.steepness < 0) continue;
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
     else
       for (const CurvesHit& hit :
            IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
         offer(hit.point);
-    if (best) return best;
+    // What looked steep from afar may only touch.
+    const double there = best ? way.SteepnessAt(*best) : 0;
+    if (best && (!steepest || there > steepness)) steepest = best, steepness = there;
   }
+  if (steepest) return steepest;
   // On one curve alone: the vertex only parts it.
   if (isAlone && any) return any->Point(any->Nearest(near));
   if (faces.size() >= 3) {

@@ -51,8 +51,8 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
 
 // With all its neighbours; answers its place.
 int Rebuild::Read(int tag) {
-  ExtendNet(before_, std::span(&tag, 1));
-  ExtendNet(net_, std::span(&tag, 1));
+  ExtendShape(before_, std::span(&tag, 1));
+  ExtendShape(net_, std::span(&tag, 1));
   motions_.resize(net_.faces.size());
   for (std::size_t i = 0; i < net_.faces.size(); ++i)
     if (net_.faces[i].tag == tag) return static_cast<int>(i);

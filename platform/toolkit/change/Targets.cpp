@@ -33,9 +33,7 @@ struct Pivot {
 
 class Maker {
  public:
-  Maker(std::span<const int> faces, std::span<const int> changeOf, std::span<const KYM_FACE_change_s> changes) {
-    for (std::size_t i = 0; i < faces.size(); ++i) changes_[faces[i]] = &changes[changeOf[i]];
-  }
+  explicit Maker(const Wishes& wishes) : changes_(wishes) {}
 
   std::map<int, Target> Make() {
     for (const auto& [face, change] : changes_)
@@ -216,7 +214,7 @@ class Maker {
   }
 
   const Model& model_ = TheModel();
-  std::map<int, const KYM_FACE_change_s*> changes_;
+  const Wishes& changes_;
   std::map<int, Target> targets_;
   std::set<int> open_;
 };
@@ -226,12 +224,10 @@ class Maker {
 Target AsItIs(int face) {
   const Model& model = TheModel();
   const Face& record = model.Get<Face>(face);
+  Require(record.surface != 0, KYM::Error::CannotRebuild);
   return {SurfaceOf(model, record), record.forward, {}};
 }
 
-std::map<int, Target> MakeTargets(std::span<const int> faces, std::span<const int> changeOf,
-                                  std::span<const KYM_FACE_change_s> changes) {
-  return Maker(faces, changeOf, changes).Make();
-}
+std::map<int, Target> MakeTargets(const Wishes& wishes) { return Maker(wishes).Make(); }
 
 }  // namespace toolkit

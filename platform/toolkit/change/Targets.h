@@ -3,7 +3,6 @@
 
 #include <map>
 #include <optional>
-#include <span>
 
 #include "kernel/geometry/Surface.h"
 #include "toolkit/kym_records.h"
@@ -16,11 +15,13 @@ struct Target {
   std::optional<kernel::Transform> motion;  // that took the old surface there
 };
 
-// Of any live face, whether it changes or not.
+// What is asked of each face.
+using Wishes = std::map<int, const KYM_FACE_change_s*>;
+
+// Of any live face, whether it changes or not. Refuses one without a surface.
 Target AsItIs(int face);
 
 // By face. Faces that only take part stand there as they are; blends follow their unders and have no target yet.
-std::map<int, Target> MakeTargets(std::span<const int> faces, std::span<const int> changeOf,
-                                  std::span<const KYM_FACE_change_s> changes);
+std::map<int, Target> MakeTargets(const Wishes& wishes);
 
 }  // namespace toolkit

@@ -15,7 +15,7 @@ using namespace kernel;
 // The blends between faces that go and faces that stay.
 std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, const std::vector<int>& blends) {
   const Model& model = TheModel();
-  const Net net = ReadNet(blends);
+  const Net net = ReadShape(blends);
   std::vector<int> own(blends.size());
   for (std::size_t i = 0; i < own.size(); ++i) own[i] = static_cast<int>(i);
   std::vector<ToolMemory::Blend> between;
@@ -31,22 +31,21 @@ std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, cons
 }
 
 // What left the body was replaced by its copy, and the rest of the copies are new.
-std::vector<Event> Told(const std::vector<Event>& copied, const std::vector<Event>& removed) {
-  std::map<int, int> copies;
-  for (const Event& event : copied)
-    if (!event.before.empty()) copies[event.before[0]] = event.after[0];
-  std::vector<Event> told;
-  for (const Event& event : removed) {
-    const auto copy = event.kind == EventKind::Deleted ? copies.find(event.before[0]) : copies.end();
-    if (copy == copies.end()) {
-      told.push_back(event);
-      continue;
-    }
-    told.push_back({EventKind::Replaced, event.before, {copy->second}});
-    copies.erase(copy);
+std::vector<Event> Told(std::vector<Event> copied, const std::vector<Event>& removed) {
+  std::set<int> gone;
+  for (const Event& event : removed)
+    if (event.kind == EventKind::Deleted) gone.insert(event.before[0]);
+  std::set<int> replaced;
+  for (Event& event : copied) {
+    if (event.before.empty()) continue;
+    if (gone.contains(event.before[0]))
+      event.kind = EventKind::Replaced, replaced.insert(event.before[0]);
+    else
+      event.before.clear();
   }
-  for (const auto& [source, copy] : copies) told.push_back({EventKind::Created, {}, {copy}});
-  return told;
+  for (const Event& event : removed)
+    if (event.kind != EventKind::Deleted || !replaced.contains(event.before[0])) copied.push_back(event);
+  return copied;
 }
 
 }  // namespace

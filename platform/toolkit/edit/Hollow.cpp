@@ -4,10 +4,10 @@
 
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/FaceChange.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
-#include "toolkit/tracking.h"
 
 namespace toolkit {
 namespace {
@@ -30,26 +30,19 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
 
 // Moves the faces of a body along their normals; those without a distance stay.
 void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
-            const KYM_BODY_hollow_o_s& options, Tracker* tracker) {
-  std::vector<KYM_FACE_change_s> changes;
-  std::vector<int> changeOf;
-  for (const double distance : distances) {
-    changeOf.push_back(static_cast<int>(changes.size()));
-    KYM_FACE_change_s& change = changes.emplace_back();
-    if (distance == 0) continue;
-    change.token = KYM::Change::Offset;
-    change.distance = distance;
+            const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+  std::vector<KYM_FACE_change_s> changes(faces.size());
+  Wishes wishes;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    wishes[faces[i]] = &changes[i];
+    if (distances[i] == 0) continue;
+    changes[i].token = KYM::Change::Offset;
+    changes[i].distance = distances[i];
   }
   KYM_FACE_change_o_s rules;
   rules.growingFaces = options.growingFaces;
   rules.clash = options.clash, rules.context = options.context, rules.name = options.name;
-  KYM_ENTITY_track_r_s tracking;
-  const int count = static_cast<int>(faces.size());
-  const int code = KYM_FACE_change(count, faces.data(), changeOf.data(), count, changes.data(), tolerance, &rules,
-                                   tracker ? &tracking : nullptr);
-  Require(code == KYM::Error::Ok, code);
-  if (tracker) tracker->Add(tracking);
-  KYM_ENTITY_track_r_f(&tracking);
+  ChangeFaces(wishes, tolerance, rules, tracker);
 }
 
 class Hollow {
@@ -77,8 +70,9 @@ class Hollow {
     const auto isAny = [](const std::vector<double>& distances) {
       return std::any_of(distances.begin(), distances.end(), [](double distance) { return distance != 0; });
     };
-    if (isAny(ways[1])) Offset(copies, ways[1], tolerance, options, nullptr);
-    if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, &tracker);
+    Tracker ofCopy;
+    if (isAny(ways[1])) Offset(copies, ways[1], tolerance, options, ofCopy);
+    if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, tracker);
     Join(inside, tracker);
     EraseEntity(inside);
     Relate(tolerance);
@@ -87,8 +81,8 @@ class Hollow {
  private:
   // The inner faces look into the hollow; in a pierced face their rim is a hole.
   void Join(int inside, Tracker& tracker) {
-    Net net = ReadNet(FacesOf(body_));
-    const Net inner = ReadNet(FacesOf(inside));
+    Net net = ReadShape(FacesOf(body_));
+    const Net inner = ReadShape(FacesOf(inside));
     const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
     for (Net::Vertex vertex : inner.vertices) vertex.tag = 0, net.vertices.push_back(vertex);
     for (Net::Edge edge : inner.edges) {

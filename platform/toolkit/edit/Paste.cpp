@@ -10,6 +10,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Trace.h"
@@ -61,7 +62,7 @@ class Paste {
     const Model& model = TheModel();
     const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(tool));
     Require(!faces.empty() && tool != target_, KYM::Error::WrongEntity);
-    net_ = ReadNet(faces);
+    net_ = ReadShape(faces);
     net_.body = target_;
     net_.read.clear();
     const auto turnIntoCopy = [](auto& items) {
@@ -91,10 +92,9 @@ class Paste {
   // Whether the tool stands out of the body there; else it leads into it.
   bool Adds(const Leg& leg) const {
     const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
-    const Face& record = TheModel().Get<Face>(leg.face);
-    const SurfacePtr beneath = SurfaceOf(TheModel(), record);
+    const Target beneath = AsItIs(leg.face);
     const Net::Face& face = net_.faces[leg.toolFace];
-    const Vec3 out = (record.forward ? 1 : -1) * beneath->Normal(beneath->Nearest(p));
+    const Vec3 out = (beneath.forward ? 1 : -1) * beneath.surface->Normal(beneath.surface->Nearest(p));
     const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
     return Dot(kernel::Cross(normal, along), out) > 0;
   }
@@ -110,7 +110,7 @@ class Paste {
     std::vector<int> faces;
     const bool staysInside = std::all_of(way.begin(), way.end(), [](const Leg& leg) { return leg.crossed == 0; });
     for (const Leg& leg : way) faces.push_back(leg.face);
-    if (!staysInside) ExtendNet(net_, faces);
+    if (!staysInside) ExtendShape(net_, faces);
 
     std::vector<int> vertices;  // at the end of each leg
     for (const Leg& leg : way) {
@@ -141,11 +141,9 @@ class Paste {
   void AddHole(int tag, const std::vector<int>& edges) {
     int face = IndexOf(tag, net_.faces);
     if (face < 0) {
-      const Model& model = TheModel();
-      const Face& record = model.Get<Face>(tag);
+      const Target old = AsItIs(tag);
       face = static_cast<int>(net_.faces.size());
-      net_.faces.push_back(
-          {.tag = tag, .surface = SurfaceOf(model, record), .forward = record.forward, .whole = false});
+      net_.faces.push_back({.tag = tag, .surface = old.surface, .forward = old.forward, .whole = false});
       net_.read.push_back(tag);
     }
     std::vector<Net::Fin> fins;
@@ -251,7 +249,7 @@ class Paste {
       for (int face : {left, right}) {
         if (face < toolFaces_ || drawn_.contains(net_.faces[face].tag)) continue;
         const int tag = net_.faces[face].tag;
-        ExtendNet(net_, std::span(&tag, 1));
+        ExtendShape(net_, std::span(&tag, 1));
         face = IndexOf(tag, net_.faces);
         for (const Net::Loop& loop : net_.faces[face].loops)
           for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
@@ -288,7 +286,7 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& 
     faces.insert(paste.CopyOf(above));
   }
   if (recipes.empty()) return;
-  Net net = ReadNet(std::vector<int>(faces.begin(), faces.end()));
+  Net net = ReadShape(std::vector<int>(faces.begin(), faces.end()));
   std::set<std::pair<int, int>> pairs;  // faces that meet
   const Around around(net);
   for (const auto& [left, right] : around.sides) {

@@ -1,10 +1,9 @@
 #include <algorithm>
 
 #include "kernel/topology/Nearby.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/FaceChange.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
-#include "toolkit/kym.h"
 
 namespace toolkit {
 
@@ -17,27 +16,20 @@ void PatchFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   const Target first = AsItIs(faces[0]);
   Box box;
   for (const int face : Items(model, kFaces, model.Get<Body>(sheet))) box.Add(BoxOfFace(model, face));
-  std::vector<KYM_FACE_change_s> changes;
-  std::vector<int> changeOf;
-  for (const int face : faces) {
-    const Target old = AsItIs(face);
+  std::vector<KYM_FACE_change_s> changes(faces.size());
+  Wishes wishes;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    const Target old = AsItIs(faces[i]);
     double height = 0;
-    for (int i = 0; i < 8; ++i) {
-      const Vec3 corner{i & 1 ? box.low.x : box.high.x, i & 2 ? box.low.y : box.high.y, i & 4 ? box.low.z : box.high.z};
+    for (int k = 0; k < 8; ++k) {
+      const Vec3 corner{k & 1 ? box.low.x : box.high.x, k & 2 ? box.low.y : box.high.y, k & 4 ? box.low.z : box.high.z};
       height = std::max(height, (old.forward ? 1 : -1) * old.surface->Height(corner));
     }
-    changeOf.push_back(static_cast<int>(changes.size()));
-    KYM_FACE_change_s& change = changes.emplace_back();
-    change.token = KYM::Change::Offset;
-    change.distance = height + 0.1 * box.Diagonal();
+    changes[i].token = KYM::Change::Offset;
+    changes[i].distance = height + 0.1 * box.Diagonal();
+    wishes[faces[i]] = &changes[i];
   }
-  const int count = static_cast<int>(faces.size());
-  KYM_ENTITY_track_r_s tracking;
-  const int code =
-      KYM_FACE_change(count, faces.data(), changeOf.data(), count, changes.data(), tolerance, nullptr, &tracking);
-  Require(code == KYM::Error::Ok, code);
-  tracker.Add(tracking);
-  KYM_ENTITY_track_r_f(&tracking);
+  ChangeFaces(wishes, tolerance, {}, tracker);
 
   const int some = model.Get<Body>(sheet).faces.first;
   const Target cover = AsItIs(some);

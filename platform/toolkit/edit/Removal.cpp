@@ -23,10 +23,10 @@ void DeleteBody(int body, Tracker& tracker) {
   const Model& model = TheModel();
   const Body& record = model.Get<Body>(body);
   std::vector<Event> events;
-  const auto add = [&](const auto& chain) {
-    for (const int tag : TagsOf(model, chain, record)) events.push_back({EventKind::Deleted, {tag}, {}});
+  const auto add = [&](const auto& chain, int cls) {
+    for (const int tag : TagsOf(model, chain, record)) events.push_back({EventKind::Deleted, {tag}, {}, cls});
   };
-  add(kFaces), add(kEdges), add(kVertices);
+  add(kFaces, BX_CLASS_face), add(kEdges, BX_CLASS_edge), add(kVertices, BX_CLASS_vertex);
   EraseEntity(body);
   tracker.Add(events);
 }
@@ -63,7 +63,7 @@ class Removal {
 
  private:
   bool HasOpenEdge() const {
-    const Net net = ReadNet(faces_);
+    const Net net = ReadShape(faces_);
     const Around around(net);
     for (std::size_t i = 0; i < faces_.size(); ++i)
       for (const Net::Loop& loop : net.faces[i].loops)
@@ -74,7 +74,7 @@ class Removal {
 
   bool Close() {
     ChangeScope attempt;
-    Rebuild rebuild(ReadNet(faces_));
+    Rebuild rebuild(ReadShape(faces_));
     for (std::size_t i = 0; i < faces_.size(); ++i) rebuild.Remove(static_cast<int>(i));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
@@ -86,7 +86,7 @@ class Removal {
   }
 
   Net WithoutFaces() const {
-    Net net = ReadNet(faces_);
+    Net net = ReadShape(faces_);
     for (std::size_t i = 0; i < faces_.size(); ++i) TakeOut(net, static_cast<int>(i));
     return net;
   }
@@ -103,7 +103,7 @@ class Removal {
 
   // A new face over each gap.
   bool Cap() {
-    const Net old = ReadNet(faces_);
+    const Net old = ReadShape(faces_);
     const Around around(old);
     Net net = WithoutFaces();
     const int count = static_cast<int>(faces_.size());

@@ -18,7 +18,7 @@ int KYM_FACE_reorder_blends(int count1, const int* blends1, int count2, const in
         const auto bodies = ByBody(static_cast<int>(faces.size()), faces.data());
         kernel::Require(bodies.size() <= 1, KYM::Error::DifferentBodies);
         if (!bodies.empty()) {
-          const Net net = kernel::ReadNet(faces);
+          const Net net = ReadShape(faces);
           Rebuild rebuild(net);
           const int first = static_cast<int>(faces.size()) - std::max(count2, 0);
           std::vector<int> groups[2];

@@ -4,6 +4,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/change/Targets.h"
 
 namespace toolkit {
 
@@ -54,9 +55,8 @@ void Tracer::FindLoops() {
 }
 
 bool Tracer::Holds(int face, const Vec3& p) const {
-  const Model& model = TheModel();
-  const Face& record = model.Get<Face>(face);
-  return bool(HoldingOf(*SurfaceOf(model, record), record.forward, BoundaryOf(model, face), p));
+  const Target own = AsItIs(face);
+  return bool(HoldingOf(*own.surface, own.forward, BoundaryOf(TheModel(), face), p));
 }
 
 // Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.
@@ -68,7 +68,7 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
       if (around_.sides[edge].left < 0 || around_.sides[edge].right < 0) continue;
       const Curve& spoke = *tool_.edges[edge].curve;
       for (const int face : FacesNear(body_, Box::Around(p, reach))) {
-        const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+        const SurfacePtr surface = AsItIs(face).surface;
         for (const CurveHit& hit : IntersectCurve(spoke, spoke.Parameters(), *surface)) {
           if (Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
           if (!best || Distance(hit.point, p) < Distance(best->point, p) - kLinear) best = Place{face, hit.point};
@@ -86,7 +86,7 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
     std::optional<Place> best;
     const Box room = Box::Around(p, reach + size_);
     for (const int face : FacesNear(body_, Box::Around(p, reach))) {
-      const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+      const SurfacePtr surface = AsItIs(face).surface;
       for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
         if (!piece.curve) continue;
         const Vec3 q = piece.curve->Point(piece.curve->Nearest(p));
@@ -165,7 +165,7 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
 // As far as the face goes, or to the end.
 std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const {
   const Model& model = TheModel();
-  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(at.face));
+  const SurfacePtr surface = AsItIs(at.face).surface;
   const Box room = BoxOfFace(model, at.face).Grown(kLinear);
   const double little = 1e-5 * size_;
   for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
