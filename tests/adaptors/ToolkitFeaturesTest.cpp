@@ -154,10 +154,10 @@ TEST_F(FeaturesOnBlocks, DependOnEachOtherThroughTheirUnders) {
   EXPECT_FALSE(KYMUtils::AskDependentFeatures(kVersion, blocks_[0].tag(), parameters_, features)) << "no topology";
   EXPECT_EQ(before, features);
 
-  // Around the rigid one: first what depends on a neighbour, then the neighbour.
+  // Around the rigid one: each after what depends on it.
   KernelTags removed;
   EXPECT_EQ(3, KYMUtils::RemoveComplexProceduralFeatures(kVersion, {rigid}, parameters_, removed));
-  EXPECT_LT(std::ranges::find(removed, onRight), std::ranges::find(removed, onTop));
+  EXPECT_EQ((KernelTags{onBack, onRight, onTop}), removed);
 
   KernelTag face = 0;
   EXPECT_TRUE(KYMUtils::GetRigidFeaturePlanarUnder(kVersion, rigid, parameters_, face));

@@ -87,6 +87,17 @@ void FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int typ
   }
 }
 
+// Appends a complex feature after those that depend on it, unless it is handled already.
+void AppendAfterDependents(QOR::Version version, KernelTag feature, Parameters& parameters, KernelTagSet& handled,
+                           KernelTags& features) {
+  if (!KYMUtils::IsFeatureOfType(version, feature, KYM::FeatureType::Complex)) return;
+  if (!handled.insert(feature).second) return;
+  KernelTags dependent;
+  KYMUtils::FindDependentFeaturesOfTopols(version, feature, parameters, dependent);
+  for (const KernelTag next : dependent) AppendAfterDependents(version, next, parameters, handled, features);
+  features.push_back(feature);
+}
+
 }  // namespace
 
 // Features that depend on an entity.
@@ -171,16 +182,7 @@ int KYMUtils::RemoveComplexProceduralFeatures(QOR::Version version, const Kernel
   for (const KernelTag feature : features) {
     KernelTags around;
     FindAdjacentFeaturesOfType(version, feature, KYM::FeatureType::Complex, parameters, around);
-    for (const KernelTag complex : around) {
-      if (handled.contains(complex)) continue;
-      KernelTags dependent;
-      FindDependentFeaturesOfTopols(version, complex, parameters, dependent);
-      dependent.push_back(complex);
-      for (const KernelTag candidate : dependent) {
-        if (!IsFeatureOfType(version, candidate, KYM::FeatureType::Complex)) continue;
-        if (handled.insert(candidate).second) removed.push_back(candidate);
-      }
-    }
+    for (const KernelTag complex : around) AppendAfterDependents(version, complex, parameters, handled, removed);
   }
   return Count(removed);
 }
