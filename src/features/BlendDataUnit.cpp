@@ -44,6 +44,7 @@ std::vector<int> BlendDataUnit::GetFlattenedUnders() const { return Flattened(un
 
 bool BlendDataUnit::DoIO(SnapshotXMLIO& io) {
   BlendDataUnit blend = *this;
+  if (!io.IsReading() && !io.CanNameEntity(blendFace)) blend.blendFace = 0;
   if (!io.DoIOEntityTag(blend.blendFace, "blendFace") ||
       !io.DoIOEntityTagArrayArray("undersFaceSets", "unders", blend.unders, true) ||
       !io.DoIOEnumArray("orientations", blend.orientationTypes) ||

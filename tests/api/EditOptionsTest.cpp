@@ -147,6 +147,9 @@ TEST_F(EditOptions, LeaveBehindWhatIsInNoBody) {
   part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, part.Call(slot::CreateOffsetFacesOptions),
             Array<OffsetDirectionData>{{line, {}, {1, 0, 0}}});
   part.Call(slot::TaperOptionsSetPartingData, part.Call(slot::CreateTaperOptions), line, Array<int>{});
+  BlendData blend;
+  blend.blendFace = line;
+  part.Call(slot::DeleteFacesOptionsSetBlendData, part.Call(slot::CreateDeleteFacesOptions), Array<BlendData>{blend});
 
   InteractionHandle copy = ReadBack(false);
   EXPECT_EQ(1,
