@@ -9,9 +9,7 @@
 
 namespace VOVERAD019 {
 
-ConfigureOptions::ConfigureOptions(Interaction* interaction) : interaction_(interaction) {
-  if (interaction_) interaction_->ObjectCreated(this);
-}
+ConfigureOptions::ConfigureOptions(Interaction* interaction) : RollableOptions(interaction) {}
 
 ConfigureOptions::~ConfigureOptions() = default;
 
@@ -23,10 +21,6 @@ void ConfigureOptions::CopyStateTo(RollableEntity& target) const {
 
 void ConfigureOptions::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const ConfigureOptions*>(&source)) values_ = copy->values_;
-}
-
-void ConfigureOptions::NotifyModified() {
-  if (interaction_) interaction_->ObjectModified(this);
 }
 
 void ConfigureOptions::RemovePrinciplePlane(Reference* plane) {

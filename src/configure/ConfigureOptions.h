@@ -5,16 +5,15 @@
 #include <vector>
 
 #include "host/Enums.h"
-#include "interaction/base/RollableEntity.h"
+#include "interaction/base/RollableOptions.h"
 
 namespace VOVERAD019 {
 
-class Interaction;
 class Reference;
 class SnapshotXMLIO;
 
 // How the host wants configures to work. Setters report to the undo log; most of them only when the value changes.
-class ConfigureOptions : public RollableEntity {
+class ConfigureOptions : public RollableOptions {
  public:
   explicit ConfigureOptions(Interaction* interaction);
   ~ConfigureOptions() override;
@@ -115,18 +114,6 @@ class ConfigureOptions : public RollableEntity {
     std::map<QOR::RelaxableObjectType, QOR::RelaxableObjectMode> relaxableModes;  // missing: none
   };
 
-  void NotifyModified();
-  template <class Value>
-  void Always(Value& value, const Value& newValue) {
-    NotifyModified();
-    value = newValue;
-  }
-  template <class Value>
-  void IfNew(Value& value, const Value& newValue) {
-    if (value != newValue) Always(value, newValue);
-  }
-
-  Interaction* interaction_;  // null in an undo copy
   Values values_;
 };
 

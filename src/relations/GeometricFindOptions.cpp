@@ -135,8 +135,7 @@ bool Switch(const std::map<Key, bool>& switches, Key key, bool& isOn) {
 
 }  // namespace
 
-GeometricFindOptions::GeometricFindOptions(Interaction* interaction) : interaction_(interaction) {
-  if (interaction_) interaction_->ObjectCreated(this);
+GeometricFindOptions::GeometricFindOptions(Interaction* interaction) : RollableOptions(interaction) {
   InitialiseRelationGeometryOptions();
   InitialiseFindLevels(values_.levels);
 }
@@ -154,10 +153,6 @@ void GeometricFindOptions::RestoreStateFrom(const RollableEntity& source) {
 }
 
 void GeometricFindOptions::CopyTo(GeometricFindOptions& other) const { other.values_ = values_; }
-
-void GeometricFindOptions::NotifyModified() {
-  if (interaction_) interaction_->ObjectModified(this);
-}
 
 void GeometricFindOptions::InitialiseFindLevels(FindLevels& levels) {
   for (int relationship = 0; relationship < QOR::GeometricFindRelationshipTypeMax; ++relationship) {

@@ -8,18 +8,17 @@
 #include "geometry/EntityClass.h"
 #include "host/Callbacks.h"
 #include "host/Enums.h"
-#include "interaction/base/RollableEntity.h"
+#include "interaction/base/RollableOptions.h"
 
 namespace VOVERAD019 {
 
 class Instance;
-class Interaction;
 class Reference;
 class SnapshotXMLIO;
 
 // What the host wants found, between which kinds of geometry, and how far. Setters report to the undo log; some of them
 // only when the value changes.
-class GeometricFindOptions : public RollableEntity {
+class GeometricFindOptions : public RollableOptions {
  public:
   using TagGroups = std::vector<std::vector<int>>;
   using FindLevels = std::array<std::array<QOR::GeometricFindLevel, QOR::GeometricFindGeometryTypeMax>,
@@ -193,18 +192,6 @@ class GeometricFindOptions : public RollableEntity {
                                QOR::FindGeometryType to) const;
   bool IsFreeGeometry(int entity) const;
 
-  void NotifyModified();
-  template <class Value>
-  void Always(Value& value, const Value& newValue) {
-    NotifyModified();
-    value = newValue;
-  }
-  template <class Value>
-  void IfNew(Value& value, const Value& newValue) {
-    if (value != newValue) Always(value, newValue);
-  }
-
-  Interaction* interaction_;
   Values values_;
 };
 
