@@ -138,7 +138,7 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   condition.node = &dimension;
   condition.isDriving = !dimension.isRigid;
   // With a variable it only measures, unless the application is driving it now.
-  if (dimension.variable) {
+  if (!dimension.variables.empty()) {
     bool const isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
     condition.isDriving = condition.isDriving && isDriven;
     condition.relation.imposesValue = condition.isDriving;

@@ -312,6 +312,25 @@ TEST_F(DimSysTest, EquationsShareOutAMovement) {
   EXPECT_NEAR(12, a + b, 1e-9);
 }
 
+TEST_F(DimSysTest, ABondCanHaveSeveralVariables) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* top = PlaneAt(10);
+  TypedBond* height = Distance(ground, top, 10, false);
+  VNode* first = VNode::Create(ds, height);
+  VNode* second = VNode::Create(ds, height);
+  EquationCoefficientConstDoubleValue one(1);
+  LinearEquation* equation = LinearEquation::Create(ds, {{first, &one}}, -12, true);
+  ASSERT_TRUE(second->AddToQuaSen() && equation->AddToQuaSen());
+  second->RemoveFromQuaSen();
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9) << "the equation holds, not the bond";
+
+  ASSERT_TRUE(second->AddToQuaSen());
+  height->RemoveFromQuaSen();
+  ds.Evaluate(nullptr, true);
+  for (VNode* variable : {first, second}) EXPECT_EQ(DimSysGNodeStatusUnknown, ds.GetVariableStatus(variable));
+}
+
 TEST_F(DimSysTest, EquationsShareOutATurn) {
   const auto lineAt = [this](double angle) { return GLine::Create(ds, {}, Dir(std::cos(angle), std::sin(angle), 0)); };
   GLine* lines[] = {lineAt(0), lineAt(0.5), lineAt(1.1)};
