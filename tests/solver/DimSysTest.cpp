@@ -277,6 +277,18 @@ TEST_F(DimSysTest, StatusesTellWhatContradicts) {
   EXPECT_TRUE(pieces[0].nodes[0] == whole || pieces[0].nodes[0] == drive || pieces[0].nodes[0] == upper);
 }
 
+TEST_F(DimSysTest, WhatCannotMoveIsMeasuredAllTheSame) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* top = FixedPlaneAt(10);
+  for (const double value : {10., 11.}) {
+    TypedBond* height = Distance(ground, top, value);
+    ds.Evaluate(nullptr, false);
+    EXPECT_EQ(DimSysDNodeStatusBetweenFixed, height->GetDStatus());
+    EXPECT_EQ(value == 10 ? DimSysSatisfiedStatusSatisfied : DimSysSatisfiedStatusNotSatisfied,
+              ds.IsSatisfied(height, 1e-8, 1000));
+  }
+}
+
 TEST_F(DimSysTest, WhatCannotBeMeasuredIsNotSolved) {
   GTorus* ring = GTorus::Create(ds, {}, GetZAxisDir(), 10, 2);
   GLine* line = GLine::Create(ds, {20, 0, 0}, Dir(1, 2, 3));
