@@ -453,6 +453,10 @@ TEST_F(DimSysTest, RulesAreImposedInTheirOrder) {
   ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
   EXPECT_EQ("IMP ", earlier->GetAbbreviatedStatusString());
   EXPECT_EQ("NI_RD", later->GetAbbreviatedStatusString());
+
+  plane->Fix(true);
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_EQ("NI_RD", earlier->GetAbbreviatedStatusString()) << "the plane stays by itself";
 }
 
 TEST_F(DimSysTest, ARuleLetsItsBondsGoWhereTheyContradict) {
