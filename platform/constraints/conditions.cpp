@@ -99,11 +99,10 @@ Measure System::MeasureBetween(Dimension const& dimension) {
 
 // The same with the ends where the last evaluation put them.
 Measure System::SolvedMeasureOf(Dimension dimension) {
-  if (!isEvaluated_) {
-    dimension.value = AskValue(dimension);
-    dimension.isRigid = AskRigid(dimension);
-    dimension.reference = ReferenceOf(dimension);
-  }
+  // An evaluation does not ask about those that impose nothing.
+  dimension.value = AskValue(dimension);
+  dimension.isRigid = AskRigid(dimension);
+  dimension.reference = ReferenceOf(dimension);
   Measure measure = MeasureOf(dimension);
   for (End& end : measure.ends) {
     if (auto const* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
@@ -138,7 +137,7 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   condition.node = &dimension;
   condition.isDriving = !dimension.isRigid;
   // With a variable it only measures, unless the application is driving it now.
-  if (dimension.variable) {
+  if (!dimension.variables.empty()) {
     bool const isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
     condition.isDriving = condition.isDriving && isDriven;
     condition.relation.imposesValue = condition.isDriving;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "constraints/system.h"
 
@@ -66,8 +67,7 @@ Result System::Grow() {
     if (ask.vrm.abort_check && ask.vrm.abort_check(application_, code) == QS3X_VRM_abort_response::Stop) {
       return Result::Aborted;
     }
-    Regroup();
-    AskValues();
+    RegroupAndAsk();
     auto const reached = Spread();
     for (auto* node : reached) {
       // What was asked before may have fixed or erased it.
@@ -85,14 +85,27 @@ Result System::Grow() {
   }
 }
 
+// Thousands of rules come one after the other, and most change no group.
+void System::RegroupAndAsk() {
+  Regroup();
+  if (std::ranges::any_of(groups_, [](auto const& group) { return !group->basis; })) AskValues();
+}
+
 std::vector<QS3X_g_node*> System::Spread() {
+  std::vector<Group*> changed;
   bool isSeeded = false;
   for (auto const& group : groups_) {
     FindSpeeds(*group);
+    if (!std::exchange(group->isSpread, true)) changed.push_back(group.get());
     isSeeded = isSeeded || !group->speeds->empty();
   }
+  if (changed.empty()) return {};
+  if (!isSeeded) {
+    changed.clear();
+    for (auto const& group : groups_) changed.push_back(group.get());
+  }
   std::vector<QS3X_g_node*> roots, reached;
-  for (auto const& group : groups_) {
+  for (Group const* group : changed) {
     for (auto* node : group->geometries) {
       if (!node->set && (!isSeeded || node->isSeed || IsMoving(*group, node->body))) roots.push_back(node);
     }
@@ -107,6 +120,7 @@ std::vector<QS3X_g_node*> System::Spread() {
 // How all bodies of a group move when what drives it moves.
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
+  group.isSpread = false;
   if (!group.basis) {
     Read(group, true);
     BeginAssessment(group);
@@ -150,8 +164,7 @@ bool System::AssessNextRule(Result& result) {
     if (std::ranges::none_of(rules, isRule)) {
       result = Result::InvalidNextRule;
     } else {
-      Regroup();
-      AskValues();
+      RegroupAndAsk();
       AssessAlone(*rule);
     }
   }

@@ -36,9 +36,9 @@ struct Dimension : Node {
       : Node(kind, application), type(type), ends(std::move(ends)) {}
 
   QS3X_QSN3_d_type type;
-  std::vector<QS3X_g_node*> ends;  // null where one was erased; a last one that is no geometry decides what holds
-  QS3X_v_node* variable = nullptr;
-  QS3X_rule_node* rule = nullptr;  // holds it or lets it go
+  std::vector<QS3X_g_node*> ends;       // null where one was erased; a last one that is no geometry decides what holds
+  std::vector<QS3X_v_node*> variables;  // that stand for its value
+  QS3X_rule_node* rule = nullptr;       // holds it or lets it go
   std::optional<OwnDimension> own;
 
   // As last told by the application.

@@ -60,8 +60,8 @@ void System::AskReference(Node& relation) {
   auto relink = [](Node& node) { Unlink(node), Link(node); };
   relink(relation);
   if (dimension.rule) relink(*dimension.rule);
-  if (dimension.variable) {
-    for (auto* equation : dimension.variable->equations) relink(*equation);
+  for (auto* variable : dimension.variables) {
+    for (auto* equation : variable->equations) relink(*equation);
   }
 }
 

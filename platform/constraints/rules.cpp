@@ -172,6 +172,11 @@ QS3X_VRM_autodefine_result System::Autodefine() {
   AskValues();
   ++reading_;
   failures_.clear();
+  for (auto const& rule : rules) {
+    // Between what cannot move it holds anyway.
+    bool const isStill = !rule->isOrphan && std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
+    rule->status = isStill ? RuleStatus::Redundant : RuleStatus::Unknown;
+  }
   auto result = Succeeded;
   for (auto const& group : groups_) {
     MakeDue(*group);

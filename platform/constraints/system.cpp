@@ -121,7 +121,7 @@ QS3X_v_node* System::AddVariable(void* application, Dimension* dimension) {
   auto* node = Make(v, application);
   node->dimension = dimension;
   if (dimension) {
-    dimension->variable = node;
+    dimension->variables.push_back(node);
     Touch(*dimension);
   } else {
     node->number = AddGeometry(nullptr, Role::Variable, QS3X_QSN3_g_type::Point);
@@ -235,13 +235,13 @@ void System::Erase(QS3X_g_node* node) {
 
 void System::Erase(Dimension* dimension) {
   Part(*dimension);
-  if (dimension->variable) {
-    for (auto* equation : dimension->variable->equations) {
+  for (auto* variable : dimension->variables) {
+    for (auto* equation : variable->equations) {
       Part(*equation);
       equation->isOrphan = true;
     }
-    dimension->variable->dimension = nullptr;
-    for (auto* equation : dimension->variable->equations) Join(*equation);
+    variable->dimension = nullptr;
+    for (auto* equation : variable->equations) Join(*equation);
   }
   if (auto* rule = dimension->rule) {
     Part(*rule);
@@ -269,7 +269,7 @@ void System::Erase(QS3X_v_node* variable) {
   }
   if (variable->dimension) {
     Touch(*variable->dimension);
-    variable->dimension->variable = nullptr;
+    std::erase(variable->dimension->variables, variable);
   }
   if (variable->number) Erase(variable->number);
   Forget(*variable);

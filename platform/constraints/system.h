@@ -24,6 +24,7 @@ struct Group {
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
   std::optional<std::vector<double>> speeds;
+  bool isSpread = false;  // what moves so has been reached
 
   // The last evaluation.
   Component component;
@@ -220,6 +221,7 @@ class System {
 
   // Configure.
   QS3X_VRM_configure_result Grow();
+  void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
   bool AssessNextRule(QS3X_VRM_configure_result& result);

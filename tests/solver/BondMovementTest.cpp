@@ -8,6 +8,7 @@
 #include "geometry/nodes/GPlane.h"
 #include "geometry/nodes/GPoint.h"
 #include "geometry/nodes/GSphere.h"
+#include "geometry/nodes/Geometry.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DirectedDistanceBond.h"
 #include "solver/dimsys/EqualCurvatureBond.h"
@@ -21,6 +22,7 @@
 #include "solver/nodes/PatternNode.h"
 #include "solver/nodes/RTConstraint.h"
 #include "solver/nodes/RTNode.h"
+#include "support/Kernel.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -193,6 +195,24 @@ TEST(BondMovement, EachBondTakesTheWayBack) {
       const KernelMatrix expected = (isAway ? c.away.Inverse() : Xform()).ToKernelTransform();
       for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(expected[i], change.matrix[i], 1e-7) << i;
     }
+  }
+}
+
+// At the vertex of a circle, also of one whose part stands elsewhere.
+TEST(BondMovement, ACurveTakesTheDirectionOfAPlacedCircle) {
+  const KernelSession session;
+  const std::unique_ptr<DimSys> ds = DimSys::CreateDimSys3D(kBehaviour, nullptr);
+  const int block = MakeFilletBlock(10);
+  const Xform placing(Rot(kZ, kRightAngle), {1, 2, 3});
+  const auto placed = [&](int entity) { return Geometry::Create(*ds, {entity, nullptr}, &placing, false, true); };
+  const double middle = 10 * std::sqrt(0.5);
+  Geometry* circle = placed(EdgeAt(block, {90 + middle, 0, 10 + middle}));
+  Geometry* vertex = placed(VertexAt(block, {90, 0, 20}));
+  EqualDirectionBond* bond = EqualDirectionBond::Create(*ds, {FixedArch(*ds), circle}, nullptr, vertex);
+  ASSERT_NE(nullptr, bond);
+  for (Bond* construction : bond->GetConstructionBonds()) {
+    ASSERT_TRUE(construction->AddToQuaSen());
+    EXPECT_EQ(DimSysSatisfiedStatusSatisfied, ds->IsSatisfied(construction, kTolerance, kModelSize));
   }
 }
 

@@ -277,6 +277,18 @@ TEST_F(DimSysTest, StatusesTellWhatContradicts) {
   EXPECT_TRUE(pieces[0].nodes[0] == whole || pieces[0].nodes[0] == drive || pieces[0].nodes[0] == upper);
 }
 
+TEST_F(DimSysTest, WhatCannotMoveIsMeasuredAllTheSame) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* top = FixedPlaneAt(10);
+  for (const double value : {10., 11.}) {
+    TypedBond* height = Distance(ground, top, value);
+    ds.Evaluate(nullptr, false);
+    EXPECT_EQ(DimSysDNodeStatusBetweenFixed, height->GetDStatus());
+    EXPECT_EQ(value == 10 ? DimSysSatisfiedStatusSatisfied : DimSysSatisfiedStatusNotSatisfied,
+              ds.IsSatisfied(height, 1e-8, 1000));
+  }
+}
+
 TEST_F(DimSysTest, WhatCannotBeMeasuredIsNotSolved) {
   GTorus* ring = GTorus::Create(ds, {}, GetZAxisDir(), 10, 2);
   GLine* line = GLine::Create(ds, {20, 0, 0}, Dir(1, 2, 3));
@@ -310,6 +322,25 @@ TEST_F(DimSysTest, EquationsShareOutAMovement) {
   double a, b;
   ASSERT_TRUE(lower->GetValue(a) && upper->GetValue(b));
   EXPECT_NEAR(12, a + b, 1e-9);
+}
+
+TEST_F(DimSysTest, ABondCanHaveSeveralVariables) {
+  GPlane* ground = FixedPlaneAt(0);
+  GPlane* top = PlaneAt(10);
+  TypedBond* height = Distance(ground, top, 10, false);
+  VNode* first = VNode::Create(ds, height);
+  VNode* second = VNode::Create(ds, height);
+  EquationCoefficientConstDoubleValue one(1);
+  LinearEquation* equation = LinearEquation::Create(ds, {{first, &one}}, -12, true);
+  ASSERT_TRUE(second->AddToQuaSen() && equation->AddToQuaSen());
+  second->RemoveFromQuaSen();
+  ds.Evaluate(nullptr, false);
+  EXPECT_NEAR(2, Rise(top), 1e-9) << "the equation holds, not the bond";
+
+  ASSERT_TRUE(second->AddToQuaSen());
+  height->RemoveFromQuaSen();
+  ds.Evaluate(nullptr, true);
+  for (VNode* variable : {first, second}) EXPECT_EQ(DimSysGNodeStatusUnknown, ds.GetVariableStatus(variable));
 }
 
 TEST_F(DimSysTest, EquationsShareOutATurn) {
@@ -422,6 +453,10 @@ TEST_F(DimSysTest, RulesAreImposedInTheirOrder) {
   ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
   EXPECT_EQ("IMP ", earlier->GetAbbreviatedStatusString());
   EXPECT_EQ("NI_RD", later->GetAbbreviatedStatusString());
+
+  plane->Fix(true);
+  ASSERT_EQ(DimSysAutodefineOutcomeSucceeded, ds.Autodefine());
+  EXPECT_EQ("NI_RD", earlier->GetAbbreviatedStatusString()) << "the plane stays by itself";
 }
 
 TEST_F(DimSysTest, ARuleLetsItsBondsGoWhereTheyContradict) {

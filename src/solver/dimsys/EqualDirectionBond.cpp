@@ -13,7 +13,7 @@ GLine* MakeTangentLine(DimSys& dimSys, const Geometry& circle, const Geometry& v
   Dir direction;
   if (!BXUtils().EdgeGetTangentAtVertex(circle.GetEntityTag(), vertex.GetEntityTag(), direction, &position))
     return nullptr;
-  return GLine::Create(dimSys, position, direction);
+  return GLine::Create(dimSys, position, direction, circle.GetXform());
 }
 
 }  // namespace
