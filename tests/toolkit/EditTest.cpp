@@ -209,6 +209,15 @@ TEST_F(CutAndPaste, TakesFeaturesAlong) {
   EXPECT_EQ(std::pair(1, 10), topolsOfFeature());
 }
 
+// The middle of each side of the sheet lies nearest to a corner of the bar.
+TEST_F(CutAndPaste, CutsABarThatTurnsItsCornersToTheSheet) {
+  const int bar = MakeProfile({{0, -20}, {20, 0}, {0, 20}, {-20, 0}});
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{-30, 15, -30}, {30, 15, -30}, {30, 15, 30}, {-30, 15, 30}});
+  ASSERT_EQ(0, KYM_BODY_paste(bar, builder.Commit(), 0, nullptr, nullptr));
+  EXPECT_NEAR(800 * 45, Volume(bar), 1e-6);
+}
+
 class Hollow : public KernelTest {};
 
 TEST_F(Hollow, LeavesAWallWithOpenings) {
