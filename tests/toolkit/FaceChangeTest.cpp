@@ -114,6 +114,7 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
       {"tread to the level of the top", step, {80, 30, 10}, 0, 0, 10, 120000, 6},
       {"side into the slot", slot, {100, 30, 10}, -50, 0, 0, 60 * (40 * 20 + 10 * 10), 8},
       {"side past the slot", slot, {100, 30, 10}, -70, 0, 0, 36000, 6},
+      {"top beside the slot below its floor", slot, {80, 30, 20}, 0, 0, -12, 60 * (40 * 20 + 60 * 8), 8},
       {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
       {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
   };
