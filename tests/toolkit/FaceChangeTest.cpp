@@ -379,8 +379,14 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
     const std::vector<Vec3>& edges;
     Vec3 size;
     double radius;
+    std::optional<Vec3> unnamed = {};  // a fillet that stays as it is
   } cases[] = {
       {"corner, higher", corner, {100, 60, 30}, 5},
+      {"corner, higher along a fillet",
+       corner,
+       {100, 60, 30},
+       5,
+       Vec3{95 + 5 * std::sqrt(0.5), 5 - 5 * std::sqrt(0.5), 5}},
       {"corner, shorter", corner, {70, 60, 20}, 5},
       {"corner, less round", corner, {100, 60, 20}, 3},
       {"round the top, higher", top, {100, 60, 30}, 5},
@@ -400,7 +406,8 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
       int surface = 0, cls = 0;
       EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
       EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
-      if (cls != BX_CLASS_plane) wishes.push_back({faces[i], Blended(c.radius == 5 ? 0 : c.radius)});
+      if (cls == BX_CLASS_plane || (c.unnamed && faces[i] == FaceAt(body, *c.unnamed))) continue;
+      wishes.push_back({faces[i], Blended(c.radius == 5 ? 0 : c.radius)});
     }
     BX_MEMORY_free(faces);
     if (dz != 0) wishes.push_back({FaceAt(body, {50, 30, 20}), Moved(0, 0, dz)});
