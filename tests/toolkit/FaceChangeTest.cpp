@@ -536,7 +536,9 @@ TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
 TEST_F(FaceChange, RefusesWhatCannotBe) {
   const int plate = MakePlate(
       {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
-  const int round = MakeFilletBlock(5), other = MakeBlock();
+  const int round = MakeFilletBlock(5), other = MakePlate({.holes = {{50, 30, 10}}});
+  ASSERT_TRUE(RoundEdges(other, {{60, 30, 20}}, 2));
+  const int lip = FaceAt(other, {62 - std::sqrt(2), 30, 18 + std::sqrt(2)});
   const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
   KYM_FACE_change_s unknown;
@@ -553,10 +555,13 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
+      {"fillet that lets go of its faces", {{lip, Offset(-0.5)}}, KYM::Error::CannotRebuild},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},
-      {"second of two bodies", {{top, Moved(0, 0, 1)}, {TopFace(other), Moved(0, 0, -30)}}, KYM::Error::Clash},
+      {"second of two bodies",
+       {{top, Moved(0, 0, 1)}, {FaceAt(other, {0, 30, 10}), Moved(110, 0, 0)}},
+       KYM::Error::Clash},
   };
   const std::string before = Dump(plate) + Dump(round) + Dump(other);
   for (const auto& c : cases) {

@@ -398,6 +398,22 @@ bool Rebuild::TakeBlendsOff() {
 
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  // Whether a round face that loses a loop still closes is seen on all of it.
+  const Around around(net_);
+  std::vector<int> halves;
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+    const Net::Face& face = net_.faces[i];
+    const int index = static_cast<int>(i);
+    const auto isLost = [&](const Net::Fin& fin) {
+      return taken.faces.contains(around.sides[fin.edge].Other(index)) || taken.edges.contains(fin.edge);
+    };
+    const auto isAllLost = [&](const Net::Loop& loop) {
+      return std::all_of(loop.fins.begin(), loop.fins.end(), isLost);
+    };
+    if (!face.whole && !As<Plane>(face.surface) && std::any_of(face.loops.begin(), face.loops.end(), isAllLost))
+      halves.push_back(face.tag);
+  }
+  for (const int face : halves) Read(face);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
