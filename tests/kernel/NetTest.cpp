@@ -130,6 +130,10 @@ TEST_F(Nets, RefusesWhatIsNoBody) {
        [](Net& net) {
          Move(net, 0, {-80, 0, 0});
        }},
+      {"ball within the material", side, NetFault::InsideOut,
+       [](Net& net) {
+         net.faces.push_back({.surface = MakeSphere({{50, 10, 10}, {0, 0, 1}}, 3)});
+       }},
   };
   const double volume = Volume(plate);
   for (const auto& c : cases) {

@@ -103,6 +103,29 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
+// A fillet that runs on into two others cannot go alone.
+TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
+  const int body = MakeBlock();
+  ASSERT_TRUE(RoundEdges(body, {{100, 0, 10}, {100, 60, 10}, {0, 0, 10}, {0, 60, 10}}, 8));
+  const double low = 8 * (1 - std::sqrt(0.5)), high = 60 - low, far = 100 - low;
+  ASSERT_TRUE(RoundEdges(body,
+                         {{50, 0, 20},
+                          {100, 30, 20},
+                          {50, 60, 20},
+                          {0, 30, 20},
+                          {low, low, 20},
+                          {far, low, 20},
+                          {far, high, 20},
+                          {low, high, 20}},
+                         3));
+  const std::string before = Dump(body);
+  for (const int fillet : FacesWithin(body, {0, 0, 17}, {100, 60, 20})) {
+    if (fillet == TopFace(body)) continue;
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &fillet, nullptr, nullptr));
+    EXPECT_EQ(before, Dump(body));
+  }
+}
+
 class CutAndPaste : public KernelTest {};
 
 // Faces that are cut out and pasted back leave the model they came from; with a motion between it is the one that a
@@ -207,6 +230,15 @@ TEST_F(CutAndPaste, TakesFeaturesAlong) {
   EXPECT_EQ(std::pair(1, 5), topolsOfFeature());
   ASSERT_EQ(0, KYM_BODY_paste(body, tool, Moved(40, 0, 0).transform, nullptr, nullptr));
   EXPECT_EQ(std::pair(1, 10), topolsOfFeature());
+}
+
+// The middle of each side of the sheet lies nearest to a corner of the bar.
+TEST_F(CutAndPaste, CutsABarThatTurnsItsCornersToTheSheet) {
+  const int bar = MakeProfile({{0, -20}, {20, 0}, {0, 20}, {-20, 0}});
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{-30, 15, -30}, {30, 15, -30}, {30, 15, 30}, {-30, 15, 30}});
+  ASSERT_EQ(0, KYM_BODY_paste(bar, builder.Commit(), 0, nullptr, nullptr));
+  EXPECT_NEAR(800 * 45, Volume(bar), 1e-6);
 }
 
 class Hollow : public KernelTest {};

@@ -114,6 +114,7 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
       {"tread to the level of the top", step, {80, 30, 10}, 0, 0, 10, 120000, 6},
       {"side into the slot", slot, {100, 30, 10}, -50, 0, 0, 60 * (40 * 20 + 10 * 10), 8},
       {"side past the slot", slot, {100, 30, 10}, -70, 0, 0, 36000, 6},
+      {"top beside the slot below its floor", slot, {80, 30, 20}, 0, 0, -12, 60 * (40 * 20 + 60 * 8), 8},
       {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
       {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
   };
@@ -378,8 +379,14 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
     const std::vector<Vec3>& edges;
     Vec3 size;
     double radius;
+    std::optional<Vec3> unnamed = {};  // a fillet that stays as it is
   } cases[] = {
       {"corner, higher", corner, {100, 60, 30}, 5},
+      {"corner, higher along a fillet",
+       corner,
+       {100, 60, 30},
+       5,
+       Vec3{95 + 5 * std::sqrt(0.5), 5 - 5 * std::sqrt(0.5), 5}},
       {"corner, shorter", corner, {70, 60, 20}, 5},
       {"corner, less round", corner, {100, 60, 20}, 3},
       {"round the top, higher", top, {100, 60, 30}, 5},
@@ -399,7 +406,8 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
       int surface = 0, cls = 0;
       EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
       EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
-      if (cls != BX_CLASS_plane) wishes.push_back({faces[i], Blended(c.radius == 5 ? 0 : c.radius)});
+      if (cls == BX_CLASS_plane || (c.unnamed && faces[i] == FaceAt(body, *c.unnamed))) continue;
+      wishes.push_back({faces[i], Blended(c.radius == 5 ? 0 : c.radius)});
     }
     BX_MEMORY_free(faces);
     if (dz != 0) wishes.push_back({FaceAt(body, {50, 30, 20}), Moved(0, 0, dz)});
@@ -528,7 +536,9 @@ TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
 TEST_F(FaceChange, RefusesWhatCannotBe) {
   const int plate = MakePlate(
       {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
-  const int round = MakeFilletBlock(5), other = MakeBlock();
+  const int round = MakeFilletBlock(5), other = MakePlate({.holes = {{50, 30, 10}}});
+  ASSERT_TRUE(RoundEdges(other, {{60, 30, 20}}, 2));
+  const int lip = FaceAt(other, {62 - std::sqrt(2), 30, 18 + std::sqrt(2)});
   const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
   KYM_FACE_change_s unknown;
@@ -545,10 +555,13 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
+      {"fillet that lets go of its faces", {{lip, Offset(-0.5)}}, KYM::Error::CannotRebuild},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},
-      {"second of two bodies", {{top, Moved(0, 0, 1)}, {TopFace(other), Moved(0, 0, -30)}}, KYM::Error::Clash},
+      {"second of two bodies",
+       {{top, Moved(0, 0, 1)}, {FaceAt(other, {0, 30, 10}), Moved(110, 0, 0)}},
+       KYM::Error::Clash},
   };
   const std::string before = Dump(plate) + Dump(round) + Dump(other);
   for (const auto& c : cases) {

@@ -148,7 +148,9 @@ class Flood {
         outer = sides_.Of(top.side);
         if (pieces.size() == 1 || SideAhead(top.point, Unit(d), first, ahead)) break;
       }
-      if (isSolid_ && hasInside && ahead < 0 && outer != sides_.Of(2 * first)) outsideIn_ = true;
+      // A piece in a hollow shows its outside there, one that bounds a hollow its inside to the material.
+      const bool isInMaterial = ahead >= 0 && ahead % 2 == 1;
+      if (isSolid_ && hasInside && (outer != sides_.Of(2 * first)) != isInMaterial) outsideIn_ = true;
       around[outer] = ahead;
     }
     for (const auto& [outer, ahead] : around) {

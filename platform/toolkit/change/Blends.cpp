@@ -162,7 +162,8 @@ bool Blends::IsSmooth(int edge) const {
 // on the faces beside its two longest edges.
 std::vector<Blends::Under> Blends::UndersOf(int face) const {
   std::vector<Under> unders;
-  const bool isRound = wishes_.at(face).form != KYM::CrossSection::Chamfer;
+  const auto wish = wishes_.find(face);
+  const bool isRound = wish == wishes_.end() || wish->second.form != KYM::CrossSection::Chamfer;
   std::vector<std::pair<double, Under>> found;
   for (const Net::Loop& loop : before_.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
@@ -253,7 +254,10 @@ void Blends::RollCorner(int face, double radius) {
     bases.push_back(base);
   };
   for (const Under& under : UndersOf(face)) {
-    if (!wishes_.contains(under.face)) {
+    // A fillet that stays need not be named.
+    const Ball ball = BallAt(*before_.faces[under.face].surface, under.contact);
+    const bool isFillet = Length(ball.along) > 0 && std::abs(ball.radius - sphere->radius) < kLinear;
+    if (!isFillet && !wishes_.contains(under.face)) {
       add(under.face);
       continue;
     }

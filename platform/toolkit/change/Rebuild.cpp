@@ -109,7 +109,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
     if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
-      TellClash(placed);
+      TellClash();
       return code_;
     }
   }
@@ -138,7 +138,14 @@ bool Rebuild::Commit(const Net& net) {
     events_ = result.events;
     return true;
   }
-  if (code_ == KYM::Error::Ok) code_ = CodeOfFault(result.fault), fault_ = result;
+  if (code_ != KYM::Error::Ok) return false;
+  code_ = CodeOfFault(result.fault);
+  if (result.fault == NetFault::Crossing || result.fault == NetFault::Piercing) {
+    clashing_ = packed.edges[result.at];
+    const auto [left, right] = Around(packed).sides[result.at];
+    for (const int face : {left, right})
+      if (face >= 0) besideClash_.insert(packed.faces[face].tag);
+  }
   return false;
 }
 
@@ -269,20 +276,17 @@ bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<in
 
 // The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
 // nothing can be done.
-void Rebuild::TellClash(const Net& placed) {
+void Rebuild::TellClash() {
   if (code_ != KYM::Error::Clash) return;
   std::set<int> hit;
   for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
   const bool isDistant = hit.empty();
-  const bool isAtEdge = fault_.fault == NetFault::Crossing || fault_.fault == NetFault::Piercing;
-  if (isDistant && isAtEdge) {
-    const Net::Edge& edge = placed.edges[fault_.at];
-    const Interval within{edge.t0, edge.t1};
-    const auto [left, right] = Around(placed).sides[fault_.at];
-    for (const int tag : FacesNear(placed.body, edge.curve->Bounds(within).Grown(kLinear))) {
-      const bool isOwn = (left >= 0 && placed.faces[left].tag == tag) || (right >= 0 && placed.faces[right].tag == tag);
-      if (!isOwn && !IntersectCurve(*edge.curve, within, *AsItIs(tag).surface).empty()) hit.insert(Read(tag));
-    }
+  if (isDistant && clashing_) {
+    const Curve& curve = *clashing_->curve;
+    const Interval within{clashing_->t0, clashing_->t1};
+    for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
+      if (!besideClash_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
+        hit.insert(Read(tag));
     MayGoOn(KYM::ClashType::DistantFaces, hit, {});
   }
   std::vector<int> tags;
@@ -398,6 +402,22 @@ bool Rebuild::TakeBlendsOff() {
 
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  // Whether a round face that loses a loop still closes is seen on all of it.
+  const Around around(net_);
+  std::vector<int> halves;
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+    const Net::Face& face = net_.faces[i];
+    const int index = static_cast<int>(i);
+    const auto isLost = [&](const Net::Fin& fin) {
+      return taken.faces.contains(around.sides[fin.edge].Other(index)) || taken.edges.contains(fin.edge);
+    };
+    const auto isAllLost = [&](const Net::Loop& loop) {
+      return std::all_of(loop.fins.begin(), loop.fins.end(), isLost);
+    };
+    if (!face.whole && !As<Plane>(face.surface) && std::any_of(face.loops.begin(), face.loops.end(), isAllLost))
+      halves.push_back(face.tag);
+  }
+  for (const int face : halves) Read(face);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });

@@ -55,7 +55,7 @@ class Rebuild {
   bool StandInHole(const std::set<int>& faces, int face) const;
   bool Reverse(const Net& placed);
   bool TakeOut(const Placement& faults);
-  void TellClash(const Net& placed);
+  void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
   bool TakeBlendsOff();
@@ -80,11 +80,12 @@ class Rebuild {
   struct Passing {
     std::set<int> next, all, mutual;  // next to it, and with those behind them
   };
-  std::map<int, Passing> passings_;  // by the face that moved
-  std::map<int, SurfacePtr> ended_;  // faces that got a larger surface, with the one they had
-  bool mayTakeOut_ = true;           // whether faces that were passed may go
-  int code_ = 0;                     // of the first fault
-  kernel::NetResult fault_;
+  std::map<int, Passing> passings_;    // by the face that moved
+  std::map<int, SurfacePtr> ended_;    // faces that got a larger surface, with the one they had
+  bool mayTakeOut_ = true;             // whether faces that were passed may go
+  int code_ = 0;                       // of the first fault
+  std::optional<Net::Edge> clashing_;  // that ran into something then, and the faces beside it
+  std::set<int> besideClash_;
   std::vector<kernel::Event> events_;
 };
 

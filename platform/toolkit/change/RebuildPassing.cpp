@@ -29,8 +29,8 @@ Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
 
 }  // namespace
 
-// All of the face's boundary has come to the other side of the one that moved, or to lie on it; what lay on it before
-// tells nothing.
+// All of the face's boundary has come to the other side of the one that moved, or to lie on it. What lay on it before
+// went along; else it holds the face where it is.
 bool Rebuild::IsPassed(int face, int by, const Net& placed) {
   const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
   bool isPassed = true, isTold = false;
@@ -40,7 +40,10 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
         vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
     const Vec3 old = PointAt(before_, edge, vertex, share);
     const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
-    if (std::abs(before) < kLinear) return;
+    if (std::abs(before) < kLinear) {
+      isPassed = std::abs(after) < kLinear;
+      return;
+    }
     isTold = true;
     isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
   });

@@ -220,20 +220,23 @@ class Paste {
           fin = turning.contains(end) ? turning.at(end) : leaving.at(end);
         }
       // Loops that the way never met stay when they lie in what is left.
-      Net left = net_;
+      std::optional<Net> left;
       const std::vector<Net::Loop> loops = net_.faces[face].loops;
-      left.faces[face].whole = true;
-      Reloop(left, face, fins);
       for (const Net::Loop& loop : loops) {
         const bool isMet = std::any_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
           return kept.contains({fin.edge, fin.forward}) || turning.contains(startOf(fin));
         });
         if (!isMet && !loop.fins.empty()) {
+          if (!left) {
+            left = net_;
+            left->faces[face].whole = true;
+            Reloop(*left, face, fins);
+          }
           const Net::Edge& edge = net_.edges[loop.fins[0].edge];
           bool isLeft =
-              HoldingOf(PatchOf(left, face), edge.curve->Point((edge.t0 + edge.t1) / 2)).place != Holding::Off;
-          for (std::size_t i = net_.faces.size(); i < left.faces.size(); ++i)
-            isLeft = isLeft || bool(HoldingOf(PatchOf(left, static_cast<int>(i)), edge.curve->Point(edge.t0)));
+              HoldingOf(PatchOf(*left, face), edge.curve->Point((edge.t0 + edge.t1) / 2)).place != Holding::Off;
+          for (std::size_t i = net_.faces.size(); i < left->faces.size(); ++i)
+            isLeft = isLeft || bool(HoldingOf(PatchOf(*left, static_cast<int>(i)), edge.curve->Point(edge.t0)));
           if (isLeft)
             for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
         }
@@ -243,14 +246,16 @@ class Paste {
       Reloop(net_, face, fins);
     }
     while (!lost.empty()) {
-      const int edge = lost.back();
-      lost.pop_back();
-      const auto [left, right] = Around(net_).sides[edge];
-      for (int face : {left, right}) {
-        if (face < toolFaces_ || drawn_.contains(net_.faces[face].tag)) continue;
-        const int tag = net_.faces[face].tag;
-        ExtendShape(net_, std::span(&tag, 1));
-        face = IndexOf(tag, net_.faces);
+      const Around around(net_);
+      std::map<int, int> going;  // tags by place
+      for (const int edge : lost)
+        for (const int face : {around.sides[edge].left, around.sides[edge].right})
+          if (face >= toolFaces_ && !drawn_.contains(net_.faces[face].tag)) going[face] = net_.faces[face].tag;
+      std::vector<int> tags;
+      for (const auto& [face, tag] : going) tags.push_back(tag);
+      ExtendShape(net_, tags);
+      lost.clear();
+      for (const auto& [face, tag] : going) {
         for (const Net::Loop& loop : net_.faces[face].loops)
           for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
         TakeOut(net_, face);

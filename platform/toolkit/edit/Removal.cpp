@@ -190,7 +190,11 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
     const std::vector<int> blends = BlendsOn(all);
     all.insert(all.end(), blends.begin(), blends.end());
   }
-  if (TagsOf(model, kFaces, model.Get<Body>(body)).size() == all.size()) return DeleteBody(body, tracker);
+  const std::set<int> going(all.begin(), all.end());
+  bool staysAny = false;
+  for (const int face : Items(model, kFaces, model.Get<Body>(body)))
+    if (staysAny = !going.contains(face); staysAny) break;
+  if (!staysAny) return DeleteBody(body, tracker);
   Removal(body, std::move(all), rules, tracker).Run();
 }
 

@@ -89,9 +89,21 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
       const SurfacePtr surface = AsItIs(face).surface;
       for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
         if (!piece.curve) continue;
+        const auto offer = [&](const Vec3& q) {
+          if (Distance(q, p) > reach) return;
+          if (!best || Distance(q, p) < Distance(best->point, p) - kLinear) best = Place{face, q};
+        };
         const Vec3 q = piece.curve->Point(piece.curve->Nearest(p));
-        if (Distance(q, p) > reach || !Holds(face, q)) continue;
-        if (!best || Distance(q, p) < Distance(best->point, p) - kLinear) best = Place{face, q};
+        if (Holds(face, q)) {
+          offer(q);
+          continue;
+        }
+        // Else it is nearest where it comes into the face.
+        for (const int edge : EdgesNear(face, Box::Around(p, reach))) {
+          const Arc arc = ArcOf(TheModel(), edge);
+          for (const CurvesHit& hit : IntersectCurves(*piece.curve, piece.interval, *arc.curve, arc.within))
+            offer(hit.point);
+        }
       }
     }
     if (best) return best;
@@ -145,10 +157,15 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
   Vec3 along = ahead;
   for (int i = 0; i < kMostLegs; ++i) {
     auto leg = Step(toolFace, at, to, along);
-    // A corner on an edge of the body belongs to several faces.
-    if (!leg && i == 0)
-      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear)))
-        if (!leg) leg = Step(toolFace, {face, at.point}, to, along);
+    // A place on an edge of the body belongs to several faces.
+    const auto isAhead = [&] {
+      return leg && (to || Dot((leg->to > leg->from ? 1 : -1) * leg->curve->Tangent(leg->from), ahead) > 0);
+    };
+    if (i == 0 && !isAhead())
+      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear))) {
+        const auto other = Step(toolFace, {face, at.point}, to, along);
+        if (other && !isAhead()) leg = other;
+      }
     if (!leg) return std::nullopt;
     way.push_back(*leg);
     const bool hasArrived = to && Distance(leg->end, *to) < 10 * kLinear;
