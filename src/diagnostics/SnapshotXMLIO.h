@@ -269,11 +269,11 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 // answered.
 template <class T>
 T* ReadNewObject(T* object, SnapshotXMLIO& io) {
+  object->NotifyCreated();  // before it tells of values that it gets
   if (!object->DoIO(io)) {
     object->Destroy();
     return nullptr;
   }
-  object->NotifyCreated();
   object->RegisterWithInteraction();
   return object;
 }
