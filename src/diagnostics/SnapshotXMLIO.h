@@ -255,8 +255,9 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 
   objects.clear();
   for (const int id : ids) {
+    if (id == 0) continue;  // who uses the list counts on objects
     auto* const object = dynamic_cast<typename Objects::value_type>(FindObject(interaction, id));
-    if (id != 0 && !object) {
+    if (!object) {
       SetError(id, SnapshotXMLErrorCode::BadObjectId);
       return false;
     }
