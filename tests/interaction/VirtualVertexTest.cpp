@@ -5,6 +5,7 @@
 #include "geometry/Tolerances.h"
 #include "geometry/owned/VirtualVertex.h"
 #include "geometry/owned/VirtualVertexFoundation.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "support/Interaction.h"
@@ -125,6 +126,16 @@ TEST_F(VirtualVertexLife, LosesReferencesOneByOne) {
   EXPECT_FALSE(kernel_.EntityIsValid(point));
   EXPECT_EQ(0, vertex->GetVirtualPointEntityTag());
   EXPECT_TRUE(vertex->GetVirtualPointPosition().IsZero());
+}
+
+TEST_F(VirtualVertexLife, CanLoseItsPointDuringAFind) {
+  VirtualVertex* const vertex = Make({top_, right_}, {100, 0, 20});
+  NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
+  found.AddPreFindObject(vertex);
+  found.AddPreFindObject(vertex->GetPointReference());
+  vertex->GetPointReference()->Destroy();
+  found.Clear(true);
+  EXPECT_EQ(nullptr, vertex->GetPointReference());
 }
 
 TEST_F(VirtualVertexLife, RollsWithItsPoint) {

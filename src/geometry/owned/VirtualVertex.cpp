@@ -127,8 +127,8 @@ void VirtualVertex::RemoveReference(ReferenceBase* reference) {
     point_->RemoveUsingObject(this);
     NotifyModified();
     point_ = nullptr;
-    BXUtils& kernel = GetInteraction()->GetBXUtils();
-    if (kernel.EntityIsValid(entity)) kernel.EntityDelete(entity);
+    // A copy from before a find has no interaction and only forgets the link.
+    if (GetInteraction() && BXUtils().EntityIsValid(entity)) GetInteraction()->GetBXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(definingReferences_, reference);
