@@ -268,8 +268,9 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 
   objects.clear();
   for (const int id : ids) {
+    if (id == 0) continue;  // who uses the list counts on objects
     auto* const object = dynamic_cast<typename Objects::value_type>(FindObject(interaction, id));
-    if (id != 0 && !object) {
+    if (!object) {
       SetError(id, SnapshotXMLErrorCode::BadObjectId);
       return false;
     }
@@ -282,11 +283,11 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 // answered.
 template <class T>
 T* ReadNewObject(T* object, SnapshotXMLIO& io) {
+  object->NotifyCreated();  // before it tells of values that it gets
   if (!object->DoIO(io)) {
     object->Destroy();
     return nullptr;
   }
-  object->NotifyCreated();
   object->RegisterWithInteraction();
   return object;
 }

@@ -45,6 +45,7 @@ Instance* Instance::Create(Interaction* interaction, const QORBody& body, const 
   interaction->BodyAdded(body);
   auto* const instance = new Instance(interaction, body, transform);
   instance->RegisterWithInteraction();
+  if (instance->part_.GetPart()) instance->part_.GetPart()->AddInstance(instance);
   return instance;
 }
 
@@ -132,7 +133,14 @@ void Instance::RemoveReference(ReferenceBase* reference) {
 void Instance::ReplaceBody(const QORBody& body) {
   NotifyModified();
   GetInteraction()->BodyAdded(body);
-  part_ = QORPart(GetInteraction(), body, false);
+  SetPart(QORPart(GetInteraction(), body, false));
+}
+
+// A persistent part knows its instances, since it takes them along.
+void Instance::SetPart(const QORPart& part) {
+  if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
+  part_ = part;
+  if (part_.GetPart()) part_.GetPart()->AddInstance(this);
 }
 
 void Instance::SetXform(const Xform& transform) {
@@ -211,9 +219,8 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
   auto* const part =
       partId == 0 ? nullptr : dynamic_cast<Part*>(interaction->GetTagManager()->FindTaggedEntityById(partId));
   if (part && !namesBody) {
-    part_ = QORPart(part);
+    SetPart(QORPart(part));
     for (const QORBody& body : part_.GetParentBodies()) interaction->BodyAdded(body);
-    part->AddInstance(this);
     return true;
   }
   if (bodyIndex == kNoBody) {
@@ -226,7 +233,7 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
     io.SetError(GetId(), SnapshotXMLErrorCode::MissingBody);
     return false;
   }
-  part_ = QORPart(interaction, body, false);
+  SetPart(QORPart(interaction, body, false));
   interaction->BodyAdded(body);
   return true;
 }

@@ -60,6 +60,7 @@ class Instance : public SerializableObject {
 
  private:
   void TakeFieldsOf(const Instance& other);
+  void SetPart(const QORPart& part);
   template <class List, class T>
   bool Remove(List& list, const T* object);
   bool WritePart(SnapshotXMLIO& io) const;

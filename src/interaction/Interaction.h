@@ -910,7 +910,6 @@ class Interaction : public TaggedEntity {
   int partition_ = 0;     // its own, which holds application items only and never rolls
   int lastEntityId_ = 0;  // survives undo, so that no id is given twice
   QORBody::MainBodyCache bodyToParentBody_;
-  std::map<int, int> alternateEntities_;
   struct {
     int reference = 0, referenceTracking = 0, coordinateSystem = 0, featureProperties = 0, blend = 0, profileEntity = 0,
         corner = 0, connectorProperties = 0, nonMergeableVertex = 0;

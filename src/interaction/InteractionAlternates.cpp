@@ -120,15 +120,12 @@ QOR::ResultType Interaction::FormAlternateMappingData(MappingData& source, Mappi
   if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return QOR::ResultTypeFailed;
   made = MappingData::Create(this);
   if (!made) return QOR::ResultTypeFailed;
-  const bool isOneToOne = IsFeatureProcedureMappingOneToOne(source.GetTag());
   for (int i = 0; i < source.GetCount(); ++i) {
     int entity = 0, key = 0;
     source.GetEntry(i, entity, key);
     std::vector<int> alternates;
     if (kernel_->EntityIsValid(entity)) QOR::StaticData::GetAlternateEntities(entity, kFaceClass, alternates);
-    const int alternate = alternates.empty() ? 0 : alternates.front();
-    made->AddEntry(alternate, key, true);
-    if (alternate) alternateEntities_[entity] = isOneToOne ? alternate : key;
+    made->AddEntry(alternates.empty() ? 0 : alternates.front(), key, true);
   }
   return QOR::ResultTypeSuccess;
 }

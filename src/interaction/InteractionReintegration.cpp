@@ -147,7 +147,6 @@ QOR::ResultType Interaction::SetupReintegrateOperationsForPFOnAlternateBody(
     bool isReplaced, std::map<int, int>& newFaces, int& alternateFeature, int& alternateMapping) {
   const auto askAlternate = QOR::StaticData::GetGetAlternateBodyCallback();
   if (!askAlternate) return QOR::ResultTypeSuccess;
-  alternateEntities_.clear();
   int alternate = 0;
   {
     const StageTimer timer(*infoCollector_, InfoCollectorType::GetAlternateBodyCallback);
@@ -165,11 +164,8 @@ QOR::ResultType Interaction::SetupReintegrateOperationsForPFOnAlternateBody(
     if (const QOR::ResultType result = FormAlternateMappingData(*mapping, made)) return result;
     ofAlternate.mappingData = made->GetTag();
   }
-  const QOR::ResultType result =
-      SetupReintegrateOperations(alternateFeature, toolBody, transform, ofAlternate, changer, isReplaced, newFaces);
   alternateMapping = ofAlternate.mappingData;
-  alternateEntities_.clear();
-  return result;
+  return SetupReintegrateOperations(alternateFeature, toolBody, transform, ofAlternate, changer, isReplaced, newFaces);
 }
 
 }  // namespace VOVERAD019

@@ -80,18 +80,12 @@ void Interaction::GetRigidObjectGroups(Object* object, ObjectGroups& groups) {
 }
 
 void Interaction::RemoveRigidObjectGroupsOfObject(TaggedEntity* object) {
-  const auto& groupsOfStructures = *state_->rigidObjectGroups;
-  auto found = groupsOfStructures.find(object);
-  if (found == groupsOfStructures.end()) {
-    found = std::ranges::find_if(groupsOfStructures, [object](const auto& entry) {
-      return std::ranges::any_of(entry.second, [object](const std::vector<Object*>& group) {
-        return std::ranges::find(group, object) != group.end();
-      });
-    });
-  }
-  if (found == groupsOfStructures.end()) return;
-  TaggedEntity* const structure = found->first;
-  Change(state_->rigidObjectGroups).erase(structure);
+  const auto names = [object](const auto& entry) {
+    return entry.first == object || std::ranges::any_of(entry.second, [object](const std::vector<Object*>& group) {
+             return std::ranges::find(group, object) != group.end();
+           });
+  };
+  if (std::ranges::any_of(*state_->rigidObjectGroups, names)) std::erase_if(Change(state_->rigidObjectGroups), names);
 }
 
 }  // namespace VOVERAD019

@@ -9,51 +9,39 @@
 
 namespace VOVERAD019 {
 
-NonPersistentObjectManager::NonPersistentObjectManager() = default;
-NonPersistentObjectManager::~NonPersistentObjectManager() = default;
-
-NonPersistentObjectManager::NonPersistentObjectManager(const NonPersistentObjectManager& other) { *this = other; }
-
-NonPersistentObjectManager& NonPersistentObjectManager::operator=(const NonPersistentObjectManager& other) {
-  if (this == &other) return *this;
-  // The interaction stays: an undo copy has none.
-  foundLevels_ = other.foundLevels_;
-  created_ = other.created_;
-  preFind_.clear();
-  for (const auto& [object, copy] : other.preFind_) preFind_.emplace(object, copy->Clone());
-  preFindUsers_ = other.preFindUsers_;
-  return *this;
+NonPersistentObjectManager::PreFindObjects::PreFindObjects(const PreFindObjects& other) : users(other.users) {
+  for (const auto& [object, copy] : other.copies) copies.emplace(object, copy->Clone());
 }
 
 void NonPersistentObjectManager::NotifyModified() { interaction_->ObjectModified(interaction_); }
 
 void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
   NotifyModified();
-  created_.insert(object);
+  created_.Edit().insert(object);
 }
 
 void NonPersistentObjectManager::AddFoundObject(TaggedEntity* object, int foundLevel) {
   AddCreatedObject(object);
-  foundLevels_[object] = foundLevel;
+  foundLevels_.Edit()[object] = foundLevel;
 }
 
 void NonPersistentObjectManager::SetFoundLevel(TaggedEntity* object, int foundLevel) {
   NotifyModified();
-  foundLevels_[object] = foundLevel;
+  foundLevels_.Edit()[object] = foundLevel;
 }
 
 void NonPersistentObjectManager::ClearFoundLevels() {
-  if (foundLevels_.empty()) return;
+  if (foundLevels_->empty()) return;
   NotifyModified();
-  foundLevels_.clear();
+  foundLevels_ = {};
 }
 
 bool NonPersistentObjectManager::IsFound(const TaggedEntity* object) const {
-  return foundLevels_.contains(const_cast<TaggedEntity*>(object));
+  return foundLevels_->contains(const_cast<TaggedEntity*>(object));
 }
 
 bool NonPersistentObjectManager::IsCreated(const TaggedEntity* object) const {
-  return created_.contains(const_cast<TaggedEntity*>(object));
+  return created_->contains(const_cast<TaggedEntity*>(object));
 }
 
 bool NonPersistentObjectManager::IsFoundRelation(const Relation* relation) const { return IsFound(relation); }
@@ -71,20 +59,19 @@ bool NonPersistentObjectManager::IsCreatedVirtualVertex(const VirtualVertex* ver
 
 void NonPersistentObjectManager::GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const {
   mirrors.clear();
-  for (TaggedEntity* const object : created_) {
+  for (TaggedEntity* const object : *created_) {
     if (object->GetType() == QOR::ObjectTypeMirror) mirrors.push_back(object);
   }
 }
 
 RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* object) const {
-  const auto found = object ? preFind_.find(object) : preFind_.end();
-  return found == preFind_.end() ? nullptr : found->second.get();
+  const Copies& copies = preFind_->copies;
+  const auto found = object ? copies.find(object) : copies.end();
+  return found == copies.end() ? nullptr : found->second.get();
 }
 
 void NonPersistentObjectManager::RestorePreFindObjects() {
-  if (preFind_.empty()) return;
-  NotifyModified();
-  for (const auto& [object, copy] : preFind_) {
+  for (const auto& [object, copy] : preFind_->copies) {
     interaction_->ObjectModified(object);
     object->ReassignFrom(*copy);
   }
@@ -92,27 +79,26 @@ void NonPersistentObjectManager::RestorePreFindObjects() {
 }
 
 void NonPersistentObjectManager::ClearPreFindObjects() {
-  if (preFind_.empty()) return;
+  if (preFind_->copies.empty()) return;
   NotifyModified();
-  preFind_.clear();
-  preFindUsers_.clear();
+  preFind_ = {};
 }
 
 void NonPersistentObjectManager::RemoveObject(TaggedEntity* object) {
   if (IsCreated(object) || IsFound(object)) {
     NotifyModified();
-    created_.erase(object);
-    foundLevels_.erase(object);
+    created_.Edit().erase(object);
+    foundLevels_.Edit().erase(object);
   }
-  if (!preFind_.empty()) RemoveFromPreFindObjects(object);
+  if (preFind_->copies.contains(object) || preFind_->users.contains(object)) RemoveFromPreFindObjects(object);
 }
 
 void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
-  if (created_.empty() && foundLevels_.empty() && preFind_.empty()) return;
+  if (created_->empty() && foundLevels_->empty() && preFind_->copies.empty()) return;
   NotifyModified();
   // Objects that go take themselves out of the records, so these are emptied first.
-  Objects created = std::move(created_);
-  created_.clear();
+  Objects created = *created_;
+  created_ = {};
   if (destroyCreatedObjects) {
     interaction_->DestroyObjects(created);
     RestorePreFindObjects();

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "interaction/CopyOnWrite.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RollableEntity.h"
 
@@ -27,18 +28,13 @@ class NonPersistentObjectManager {
   using FoundLevels = std::map<TaggedEntity*, int, TaggedEntityPtrLessThan>;
   using Copies = std::map<RollableEntity*, RollableReference, CreatedBefore>;
 
-  NonPersistentObjectManager();
-  ~NonPersistentObjectManager();
-  NonPersistentObjectManager(const NonPersistentObjectManager& other);
-  NonPersistentObjectManager& operator=(const NonPersistentObjectManager& other);
-
   void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
 
   void AddCreatedObject(TaggedEntity* object);
   void AddFoundObject(TaggedEntity* object, int foundLevel);
   void SetFoundLevel(TaggedEntity* object, int foundLevel);
   void ClearFoundLevels();
-  const FoundLevels& GetFoundLevels() const { return foundLevels_; }
+  const FoundLevels& GetFoundLevels() const { return *foundLevels_; }
   bool IsFound(const TaggedEntity* object) const;
   bool IsCreated(const TaggedEntity* object) const;
   bool IsFoundRelation(const Relation* relation) const;
@@ -49,7 +45,7 @@ class NonPersistentObjectManager {
   bool IsCreatedEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
   bool IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const;
   bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
-  const Objects& GetCreatedObjects() const { return created_; }
+  const Objects& GetCreatedObjects() const { return *created_; }
   void GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const;
 
   // The state of objects from before the find. [PreFindObjects.cpp]
@@ -59,7 +55,7 @@ class NonPersistentObjectManager {
   void RestorePreFindObjects();
   void ClearPreFindObjects();
   EquivalenceClass* FindFoundEquivalenceClassOfType(TaggedEntity* object, EquivalenceClass* equivalenceClass) const;
-  const Copies& TestGetPreFindObjectMap() const { return preFind_; }
+  const Copies& TestGetPreFindObjectMap() const { return preFind_->copies; }
 
   // Ends the find: what it made is destroyed and what it changed put back, or everything stays.
   void Clear(bool destroyCreatedObjects);
@@ -82,11 +78,18 @@ class NonPersistentObjectManager {
   void RemoveFromPreFindObjects(TaggedEntity* object);
   void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);
 
+  struct PreFindObjects {
+    PreFindObjects() = default;
+    PreFindObjects(const PreFindObjects& other);
+
+    Copies copies;
+    std::map<TaggedEntity*, std::vector<ReferenceBase*>, TaggedEntityPtrLessThan> users;  // of copied references
+  };
+
   Interaction* interaction_ = nullptr;
-  FoundLevels foundLevels_;
-  Objects created_;  // also all that were found
-  Copies preFind_;
-  std::map<TaggedEntity*, std::vector<ReferenceBase*>, TaggedEntityPtrLessThan> preFindUsers_;  // of copied references
+  CopyOnWrite<FoundLevels> foundLevels_;
+  CopyOnWrite<Objects> created_;  // also all that were found
+  CopyOnWrite<PreFindObjects> preFind_;
 };
 
 }  // namespace VOVERAD019

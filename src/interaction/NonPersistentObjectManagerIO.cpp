@@ -17,8 +17,8 @@
 namespace VOVERAD019 {
 
 bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other, int mode) const {
-  if (!CompareObjectsAndReport(created_, other.created_, mode)) return false;
-  if (foundLevels_.size() != other.foundLevels_.size()) return false;
+  if (!CompareObjectsAndReport(*created_, *other.created_, mode)) return false;
+  if (foundLevels_->size() != other.foundLevels_->size()) return false;
   const auto compareMode = TaggedEntity::CompareMode(mode);
   const auto sorted = [compareMode](const FoundLevels& found) {
     std::vector<TaggedEntity*> objects;
@@ -27,7 +27,7 @@ bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other
         objects, [compareMode](TaggedEntity* a, TaggedEntity* b) { return a->Compare(b, compareMode) < 0; });
     return objects;
   };
-  const std::vector<TaggedEntity*> mine = sorted(foundLevels_), theirs = sorted(other.foundLevels_);
+  const std::vector<TaggedEntity*> mine = sorted(*foundLevels_), theirs = sorted(*other.foundLevels_);
   bool isEqual = true;
   for (std::size_t i = 0; i < mine.size(); ++i) {
     if (mine[i]->Compare(theirs[i], compareMode) == 0) continue;
@@ -91,10 +91,10 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     int foundLevel = kNotFound;
   };
   std::vector<Row> rows;
-  for (const auto& [object, level] : foundLevels_) {
+  for (const auto& [object, level] : *foundLevels_) {
     rows.push_back({object->GetId(), object->GetType(), IsCreated(object), level});
   }
-  for (const TaggedEntity* const object : created_) {
+  for (const TaggedEntity* const object : *created_) {
     if (!IsFound(object)) rows.push_back({object->GetId(), object->GetType(), true, kNotFound});
   }
   if (io.IsReading()) rows.assign(io.GetChildElementCount("FoundObject"), {});
@@ -108,15 +108,15 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     if (!io.IsReading()) continue;
     TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(row.id);
     if (!CanBeFound(object, row.type)) return false;
-    if (row.foundLevel >= 0) foundLevels_[object] = row.foundLevel;
-    if (row.isCreated) created_.insert(object);
+    if (row.foundLevel >= 0) foundLevels_.Edit()[object] = row.foundLevel;
+    if (row.isCreated) created_.Edit().insert(object);
   }
   return true;
 }
 
 bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
   if (!io.IsReading()) {
-    for (auto& [key, copy] : preFind_) {
+    for (auto& [key, copy] : preFind_.Edit().copies) {
       auto* const object = dynamic_cast<Object*>(key);
       if (!object) continue;
       const SnapshotXMLElementScope element(io, "PreFindObject");

@@ -22,7 +22,7 @@ void NonPersistentObjectManager::AddPreFindObjects() {
 
 // Takes along what a find may change together with the object.
 void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
-  if (!object || preFind_.contains(object) || IsCreated(object)) return;
+  if (!object || preFind_->copies.contains(object) || IsCreated(object)) return;
   StorePreFindCopy(object, object->Clone());
 
   const auto addWithUsers = [this, object](Reference* reference) {
@@ -57,29 +57,33 @@ T* NonPersistentObjectManager::FindCopy(TaggedEntity* object) const {
 }
 
 void NonPersistentObjectManager::StorePreFindCopy(TaggedEntity* object, RollableReference copy) {
+  PreFindObjects& known = preFind_.Edit();
   DropPreFindCopy(object);
   if (const auto* const reference = dynamic_cast<const ReferenceBase*>(copy.get())) {
     for (Object* const user : reference->GetUsingObjects()) {
-      preFindUsers_[user].push_back(static_cast<ReferenceBase*>(object));
+      known.users[user].push_back(static_cast<ReferenceBase*>(object));
     }
   }
-  preFind_[object] = std::move(copy);
+  known.copies[object] = std::move(copy);
 }
 
 void NonPersistentObjectManager::DropPreFindCopy(TaggedEntity* object) {
+  PreFindObjects& known = preFind_.Edit();
   if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
-    for (Object* const user : copy->GetUsingObjects()) std::erase(preFindUsers_[user], object);
+    for (Object* const user : copy->GetUsingObjects()) std::erase(known.users[user], object);
   }
-  preFind_.erase(object);
+  known.copies.erase(object);
 }
 
 // So that putting the copies back brings no link to it.
 void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) {
+  NotifyModified();
+  PreFindObjects& known = preFind_.Edit();  // from here on the copies are ours alone
   if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
     const std::list<Object*> users = copy->GetUsingObjects();
     for (Object* const user : users) RemovePreFindObjectUse(user, object);
   }
-  if (const auto used = preFindUsers_.extract(object)) {
+  if (const auto used = known.users.extract(object)) {
     for (ReferenceBase* const reference : used.mapped()) {
       FindCopy<ReferenceBase>(reference)->RemoveUsingObject(static_cast<Object*>(object));
     }
@@ -113,7 +117,7 @@ void NonPersistentObjectManager::RemovePreFindObjectUse(TaggedEntity* user, Tagg
   if (auto* const reference = dynamic_cast<ReferenceBase*>(usedCopy)) {
     userCopy->RemoveReference(static_cast<ReferenceBase*>(used));
     reference->RemoveUsingObject(usingObject);
-    std::vector<ReferenceBase*>& known = preFindUsers_[user];
+    std::vector<ReferenceBase*>& known = preFind_.Edit().users[user];
     if (const auto use = std::ranges::find(known, used); use != known.end()) known.erase(use);
   }
 }

@@ -137,3 +137,13 @@ TEST_F(Structures, TellThePairsOfASeedFirst) {
   StructureObject::GetOccurrenceRefDefPairs(pairs, occurrences, 1);
   EXPECT_EQ((std::vector<std::vector<RefDefPair>>{{front, right}, {top}, {left}}), pairs);
 }
+
+TEST_F(Structures, LeaveNoRigidGroupWithWhatIsGone) {
+  Group *const kept = Make({}), *const gone = Make({});
+  interaction_->SetRigidObjectGroups(kept, {{top_, gone}});
+  interaction_->SetRigidObjectGroups(gone, {{left_, right_}});
+  gone->Destroy();
+  Interaction::ObjectGroups groups;
+  interaction_->GetRigidObjectGroupsOfObject(kept, groups);
+  EXPECT_TRUE(groups.empty());
+}

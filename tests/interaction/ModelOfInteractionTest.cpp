@@ -6,6 +6,7 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
+#include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "support/Interaction.h"
 
@@ -103,6 +104,18 @@ TEST(AlternateBodies, TakeThePlaceOfThoseEdited) {
     EXPECT_TRUE(interaction->IsSeenBody(QORBody::FromTag(newBody))) << time;
   }
   QOR::StaticData::SetGetAlternateBodyCallback(nullptr);
+}
+
+TEST(AlternateBodies, AreReferredToInTheInstancesOfTheirPart) {
+  const LiveInteraction interaction;
+  oldBody = MakeBlock();
+  newBody = MakeBlock();
+  Part* const part = Part::Create(interaction, {QORBody::FromTag(oldBody)});
+  Instance* const instance = Instance::Create(interaction, part, nullptr);
+  QOR::StaticData::SetGetAlternateBodyCallback(GiveNewBody);
+  interaction->SwapToAlternate();
+  QOR::StaticData::SetGetAlternateBodyCallback(nullptr);
+  EXPECT_NE(nullptr, Reference::Create(interaction, TopFace(newBody), instance));
 }
 
 TEST(MergingGroups, StayDisjoint) {

@@ -3,6 +3,7 @@
 #include "Note.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "interaction/Instance.h"
 #include "interaction/Part.h"
 #include "interaction/TagManager.h"
 #include "support/Interaction.h"
@@ -74,6 +75,16 @@ TEST(Objects, RememberHowTheyCompare) {
   EXPECT_TRUE(b->CompareGetObjectDifference(a, result));
   EXPECT_EQ(-3, result);
   EXPECT_EQ(1, a->Compare(nullptr, TaggedEntity::CompareTypeAndId));
+}
+
+TEST(Parts, TakeAllTheirInstancesAlong) {
+  const LiveInteraction interaction;
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  Part* const part = Part::Create(interaction, {body});
+  Instance::Create(interaction, part, nullptr);
+  Instance::Create(interaction, body, nullptr);
+  part->Destroy();
+  EXPECT_TRUE(interaction->GetInstances().empty());
 }
 
 TEST(Parts, AreReadWithoutProfilesThatAreNotThere) {

@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -196,4 +197,12 @@ TEST_F(References, AreSelectedWhenTheyLieInOnePart) {
 
   top->Destroy();
   EXPECT_EQ(std::vector{edge}, selection.GetSelectedReferences());
+}
+
+TEST_F(References, ThatAFileDoesNotNameAreNotSelected) {
+  SnapshotXMLIO reader("R", false, false);
+  const char* const text = "<R><SelectedReferences><SelRef referenceRef='null'/></SelectedReferences></R>";
+  ASSERT_TRUE(reader.LoadNodeFromString(text, "R") && reader.BeginElement("R"));
+  EXPECT_TRUE(interaction_->GetSelectionManager().SnapshotIO(reader));
+  EXPECT_TRUE(interaction_->IsSelectionEmpty());
 }

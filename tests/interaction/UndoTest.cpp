@@ -8,6 +8,7 @@
 #include "Note.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
@@ -98,6 +99,20 @@ TEST(Undo, DropsWhatNoMarkHasClosed) {
   EXPECT_TRUE(NotesOf(interaction).empty());
   interaction->RollToMark(mark);
   EXPECT_TRUE(NotesOf(interaction).empty());
+}
+
+TEST(Undo, EndsWhatWasRead) {
+  const LiveInteraction interaction;
+  const int mark = interaction->CreateMark();
+  SnapshotXMLIO reader("R", false, false);
+  reader.AddBodyId(QOR::kNewestVersion, QORBody::FromTag(MakeBlock()), 1, 0, false);
+  ASSERT_TRUE(reader.LoadNodeFromString("<R><Instance id='id9' applicationString='a' partRef='id1'/></R>", "R") &&
+              reader.BeginElement("R"));
+  const Instance* const instance = Instance::CreateFromXML(interaction, reader);
+  ASSERT_NE(nullptr, instance);
+  const int tag = instance->GetTag();
+  interaction->RollToMark(mark);
+  EXPECT_FALSE(BXUtils().AppitemIs(tag));
 }
 
 TEST(Undo, ANewMarkDropsThoseAhead) {

@@ -76,8 +76,8 @@ std::vector<int> QORPart::GetPartitions() const {
 }
 
 bool QORPart::operator==(const QORPart& other) const {
-  if (part_ != other.part_) return false;
-  if (!part_ && profile_ != other.profile_ && sketch_ != other.sketch_) return false;
+  if (part_ || other.part_) return part_ == other.part_;  // it may have got other bodies since
+  if (profile_ != other.profile_ && sketch_ != other.sketch_) return false;
   return bodies_ == other.bodies_;
 }
 
