@@ -57,7 +57,7 @@ void Interaction::AddSeenBodies(const std::vector<QORBody>& bodies, bool arePare
 }
 
 void Interaction::RemoveSeenBody(const QORBody& body) {
-  if (IsSeenBody(body)) state_->seenBodies.Edit().erase(body);
+  if (IsSeenBody(body)) Change(state_->seenBodies).erase(body);
 }
 
 bool Interaction::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
