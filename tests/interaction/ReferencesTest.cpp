@@ -121,10 +121,25 @@ TEST_F(References, SayThatTheirEntityIsGone) {
 TEST_F(References, CanBeClearedFromACopyWhenTheyAreGone) {
   Reference* const face = Refer(TopFace(block_.tag()));
   const QORBody copy = block_.Copy(QOR::kNewestVersion);
+  interaction_->CreateMark();
   face->Destroy();
   std::vector<int> groups;
   Reference::FindInteractionReferencesGroupsForBody(interaction_, copy, groups);
   EXPECT_EQ(1u, groups.size());
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, TopFace(copy.tag()), found);
+  EXPECT_TRUE(found.empty()) << "the undo log still holds it";
+}
+
+TEST_F(References, LeaveTheirOldFaceWhenAnotherNamesItToo) {
+  Instance* const instance = Instance::Create(interaction_, block_, nullptr);
+  const int top = TopFace(block_.tag()), side = FaceAt(block_.tag(), {0, 30, 10});
+  Refer(top);
+  Reference* const placed = Refer(top, instance);
+  placed->ReplaceEntityTag(side);
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, top, found);
+  EXPECT_EQ(1u, found.size());
 }
 
 TEST_F(References, AreOneForEachEntityAndInstance) {
