@@ -126,9 +126,11 @@ bool SelectionManager::IsEntityInFilteredSelection(int entity) {
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   if (!io.IsReading() && selected_.empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");
-  if (element) return io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
   if (io.IsReading()) selected_.clear();
-  return io.IsReading();
+  if (!element) return io.IsReading();
+  const bool isDone = io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
+  std::erase(selected_, nullptr);  // entries of a file may name nothing
+  return isDone;
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {

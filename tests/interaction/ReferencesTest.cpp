@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -211,4 +212,13 @@ TEST_F(References, AreSelectedWhenTheyLieInOnePart) {
 
   top->Destroy();
   EXPECT_EQ(std::vector{edge}, selection.GetSelectedReferences());
+}
+
+TEST_F(References, AreNotSelectedWhenAFileNamesNone) {
+  SnapshotXMLIO file("R", false, false);
+  ASSERT_TRUE(file.LoadNodeFromString("<R><SelectedReferences><SelRef/></SelectedReferences></R>", "R"));
+  ASSERT_TRUE(file.BeginElement("R"));
+  SelectionManager& selection = interaction_->GetSelectionManager();
+  selection.SnapshotIO(file);
+  EXPECT_TRUE(selection.IsSelectionEmpty());
 }
