@@ -6,12 +6,14 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "configure/ConfigureOptions.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/TrackedEntityMapping.h"
+#include "relations/GeometricFindOptions.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -214,11 +216,18 @@ TEST_F(References, AreSelectedWhenTheyLieInOnePart) {
   EXPECT_EQ(std::vector{edge}, selection.GetSelectedReferences());
 }
 
-TEST_F(References, AreNotSelectedWhenAFileNamesNone) {
+TEST_F(References, AreNotMadeUpWhenAFileNamesNone) {
   SnapshotXMLIO file("R", false, false);
-  ASSERT_TRUE(file.LoadNodeFromString("<R><SelectedReferences><SelRef/></SelectedReferences></R>", "R"));
-  ASSERT_TRUE(file.BeginElement("R"));
-  SelectionManager& selection = interaction_->GetSelectionManager();
-  selection.SnapshotIO(file);
-  EXPECT_TRUE(selection.IsSelectionEmpty());
+  const char* const text =
+      "<R><SelectedReferences><SelRef/></SelectedReferences>"
+      "<GeometricFindOptions><SymmetryRef/><CoplaxisRef/></GeometricFindOptions>"
+      "<ConfigureOptions><PrincipleRef/></ConfigureOptions></R>";
+  ASSERT_TRUE(file.LoadNodeFromString(text, "R") && file.BeginElement("R"));
+  interaction_->GetSelectionManager().SnapshotIO(file);
+  EXPECT_TRUE(interaction_->IsSelectionEmpty());
+  interaction_->GetGeometricFindOptions()->DoIO(file);
+  EXPECT_TRUE(interaction_->GetGeometricFindOptions()->GetSymmetryPlanes().empty());
+  EXPECT_TRUE(interaction_->GetGeometricFindOptions()->GetCoplaxisReferences().empty());
+  interaction_->GetConfigureOptions()->DoIO(file);
+  EXPECT_TRUE(interaction_->GetConfigureOptions()->GetPrinciplePlanes().empty());
 }
