@@ -9,6 +9,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
 #include "support/Kernel.h"
@@ -90,6 +91,30 @@ void KeepReferences() {
   bench::Report("read a reference: among 10,000 / among 1,000", large.reading / small.reading / 10);
 }
 
+// A host selects every face.
+double TimeSelecting(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  const double time = bench::Seconds([&] {
+    part.Call(QOR::slot::ClearSelections);
+    for (int i = 0; i < count; ++i) {
+      part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, faces[i], 0));
+    }
+  });
+  if (part.Call(QOR::slot::GetSelectedReferenceCount) != count) std::abort();
+  BX_MEMORY_free(faces);
+  return time;
+}
+
+void SelectFaces() {
+  bench::Report("select a face: among 10,000 / among 1,000", TimeSelecting(10'000) / TimeSelecting(1'000) / 10);
+}
+
+const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);
 const bench::Subject subject("interactions", OpenPlates);
 

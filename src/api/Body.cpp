@@ -124,7 +124,7 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
 
   std::vector<Reference*> references;
   entry->IsParentBodyWithConstructionBodyEntitiesReferenced(found, references);
-  for (Reference* const reference : references) reference->Destroy();
+  entry->DestroyObjects(references);
   std::vector<int> groups;
   for (const QORBody& construction : constructions) {
     Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction, groups);

@@ -44,8 +44,11 @@ bool ConfigureOptions::DoIOLocks(SnapshotXMLIO& io) {
 }
 
 bool ConfigureOptions::DoIOOrthoLockingMode(SnapshotXMLIO& io) {
-  return io.DoIOEnum("orthoLockingMode", values_.orthoLocking) &&
-         io.DoIOTypedObjectReferences(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
+  const bool isDone =
+      io.DoIOEnum("orthoLockingMode", values_.orthoLocking) &&
+      io.DoIOTypedObjectReferences(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
+  std::erase(values_.principlePlanes, nullptr);
+  return isDone;
 }
 
 bool ConfigureOptions::DoIO(SnapshotXMLIO& io) {

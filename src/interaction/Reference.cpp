@@ -37,7 +37,11 @@ Reference::Reference(Interaction* interaction, int entity, Instance* instance, Q
 
 Reference::~Reference() { LiveReferences().erase(this); }
 
-bool Reference::IsLiveReference(const void* pointer) { return LiveReferences().contains(pointer); }
+Reference* Reference::FindByAddress(void* address) {
+  if (!LiveReferences().contains(address)) return nullptr;
+  auto* const reference = static_cast<Reference*>(address);
+  return reference->FindTaggedEntityFromTag(reference->GetTag()) == reference ? reference : nullptr;
+}
 
 RefDefPair Reference::GetRefDefPair() const { return {entity_, GetInstance()}; }
 
@@ -191,7 +195,7 @@ void Reference::Destroy() {
 void Reference::DestroyInteractionReferences(Interaction* interaction, int entity) {
   std::vector<Reference*> references;
   FindInteractionReferences(interaction, entity, references);
-  for (Reference* const reference : references) reference->Destroy();
+  interaction->DestroyObjects(references);
   if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
 }
 

@@ -52,8 +52,9 @@ class Reference : public ReferenceBase {
   void RemoveBrentaData();
   int GetAttTag() const { return attribute_; }
   static constexpr const char* kPointerField = "QORObject";  // of the attribute: this object, the host's interface
-  // Never follows the pointer: bodies can carry those of references that are long gone.
-  static bool IsLiveReference(const void* pointer);
+  // Null unless a reference of an interaction is there. Bodies can carry the addresses of those that are long gone, or
+  // that the undo log alone still holds.
+  static Reference* FindByAddress(void* address);
   bool ReadQORPointers(std::vector<void*>& pointers) const;
   bool SetQORPointers(void* hostInterface);
 

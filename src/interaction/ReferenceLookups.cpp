@@ -21,7 +21,7 @@ struct Anchor {
     std::vector<void*> pointers;
     BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField, pointers);
     if (pointers.size() != 2) return;
-    if (Reference::IsLiveReference(pointers[0])) reference = static_cast<Reference*>(pointers[0]);
+    reference = Reference::FindByAddress(pointers[0]);
     hostInterface = pointers[1];
   }
 

@@ -22,10 +22,8 @@ void Reference::ReplaceEntityTag(int entity) {
   if (anchored != body) {
     MoveAnchorTo(body);
   } else if (body.IsNotNull()) {
-    const int attdef = GetInteraction()->GetReferenceAttDefTag();
-    if (kernel.EntityIsValid(oldEntity) && kernel.EntityGetGroupWithAttdef(oldEntity, attdef) == oldGroup) {
-      kernel.GroupRemoveEntities(oldGroup, {oldEntity});
-    }
+    const std::vector<int> groups = kernel.EntityGetOwningGroups(oldEntity);
+    if (std::ranges::find(groups, oldGroup) != groups.end()) kernel.GroupRemoveEntities(oldGroup, {oldEntity});
     kernel.GroupMergeEntities(oldGroup, {entity});
   }
 

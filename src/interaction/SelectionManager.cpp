@@ -24,7 +24,9 @@ void SelectionManager::Initialise(Interaction* interaction) {
 
 bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultType* result) {
   if (!CanChangeSelection(reference, result)) return false;
-  const ReferenceAnalyser analyser(interaction_, selected_, reference);
+  // What is selected fits together, so its first stands for all: a host may select every face of a large model.
+  const std::vector<Reference*> selected(selected_.begin(), selected_.begin() + !selected_.empty());
+  const ReferenceAnalyser analyser(interaction_, selected, reference);
   if (!analyser.IsSinglePart() && !analyser.HasNoBodies()) {
     if (result) *result = QOR::ResultTypeNotSelectable;
     return false;
@@ -77,6 +79,7 @@ void SelectionManager::ForgetReference(Reference* reference) {
   interaction_->ObjectModified(interaction_);
   selected_.erase(found);
   filtered_.clear();
+  additionalPairs_.clear();
 }
 
 void SelectionManager::ClearSelections(QOR::ResultType* result) {
@@ -123,9 +126,11 @@ bool SelectionManager::IsEntityInFilteredSelection(int entity) {
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   if (!io.IsReading() && selected_.empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");
-  if (element) return io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
   if (io.IsReading()) selected_.clear();
-  return io.IsReading();
+  if (!element) return io.IsReading();
+  const bool isDone = io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
+  std::erase(selected_, nullptr);  // entries of a file may name nothing
+  return isDone;
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {

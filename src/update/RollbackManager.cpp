@@ -118,6 +118,7 @@ int RollbackManager::GetCurrentMark(bool& isUnchanged) {
 
   const RollbackState& mark = *marks_[current_];
   const auto standsAtMark = [&](const std::pair<const int, int>& registered) {
+    if (!interaction_.GetBXUtils().PartitionIsValid(registered.first)) return true;  // deleted by the host
     const auto mine = mark.GetPmarks().find(registered.first);
     bool isAtNewest = false;
     const int newest = interaction_.GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);

@@ -64,7 +64,8 @@ void RollbackState::MakePmarks(const Pmarks& registered) {
 bool RollbackState::GotoPmarks(const Pmarks& registered) const {
   for (const auto& [partition, first] : registered) {
     const auto mine = pmarks_.find(partition);
-    if (!kernel_.PmarkGoto(mine == pmarks_.end() ? first : mine->second)) return false;
+    const bool hasRolled = kernel_.PmarkGoto(mine == pmarks_.end() ? first : mine->second);
+    if (!hasRolled && kernel_.PartitionIsValid(partition)) return false;
   }
   return true;
 }

@@ -33,7 +33,7 @@ class RollbackState : public Entity {
 
   void MakePmarks(const Pmarks& registered);
   // Rolls every registered partition to this mark, one registered later to where it was first seen. Stops and
-  // answers false at the first that the kernel cannot roll.
+  // answers false at the first that the kernel cannot roll; passes those that the host has deleted.
   bool GotoPmarks(const Pmarks& registered) const;
   const Pmarks& GetPmarks() const { return pmarks_; }
 

@@ -95,6 +95,8 @@ TEST(AlternateBodies, TakeThePlaceOfThoseEdited) {
   Instance* const instance = Instance::Create(interaction, QORBody::FromTag(oldBody), nullptr);
   interaction->SwapToAlternate();
   EXPECT_EQ(oldBody, instance->TestGetFirstBody().tag()) << "the host names none";
+  interaction->EntitySeen(newBody);
+  const int mark = interaction->CreateMark();
 
   QOR::StaticData::SetGetAlternateBodyCallback(GiveNewBody);
   for (const char* const time : {"first", "second, where the new body stands for itself"}) {
@@ -103,6 +105,8 @@ TEST(AlternateBodies, TakeThePlaceOfThoseEdited) {
     EXPECT_FALSE(interaction->IsSeenBody(QORBody::FromTag(oldBody))) << time;
     EXPECT_TRUE(interaction->IsSeenBody(QORBody::FromTag(newBody))) << time;
   }
+  interaction->RollToMark(mark);
+  EXPECT_TRUE(interaction->IsSeenBody(QORBody::FromTag(oldBody)));
   QOR::StaticData::SetGetAlternateBodyCallback(nullptr);
 }
 

@@ -77,6 +77,24 @@ TEST(ModelUndo, SaysWhenTheKernelCannotRoll) {
   EXPECT_TRUE(interaction->RollToMark(mark));
 }
 
+TEST(ModelUndo, GoesOnWithoutAPartitionThatTheHostDeleted) {
+  const LiveInteraction interaction;
+  BXUtils kernel;
+  const int closed = kernel.PartitionCreateEmpty();
+  const CurrentPartitionSwitch open(kernel.PartitionCreateEmpty());
+  const int block = MakeBlock();
+  interaction->PartitionSetRolling(closed);
+  interaction->PartitionSetRolling(kernel.EntityGetPartition(block));
+  const int mark = interaction->CreateMark();
+  const int group = kernel.GroupCreateFromEntities(block, {AnyFace(block)});
+  ASSERT_TRUE(kernel.PartitionDelete(closed));
+  EXPECT_TRUE(interaction->RollToMark(mark));
+  EXPECT_FALSE(kernel.EntityIsValid(group));
+  bool isUnchanged = false;
+  interaction->GetCurrentMark(isUnchanged);
+  EXPECT_TRUE(isUnchanged);
+}
+
 // Its own partition holds the marks and would take them along.
 TEST(ModelUndo, NeverRollsTheInteractionsOwnPartition) {
   const LiveInteraction interaction;

@@ -6,12 +6,14 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "configure/ConfigureOptions.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/TrackedEntityMapping.h"
+#include "relations/GeometricFindOptions.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -122,10 +124,25 @@ TEST_F(References, SayThatTheirEntityIsGone) {
 TEST_F(References, CanBeClearedFromACopyWhenTheyAreGone) {
   Reference* const face = Refer(TopFace(block_.tag()));
   const QORBody copy = block_.Copy(QOR::kNewestVersion);
+  interaction_->CreateMark();
   face->Destroy();
   std::vector<int> groups;
   Reference::FindInteractionReferencesGroupsForBody(interaction_, copy, groups);
   EXPECT_EQ(1u, groups.size());
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, TopFace(copy.tag()), found);
+  EXPECT_TRUE(found.empty()) << "the undo log still holds it";
+}
+
+TEST_F(References, LeaveTheirOldFaceWhenAnotherNamesItToo) {
+  Instance* const instance = Instance::Create(interaction_, block_, nullptr);
+  const int top = TopFace(block_.tag()), side = FaceAt(block_.tag(), {0, 30, 10});
+  Refer(top);
+  Reference* const placed = Refer(top, instance);
+  placed->ReplaceEntityTag(side);
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, top, found);
+  EXPECT_EQ(1u, found.size());
 }
 
 TEST_F(References, AreOneForEachEntityAndInstance) {
@@ -199,10 +216,18 @@ TEST_F(References, AreSelectedWhenTheyLieInOnePart) {
   EXPECT_EQ(std::vector{edge}, selection.GetSelectedReferences());
 }
 
-TEST_F(References, ThatAFileDoesNotNameAreNotSelected) {
-  SnapshotXMLIO reader("R", false, false);
-  const char* const text = "<R><SelectedReferences><SelRef referenceRef='null'/></SelectedReferences></R>";
-  ASSERT_TRUE(reader.LoadNodeFromString(text, "R") && reader.BeginElement("R"));
-  EXPECT_TRUE(interaction_->GetSelectionManager().SnapshotIO(reader));
+TEST_F(References, AreNotMadeUpWhenAFileNamesNone) {
+  SnapshotXMLIO file("R", false, false);
+  const char* const text =
+      "<R><SelectedReferences><SelRef/></SelectedReferences>"
+      "<GeometricFindOptions><SymmetryRef/><CoplaxisRef/></GeometricFindOptions>"
+      "<ConfigureOptions><PrincipleRef/></ConfigureOptions></R>";
+  ASSERT_TRUE(file.LoadNodeFromString(text, "R") && file.BeginElement("R"));
+  interaction_->GetSelectionManager().SnapshotIO(file);
   EXPECT_TRUE(interaction_->IsSelectionEmpty());
+  interaction_->GetGeometricFindOptions()->DoIO(file);
+  EXPECT_TRUE(interaction_->GetGeometricFindOptions()->GetSymmetryPlanes().empty());
+  EXPECT_TRUE(interaction_->GetGeometricFindOptions()->GetCoplaxisReferences().empty());
+  interaction_->GetConfigureOptions()->DoIO(file);
+  EXPECT_TRUE(interaction_->GetConfigureOptions()->GetPrinciplePlanes().empty());
 }

@@ -91,6 +91,7 @@ class BXUtils {
   bool PmarksDelete(const KernelTags& pmarks);
   // The mark that the present state comes from; unchanged: nothing happened since.
   KernelTag PartitionGetPmark(KernelTag partition, bool* unchanged = nullptr);
+  bool PartitionIsValid(KernelTag partition);
   KernelTag PartitionCreateEmpty();
   bool PartitionDelete(KernelTag partition);
   void PartitionSetCurrent(KernelTag partition);

@@ -121,6 +121,12 @@ bool BXUtils::PmarksDelete(const KernelTags& pmarks) {
   return BX_PMARK_delete(Count(pmarks), pmarks.data(), &notDeleted) == BX::Error::Ok && notDeleted == 0;
 }
 
+bool BXUtils::PartitionIsValid(KernelTag partition) {
+  KernelTag pmark = 0;
+  BX_LOGICAL_t standsAt = 0;
+  return BX_PARTITION_ask_pmark(partition, &pmark, &standsAt) == BX::Error::Ok;
+}
+
 KernelTag BXUtils::PartitionGetPmark(KernelTag partition, bool* unchanged) {
   KernelTag pmark = 0;
   BX_LOGICAL_t standsAt = 1;
