@@ -30,11 +30,10 @@ void ConfigureOptions::NotifyModified() {
 }
 
 void ConfigureOptions::RemovePrinciplePlane(Reference* plane) {
-  const auto& planes = values_.principlePlanes;
-  const auto found = std::find(planes.begin(), planes.end(), plane);
-  if (found == planes.end()) return;
+  auto& planes = values_.principlePlanes;
+  if (std::find(planes.begin(), planes.end(), plane) == planes.end()) return;
   NotifyModified();
-  values_.principlePlanes.erase(found);
+  std::erase(planes, plane);  // a host may name it twice
 }
 
 bool ConfigureOptions::IsPrinciplePlane(Reference* plane) const {

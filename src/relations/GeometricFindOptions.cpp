@@ -205,10 +205,9 @@ bool GeometricFindOptions::IsCoplaxisReference(Reference* reference) const {
 void GeometricFindOptions::RemoveReference(Reference* reference) {
   for (auto* const list : {&values_.symmetryPlanes, &values_.coplaxisReferences, &values_.localVirtualGeometries,
                            &values_.globalVirtualGeometries}) {
-    const auto found = std::find(list->begin(), list->end(), reference);
-    if (found == list->end()) continue;
+    if (!Contains(*list, reference)) continue;
     NotifyModified();
-    list->erase(found);
+    std::erase(*list, reference);  // a host may name it twice
   }
 }
 

@@ -6,6 +6,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Reference.h"
@@ -105,6 +106,17 @@ TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
   Array<GeometricRelationshipData> found;
   hosted.part.Call(slot::OperationGetOriginalFoundRelationships, 0, found);
   EXPECT_EQ(ResultTypeNoOperation, hosted.part.Result());
+}
+
+TEST(Options, ForgetAReferenceThatGoesHoweverOftenTheyNameIt) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int top = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+  part.Call(slot::SetPrinciplePlanes, Array<int>{top, top});
+  part.Call(slot::SetCoplaxisReferences, Array<int>{top, top});
+  part.Call(slot::DestroyUnusedReferences);
+  EXPECT_EQ(0, part.Call(slot::GetPrinciplePlanes, nullptr));
+  EXPECT_EQ(0, part.Call(slot::GetCoplaxisReferences, nullptr));
 }
 
 TEST(FindLevels, KeepWhatHasNoMeaning) {
