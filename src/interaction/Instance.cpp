@@ -54,6 +54,7 @@ Instance* Instance::Create(Interaction* interaction, const QORBody& body, const 
   interaction->BodyAdded(body);
   auto* const instance = new Instance(interaction, body, transform);
   instance->RegisterWithInteraction();
+  instance->JoinPart();
   return instance;
 }
 
@@ -130,10 +131,17 @@ void Instance::RemoveReference(ReferenceBase* reference) {
   if (!Remove(references_, reference)) Remove(classReferences_, reference);
 }
 
+// A body can be a part by itself, which takes the instance along when it goes.
+void Instance::JoinPart() {
+  if (part_.GetPart()) part_.GetPart()->AddInstance(this);
+}
+
 void Instance::ReplaceBody(const QORBody& body) {
   NotifyModified();
   GetInteraction()->BodyAdded(body);
+  if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
   part_ = QORPart(GetInteraction(), body, false);
+  JoinPart();
 }
 
 void Instance::SetXform(const Xform& transform) {
@@ -229,6 +237,7 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
   }
   part_ = QORPart(interaction, body, false);
   interaction->BodyAdded(body);
+  JoinPart();
   return true;
 }
 

@@ -62,6 +62,7 @@ class Instance : public SerializableObject {
   void TakeFieldsOf(const Instance& other);
   template <class List, class T>
   bool Remove(List& list, const T* object);
+  void JoinPart();
   bool WritePart(SnapshotXMLIO& io) const;
   bool ReadPart(SnapshotXMLIO& io);
 

@@ -46,7 +46,8 @@ std::string Describe(InteractionHandle& part) {
   part.Call(slot::GetAllTaggedEntities, &tags);
   for (const int tag : tags) {
     const ObjectType type = part.Call(slot::GetObjectType, tag);
-    text << tag << ": " << type << ", id " << part.Call(slot::ObjectGetId, tag) << ", data " << part.Call(slot::ObjectGetApplicationData, tag);
+    text << tag << ": " << type << ", id " << part.Call(slot::ObjectGetId, tag) << ", data "
+         << part.Call(slot::ObjectGetApplicationData, tag);
     if (type == ObjectTypeInstance) {
       Double4x4 transform;
       part.Call(slot::InstanceGetTransform, tag, transform);

@@ -33,10 +33,14 @@ KernelTag Create(int (*create)(const Definition*, int*), const Definition& defin
   return AttachTo(body, geometry);
 }
 
-// A labelled shape always lies in a body; without one it gets a body of its own.
-QORBody BodyForLabelled(const QORBody* body, const Vec& position) {
-  if (body && body->IsNotNull()) return *body;
-  return QORBody::CreateMinimumBodyFromPoint(BXUtils().PointCreate(position));
+// A labelled shape always lies in a body. Without one it gets a body of its own, which does not outlive a failure.
+template <class Make>
+KernelTag CreateInBody(const QORBody* body, const Vec& position, Make make) {
+  if (body && body->IsNotNull()) return make(body);
+  const QORBody own = QORBody::CreateMinimumBodyFromPoint(BXUtils().PointCreate(position));
+  const KernelTag shape = make(&own);
+  if (!shape && own.IsNotNull()) BXUtils().EntityDelete(own.tag());
+  return shape;
 }
 
 Dir RefDirection(const Dir* given, const Dir& axis) { return given ? *given : GetPerpendicularDir(axis); }
@@ -96,8 +100,9 @@ KernelTag BXUtils::CircleCreate(const Vec& centre, const Dir& axis, double radiu
   const Dir x = RefDirection(refDirection, axis);
   if (!IsZeroLinear(radius)) return Create(BX_CIRCLE_create, {ToBasis(centre, axis, x), radius}, body);
 
-  const QORBody holder = BodyForLabelled(body, centre);
-  const KernelTag circle = CircleCreate(centre, axis, AttdefCache::kZeroRadiusInKernel, &x, &holder);
+  const KernelTag circle = CreateInBody(body, centre, [&](const QORBody* holder) {
+    return CircleCreate(centre, axis, AttdefCache::kZeroRadiusInKernel, &x, holder);
+  });
   if (circle) GetAttdefCache().CircleSetLabelledData(circle, radius);
   return circle;
 }
@@ -109,10 +114,11 @@ KernelTag BXUtils::EllipseCreate(const Vec& centre, const Dir& axis, const Dir& 
     return Create(BX_ELLIPSE_create, {ToBasis(centre, axis, refDirection), firstRadius, secondRadius}, body);
   }
   // The kernel holds round ones as circles and wants the larger radius first.
-  const QORBody holder = BodyForLabelled(body, centre);
-  const KernelTag ellipse =
-      isRound ? CircleCreate(centre, axis, firstRadius, &refDirection, &holder)
-              : EllipseCreate(centre, axis, Dir(CrossProduct(axis, refDirection)), secondRadius, firstRadius, &holder);
+  const KernelTag ellipse = CreateInBody(body, centre, [&](const QORBody* holder) {
+    return isRound
+               ? CircleCreate(centre, axis, firstRadius, &refDirection, holder)
+               : EllipseCreate(centre, axis, Dir(CrossProduct(axis, refDirection)), secondRadius, firstRadius, holder);
+  });
   if (ellipse) GetAttdefCache().EllipseSetLabelledData(ellipse);
   return ellipse;
 }
@@ -152,8 +158,8 @@ KernelTag BXUtils::ConicCreate(const ConicDef& conic, const QORBody* body) {
   form.knotType = BX::KnotType::BezierEnds;
   form.selfIntersection = BX::SelfIntersection::None;
 
-  const QORBody holder = BodyForLabelled(body, points.front());
-  const KernelTag curve = Create(BX_BCURVE_create, form, &holder);
+  const KernelTag curve =
+      CreateInBody(body, points.front(), [&](const QORBody* holder) { return Create(BX_BCURVE_create, form, holder); });
   if (curve) GetAttdefCache().ConicSetLabelledData(curve, rho);
   return curve;
 }
@@ -218,7 +224,9 @@ bool BXUtils::CircleCreateCentrePoint(KernelTag circle, const QORBody* target) {
   if (!CircleGetLabelledData(circle, data)) return false;
   QORBody owner = QORBody::QORBodyOfEntity(circle);
   QORBody holder = target ? *target : QORBody();
-  if (!owner.IsNotNull() && !holder.IsNotNull()) holder = BodyForLabelled(nullptr, data.position);
+  if (!owner.IsNotNull() && !holder.IsNotNull()) {
+    holder = QORBody::CreateMinimumBodyFromPoint(PointCreate(data.position));
+  }
   if (holder.IsNotNull() && holder != owner && !GeometryMoveToBody(circle, holder, &owner, true)) return false;
   return GetAttdefCache().CircleSetLabelledData(circle, 0);
 }
