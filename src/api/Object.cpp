@@ -200,6 +200,7 @@ int TaggedEntityGetIdAgain(Interface& iface, int object, ResultType& result) {
 bool TaggedEntitySetId(Interface& iface, int object, int entityId, ResultType& result) {
   TaggedEntity* const found = FindObject(iface, object, result);
   if (!found) return false;
+  found->NotifyModified();
   found->SetId(entityId);
   found->GetInteraction()->UpdateNextEntityId(entityId, false);
   return true;

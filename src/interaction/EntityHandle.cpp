@@ -35,7 +35,8 @@ int EntityHandle::DoMakeEntityHandle(QOR::Version version, const std::vector<int
 
 void EntityHandle::DoDeleteEntityHandle(QOR::Version version, int handle, QOR::ResultType* result) {
   QOR::ResultType local = QOR::ResultTypeSuccess;
-  if (!KYMUtils::DeleteEntity(version, handle, &local)) local = QOR::ResultTypeFailed;
+  KYMUtils::AskCrefType(version, handle, &local);  // refuses any other tag, whose entity would go as well
+  if (!local && !KYMUtils::DeleteEntity(version, handle, &local)) local = QOR::ResultTypeFailed;
   Report(local, result);
 }
 

@@ -62,7 +62,11 @@ bool Reference::ReadEntity(SnapshotXMLIO& io, QORBody& body, bool& isFreeGeometr
     if (body.IsValid()) entity_ = body.tag();
     return true;
   }
-  if (file.identifier != 0) entity_ = io.FindEntityByIdent(body, file.kernelClass, file.identifier);
+  if (file.identifier != 0) {
+    entity_ = io.FindEntityByIdent(body, file.kernelClass, file.identifier);
+  } else if (BXUtils::KernelClassToEntityClass(file.kernelClass) == EntityClass::Body) {
+    entity_ = body.tag();
+  }
   return file.identifier == 0 || entity_ != 0;
 }
 

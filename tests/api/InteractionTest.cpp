@@ -99,3 +99,14 @@ TEST(Marks, RollObjectsBackAndForward) {
   EXPECT_EQ(instance, part.Call(slot::GetInstance, 0));
   EXPECT_EQ(body, part.Call(slot::InstanceGetBody, instance));
 }
+
+TEST(Instances, GoWithThePartOfTheirBody) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock();
+  const int owner = part.Call(slot::CreatePart, Array<int>{body});
+  const int instance = part.Call(slot::CreateInstance, body, Double4x4());
+  EXPECT_EQ(owner, part.Call(slot::InstanceGetPart, instance));
+  part.Call(slot::DestroyObject, owner);
+  EXPECT_EQ(0, part.Call(slot::GetInstanceCount));
+}

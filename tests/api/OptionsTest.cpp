@@ -119,6 +119,17 @@ TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
   EXPECT_EQ(ResultTypeNoOperation, hosted.part.Result());
 }
 
+TEST(Options, ForgetAReferenceThatGoesHoweverOftenTheyNameIt) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int top = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+  part.Call(slot::SetPrinciplePlanes, Array<int>{top, top});
+  part.Call(slot::SetCoplaxisReferences, Array<int>{top, top});
+  part.Call(slot::DestroyUnusedReferences);
+  EXPECT_EQ(0, part.Call(slot::GetPrinciplePlanes, nullptr));
+  EXPECT_EQ(0, part.Call(slot::GetCoplaxisReferences, nullptr));
+}
+
 TEST(FindLevels, KeepWhatHasNoMeaning) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;

@@ -33,6 +33,7 @@ TEST(Snapshots, ReadBackWhatWasWritten) {
   const int instance = part.Call(slot::CreateInstance, block, Double4x4());
   const int reference = part.Call(slot::CreateReference, TopFace(block), instance);
   part.Call(slot::ObjectSetApplicationString, reference, "the top");
+  part.Call(slot::CreateReference, block, 0);
   part.Call(slot::DebugSaveToFile, file.path.c_str());
   ASSERT_EQ(ResultTypeSuccess, part.Result());
 

@@ -46,7 +46,8 @@ std::string Describe(InteractionHandle& part) {
   part.Call(slot::GetAllTaggedEntities, &tags);
   for (const int tag : tags) {
     const ObjectType type = part.Call(slot::GetObjectType, tag);
-    text << tag << ": " << type << ", data " << part.Call(slot::ObjectGetApplicationData, tag);
+    text << tag << ": " << type << ", id " << part.Call(slot::ObjectGetId, tag) << ", data "
+         << part.Call(slot::ObjectGetApplicationData, tag);
     if (type == ObjectTypeInstance) {
       Double4x4 transform;
       part.Call(slot::InstanceGetTransform, tag, transform);
@@ -80,7 +81,7 @@ class RandomHost {
 
   void DoSomething() {
     const int object = AnyObject();
-    switch (Number(13)) {
+    switch (Number(14)) {
       case 0:
         part_.Call(slot::CreateInstance, block_, Double4x4());
         break;
@@ -119,6 +120,9 @@ class RandomHost {
         break;
       case 12:
         if (auto* const point = ObjectOf<VOVERAD019::OwnedGeometry>(part_, object)) point->GetOrMakeProxyReference();
+        break;
+      case 13:
+        part_.Call(slot::TaggedEntitySetId, object, 1000 + Number(1000));
         break;
     }
   }
