@@ -44,11 +44,8 @@ bool ConfigureOptions::DoIOLocks(SnapshotXMLIO& io) {
 }
 
 bool ConfigureOptions::DoIOOrthoLockingMode(SnapshotXMLIO& io) {
-  const bool isDone =
-      io.DoIOEnum("orthoLockingMode", values_.orthoLocking) &&
-      io.DoIOTypedObjectReferences(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
-  std::erase(values_.principlePlanes, nullptr);
-  return isDone;
+  return io.DoIOEnum("orthoLockingMode", values_.orthoLocking) &&
+         io.DoIOTypedObjectReferences(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
 }
 
 bool ConfigureOptions::DoIO(SnapshotXMLIO& io) {

@@ -126,7 +126,6 @@ bool Interaction::DoIOInteractionData(SnapshotXMLIO& io) {
     } else if (!io.DoIOTypedObjectReferences(this, "CallbackCreatedObject", "objRef", created)) {
       return false;
     }
-    std::erase(created, nullptr);
     if (io.IsReading()) Change(state_->callbackCreated) = created;
   }
   if (!DoIORigidObjectGroups(io) || !DoIOCreatedGeometries(io)) return false;
@@ -149,7 +148,6 @@ bool Interaction::DoIORigidObjectGroups(SnapshotXMLIO& io) {
     for (std::vector<Object*>& group : groups) {
       const SnapshotXMLElementScope child(io, "RigidGroup");
       if (!child || !io.DoIOTypedObjectReferences(this, "RigidGroupElement", "referenceRef", group)) return false;
-      std::erase(group, nullptr);
     }
     return true;
   };

@@ -128,9 +128,7 @@ bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "SelectedReferences");
   if (io.IsReading()) selected_.clear();
   if (!element) return io.IsReading();
-  const bool isDone = io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
-  std::erase(selected_, nullptr);  // entries of a file may name nothing
-  return isDone;
+  return io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {

@@ -159,7 +159,6 @@ bool Dimension::DoIOEnds(SnapshotXMLIO& io) {
     if (!element || !io.DoIOEnum("dimensionEndType", end.type)) return false;
     const bool isDone = io.DoIOTypedObjectReferences(GetInteraction(), "definingRef", "referenceRef", end.definingRefs);
     if (io.IsReading()) {
-      std::erase(end.definingRefs, nullptr);
       for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(this);
     }
     if (!isDone) {

@@ -186,7 +186,6 @@ bool VirtualVertex::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (io.IsReading()) {
-    std::erase(definingReferences_, nullptr);
     for (Reference* const reference : definingReferences_) reference->AddUsingObject(this);
   }
   const SnapshotXMLElementScope pointElement(io, "VirtualVertexPointRef");

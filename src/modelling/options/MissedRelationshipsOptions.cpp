@@ -94,8 +94,6 @@ bool MissedRelationshipsOptions::DoIOSettings(SnapshotXMLIO& io) {
     return false;
   }
   if (io.IsReading()) {
-    std::erase(symmetryPlanes, nullptr);
-    std::erase(coplaxisPlanes, nullptr);
     SetSymmetryPlaneRefs(symmetryPlanes);
     SetCoPlaxisPlaneRefs(coplaxisPlanes);
   }
