@@ -23,6 +23,21 @@
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// False when none has the plate or connector.
+bool AppendWrapCutsWith(const std::vector<WrapCut*>& all, int item,
+                        int (WrapCut::*getItems)(std::vector<int>& items) const, std::vector<WrapCut*>& wrapCuts) {
+  const std::size_t before = wrapCuts.size();
+  std::ranges::copy_if(all, std::back_inserter(wrapCuts), [=](const WrapCut* wrapCut) {
+    std::vector<int> items;
+    (wrapCut->*getItems)(items);
+    return std::ranges::find(items, item) != items.end();
+  });
+  return wrapCuts.size() > before;
+}
+
+}  // namespace
 
 // Callers keep the parameters of a part for as long as they ask about it, so they stay where they are: what is out of
 // date is made anew in place.
@@ -192,23 +207,11 @@ double Interaction::ConnectorGetOperationNeutralFactor(int connector, QOR::Resul
 }
 
 bool Interaction::ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const {
-  const std::size_t before = wrapCuts.size();
-  for (WrapCut* const wrapCut : GetWrapCuts()) {
-    std::vector<int> connectors;
-    wrapCut->GetConnectors(connectors);
-    if (std::ranges::find(connectors, connector) != connectors.end()) wrapCuts.push_back(wrapCut);
-  }
-  return wrapCuts.size() > before;
+  return AppendWrapCutsWith(GetWrapCuts(), connector, &WrapCut::GetConnectors, wrapCuts);
 }
 
 bool Interaction::PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const {
-  const std::size_t before = wrapCuts.size();
-  for (WrapCut* const wrapCut : GetWrapCuts()) {
-    std::vector<int> plates;
-    wrapCut->GetPlates(plates);
-    if (std::ranges::find(plates, plate) != plates.end()) wrapCuts.push_back(wrapCut);
-  }
-  return wrapCuts.size() > before;
+  return AppendWrapCutsWith(GetWrapCuts(), plate, &WrapCut::GetPlates, wrapCuts);
 }
 
 int Interaction::DetermineCPFForConnector(int connector) {

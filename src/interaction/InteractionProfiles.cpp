@@ -18,8 +18,14 @@
 namespace VOVERAD019 {
 namespace {
 
+// During an operation its own table is the only source.
 template <class Drawing>
-Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const QORBody& body) {
+Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const std::map<QORBody, Drawing*>* ofOperation,
+                        const QORBody& body) {
+  if (ofOperation && !ofOperation->empty()) {
+    const auto found = ofOperation->find(body);
+    return found == ofOperation->end() ? nullptr : found->second;
+  }
   const auto found = std::ranges::find_if(drawings, [&](const Drawing* drawing) {
     return std::ranges::find(drawing->GetWireBodies(), body) != drawing->GetWireBodies().end();
   });
@@ -30,23 +36,14 @@ Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const QORBody& bo
 
 Profile* Interaction::GetProfile(const QORBody& body, bool isParentBody) {
   if (GetProfiles().empty()) return nullptr;
-  const QORBody parent = isParentBody ? body : GetParentBody(body);
-  // During an operation its own table is the only source.
-  if (updateManager_ && !updateManager_->GetBodyToProfileInstanceMap().empty()) {
-    const auto found = updateManager_->GetBodyToProfileInstanceMap().find(parent);
-    return found == updateManager_->GetBodyToProfileInstanceMap().end() ? nullptr : found->second;
-  }
-  return FindByWireBody(GetProfiles(), parent);
+  return FindByWireBody(GetProfiles(), updateManager_ ? &updateManager_->GetBodyToProfileInstanceMap() : nullptr,
+                        isParentBody ? body : GetParentBody(body));
 }
 
 ThreeDSketch* Interaction::GetSketch(const QORBody& body, bool isParentBody) {
   if (GetThreeDSketches().empty()) return nullptr;
-  const QORBody parent = isParentBody ? body : GetParentBody(body);
-  if (updateManager_ && !updateManager_->GetBodyToSketchInstanceMap().empty()) {
-    const auto found = updateManager_->GetBodyToSketchInstanceMap().find(parent);
-    return found == updateManager_->GetBodyToSketchInstanceMap().end() ? nullptr : found->second;
-  }
-  return FindByWireBody(GetThreeDSketches(), parent);
+  return FindByWireBody(GetThreeDSketches(), updateManager_ ? &updateManager_->GetBodyToSketchInstanceMap() : nullptr,
+                        isParentBody ? body : GetParentBody(body));
 }
 
 bool Interaction::IsProfileOrSketchBody(const QORBody& body) {
