@@ -109,7 +109,7 @@ class Reference : public ReferenceBase {
   bool DoIOInstanceAndBehaviour(Interaction* interaction, SnapshotXMLIO& io);
 
   void TakeFieldsOf(const Reference& other);
-  void MoveAnchorTo(const QORBody& body);
+  void MoveAnchor();  // to the body of the entity
   std::vector<int> FindSharingReferenceGroups(int group, int entity, std::set<int>& entities) const;
   bool GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups,
                        const std::set<int>& named) const;

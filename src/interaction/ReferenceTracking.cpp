@@ -4,7 +4,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Enums.h"
-#include "host/Interface.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -20,7 +19,7 @@ void Reference::ReplaceEntityTag(int entity) {
   const QORBody anchored = attribute_ ? QORBody::QORBodyOfEntity(attribute_) : QORBody();
   const QORBody body = QORBody::QORBodyOfEntity(entity);
   if (anchored != body) {
-    MoveAnchorTo(body);
+    MoveAnchor();
   } else if (body.IsNotNull()) {
     const std::vector<int> groups = kernel.EntityGetOwningGroups(oldEntity);
     if (std::ranges::find(groups, oldGroup) != groups.end()) kernel.GroupRemoveEntities(oldGroup, {oldEntity});
@@ -33,13 +32,12 @@ void Reference::ReplaceEntityTag(int entity) {
   }
 }
 
-void Reference::MoveAnchorTo(const QORBody& body) {
+void Reference::MoveAnchor() {
   BXUtils kernel;
   const int oldAttribute = std::exchange(attribute_, 0);
-  if (body.IsNotNull()) {
-    const int group = kernel.GroupCreateFromEntities(body.tag(), {entity_});
-    kernel.AttribCreateEmpty(group, GetInteraction()->GetReferenceAttDefTag(), attribute_);
-    SetQORPointers(QOR::InterfaceManager::FindInterface(GetInteraction()->GetTag()));
+  if (QORBody::QORBodyOfEntity(entity_).IsNotNull()) {
+    GetInteraction()->EntitySeen(entity_);  // first, so that the new anchor rolls
+    WriteBrentaData();
   }
   const int oldGroup = oldAttribute ? kernel.AttribGetOwner(oldAttribute) : 0;
   if (oldGroup) kernel.EntityDelete(oldGroup);

@@ -145,6 +145,23 @@ TEST_F(References, LeaveTheirOldFaceWhenAnotherNamesItToo) {
   EXPECT_EQ(1u, found.size());
 }
 
+TEST_F(References, GoOverToAnotherPartitionAndBack) {
+  Reference* const reference = Refer(TopFace(block_.tag()));
+  int elsewhere = 0;
+  {
+    const CurrentPartitionSwitch other(kernel_.PartitionCreateEmpty());
+    elsewhere = TopFace(MakeBlock());
+  }
+  const int mark = interaction_->CreateMark();
+  reference->ReplaceEntityTag(elsewhere);
+  std::vector<Reference*> found;
+  Reference::FindInteractionReferences(interaction_, elsewhere, found);
+  EXPECT_EQ(std::vector{reference}, found);
+  interaction_->RollToMark(mark);
+  Reference::FindInteractionReferences(interaction_, elsewhere, found);
+  EXPECT_TRUE(found.empty());
+}
+
 TEST_F(References, AreOneForEachEntityAndInstance) {
   Instance* const instance = Instance::Create(interaction_, block_, nullptr);
   const int top = TopFace(block_.tag());
