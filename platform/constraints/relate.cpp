@@ -124,6 +124,12 @@ Form SizeForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type g) {
   return isFirst ? Form::FirstSize : type == MinorRadius && HasTwoRadii(g) ? Form::SecondSize : Form::None;
 }
 
+// A third point in the middle of an arc, or otherwise beside the way between two points, is as far from both.
+bool IsAside(Shape const* s) {
+  double const difference = Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point);
+  return std::abs(difference) < kNearby && Length(s[2].point - (s[0].point + s[1].point) * 0.5) > kNearby;
+}
+
 // The relation to a place on a curve or surface that has parameters. None: it is no matter of places.
 Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   using D = QS3X_QSN3_d_type;
@@ -200,7 +206,7 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* 
       break;
     case D::Midpoint:
       if (count == 3 && IsPointLike(s[0].type) && IsPointLike(s[1].type) && IsPointLike(s[2].type)) {
-        relation.form = Form::Midpoint;
+        relation.form = IsAside(s) ? Form::AsFarFromBoth : Form::Midpoint;
       }
       break;
     case D::Symmetric:

@@ -55,6 +55,7 @@ enum class Form {
   SecondSize,
   EqualSize,
   Midpoint,        // a, b, the middle
+  AsFarFromBoth,   // a, b, the middle of an arc between them
   Symmetric,       // a, b, the mirror
   AroundSpine,     // a circle is a cross-section of a torus
   WithSpine,       // a circle is the centre circle of a torus

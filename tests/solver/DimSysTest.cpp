@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "geometry/Tolerances.h"
+#include "geometry/nodes/GCircle.h"
 #include "geometry/nodes/GCylinder.h"
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
@@ -305,6 +306,31 @@ TEST_F(DimSysTest, MeasuresWithoutMoving) {
   EXPECT_DOUBLE_EQ(7, value);
   EXPECT_TRUE(ds.ListDNodes().empty());
   EXPECT_TRUE(ds.ListVNodes().empty());
+}
+
+TEST_F(DimSysTest, TheMiddleOfAnArcStaysOnIt) {
+  GCircle* circle = GCircle::Create(ds, {}, 5, GetZAxisDir());
+  GPoint* start = GPoint::Create(ds, {-3, 4, 0});
+  GPoint* end = GPoint::Create(ds, {3, 4, 0});
+  GPoint* middle = GPoint::Create(ds, {0, 5, 0});
+  GPlane* side = GPlane::Create(ds, {}, GetXAxisDir());
+  for (GeometryBase* fixed : std::initializer_list<GeometryBase*>{circle, start, side}) {
+    fixed->AddToQuaSen();
+    fixed->Fix(true);
+  }
+  for (GPoint* point : {end, middle}) TypedBond::Create(ds, DimSysDTypeCoincident, point, circle)->AddToQuaSen();
+  TypedBond* midpoint = TypedBond::Create(ds, DimSysDTypeMidpoint, std::vector<GeometryBase*>{start, end, middle});
+  ASSERT_TRUE(midpoint->AddToQuaSen());
+  TypedBond* drive = Distance(side, end, 3, false);
+  for (const double x : {3., 4.}) {
+    drive->SetValue(x);
+    ds.Evaluate(nullptr, false);
+    EXPECT_EQ(DimSysDNodeStatusSolved, midpoint->GetDStatus());
+  }
+  middle->UpdateFromQuaSen();
+  Vec place;
+  middle->GetLocation(place, true);
+  EXPECT_NEAR(0, (Vec{std::sqrt(0.5), 7 * std::sqrt(0.5), 0} - place).Length(), 1e-7);
 }
 
 TEST_F(DimSysTest, EquationsShareOutAMovement) {
