@@ -440,6 +440,12 @@ void Formulas<T>::All(S const* s) {
     }
     case Form::DirectedDistance:
       return Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
+    case Form::OffsetInPlane: {
+      bool const areCircles = s[0].type == Circle;
+      areCircles ? SameAxis(s[1], s[0]) : Parallel(s[1].z, s[0]);
+      T const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[3].z));
+      return rows_.Add(offset * relation_.side - s[2].a);
+    }
     case Form::Angle:
       return Angle(s[0], s[1]);
     case Form::PlanarAngle:

@@ -440,6 +440,42 @@ TEST_F(DimSysTest, SharedDistances) {
   EXPECT_FALSE(distance->DoesQuaSenNodeExist()) << "its value brings it back";
 }
 
+// The positive half space of a curve is at its right, of a circle that runs with the plane outside.
+TEST_F(DimSysTest, CurvesAreOffsetInTheirPlane) {
+  const Dir x = GetXAxisDir(), z = GetZAxisDir();
+  GPlane* sketch = FixedPlaneAt(0);
+  const auto line = [this](const Dir& along) { return GLine::Create(ds, {1, 2, 0}, along); };
+  const auto circle = [this](const Dir& axis) { return GCircle::Create(ds, {1, 2, 0}, 5, axis); };
+  const struct {
+    GeometryBase *original, *offset;
+    DimSysHalfSpace side;    // on which the original lies
+    double y, radiusChange;  // by an offset of 1
+  } cases[] = {
+      {line(x), line(x), DimSysHalfSpacePositive, 1, 0},      {line(x), line(x), DimSysHalfSpaceNegative, -1, 0},
+      {line(-x), line(-x), DimSysHalfSpaceNegative, 1, 0},    {circle(z), circle(z), DimSysHalfSpaceNegative, 0, 1},
+      {circle(z), circle(z), DimSysHalfSpacePositive, 0, -1}, {circle(-z), circle(-z), DimSysHalfSpacePositive, 0, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(&c - cases);
+    c.original->AddToQuaSen();
+    c.original->Fix(true);
+    EqualDistanceNode* distance = EqualDistanceNode::Create(ds, 0);
+    EqualDistanceValue* value = EqualDistanceValue::Create(ds, distance);
+    auto* constraint = EqualDistanceConstraint::Create(ds, distance, c.original, c.offset, sketch);
+    ASSERT_TRUE(value->AddToQuaSen() && constraint->AddToQuaSen());
+    const bool isPositive = c.side == DimSysHalfSpacePositive;
+    constraint->SetHalfSpaceForGeom(0, isPositive ? DimSysHalfSpaceNegative : DimSysHalfSpacePositive);
+    constraint->SetHalfSpaceForGeom(1, c.side);
+    for (const double offset : {1., -1.}) {
+      value->SetValue(offset);
+      ds.Evaluate(nullptr, false);
+      const Transition change = ds.GetTransition(c.offset);
+      EXPECT_NEAR(c.y * offset, change.matrix[7], 1e-9);
+      EXPECT_NEAR(c.radiusChange * offset, change.radiusChange, 1e-9);
+    }
+  }
+}
+
 TEST_F(DimSysTest, ARelativeTransformCarriesAMotionOver) {
   GLine* x = GLine::Create(ds, {}, GetXAxisDir());
   GLine* y = GLine::Create(ds, {}, GetYAxisDir());
