@@ -440,6 +440,37 @@ TEST_F(DimSysTest, SharedDistances) {
   EXPECT_FALSE(distance->DoesQuaSenNodeExist()) << "its value brings it back";
 }
 
+TEST_F(DimSysTest, CirclesAboutOneAxisKeepTheirSides) {
+  const auto circle = [this](double height, double radius) {
+    GCircle* made = GCircle::Create(ds, {0, 0, height}, radius, GetZAxisDir());
+    made->AddToQuaSen();
+    return made;
+  };
+  const struct {
+    GCircle *fixed, *free;
+    double distance;
+    DimSysHalfSpace fixedSide, freeSide;
+    double rise, radiusChange;  // when the distance grows by 1
+  } cases[] = {
+      {circle(0, 5), circle(0, 8), 3, DimSysHalfSpacePositive, DimSysHalfSpaceNegative, 0, 1},
+      {circle(0, 8), circle(0, 5), 3, DimSysHalfSpaceNegative, DimSysHalfSpacePositive, 0, -1},
+      {circle(0, 8), circle(0, 5), 3, DimSysHalfSpaceNotGiven, DimSysHalfSpaceNotGiven, 0, -1},
+      {circle(0, 5), circle(10, 5), 10, DimSysHalfSpaceNotGiven, DimSysHalfSpaceNotGiven, 1, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(&c - cases);
+    c.fixed->Fix(true);
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeDistance, c.fixed, c.free, c.distance + 1);
+    bond->SetHalfSpaceForGeom(0, c.fixedSide);
+    bond->SetHalfSpaceForGeom(1, c.freeSide);
+    ASSERT_TRUE(bond->AddToQuaSen());
+    ds.Evaluate(nullptr, false);
+    const Transition change = c.free->GetTotalTransitions();
+    EXPECT_NEAR(c.rise, change.matrix[11], 1e-7);
+    EXPECT_NEAR(c.radiusChange, change.radiusChange, 1e-7);
+  }
+}
+
 // The positive half space of a curve is at its right, of a circle that runs with the plane outside.
 TEST_F(DimSysTest, CurvesAreOffsetInTheirPlane) {
   const Dir x = GetXAxisDir(), z = GetZAxisDir();
