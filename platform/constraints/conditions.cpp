@@ -82,6 +82,7 @@ Measure System::MeasureBetween(Dimension const& dimension) {
   }
   if (number) {
     bool const isInPlane = ends.size() == 4 && ends[2];
+    if (isInPlane) shapes[2] = StartShape(ends[2]);
     measure.relation = RelateEqualDistance(shapes.data(), isInPlane, options.data());
     measure.ends.push_back(EndAt(number));
     if (isInPlane) measure.ends.push_back(EndAt(ends[2], true));

@@ -68,7 +68,9 @@ T Beyond(ShapeOf<T> const& s, T const& radius, T const& height) {
       T const across = radius - s.a;
       T const square = across * across + height * height;
       T const gap = Value(square) > kNoLength * kNoLength ? sqrt(square) : across;
-      return gap - Radius(s);
+      // A circle has an inside, for what lies rather beside it than above it.
+      bool const isInside = s.type == G::Circle && Value(across) < -std::abs(Value(height));
+      return isInside && Value(gap) > 0 ? -gap : gap - Radius(s);
     }
   }
 }

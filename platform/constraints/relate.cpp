@@ -124,6 +124,25 @@ Form SizeForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type g) {
   return isFirst ? Form::FirstSize : type == MinorRadius && HasTwoRadii(g) ? Form::SecondSize : Form::None;
 }
 
+// A third point in the middle of an arc, or otherwise beside the way between two points, is as far from both.
+bool IsAside(Shape const* s) {
+  double const difference = Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point);
+  return std::abs(difference) < kNearby && Length(s[2].point - (s[0].point + s[1].point) * 0.5) > kNearby;
+}
+
+// On which side of the first curve the second one lies: to the right (1) or to the left (-1), as seen from above the
+// plane; of circles outside (1) or inside (-1). To its right a curve has its positive half space.
+double SideInPlane(Shape const* s, bool areCircles, EndOptions const* options) {
+  using enum QS3X_QSN3_half_space;
+  auto turn = [&](Shape const& curve) { return areCircles && Dot(curve.z, s[2].z) < 0 ? -1.0 : 1.0; };
+  auto side = [&](int i) { return options[i].halfSpace == Negative ? -turn(s[i]) : turn(s[i]); };
+  if (options[0].halfSpace != NotGiven) return side(0);
+  bool const isReversed = !areCircles && Dot(s[0].z, s[1].z) < 0;
+  if (options[1].halfSpace != NotGiven) return isReversed ? side(1) : -side(1);
+  double const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[2].z));
+  return offset < 0 ? -1 : 1;
+}
+
 // The relation to a place on a curve or surface that has parameters. None: it is no matter of places.
 Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   using D = QS3X_QSN3_d_type;
@@ -200,7 +219,7 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* 
       break;
     case D::Midpoint:
       if (count == 3 && IsPointLike(s[0].type) && IsPointLike(s[1].type) && IsPointLike(s[2].type)) {
-        relation.form = Form::Midpoint;
+        relation.form = IsAside(s) ? Form::AsFarFromBoth : Form::Midpoint;
       }
       break;
     case D::Symmetric:
@@ -229,6 +248,13 @@ bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type
 
 Relation RelateEqualDistance(Shape const* s, bool isInPlane, EndOptions const* options) {
   Relation relation{.form = Form::Distance, .isNumber = true, .isInPlane = isInPlane};
+  bool const areLines = s[0].type == Line && s[1].type == Line && AreParallel(s[0], s[1]);
+  bool const areCircles = s[0].type == Circle && s[1].type == Circle && AreCoaxial(s[0], s[1]);
+  if (isInPlane && (areLines || areCircles)) {
+    relation.form = Form::OffsetInPlane;
+    relation.side = SideInPlane(s, areCircles, options);
+    return relation;
+  }
   ChooseSides(relation, s[0], s[1], true, options, false);
   return relation;
 }

@@ -440,6 +440,12 @@ void Formulas<T>::All(S const* s) {
     }
     case Form::DirectedDistance:
       return Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
+    case Form::OffsetInPlane: {
+      bool const areCircles = s[0].type == Circle;
+      areCircles ? SameAxis(s[1], s[0]) : Parallel(s[1].z, s[0]);
+      T const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[3].z));
+      return rows_.Add(offset * relation_.side - s[2].a);
+    }
     case Form::Angle:
       return Angle(s[0], s[1]);
     case Form::PlanarAngle:
@@ -462,6 +468,8 @@ void Formulas<T>::All(S const* s) {
                        s[0].type == Cone);
     case Form::Midpoint:
       return SamePoint(s[2].point, (s[0].point + s[1].point) * T(0.5));
+    case Form::AsFarFromBoth:
+      return rows_.Add(Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point));
     case Form::Symmetric:
       return SameShape(Mirrored(s[0], s[2]), s[1]);
     case Form::AroundSpine: {

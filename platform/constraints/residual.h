@@ -47,6 +47,7 @@ enum class Form {
   Perpendicular,
   Distance,          // between surfaces
   DirectedDistance,  // a, b; along the direction of the third
+  OffsetInPlane,     // lines or circles; b beside a, by a number (third) in a plane (fourth)
   Angle,
   PlanarAngle,  // from a to b, about the direction of the third
   ConeOnPlane,
@@ -55,6 +56,7 @@ enum class Form {
   SecondSize,
   EqualSize,
   Midpoint,        // a, b, the middle
+  AsFarFromBoth,   // a, b, the middle of an arc between them
   Symmetric,       // a, b, the mirror
   AroundSpine,     // a circle is a cross-section of a torus
   WithSpine,       // a circle is the centre circle of a torus
@@ -110,7 +112,7 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* 
                 EndOptions const* options);
 // Whether the relation is to places that parameters tell.
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b);
-// The relation that the value of an equal-distance node makes between the first two shapes.
+// The relation that the value of an equal-distance node makes between the first two shapes, measured in the third.
 Relation RelateEqualDistance(Shape const* shapes, bool isInPlane, EndOptions const* options);
 
 // The place that parameters tell on the first or second end.

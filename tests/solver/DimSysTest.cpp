@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "geometry/Tolerances.h"
+#include "geometry/nodes/GCircle.h"
 #include "geometry/nodes/GCylinder.h"
 #include "geometry/nodes/GLine.h"
 #include "geometry/nodes/GPlane.h"
@@ -307,6 +308,31 @@ TEST_F(DimSysTest, MeasuresWithoutMoving) {
   EXPECT_TRUE(ds.ListVNodes().empty());
 }
 
+TEST_F(DimSysTest, TheMiddleOfAnArcStaysOnIt) {
+  GCircle* circle = GCircle::Create(ds, {}, 5, GetZAxisDir());
+  GPoint* start = GPoint::Create(ds, {-3, 4, 0});
+  GPoint* end = GPoint::Create(ds, {3, 4, 0});
+  GPoint* middle = GPoint::Create(ds, {0, 5, 0});
+  GPlane* side = GPlane::Create(ds, {}, GetXAxisDir());
+  for (GeometryBase* fixed : std::initializer_list<GeometryBase*>{circle, start, side}) {
+    fixed->AddToQuaSen();
+    fixed->Fix(true);
+  }
+  for (GPoint* point : {end, middle}) TypedBond::Create(ds, DimSysDTypeCoincident, point, circle)->AddToQuaSen();
+  TypedBond* midpoint = TypedBond::Create(ds, DimSysDTypeMidpoint, std::vector<GeometryBase*>{start, end, middle});
+  ASSERT_TRUE(midpoint->AddToQuaSen());
+  TypedBond* drive = Distance(side, end, 3, false);
+  for (const double x : {3., 4.}) {
+    drive->SetValue(x);
+    ds.Evaluate(nullptr, false);
+    EXPECT_EQ(DimSysDNodeStatusSolved, midpoint->GetDStatus());
+  }
+  middle->UpdateFromQuaSen();
+  Vec place;
+  middle->GetLocation(place, true);
+  EXPECT_NEAR(0, (Vec{std::sqrt(0.5), 7 * std::sqrt(0.5), 0} - place).Length(), 1e-7);
+}
+
 TEST_F(DimSysTest, EquationsShareOutAMovement) {
   GPlane* ground = FixedPlaneAt(0);
   GPlane* middle = PlaneAt(4);
@@ -412,6 +438,73 @@ TEST_F(DimSysTest, SharedDistances) {
   distance->RemoveFromQuaSen();
   value->RemoveFromQuaSen();
   EXPECT_FALSE(distance->DoesQuaSenNodeExist()) << "its value brings it back";
+}
+
+TEST_F(DimSysTest, CirclesAboutOneAxisKeepTheirSides) {
+  const auto circle = [this](double height, double radius) {
+    GCircle* made = GCircle::Create(ds, {0, 0, height}, radius, GetZAxisDir());
+    made->AddToQuaSen();
+    return made;
+  };
+  const struct {
+    GCircle *fixed, *free;
+    double distance;
+    DimSysHalfSpace fixedSide, freeSide;
+    double rise, radiusChange;  // when the distance grows by 1
+  } cases[] = {
+      {circle(0, 5), circle(0, 8), 3, DimSysHalfSpacePositive, DimSysHalfSpaceNegative, 0, 1},
+      {circle(0, 8), circle(0, 5), 3, DimSysHalfSpaceNegative, DimSysHalfSpacePositive, 0, -1},
+      {circle(0, 8), circle(0, 5), 3, DimSysHalfSpaceNotGiven, DimSysHalfSpaceNotGiven, 0, -1},
+      {circle(0, 5), circle(10, 5), 10, DimSysHalfSpaceNotGiven, DimSysHalfSpaceNotGiven, 1, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(&c - cases);
+    c.fixed->Fix(true);
+    TypedBond* bond = TypedBond::Create(ds, DimSysDTypeDistance, c.fixed, c.free, c.distance + 1);
+    bond->SetHalfSpaceForGeom(0, c.fixedSide);
+    bond->SetHalfSpaceForGeom(1, c.freeSide);
+    ASSERT_TRUE(bond->AddToQuaSen());
+    ds.Evaluate(nullptr, false);
+    const Transition change = c.free->GetTotalTransitions();
+    EXPECT_NEAR(c.rise, change.matrix[11], 1e-7);
+    EXPECT_NEAR(c.radiusChange, change.radiusChange, 1e-7);
+  }
+}
+
+// The positive half space of a curve is at its right, of a circle that runs with the plane outside.
+TEST_F(DimSysTest, CurvesAreOffsetInTheirPlane) {
+  const Dir x = GetXAxisDir(), z = GetZAxisDir();
+  GPlane* sketch = FixedPlaneAt(0);
+  const auto line = [this](const Dir& along) { return GLine::Create(ds, {1, 2, 0}, along); };
+  const auto circle = [this](const Dir& axis) { return GCircle::Create(ds, {1, 2, 0}, 5, axis); };
+  const struct {
+    GeometryBase *original, *offset;
+    DimSysHalfSpace side;    // on which the original lies
+    double y, radiusChange;  // by an offset of 1
+  } cases[] = {
+      {line(x), line(x), DimSysHalfSpacePositive, 1, 0},      {line(x), line(x), DimSysHalfSpaceNegative, -1, 0},
+      {line(-x), line(-x), DimSysHalfSpaceNegative, 1, 0},    {circle(z), circle(z), DimSysHalfSpaceNegative, 0, 1},
+      {circle(z), circle(z), DimSysHalfSpacePositive, 0, -1}, {circle(-z), circle(-z), DimSysHalfSpacePositive, 0, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(&c - cases);
+    c.original->AddToQuaSen();
+    c.original->Fix(true);
+    EqualDistanceNode* distance = EqualDistanceNode::Create(ds, 0);
+    EqualDistanceValue* value = EqualDistanceValue::Create(ds, distance);
+    auto* constraint = EqualDistanceConstraint::Create(ds, distance, c.original, c.offset, sketch);
+    ASSERT_TRUE(value->AddToQuaSen() && constraint->AddToQuaSen());
+    const bool isPositive = c.side == DimSysHalfSpacePositive;
+    constraint->SetHalfSpaceForGeom(0, isPositive ? DimSysHalfSpaceNegative : DimSysHalfSpacePositive);
+    constraint->SetHalfSpaceForGeom(1, c.side);
+    for (const double offset : {1., -1.}) {
+      value->SetValue(offset);
+      ds.Evaluate(nullptr, false);
+      const Transition change = ds.GetTransition(c.offset);
+      EXPECT_NEAR(c.y * offset, change.matrix[7], 1e-9);
+      EXPECT_NEAR(c.radiusChange * offset, change.radiusChange, 1e-9);
+    }
+  }
 }
 
 TEST_F(DimSysTest, ARelativeTransformCarriesAMotionOver) {
