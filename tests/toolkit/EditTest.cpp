@@ -257,6 +257,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   } cases[] = {
       {"closed", block, 0, 2, {}, 120000 - 96 * 56 * 16, 12},
       {"open above", block, 0, 2, {{5, 5, 20}}, 120000 - 96 * 56 * 18, 11},
+      {"open above and aside", block, 0, 2, {{5, 5, 20}, {100, 5, 5}}, 120000 - 98 * 56 * 18, 10},
+      {"open at a corner", block, 0, 2, {{5, 5, 20}, {100, 5, 5}, {5, 0, 5}}, 120000 - 98 * 58 * 18, 9},
       {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
   };
@@ -271,6 +273,10 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
   }
+  int elsewhere = TopFace(MakeBlock());
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &elsewhere;
+  EXPECT_EQ(KYM::Error::WrongEntity, KYM_BODY_hollow(MakeBlock(), 0, 2, 1e-6, &options, nullptr));
 }
 
 class Disjoin : public KernelTest {};
@@ -283,8 +289,9 @@ TEST_F(Disjoin, GivesEachPieceABody) {
   std::vector<Wish> away;
   for (const int face : all) away.push_back({face, Moved(30, 0, 0)});
   ASSERT_EQ(0, Change(away));
-  const int pair[] = {first, second};
+  const int pair[] = {first, second}, unlike[] = {first, MakeSheetAt(50)};
   int body = 0, feature = 0, count = 0, *bodies = nullptr;
+  EXPECT_EQ(KYM::Error::CannotRebuild, KYM_BODY_rejoin(2, unlike, &body));
   ASSERT_EQ(0, KYM_BODY_rejoin(2, pair, &body));
   EXPECT_EQ(first, body);
   EXPECT_EQ(12u, FacesIn(body).size());

@@ -63,6 +63,8 @@ int KYM_BODY_rejoin(int count, const int* bodies, int* body) {
         kernel::TheModel().Get<kernel::Body>(bodies[0]);
         for (int i = 1; i < count; ++i) {
           kernel::Require(bodies[i] != bodies[0], KYM::Error::GivenTwice);
+          const int type = kernel::TheModel().Get<kernel::Body>(bodies[i]).type;
+          kernel::Require(type == kernel::TheModel().Get<kernel::Body>(bodies[0]).type, KYM::Error::CannotRebuild);
           kernel::CombineBodies(bodies[0], bodies[i]);
         }
         kernel::Put(body, bodies[0]);

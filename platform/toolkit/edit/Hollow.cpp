@@ -3,6 +3,7 @@
 #include <set>
 
 #include "kernel/model/Contents.h"
+#include "kernel/operations/Imprint.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/change/Joining.h"
@@ -51,6 +52,7 @@ class Hollow {
     Require(TheModel().Get<Body>(body).type == BX::BodyType::Solid, KYM::Error::WrongEntity);
     Require(options.localCount == 0 || options.localKind == KYM::LocalFaces::None, KYM::Error::CannotRebuild);
     pierced_.insert(options.pierced, options.pierced + options.piercedCount);
+    for (const int face : pierced_) Require(TheModel().Get<Face>(face).body == body, KYM::Error::WrongEntity);
   }
 
   void Run(double outwards, double inwards, double tolerance, const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
@@ -108,12 +110,14 @@ class Hollow {
       walls.push_back({source, net.faces.size()});
       net.faces.push_back(face);
     }
+    const std::set<int> gone = JoinOpenings(net, rims, edges);
     for (const auto& [tag, rim] : rims) {
       std::vector<Net::Fin> fins = rim;
       std::size_t face = 0;
       while (face < net.faces.size() && net.faces[face].tag != tag) ++face;
       Require(face < net.faces.size(), KYM::Error::Clash);
       for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+      std::erase_if(fins, [&](const Net::Fin& fin) { return gone.contains(fin.edge); });
       Reloop(net, static_cast<int>(face), fins);
     }
     NetResult result = CommitNet(net);
@@ -129,6 +133,40 @@ class Hollow {
       if (wall != sourceOf.end()) event.before = {wall->second};
     }
     tracker.Add(result.events);
+  }
+
+  // Where two pierced faces meet their rims run along the outer edge. That piece of it goes, with the edge of the rims.
+  static std::set<int> JoinOpenings(Net& net, const std::map<int, std::vector<Net::Fin>>& rims, int firstInner) {
+    const int behindInner = static_cast<int>(net.edges.size());
+    const auto outerEdgeThrough = [&](const Vec3& p, const Vec3& q) {
+      const auto holds = [](const Net::Edge& edge, const Vec3& place) {
+        return Distance(edge.curve->Point(edge.curve->Nearest(place, {edge.t0, edge.t1})), place) < 10 * kLinear;
+      };
+      for (int i = 0; i < static_cast<int>(net.edges.size()); ++i)
+        if ((i < firstInner || i >= behindInner) && holds(net.edges[i], p) && holds(net.edges[i], q)) return i;
+      Refuse(KYM::Error::Clash);
+    };
+    std::map<int, int> uses;
+    for (const auto& [face, rim] : rims)
+      for (const Net::Fin& fin : rim) ++uses[fin.edge];
+    std::set<int> gone;
+    for (const auto& [index, count] : uses) {
+      if (count < 2) continue;
+      const Net::Edge rim = net.edges[index];
+      Require(rim.start >= 0, KYM::Error::Clash);
+      const Vec3 middle = rim.curve->Point((rim.t0 + rim.t1) / 2);
+      for (const int inner : {rim.start, rim.end}) {
+        const Vec3 p = net.vertices[inner].point;
+        const int edge = outerEdgeThrough(p, middle);
+        const int outer = SplitEdge(net, edge, net.edges[edge].curve->Nearest(p));
+        for (Net::Edge& other : net.edges)
+          for (int* end : {&other.start, &other.end})
+            if (*end == inner) *end = outer;
+      }
+      gone.insert(index);
+      gone.insert(outerEdgeThrough(middle, middle));
+    }
+    return gone;
   }
 
   void Relate(double tolerance) const {
