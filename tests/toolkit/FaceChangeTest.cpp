@@ -556,6 +556,7 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
       {"fillet that lets go of its faces", {{lip, Offset(-0.5)}}, KYM::Error::CannotRebuild},
+      {"no distance", {{top, Offset(std::nan(""))}}, KYM::Error::CannotRebuild},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},

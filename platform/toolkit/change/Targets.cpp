@@ -86,6 +86,7 @@ class Maker {
 
   Target Offset(const Target& old, const KYM_FACE_change_s& change) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
+    Require(std::isfinite(change.distance), KYM::Error::CannotRebuild);
     if (options.reference == 0) return Shifted(old, change.distance);
     const Target reference = TargetOf(options.reference);
     if (!reference.surface) return {};
@@ -106,6 +107,7 @@ class Maker {
   // Faces beside each other with one record move as one: away from the axis, as their middle lies.
   Transform Radiation(int face, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
+    Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
     Box box;
     std::set<int> seen;
     std::vector<int> next{face};
