@@ -154,6 +154,7 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
       {"pocket", plate, {80, 15, 15}, {90, 25, 20}, {-20, 0, 0}},
       {"hole", plate, {75, 40, 0}, {85, 50, 20}, {-10, -5, 0}},
       {"step", step, {60, 0, 10}, {100, 60, 20}, {-7, 0, 2}},
+      {"fillet", [] { return MakeFilletBlock(5); }, {95, 0, 15}, {100, 60, 20}, {0, 0, 0}},
       {"pin with a rounded foot",
        pin,
        {20, 20, 22},

@@ -59,6 +59,16 @@ bool Tracer::Holds(int face, const Vec3& p) const {
   return bool(HoldingOf(*own.surface, own.forward, BoundaryOf(TheModel(), face), p));
 }
 
+double Tracer::DistanceToRim(const Vec3& p) const {
+  double least = kEndless;
+  for (const std::vector<Net::Fin>& loop : loops_)
+    for (const Net::Fin& fin : loop) {
+      const Net::Edge& edge = tool_.edges[fin.edge];
+      least = std::min(least, Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))));
+    }
+  return least;
+}
+
 // Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.
 std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
   const Vec3 p = tool_.vertices[vertex].point;
@@ -193,12 +203,16 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     Vec3 d[2];
     curve.Evaluate(t, 1, d);
     const double speed = Length(d[1]);
-    int side = 0;
-    for (const int way : {1, -1}) {
-      if (!Holds(at.face, curve.Point(t + way * little / speed))) continue;
-      if (side == 0 || way * Dot(d[1], ahead) > 0) side = way;
-    }
+    const auto isIn = [&](int way) { return Holds(at.face, curve.Point(t + way * little / speed)); };
+    int side = isIn(1) ? 1 : isIn(-1) ? -1 : 0;
     if (side == 0) continue;
+    if (side == 1 && isIn(-1)) {
+      // Where the way touches the edge that it crossed, the tool's own boundary tells how it goes on.
+      const double forth = DistanceToRim(curve.Point(t + 0.02 * size_ / speed));
+      const double back = DistanceToRim(curve.Point(t - 0.02 * size_ / speed));
+      const bool isClear = std::abs(forth - back) > little;
+      if (isClear ? back < forth : Dot(d[1], ahead) <= 0) side = -1;
+    }
 
     // How far along the curve something lies, from here on.
     const Range range = curve.Parameters();

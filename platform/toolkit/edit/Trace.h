@@ -46,6 +46,7 @@ class Tracer {
   std::optional<Leg> Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const;
   std::optional<Place> Behind(int toolFace, const Leg& leg) const;
   bool Holds(int face, const Vec3& p) const;
+  double DistanceToRim(const Vec3& p) const;  // of the tool's open edges
   int FaceOfFin(const Net::Fin& fin) const {
     return fin.forward ? around_.sides[fin.edge].left : around_.sides[fin.edge].right;
   }
