@@ -138,6 +138,9 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
                       .bosses = {{30, 40, 20, 20, 10}}});
   };
   const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto rib = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 30}, {40, 30}, {40, 20}, {0, 20}});
+  };
   const auto pin = [] {
     const int body = MakePlate({.roundBosses = {{30, 30, 10, 15}}});
     EXPECT_TRUE(RoundEdges(body, {{40, 30, 20}}, 3));
@@ -154,6 +157,7 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
       {"pocket", plate, {80, 15, 15}, {90, 25, 20}, {-20, 0, 0}},
       {"hole", plate, {75, 40, 0}, {85, 50, 20}, {-10, -5, 0}},
       {"step", step, {60, 0, 10}, {100, 60, 20}, {-7, 0, 2}},
+      {"rib", rib, {40, 0, 20}, {60, 60, 30}, {15, 0, 0}},
       {"fillet", [] { return MakeFilletBlock(5); }, {95, 0, 15}, {100, 60, 20}, {0, 0, 0}},
       {"pin with a rounded foot",
        pin,

@@ -1,7 +1,5 @@
 #include "toolkit/edit/Trace.h"
 
-#include <map>
-
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/Targets.h"
@@ -38,7 +36,8 @@ void Tracer::FindLoops() {
   for (const Net::Face& face : tool_.faces)
     for (const Net::Loop& loop : face.loops)
       for (const Net::Fin& fin : loop.fins)
-        if (around_.sides[fin.edge].left < 0 || around_.sides[fin.edge].right < 0) open.push_back(fin);
+        if (around_.sides[fin.edge].left < 0 || around_.sides[fin.edge].right < 0)
+          open.push_back(fin), rims_[FaceOfFin(fin)].push_back(fin.edge);
   const auto startOf = [&](const Net::Fin& fin) {
     return fin.forward ? tool_.edges[fin.edge].start : tool_.edges[fin.edge].end;
   };
@@ -59,13 +58,12 @@ bool Tracer::Holds(int face, const Vec3& p) const {
   return bool(HoldingOf(*own.surface, own.forward, BoundaryOf(TheModel(), face), p));
 }
 
-double Tracer::DistanceToRim(const Vec3& p) const {
+double Tracer::DistanceToRim(int toolFace, const Vec3& p) const {
   double least = kEndless;
-  for (const std::vector<Net::Fin>& loop : loops_)
-    for (const Net::Fin& fin : loop) {
-      const Net::Edge& edge = tool_.edges[fin.edge];
-      least = std::min(least, Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))));
-    }
+  for (const int index : rims_.at(toolFace)) {
+    const Net::Edge& edge = tool_.edges[index];
+    least = std::min(least, Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))));
+  }
   return least;
 }
 
@@ -87,6 +85,9 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
     }
     if (best) return best;
   }
+  // A face that ended there shrank as the tool was cut out.
+  for (const int face : FacesNear(body_, Box::Around(p, size_)))
+    if (std::abs(AsItIs(face).surface->Height(p)) < kLinear) return Place{face, p};
   return std::nullopt;
 }
 
@@ -151,16 +152,18 @@ std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
     return fin.forward ? tool_.edges[fin.edge].end : tool_.edges[fin.edge].start;
   };
   std::optional<Place> at = CornerAt(vertexBehind(loop[turns.back()]));
-  for (std::size_t i = 0; i < turns.size() && at; ++i) {
+  if (!at) return std::nullopt;
+  for (std::size_t i = 0; i < turns.size(); ++i) {
     const int corner = vertexBehind(loop[turns[i]]);
     const auto end = CornerAt(corner);
     if (!end) return std::nullopt;
     const std::size_t first = i == 0 ? (turns.back() + 1) % loop.size() : turns[i - 1] + 1;
     at = Follow(FaceOfFin(loop[turns[i]]), *at, &end->point, middleOf(loop[first]).second, way);
-    if (at && at->face == 0) at = end;
+    if (!at) return std::nullopt;
+    if (at->face == 0) at = end;
     way.back().corner = corner;
   }
-  return at ? std::optional(way) : std::nullopt;
+  return way;
 }
 
 std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const {
@@ -180,7 +183,7 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
     way.push_back(*leg);
     const bool hasArrived = to && Distance(leg->end, *to) < 10 * kLinear;
     if (leg->crossed == 0) return Place{};
-    const auto behind = Behind(toolFace, *leg);
+    const auto behind = Behind(toolFace, *leg, to);
     if (hasArrived || !to) return behind ? behind : hasArrived ? std::optional(Place{}) : std::nullopt;
     if (!behind) return std::nullopt;
     at = *behind;
@@ -193,7 +196,9 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
 std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const {
   const Model& model = TheModel();
   const SurfacePtr surface = AsItIs(at.face).surface;
-  const Box room = BoxOfFace(model, at.face).Grown(kLinear);
+  Box room = BoxOfFace(model, at.face).Add(at.point);
+  if (to) room.Add(*to);
+  room = room.Grown(kLinear);
   const double little = 1e-5 * size_;
   for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
     if (!piece.curve) continue;
@@ -204,15 +209,14 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     curve.Evaluate(t, 1, d);
     const double speed = Length(d[1]);
     const auto isIn = [&](int way) { return Holds(at.face, curve.Point(t + way * little / speed)); };
-    int side = isIn(1) ? 1 : isIn(-1) ? -1 : 0;
-    if (side == 0) continue;
-    if (side == 1 && isIn(-1)) {
-      // Where the way touches the edge that it crossed, the tool's own boundary tells how it goes on.
-      const double forth = DistanceToRim(curve.Point(t + 0.02 * size_ / speed));
-      const double back = DistanceToRim(curve.Point(t - 0.02 * size_ / speed));
-      const bool isClear = std::abs(forth - back) > little;
-      if (isClear ? back < forth : Dot(d[1], ahead) <= 0) side = -1;
-    }
+    const bool isForth = isIn(1), isBack = isIn(-1);
+    // The tool's own boundary tells how it goes on, also beyond the face: that grows then.
+    const double forth = DistanceToRim(toolFace, curve.Point(t + 0.02 * size_ / speed));
+    const double back = DistanceToRim(toolFace, curve.Point(t - 0.02 * size_ / speed));
+    const bool isLed = std::abs(forth - back) > little && ((isForth && isBack) || std::min(forth, back) < 10 * kLinear);
+    if (!isForth && !isBack && !isLed) continue;
+    const bool goesForth = isLed ? forth < back : isForth && isBack ? Dot(d[1], ahead) > 0 : isForth;
+    const int side = goesForth ? 1 : -1;
 
     // How far along the curve something lies, from here on.
     const Range range = curve.Parameters();
@@ -247,7 +251,7 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
 }
 
 // The face into which the way goes on over an edge, or over a vertex.
-std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg) const {
+std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg, const Vec3* to) const {
   const Model& model = TheModel();
   const Edge& edge = model.Get<Edge>(leg.crossed);
   std::vector<int> faces;
@@ -263,7 +267,7 @@ std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg) const 
       for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) addFaces(model.Get<Edge>(EdgeOf(other)));
   const Vec3 along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.to);
   for (const int face : faces)
-    if (Step(toolFace, {face, leg.end}, nullptr, along)) return Place{face, leg.end};
+    if (Step(toolFace, {face, leg.end}, to, along)) return Place{face, leg.end};
   return std::nullopt;
 }
 

@@ -1,6 +1,7 @@
 // Where the open boundary of a tool meets the faces of a body.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -44,9 +45,9 @@ class Tracer {
   // the place behind.
   std::optional<Place> Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const;
   std::optional<Leg> Step(int toolFace, const Place& at, const Vec3* to, const Vec3& ahead) const;
-  std::optional<Place> Behind(int toolFace, const Leg& leg) const;
+  std::optional<Place> Behind(int toolFace, const Leg& leg, const Vec3* to) const;
   bool Holds(int face, const Vec3& p) const;
-  double DistanceToRim(const Vec3& p) const;  // of the tool's open edges
+  double DistanceToRim(int toolFace, const Vec3& p) const;
   int FaceOfFin(const Net::Fin& fin) const {
     return fin.forward ? around_.sides[fin.edge].left : around_.sides[fin.edge].right;
   }
@@ -56,6 +57,7 @@ class Tracer {
   const Around around_;
   double size_ = 0;
   std::vector<std::vector<Net::Fin>> loops_;
+  std::map<int, std::vector<int>> rims_;  // open edges, by face
 };
 
 }  // namespace toolkit
