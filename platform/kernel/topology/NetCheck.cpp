@@ -43,7 +43,8 @@ class Checker {
     if (!result_) return result_;  // the rest asks geometry that must be sound
     for (const int face : faces_) {
       const Patch patch = PatchOf(net_, face);
-      if (net_.faces[face].whole && !IsEnclosed(patch)) return Fail(NetFault::InsideOut, face);
+      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : GoesRoundAsBefore(face, patch);
+      if (!isEnclosed) return Fail(NetFault::InsideOut, face);
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch);
       if (!result_) return result_;
@@ -56,6 +57,31 @@ class Checker {
   NetResult& Fail(NetFault fault, int at) {
     if (result_) result_.fault = fault, result_.at = at;
     return result_;
+  }
+
+  // What the loops that were not read hold of a round face does not change, so the others must go on to close it.
+  bool GoesRoundAsBefore(int face, const Patch& patch) const {
+    const SurfacePtr& surface = net_.faces[face].surface;
+    if (As<Plane>(surface) || As<Sphere>(surface)) return true;
+    double uTurns = 0, vTurns = 0;
+    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int sign) {
+      const Sweep sweep = loop.empty() ? Sweep{} : SweepOf(whose, loop);
+      uTurns += sign * sweep.uTurns, vTurns += sign * sweep.vTurns;
+    };
+    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1);
+    const Face& record = model_.Get<Face>(net_.faces[face].tag);
+    const SurfacePtr old = SurfaceOf(model_, record);
+    const int sign = record.forward == net_.faces[face].forward ? -1 : 1;
+    for (const int tag : Items(model_, kLoops, record)) {
+      if (!read_->contains(tag)) continue;
+      std::vector<Arc> loop;
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(tag))) {
+        const Fin& f = model_.Get<Fin>(fin);
+        loop.push_back(kernel::ArcOf(model_, f.edge, f.forward));
+      }
+      count({old.get(), record.forward, {}}, loop, sign);
+    }
+    return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5;
   }
 
   void CheckLoops() {
