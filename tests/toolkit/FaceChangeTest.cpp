@@ -299,6 +299,14 @@ TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
     EXPECT_EQ(0, Change({{TopFace(body), Patched(sheet)}})) << height;
     EXPECT_NEAR(6000 * (height - 2.5), Volume(body), 1e-6) << height;
     EXPECT_EQ(7, FacesOf(body)) << height;
+    // What stands on the old face, or in it, is cut off or stays: it is not swallowed.
+    if (height < 20) continue;
+    for (const int other :
+         {MakePlate({.pockets = {{30, 30, 10, 10, 5}}}), MakePlate({.bosses = {{30, 30, 10, 10, 15}}})}) {
+      const std::string before = Dump(other);
+      EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(other, {5, 5, 20}), Patched(sheet)}})) << height;
+      EXPECT_EQ(before, Dump(other)) << height;
+    }
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/operations/Imprint.h"
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
@@ -199,6 +200,7 @@ class Paste {
 
   // Of each face that was crossed the part on the far side of the drawn edges stays, and what hung on the rest goes.
   void CutTarget() {
+    for (int i = 0; i < toolFaces_; ++i) toolBoxes_.push_back(BoxOf(PatchOf(net_, i)));
     std::vector<int> lost;  // edges that lost a face of the body
     for (const auto& [tag, mates] : drawn_) {
       const int face = IndexOf(tag, net_.faces);
@@ -257,15 +259,31 @@ class Paste {
       lost.clear();
       for (const auto& [face, tag] : going) {
         for (const Net::Loop& loop : net_.faces[face].loops)
-          for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
+          for (const Net::Fin& fin : loop.fins) {
+            Require(!IsPierced(net_.edges[fin.edge]), KYM::Error::Clash);
+            lost.push_back(fin.edge);
+          }
         TakeOut(net_, face);
       }
     }
   }
 
+  // Whether the tool cuts through an edge that is to go: what it belongs to lies on both sides.
+  bool IsPierced(const Net::Edge& edge) const {
+    const Interval within{edge.t0, edge.t1};
+    const Box box = edge.curve->Bounds(within);
+    for (int i = 0; i < toolFaces_; ++i) {
+      if (!toolBoxes_[i].Meets(box)) continue;
+      for (const CurveHit& hit : IntersectCurve(*edge.curve, within, *net_.faces[i].surface))
+        if (HoldingOf(PatchOf(net_, i), hit.point).place == Holding::In) return true;
+    }
+    return false;
+  }
+
   const int target_, type_;
   Net net_;  // the tool's faces first
   int toolFaces_ = 0;
+  std::vector<Box> toolBoxes_;
   std::vector<int> sources_;
   std::map<int, int> copies_;
   std::vector<std::vector<int>> edges_;         // of each way

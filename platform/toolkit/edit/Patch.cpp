@@ -29,7 +29,9 @@ void PatchFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
     changes[i].distance = height + 0.1 * box.Diagonal();
     wishes[faces[i]] = &changes[i];
   }
-  ChangeFaces(wishes, tolerance, {}, tracker);
+  KYM_FACE_change_o_s rules;
+  rules.growingFaces = KYM::GrowingFaces::Fail;  // what stands on the faces would be lost
+  ChangeFaces(wishes, tolerance, rules, tracker);
 
   const int some = model.Get<Body>(sheet).faces.first;
   const Target cover = AsItIs(some);
