@@ -34,7 +34,13 @@ TEST_F(FaceDelete, ClosesTheGap) {
   const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
   const auto fillet = [] { return MakeFilletBlock(5); };
   const auto chamfer = [] { return MakeChamferBlock(5); };
+  const auto rounded = [] {
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 0, 20}, {0, 30, 20}, {50, 60, 20}}, 5));
+    return body;
+  };
   const double hole = kPi * 500, plain = 120000 - hole - 500 + 4000;
+  const double off = 25 * (1 - kPi / 4), mitre = 125 * (5.0 / 3 - kPi / 2);  // of a fillet, and where two meet
   const struct {
     const char* what;
     std::function<int()> make;
@@ -46,6 +52,7 @@ TEST_F(FaceDelete, ClosesTheGap) {
       {"pocket", plate, {80, 15, 15}, {90, 25, 20}, plain + 500, 12},
       {"boss", plate, {20, 20, 20}, {40, 40, 30}, plain - 4000, 12},
       {"fillet", fillet, {95, 0, 15}, {100, 60, 20}, 120000, 6},
+      {"one fillet of four", rounded, {0, 0, 15}, {100, 5, 20}, 120000 - 220 * off + 2 * mitre, 9},
       {"chamfer", chamfer, {95, 0, 15}, {100, 60, 20}, 120000, 6},
       {"step", step, {60, 0, 10}, {100, 60, 20}, 120000, 6},
   };

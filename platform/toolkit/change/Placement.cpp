@@ -412,13 +412,18 @@ void Placement::PlaceEnds(int index) {
     if (from < to) return;
   } else {
     edge.t1 = range.Wrap(to, from);
-    // Ends that passed each other on a circle leave nearly all of it between them; and a new edge may go either way.
-    const std::vector<Vec3> places = PlacesOf(index);
-    const Vec3 middle = places[places.size() / 2];
-    const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
-    const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
-    const bool isShort = !IsNew(index) && edge.t1 - edge.t0 < range.Length() / 2;
-    if (isShort || Distance(middle, here) < Distance(middle, there) + kLinear) return;
+    // Ends that passed each other on a circle leave nearly all of it between them; a new edge goes the short way. Else
+    // the one where the edge was, or what it replaces.
+    const double share = (edge.t1 - edge.t0) / range.Length();
+    const auto isNear = [&] {
+      const std::vector<Vec3> places = PlacesOf(index);
+      const Vec3 middle = places[places.size() / 2];
+      const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
+      const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
+      return Distance(middle, here) < Distance(middle, there) + kLinear;
+    };
+    const bool isClear = IsNew(index) ? std::abs(share - 0.5) > 0.05 : share < 0.5;
+    if (isClear ? share < 0.5 : isNear()) return;
     edge.t1 -= range.Length();
   }
   std::swap(edge.t0, edge.t1);
