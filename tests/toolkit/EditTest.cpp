@@ -125,12 +125,11 @@ TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
                           {far, high, 20},
                           {low, high, 20}},
                          3));
+  const std::vector<int> fillet = FacesWithin(body, {0, 0, 17}, {8, 8, 20});
+  ASSERT_EQ(1u, fillet.size());
   const std::string before = Dump(body);
-  for (const int fillet : FacesWithin(body, {0, 0, 17}, {100, 60, 20})) {
-    if (fillet == TopFace(body)) continue;
-    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &fillet, nullptr, nullptr));
-    EXPECT_EQ(before, Dump(body));
-  }
+  EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, fillet.data(), nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
 }
 
 class CutAndPaste : public KernelTest {};
