@@ -274,8 +274,8 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
     KYMUtils::AskFeatureCanonicalCounts(version, feature, ofBody, topols, unders);
     return std::pair(KYMUtils::AskFeatureIdentifier(feature), topols);
   };
-  std::map<std::pair<int, int>, int> partners;
-  for (const int feature : otherFeatures) partners[keyOf(feature, otherParameters)] = feature;
+  std::multimap<std::pair<int, int>, int> partners;  // identifiers repeat: those pair in order
+  for (const int feature : otherFeatures) partners.emplace(keyOf(feature, otherParameters), feature);
 
   // One attribute of each kind at most, alike on both.
   const auto compareAttribute = [&](int feature, int partner, int attdef, const std::array<const char*, 3>& texts,
@@ -289,8 +289,8 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
   };
   const int coordinateSystem = GetCoordinateSystemAttDefTag(), properties = GetFeaturePropertiesAttDefTag();
   for (const int feature : features) {
-    const auto partner = partners.find(keyOf(feature, parameters));
-    if (partner == partners.end()) return fail("RPF node ids do not match");
+    const auto [partner, end] = partners.equal_range(keyOf(feature, parameters));
+    if (partner == end) return fail("RPF node ids do not match");
     const bool areEqual =
         compareAttribute(feature, partner->second, coordinateSystem,
                          {"RPF has more than one coordinate system attribute",
@@ -308,6 +308,7 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
                                .IsEqual(FeatureProperties::FromAttrib(version, properties, b), true);
                          });
     if (!areEqual) return false;
+    partners.erase(partner);
   }
 
   const auto jointsOf = [&](const QORBody& body) {

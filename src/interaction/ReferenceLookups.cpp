@@ -197,6 +197,8 @@ bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR
 void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
   std::vector<Reference*> references;
   FindInteractionReferences(GetInteraction(), entity_, references);
+  // Whole bodies, and entities that are gone, do not tell their references.
+  if (std::ranges::find(references, this) == references.end()) references.push_back(this);
   for (Reference* const reference : references) {
     reference->NotifyModified();
     reference->behaviour_ = behaviour;

@@ -53,6 +53,14 @@ TEST_F(HostedHole, BecomesAFeatureAndIsToldAsItWas) {
   EXPECT_EQ(50, frame.origin.x);
 }
 
+TEST_F(HostedHole, IsToldFromAnotherWithItsIdentifier) {
+  HoleFeatureData fromBelow = Describe();
+  fromBelow.origin = {50, 30, 0};
+  fromBelow.zAxis = {0, 0, 1};
+  for (const HoleFeatureData& hole : {Describe(), fromBelow}) ASSERT_NE(0, part.Call(slot::CreateHoleFeature, hole));
+  ReadBack();  // which is equal
+}
+
 TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
   HoleFeatureData withoutAxis = Describe(), withoutSegments = Describe(), ofAnotherKind = Describe();
   withoutAxis.xAxis = {0, 0, 0};

@@ -58,6 +58,10 @@ TEST(References, StayWhileSomethingWantsThem) {
   Array<int> left;
   part.Call(slot::GetReferences, &left);
   EXPECT_EQ(Array<int>{kept}, left);
+
+  const int whole = part.Call(slot::CreateReference, block, 0);
+  part.Call(slot::ReferenceSetBehaviour, whole, ReferenceBehaviourPositioning);
+  EXPECT_EQ(ReferenceBehaviourPositioning, part.Call(slot::ReferenceGetBehaviour, whole));
 }
 
 TEST(References, RefuseWhatIsNoEntity) {
