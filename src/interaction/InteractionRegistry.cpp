@@ -281,7 +281,6 @@ void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 
 void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
-  state_->references = {};                // all go: none needs to be taken out by itself
   DestroyObjects(state_->instances.Edit());
   DestroyObjects(state_->virtualVertices.Edit());
   DestroyObjects(state_->dimensions.Edit());

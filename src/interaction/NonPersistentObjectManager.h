@@ -60,6 +60,8 @@ class NonPersistentObjectManager {
   // Ends the find: what it made is destroyed and what it changed put back, or everything stays.
   void Clear(bool destroyCreatedObjects);
   void RemoveObject(TaggedEntity* object);  // it is being destroyed
+  // The reference is being destroyed and may have no copy, although its user has one.
+  void RemoveReference(ReferenceBase* reference, Object* user);
 
   bool Compare(const NonPersistentObjectManager& other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);

@@ -91,6 +91,12 @@ void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) 
   DropPreFindCopy(object);
 }
 
+void NonPersistentObjectManager::RemoveReference(ReferenceBase* reference, Object* user) {
+  if (!preFind_->copies.contains(user) || preFind_->copies.contains(reference)) return;
+  NotifyModified();
+  static_cast<Object*>(preFind_.Edit().copies[user].get())->RemoveReference(reference);
+}
+
 void NonPersistentObjectManager::RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used) {
   auto* const userCopy = FindCopy<Object>(user);
   auto* const usedCopy = FindCopy<Object>(used);

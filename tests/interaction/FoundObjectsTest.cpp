@@ -41,3 +41,15 @@ TEST(FoundObjects, LeaveNoLinkToWhatIsGone) {
   EXPECT_EQ(0, face->GetObjectCount());
   face->Destroy();
 }
+
+TEST(FoundObjects, LeaveLinksToWhatTheHostHasMade) {
+  const LiveInteraction interaction;
+  NonPersistentObjectManager& found = interaction->GetNonPersistentObjectManager();
+  Reference* const face = Reference::Create(interaction, TopFace(MakeBlock()), nullptr);
+  found.AddPreFindObject(face);
+  auto* const user = new Note(interaction);
+  face->AddUsingObject(user);
+  found.Clear(true);
+  EXPECT_EQ(std::list<Object*>{user}, face->GetUsingObjects());
+  face->RemoveUsingObject(user);
+}

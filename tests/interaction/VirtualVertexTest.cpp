@@ -129,14 +129,15 @@ TEST_F(VirtualVertexLife, LosesReferencesOneByOne) {
 }
 
 TEST_F(VirtualVertexLife, CanLoseItsPointDuringAFind) {
-  VirtualVertex* const vertex = Make({top_, right_}, {100, 0, 20});
-  Reference* const point = vertex->GetPointReference();
   NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
-  found.AddPreFindObject(vertex);
-  found.AddPreFindObject(point);
-  point->Destroy();
-  found.Clear(true);
-  EXPECT_EQ(nullptr, vertex->GetPointReference());
+  for (const bool isPointCopied : {true, false}) {
+    VirtualVertex* const vertex = Make({top_, right_}, {100, 0, 20});
+    found.AddPreFindObject(vertex);
+    if (isPointCopied) found.AddPreFindObject(vertex->GetPointReference());
+    vertex->GetPointReference()->Destroy();
+    found.Clear(true);
+    EXPECT_EQ(nullptr, vertex->GetPointReference()) << isPointCopied;
+  }
 }
 
 TEST_F(VirtualVertexLife, RollsWithItsPoint) {

@@ -15,6 +15,7 @@
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "relations/CoplaxisPlane.h"
@@ -87,11 +88,23 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
   usingFeatures_ = other.usingFeatures_;
 }
 
+void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
+  const std::list<Object*> now = users_;
+  SerializableObject::ReassignFrom(copy);
+  const auto stays = [&found = GetInteraction()->GetNonPersistentObjectManager()](Object* user) {
+    return !found.GetPreFindObject(user);
+  };
+  std::erase_if(users_, stays);
+  std::ranges::copy_if(now, std::back_inserter(users_), stays);
+}
+
 void ReferenceBase::Destroy() {
   // Users take themselves out of the list, and may take others along.
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
-    if (user && std::ranges::find(users_, user) != users_.end()) user->RemoveReference(this);
+    if (!user || std::ranges::find(users_, user) == users_.end()) continue;
+    if (GetInteraction()) GetInteraction()->GetNonPersistentObjectManager().RemoveReference(this, user);
+    user->RemoveReference(this);
   }
   if (instance_) instance_->RemoveReference(this);
   if (foundDataMember_) foundDataMember_->ClearQORObject();

@@ -31,6 +31,8 @@ class ReferenceBase : public SerializableObject {
 
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
+  // Only links with objects that have gone back too.
+  void ReassignFrom(const RollableEntity& copy) override;
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
 
