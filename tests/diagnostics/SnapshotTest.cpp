@@ -190,6 +190,23 @@ TEST(Snapshot, FilesAreRefusedWithAReason) {
   std::filesystem::remove(file);
 }
 
+TEST(Snapshot, AFileIsReadInItsOwnEncoding) {
+  const std::string file = TestFilePath("SnapshotTest.xml");
+  const std::pair<std::string, std::string> cases[] = {
+      {"<?xml version='1.0' encoding='latin1'?><R a='\xE9'/>", "\xE9"},
+      {{"\xFF\xFE<\0R\0 \0a\0=\0'\0\xAC\x20'\0/\0>\0", 24}, "\xE2\x82\xAC"},
+  };
+  for (const auto& [bytes, expected] : cases) {
+    std::ofstream(file, std::ios::binary) << bytes;
+    SnapshotXMLIO reader("R", false, false);
+    ASSERT_TRUE(reader.Load(file));
+    std::string text;
+    reader.DoIO("a", text);
+    EXPECT_EQ(expected, text);
+  }
+  std::filesystem::remove(file);
+}
+
 TEST(Snapshot, ObjectsKeepTheNotesOfTheApplication) {
   const LiveInteraction interaction;
   Note first(interaction), second(interaction);
