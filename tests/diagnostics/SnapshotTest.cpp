@@ -80,6 +80,24 @@ TEST(Snapshot, ValuesComeBackAsTheyWere) {
   EXPECT_EQ(values.ids, read.ids);
 }
 
+TEST(Snapshot, NumbersKeepWithinTheirLimits) {
+  constexpr double kLargest = std::numeric_limits<double>::max();
+  double numbers[] = {kLargest, -kLargest, 5e-324};
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(writer.DoIO(numbers, 3, "numbers"));
+  SnapshotXMLIO reader("R", false, false);
+  ASSERT_TRUE(reader.LoadNodeFromString(TextOf(writer).insert(2, " small='1e-999' count='4294967295'").c_str(), "R"));
+  ASSERT_TRUE(reader.BeginElement("R"));
+  double read[3], small = 1;
+  int count = 0;
+  reader.DoIO(read, 3, "numbers");
+  reader.DoIO("small", small);
+  reader.DoIO("count", count);
+  EXPECT_TRUE(std::ranges::equal(numbers, read)) << read[0] << " " << read[1] << " " << read[2];
+  EXPECT_EQ(0, small);
+  EXPECT_EQ(std::numeric_limits<int>::max(), count);
+}
+
 TEST(Snapshot, WhatIsMissingReadsAsNeutral) {
   SnapshotXMLIO writer("R", false, false);
   { const SnapshotXMLElementScope element(writer, "Values"); }
