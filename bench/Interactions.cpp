@@ -61,18 +61,20 @@ struct FileTimes {
   double writing, reading;
 };
 
-// Each hole of a plate has a reference. The interaction is written and read again.
+// Each face and edge of a plate has a reference. The interaction is written and read again.
 FileTimes TimeFiles(int holes) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
-  int count = 0, *faces = nullptr;
-  BX_BODY_ask_faces(plate, &count, &faces);
-  for (int i = 0; i < count; ++i) {
-    if (!part.Call(QOR::slot::CreateReference, faces[i], 0)) std::abort();
+  for (const auto ask : {BX_BODY_ask_faces, BX_BODY_ask_edges}) {
+    int count = 0, *entities = nullptr;
+    ask(plate, &count, &entities);
+    for (int i = 0; i < count; ++i) {
+      if (!part.Call(QOR::slot::CreateReference, entities[i], 0)) std::abort();
+    }
+    BX_MEMORY_free(entities);
   }
-  BX_MEMORY_free(faces);
   const std::string file = TestFilePath("bench.xml");
   FileTimes times;
   times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });

@@ -211,7 +211,7 @@ bool DebugIsEntityTransformed(EntryHandle& handle, int entityOrRelation, double 
     isTransformed =
         relation && relation->GetRelationType() == RelationTypeRigid && changes->IsObjectTransformed(relation, &matrix);
   }
-  std::copy(matrix.begin(), matrix.end(), &transform[0][0]);
+  if (transform) std::copy(matrix.begin(), matrix.end(), &transform[0][0]);
   return isTransformed;
 }
 

@@ -23,6 +23,9 @@ bool SessionIsReady(ResultType& result) {
   return result == ResultTypeSuccess;
 }
 
+// A file that the host does not name is one that is not there.
+std::string PathOf(const char* file) { return file ? file : ""; }
+
 // What is wrong with an item, as the interaction numbers it, and as the host is told.
 constexpr struct {
   int first, last;
@@ -61,20 +64,20 @@ int CreateInteraction(Version version, ResultType& result) {
 
 int DebugCreateFromFile(Version version, const char* file, ResultType& result) {
   if (!SessionIsReady(result)) return 0;
-  const Interaction* const interaction = Interaction::CreateFromFile(version, file, result);
+  const Interaction* const interaction = Interaction::CreateFromFile(version, PathOf(file), result);
   return result == ResultTypeSuccess ? TagOf(interaction) : 0;
 }
 
 void DebugCreateMultipleFromFile(Version version, const char* file, Array<int>& tags, ResultType& result) {
   if (!SessionIsReady(result)) return;
   std::vector<Interaction*> interactions;
-  Interaction::CreateMultipleFromFile(version, file, interactions, result);
+  Interaction::CreateMultipleFromFile(version, PathOf(file), interactions, result);
   if (result == ResultTypeSuccess) AppendToHost(TagsOf(interactions), &tags);
 }
 
 void DebugSaveToFile(EntryHandle& handle, const char* file, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && !entry->SaveToFile(file)) entry.Refuse(ResultTypeNotFound);
+  if (entry && !entry->SaveToFile(PathOf(file))) entry.Refuse(ResultTypeNotFound);
 }
 
 bool GetSnapshot(Interface& iface, SnapshotRepresentation& snapshot, ResultType& result) {

@@ -31,22 +31,39 @@ bool SameName(const std::string& name, std::string_view other) {
   return name.size() == other.size() && StringsEqualNoCaseN(name.c_str(), other.data(), name.size());
 }
 
-// The character that the reference between "&" and ";" stands for; 0 when it is none. Written files hold no numbers
-// above a byte.
-char ReadReference(std::string_view reference) {
+// Adds one character in the encoding of the process. False when that has none for it.
+bool AppendCharacter(char32_t character, std::string& text) {
+  const bool isSurrogate = character >= 0xD800 && character < 0xE000;
+  if (character == 0 || isSurrogate || character > 0x10FFFF) return false;
+  const bool isUtf8 = DomGetOptions().encoding == DomEncoding::Utf8;
+  if (character < 0x80 || !isUtf8) {
+    if (character < 0x100) text += char(character);
+    return character < 0x100;
+  }
+  const int following = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
+  constexpr unsigned char kLead[] = {0, 0xC0, 0xE0, 0xF0};
+  text += char(kLead[following] | character >> 6 * following);
+  for (int k = following; k-- > 0;) text += char(0x80 | (character >> 6 * k & 0x3F));
+  return true;
+}
+
+// Adds what the reference between "&" and ";" stands for. False when it is none.
+bool AppendReference(std::string_view reference, std::string& text) {
   if (!reference.starts_with('#')) {
     for (const DomEntity& entity : kDomEntities) {
-      if (SameName(std::string(entity.name), reference)) return entity.character;
+      if (!SameName(std::string(entity.name), reference)) continue;
+      text += entity.character;
+      return true;
     }
-    return 0;
+    return false;
   }
   reference.remove_prefix(1);
   const bool isHexadecimal = reference.starts_with('x') || reference.starts_with('X');
   if (isHexadecimal) reference.remove_prefix(1);
-  unsigned char value = 0;
+  std::uint32_t value = 0;
   const char* const end = reference.data() + reference.size();
   const auto read = std::from_chars(reference.data(), end, value, isHexadecimal ? 16 : 10);
-  return read.ec == std::errc() && read.ptr == end ? char(value) : 0;
+  return read.ec == std::errc() && read.ptr == end && AppendCharacter(value, text);
 }
 
 bool Decode(std::string_view text, std::string& decoded) {
@@ -55,9 +72,7 @@ bool Decode(std::string_view text, std::string& decoded) {
     decoded += text.substr(0, start);
     if (start == npos) return true;
     const size_t end = text.find(';', start);
-    const char character = end == npos ? 0 : ReadReference(text.substr(start + 1, end - start - 1));
-    if (!character) return false;
-    decoded += character;
+    if (end == npos || !AppendReference(text.substr(start + 1, end - start - 1), decoded)) return false;
     text.remove_prefix(end + 1);
   }
 }
@@ -279,16 +294,7 @@ std::string NarrowText(std::string_view wide) {
       i += 2;
       character = 0x10000 + ((character - 0xD800) << 10) + ((unit(i) - 0xDC00) & 0x3FF);
     }
-    if (character < 0x80) {
-      narrow += char(character);
-    } else if (DomGetOptions().encoding != DomEncoding::Utf8) {
-      narrow += character < 0x100 ? char(character) : '?';
-    } else {
-      const int following = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-      constexpr unsigned char kLead[] = {0, 0xC0, 0xE0, 0xF0};
-      narrow += char(kLead[following] | character >> 6 * following);
-      for (int k = following; k-- > 0;) narrow += char(0x80 | (character >> 6 * k & 0x3F));
-    }
+    if (!AppendCharacter(character, narrow)) narrow += '?';
   }
   return narrow;
 }

@@ -45,10 +45,12 @@ namespace {
 // All line breaks are texts of our own.
 void SetOptions(DomEncoding encoding) { DomSetOptions(encoding, true, false); }
 
+// What does not tell its encoding, such as wide text, becomes UTF-8 whatever file was read before.
 void SetOptionsForFile(std::istream& file) {
   char head[200];
   file.read(head, sizeof head);
-  SetOptions(DomGuessEncoding({head, size_t(file.gcount())}, true));
+  const DomEncoding guess = DomGuessEncoding({head, size_t(file.gcount())}, true);
+  SetOptions(guess == DomEncoding::Unknown ? DomEncoding::Utf8 : guess);
 }
 
 bool HasLetterCaseOnDisk(const std::string& path) {

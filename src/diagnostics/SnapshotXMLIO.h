@@ -204,7 +204,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   const bool skipsIdCheck_;
   const std::string rootName_;
   std::vector<QOR::BodyIdTable> bodyIdContexts_;
-  std::map<int, std::unordered_map<int, int>> facesOfBodies_;  // by identifier
+  std::map<std::pair<int, EntityClass>, std::unordered_map<int, int>> entitiesOfBodies_;  // by identifier
   std::set<int> seenIds_;
   std::map<int, SnapshotXMLErrorCode> errors_;
 };

@@ -230,20 +230,23 @@ int SnapshotXMLIO::FindEntity(const QORBody& body, int kernelClass, int identifi
   return !body.IsBody() || isBodyClass ? body.tag() : FindEntityByIdent(body, kernelClass, identifier);
 }
 
-// The kernel looks through the whole body for each, and a snapshot may name all its faces.
+// The kernel looks through the whole body for each, and a snapshot may name all that a body consists of.
 int SnapshotXMLIO::FindEntityByIdent(const QORBody& body, int kernelClass, int identifier) {
-  if (BXUtils::KernelClassToEntityClass(kernelClass) != EntityClass::Face) {
-    return body.FindEntityByIdent(kernelClass, identifier);
-  }
+  const EntityClass entityClass = BXUtils::KernelClassToEntityClass(kernelClass);
+  const auto list = entityClass == EntityClass::Face     ? &QORBody::GetFaces
+                    : entityClass == EntityClass::Edge   ? &QORBody::GetEdges
+                    : entityClass == EntityClass::Vertex ? &QORBody::GetVertices
+                                                         : nullptr;
+  if (!list) return body.FindEntityByIdent(kernelClass, identifier);
   BXUtils bx;
-  std::unordered_map<int, int>& faces = facesOfBodies_[body.tag()];
-  if (faces.empty()) {
+  std::unordered_map<int, int>& entities = entitiesOfBodies_[{body.tag(), entityClass}];
+  if (entities.empty()) {
     KernelTags tags;
-    body.GetFaces(QOR::kNewestVersion, &tags, true);
-    for (const KernelTag face : tags) faces[bx.EntityGetIdentifier(face)] = face;
+    (body.*list)(QOR::kNewestVersion, &tags, true);
+    for (const KernelTag entity : tags) entities[bx.EntityGetIdentifier(entity)] = entity;
   }
-  const auto found = faces.find(identifier);
-  const bool isStillThere = found != faces.end() && bx.EntityGetIdentifier(found->second) == identifier;
+  const auto found = entities.find(identifier);
+  const bool isStillThere = found != entities.end() && bx.EntityGetIdentifier(found->second) == identifier;
   return isStillThere ? found->second : body.FindEntityByIdent(kernelClass, identifier);
 }
 

@@ -1,4 +1,6 @@
 #include <charconv>
+#include <locale>
+#include <sstream>
 
 #include "adaptors/toolkit/ToolkitSession.h"
 #include "diagnostics/DomText.h"
@@ -16,15 +18,27 @@ std::string NumberText(double value, int precision) {
   return {text, end};
 }
 
-// The number at the start of the text, 0 when there is none; the text then starts behind it.
+// The limit that a number lies beyond, or 0 for one too small to tell.
+template <class Number>
+Number NearestNumber(std::string_view text) {
+  std::istringstream stream{std::string(text)};
+  stream.imbue(std::locale::classic());
+  Number number = 0;
+  stream >> number;
+  return number;
+}
+
+// The number at the start of the text, 0 when there is none; the text then starts behind it. Also the largest number is
+// written rounded up.
 template <class Number>
 Number TakeNumber(std::string_view& text) {
   text = text.substr(std::min(text.find_first_not_of("\t\n\v\f\r "), text.size()));
   if (text.starts_with('+')) text.remove_prefix(1);
   Number number = 0;
   const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-  text.remove_prefix(size_t(read.ptr - text.data()));
-  return read.ec == std::errc() ? number : 0;
+  const std::string_view taken = text.substr(0, size_t(read.ptr - text.data()));
+  text.remove_prefix(taken.size());
+  return read.ec == std::errc::result_out_of_range ? NearestNumber<Number>(taken) : number;
 }
 
 template <class Number>

@@ -182,7 +182,7 @@ bool XMLData::ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::
   return true;
 }
 
-// Part files are received as text. One that the host holds is named and not looked for.
+// One that the host holds is named and not looked for.
 void XMLData::LoadPart(QOR::Version version, SnapshotPartData& part) {
   if (part.name.empty()) return;
   std::string path = part.name;
@@ -194,7 +194,7 @@ void XMLData::LoadPart(QOR::Version version, SnapshotPartData& part) {
     ChangeDirectory(workingDirectory.c_str());
   }
   const CurrentPartitionSwitch current(part.ChoosePartition());
-  QORBody::ReceiveFromFile(path.substr(0, path.rfind('.')), part.bodies, 1);
+  QORBody::ReceiveFromFile(path, part.bodies, 1);
   if (part.bodies.empty()) {
     std::fprintf(stderr, "\nXMLData::LoadPart() Unable to open file: %s\n", path.c_str());
     errors_[part.id] = SnapshotXMLErrorCode::UnreadableBody;

@@ -113,19 +113,24 @@ struct Argument {
 };
 template <class T>
 requires(std::is_object_v<T> && !std::is_same_v<std::remove_const_t<T>, char>) struct Argument<T*> {
-  // Positions and matrices are rows of doubles, everything else is one object that the host may leave out.
+  // Positions and matrices are rows of doubles, everything else is one object. The host may leave out all but rows that
+  // an entry reads.
   static constexpr bool isRow = std::is_same_v<std::remove_const_t<std::remove_extent_t<T>>, double>;
+  static constexpr bool isNeeded = isRow && std::is_const_v<std::remove_extent_t<T>>;
   std::vector<std::remove_const_t<T>> values = std::vector<std::remove_const_t<T>>(isRow ? 16 : 1);
   T* Get(Interface&) {
     if constexpr (!std::is_array_v<T>) {
       for (auto& value : values) value = Any<std::remove_const_t<T>>();
     }
-    return isRow || Below(4) ? values.data() : nullptr;
+    return isNeeded || Below(4) ? values.data() : nullptr;
   }
 };
 template <>
 struct Argument<const char*> {
-  const char* Get(Interface&) { return Below(2) ? "text" : ""; }
+  const char* Get(Interface&) {
+    constexpr const char* texts[] = {"text", "", nullptr};
+    return texts[Below(std::size(texts))];
+  }
 };
 template <>
 struct Argument<char*> {

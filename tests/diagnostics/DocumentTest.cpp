@@ -69,6 +69,13 @@ TEST_F(Document, EntitiesReadInAnyCaseAndByNumber) {
   const DomElement element = DomParseString("<a>&AMP;&#65;&#x41;&apos;</a>", "a");
   ASSERT_TRUE(element.GetText(0));
   EXPECT_EQ("&AA'", *element.GetText(0));
+
+  // A character that ASCII lacks is one of the text's encoding.
+  const char* const text = "<a b='&#233;&#x20AC;&#x1F600;'/>";
+  EXPECT_EQ("\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80", *DomParseString(text, "a").GetAttribute("b"));
+  DomSetOptions(DomEncoding::SingleByte, true, false);
+  EXPECT_TRUE(DomParseString(text, "a").IsEmpty());
+  EXPECT_EQ("\xE9", *DomParseString("<a>&#233;</a>", "a").GetText(0));
 }
 
 TEST_F(Document, TheRootIsFoundBelowTheDeclaration) {

@@ -127,6 +127,24 @@ TEST_F(InteractionFiles, AreWrittenAfterTheirBodiesAreGone) {
   read->Destroy();
 }
 
+// As older files do. The part files lie beside the snapshot, wherever the process works.
+TEST_F(InteractionFiles, ABodyMayStandInAPartFile) {
+  const std::string partFile = file + ".x_t";
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  QORBody::FromTag(block).TransmitToFile(QOR::kNewestVersion, partFile);
+  std::ifstream stream(file, std::ios::binary);
+  std::string text(std::istreambuf_iterator<char>(stream), {});
+  const std::size_t start = text.find('>', text.find("<Part ")), end = text.find("</Part>", start);
+  text.replace(start, end - start, " name=\"" + std::filesystem::path(partFile).filename().string() + "\">");
+  std::ofstream(file, std::ios::binary) << text;
+
+  Interaction* const read = Load();
+  std::filesystem::remove(partFile);
+  ASSERT_TRUE(read);
+  EXPECT_TRUE(interaction->Compare(*read, kFull, nullptr, 0)) << QOR::StaticData::GetComparisonError();
+  read->Destroy();
+}
+
 TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
   ASSERT_TRUE(interaction->SaveToFile(file));
   std::ifstream stream(file, std::ios::binary);

@@ -80,6 +80,24 @@ TEST(Snapshot, ValuesComeBackAsTheyWere) {
   EXPECT_EQ(values.ids, read.ids);
 }
 
+TEST(Snapshot, NumbersKeepWithinTheirLimits) {
+  constexpr double kLargest = std::numeric_limits<double>::max();
+  double numbers[] = {kLargest, -kLargest, 5e-324};
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(writer.DoIO(numbers, 3, "numbers"));
+  SnapshotXMLIO reader("R", false, false);
+  ASSERT_TRUE(reader.LoadNodeFromString(TextOf(writer).insert(2, " small='1e-999' count='4294967295'").c_str(), "R"));
+  ASSERT_TRUE(reader.BeginElement("R"));
+  double read[3], small = 1;
+  int count = 0;
+  reader.DoIO(read, 3, "numbers");
+  reader.DoIO("small", small);
+  reader.DoIO("count", count);
+  EXPECT_TRUE(std::ranges::equal(numbers, read)) << read[0] << " " << read[1] << " " << read[2];
+  EXPECT_EQ(0, small);
+  EXPECT_EQ(std::numeric_limits<int>::max(), count);
+}
+
 TEST(Snapshot, WhatIsMissingReadsAsNeutral) {
   SnapshotXMLIO writer("R", false, false);
   { const SnapshotXMLElementScope element(writer, "Values"); }
@@ -187,6 +205,23 @@ TEST(Snapshot, FilesAreRefusedWithAReason) {
   EXPECT_EQ(int(SnapshotXMLErrorCode::UnreadableFile), errorOf("/no/such/file.xml", "R"));
   std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
   EXPECT_EQ(int(SnapshotXMLErrorCode::UnreadableFile), errorOf(file, "R"));
+  std::filesystem::remove(file);
+}
+
+TEST(Snapshot, AFileIsReadInItsOwnEncoding) {
+  const std::string file = TestFilePath("SnapshotTest.xml");
+  const std::pair<std::string, std::string> cases[] = {
+      {"<?xml version='1.0' encoding='latin1'?><R a='\xE9'/>", "\xE9"},
+      {{"\xFF\xFE<\0R\0 \0a\0=\0'\0\xAC\x20'\0/\0>\0", 24}, "\xE2\x82\xAC"},
+  };
+  for (const auto& [bytes, expected] : cases) {
+    std::ofstream(file, std::ios::binary) << bytes;
+    SnapshotXMLIO reader("R", false, false);
+    ASSERT_TRUE(reader.Load(file));
+    std::string text;
+    reader.DoIO("a", text);
+    EXPECT_EQ(expected, text);
+  }
   std::filesystem::remove(file);
 }
 
