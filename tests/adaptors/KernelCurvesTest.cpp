@@ -200,6 +200,15 @@ TEST_F(KernelCurves, APieceOfABcurveIsTheSameCurve) {
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &high, &low));
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &outside, nullptr));
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, nullptr, nullptr));
+
+  BcurveDef twiceThere;
+  twiceThere.degree = 1;
+  twiceThere.controlPoints = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 0, 0}, {-3, 1, 0}};
+  twiceThere.knots = {0, 0, 1, 2, 3, 4, 4};
+  const double second = 3;
+  const KernelTag rest = bx_.BcurveCreateOnInterval(bx_.BcurveCreate(twiceThere), &second, nullptr);
+  ASSERT_NE(0, rest);
+  ExpectNear({-1.5, 0.5, 0}, Evaluate(rest, 3.5));
 }
 
 TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
