@@ -123,6 +123,20 @@ TEST_F(KernelCurves, AnEllipseMayHaveItsSmallerRadiusFirst) {
   EXPECT_EQ(before, countBodies()) << "a failure leaves no body behind";
 }
 
+TEST_F(KernelCurves, KeepTheirLabelsOnASecondEdge) {
+  KernelTags edges;
+  const KernelTag ellipse = bx_.EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), 3, 5);
+  ASSERT_NE(0, bx_.CurvesMakeWireBodyKeepingLabels({ellipse}, {{0, kPi}}, false, edges));
+  const Vec3 ends[] = {{3, 0, 0}, {-3, 0, 0}};
+  const KernelTag edge = EdgeAt(MakeWire(ends, false), {});
+  ASSERT_TRUE(bx_.EdgeAttachCurveKeepingLabels(edge, bx_.EdgeGetCurve(edges[0])));
+  for (const KernelTag on : {edges[0], edge}) {
+    GeometryDefinition data;
+    EXPECT_EQ(EntityClass::Ellipse, bx_.EntityGetGeometryDefinition(on, data));
+    EXPECT_NEAR(3, data.radius, 1e-12);
+  }
+}
+
 TEST_F(KernelCurves, AConicKeepsItsShape) {
   const struct {
     double rho;
