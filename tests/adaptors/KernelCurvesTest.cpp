@@ -267,6 +267,21 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_FALSE(bx_.CurveEvaluate(second, 5, 0, values)) << "without its base";
 }
 
+TEST_F(KernelCurves, OffsetCurvesAreTransformedWithTheirBody) {
+  const KernelTag grow = bx_.TransfCreateEqualScaleAbout(2, {1, 5, 0});
+  const KernelTag mirror = bx_.TransfCreateReflection({}, GetYAxisDir());
+  const KernelTag turnOver = bx_.TransfCompose(mirror, bx_.TransfCreateReflection({}, GetZAxisDir()));
+  for (const KernelTag transf : {grow, mirror, turnOver}) {
+    const QORBody body = QORBody::FromTag(MakeBlock());
+    const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);
+    const KernelTag offset = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);
+    bx_.OffsetCurveSetData(offset, 3, 0, false);
+    ASSERT_TRUE(bx_.OffsetCurveGroupJoin(line, offset) && bx_.OffsetCurveCheckAtParameter(offset, 0));
+    ASSERT_TRUE(body.Transform(transf, 1e-8));
+    EXPECT_TRUE(bx_.OffsetCurveCheckAtParameter(offset, 0));
+  }
+}
+
 TEST_F(KernelCurves, OffsetFromEachOtherHaveNoBase) {
   const QORBody body = QORBody::FromTag(MakeBlock());
   const KernelTag first = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);

@@ -134,7 +134,9 @@ bool BXUtils::EntityTransformCopy(KernelTag geometry, const Xform& xform, Kernel
 
 bool BXUtils::LabelledDataTransform(KernelTag entity, KernelTag transf) {
   AttdefCache& labels = GetAttdefCache();
-  if (!labels.FindBcurveDataAttdef() && !labels.FindCircleDataAttdef()) return true;
+  if (!labels.FindBcurveDataAttdef() && !labels.FindCircleDataAttdef() && !labels.FindOffsetCurveDataAttdef()) {
+    return true;
+  }
   if (labels.EntityHasLabelledData(entity) && !labels.TransformLabelledData(entity, transf)) return false;
 
   switch (EntityGetClass(entity)) {
