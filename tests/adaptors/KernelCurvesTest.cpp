@@ -8,6 +8,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
+#include "host/Enums.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
 
@@ -253,7 +254,16 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_EQ((KernelTags{line, first, second}), bx_.OffsetCurveGetFamily(second));
   EXPECT_FALSE(bx_.OffsetCurveGroupJoin(bx_.LineCreate({}, GetXAxisDir()), first));
 
-  // They move together.
+  const KernelTag copy = bx_.EntityCopy(second);
+  EXPECT_TRUE(bx_.OffsetCurveGetBaseEntity(copy, base));
+  EXPECT_EQ(first, base);
+
+  // They move together, or not at all.
+  const KernelTag elsewhere = bx_.PartitionCreateEmpty();
+  const QORBody stranger = QORBody::FromTag(MakeBlock());
+  ASSERT_TRUE(stranger.ChangePartition(QOR::kNewestVersion, elsewhere));
+  EXPECT_FALSE(bx_.GeometryMoveToBody(first, stranger));
+  EXPECT_EQ(body.tag(), bx_.EntityGetOwningBody(first));
   const QORBody target = QORBody::FromTag(MakeBlock());
   EXPECT_TRUE(bx_.GeometryMoveToBody(first, target));
   EXPECT_EQ(target.tag(), bx_.EntityGetOwningBody(line));
