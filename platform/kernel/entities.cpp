@@ -68,8 +68,13 @@ int BX_ENTITY_copy(int entity, int* copy) {
   return Change(__func__, [&] {
     Model& model = TheModel();
     const int partition = model.CurrentPartition();
-    Put(copy, model.Find<Body>(entity) ? CopyBody(entity, partition)
-                                       : CreateGeometry(partition, model.Get<Geometry>(entity).value));
+    if (model.Find<Body>(entity)) return Put(copy, CopyBody(entity, partition));
+    if (const auto* original = model.Find<TransformItem>(entity)) {
+      TransformItem item;
+      item.value = original->value;
+      return Put(copy, model.Create(partition, 0, item));
+    }
+    Put(copy, CreateGeometry(partition, model.Get<Geometry>(entity).value));
   });
 }
 

@@ -50,6 +50,14 @@ void VisitFins(const Model& model, int face, const Visit& visit) {
     for (const int fin : FinsIn(model, model.Get<Loop>(loop))) visit(model.Get<Fin>(fin));
 }
 
+// The face that has a loop of this vertex alone, as a cone at its apex.
+int FaceRound(const Model& model, int vertex) {
+  for (const int face : Items(model, kFaces, model.Get<Body>(model.Get<Vertex>(vertex).body)))
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+      if (model.Get<Loop>(loop).vertex == vertex) return face;
+  return 0;
+}
+
 bool HasFewerLoops(const Model& model, int a, int b) {
   int first = model.Get<Face>(a).loops.first, second = model.Get<Face>(b).loops.first;
   for (; first && second; first = model.Get<Loop>(first).inFace.next) second = model.Get<Loop>(second).inFace.next;
@@ -597,9 +605,11 @@ int BX_VERTEX_ask_point(int vertex, int* point) {
 int BX_VERTEX_ask_faces(int vertex, int* count, int** faces) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
+    const Vertex& record = model.Get<Vertex>(vertex);
     UniqueTags tags;
-    for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(vertex)))
+    for (const EdgeEnd end : EndsAt(model, record))
       for (const int fin : FinsOn(model, model.Get<Edge>(EdgeOf(end)))) tags.Add(FaceOf(model, model.Get<Fin>(fin)));
+    if (!record.firstEnd && !record.shell) tags.Add(FaceRound(model, vertex));
     HandOut(tags.Tags(), count, faces);
   });
 }

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
+#include "host/Enums.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
 
@@ -123,6 +124,20 @@ TEST_F(KernelCurves, AnEllipseMayHaveItsSmallerRadiusFirst) {
   EXPECT_EQ(before, countBodies()) << "a failure leaves no body behind";
 }
 
+TEST_F(KernelCurves, KeepTheirLabelsOnASecondEdge) {
+  KernelTags edges;
+  const KernelTag ellipse = bx_.EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), 3, 5);
+  ASSERT_NE(0, bx_.CurvesMakeWireBodyKeepingLabels({ellipse}, {{0, kPi}}, false, edges));
+  const Vec3 ends[] = {{3, 0, 0}, {-3, 0, 0}};
+  const KernelTag edge = EdgeAt(MakeWire(ends, false), {});
+  ASSERT_TRUE(bx_.EdgeAttachCurveKeepingLabels(edge, bx_.EdgeGetCurve(edges[0])));
+  for (const KernelTag on : {edges[0], edge}) {
+    GeometryDefinition data;
+    EXPECT_EQ(EntityClass::Ellipse, bx_.EntityGetGeometryDefinition(on, data));
+    EXPECT_NEAR(3, data.radius, 1e-12);
+  }
+}
+
 TEST_F(KernelCurves, AConicKeepsItsShape) {
   const struct {
     double rho;
@@ -200,6 +215,15 @@ TEST_F(KernelCurves, APieceOfABcurveIsTheSameCurve) {
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &high, &low));
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, &outside, nullptr));
   EXPECT_EQ(0, bx_.BcurveCreateOnInterval(curve, nullptr, nullptr));
+
+  BcurveDef twiceThere;
+  twiceThere.degree = 1;
+  twiceThere.controlPoints = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 0, 0}, {-3, 1, 0}};
+  twiceThere.knots = {0, 0, 1, 2, 3, 4, 4};
+  const double second = 3;
+  const KernelTag rest = bx_.BcurveCreateOnInterval(bx_.BcurveCreate(twiceThere), &second, nullptr);
+  ASSERT_NE(0, rest);
+  ExpectNear({-1.5, 0.5, 0}, Evaluate(rest, 3.5));
 }
 
 TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
@@ -230,7 +254,16 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_EQ((KernelTags{line, first, second}), bx_.OffsetCurveGetFamily(second));
   EXPECT_FALSE(bx_.OffsetCurveGroupJoin(bx_.LineCreate({}, GetXAxisDir()), first));
 
-  // They move together.
+  const KernelTag copy = bx_.EntityCopy(second);
+  EXPECT_TRUE(bx_.OffsetCurveGetBaseEntity(copy, base));
+  EXPECT_EQ(first, base);
+
+  // They move together, or not at all.
+  const KernelTag elsewhere = bx_.PartitionCreateEmpty();
+  const QORBody stranger = QORBody::FromTag(MakeBlock());
+  ASSERT_TRUE(stranger.ChangePartition(QOR::kNewestVersion, elsewhere));
+  EXPECT_FALSE(bx_.GeometryMoveToBody(first, stranger));
+  EXPECT_EQ(body.tag(), bx_.EntityGetOwningBody(first));
   const QORBody target = QORBody::FromTag(MakeBlock());
   EXPECT_TRUE(bx_.GeometryMoveToBody(first, target));
   EXPECT_EQ(target.tag(), bx_.EntityGetOwningBody(line));
@@ -242,6 +275,21 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_EQ(0, data.base);
   std::vector<Vec> values;
   EXPECT_FALSE(bx_.CurveEvaluate(second, 5, 0, values)) << "without its base";
+}
+
+TEST_F(KernelCurves, OffsetCurvesAreTransformedWithTheirBody) {
+  const KernelTag grow = bx_.TransfCreateEqualScaleAbout(2, {1, 5, 0});
+  const KernelTag mirror = bx_.TransfCreateReflection({}, GetYAxisDir());
+  const KernelTag turnOver = bx_.TransfCompose(mirror, bx_.TransfCreateReflection({}, GetZAxisDir()));
+  for (const KernelTag transf : {grow, mirror, turnOver}) {
+    const QORBody body = QORBody::FromTag(MakeBlock());
+    const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);
+    const KernelTag offset = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);
+    bx_.OffsetCurveSetData(offset, 3, 0, false);
+    ASSERT_TRUE(bx_.OffsetCurveGroupJoin(line, offset) && bx_.OffsetCurveCheckAtParameter(offset, 0));
+    ASSERT_TRUE(body.Transform(transf, 1e-8));
+    EXPECT_TRUE(bx_.OffsetCurveCheckAtParameter(offset, 0));
+  }
 }
 
 TEST_F(KernelCurves, OffsetFromEachOtherHaveNoBase) {

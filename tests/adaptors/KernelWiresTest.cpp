@@ -84,3 +84,31 @@ TEST_F(KernelWires, HoldEdgesOfNoLength) {
   QORBody::FromTag(body).GetOwnEdges(&left);
   EXPECT_TRUE(left.empty());
 }
+
+TEST_F(KernelWires, AreCheckedBeyondWhatIsForgiven) {
+  KernelTags lines, edges;
+  for (int i = 0; i < 12; ++i) lines.push_back(bx_.LineCreate({10.0 * i, 0, 0}, GetYAxisDir()));
+  const QORBody body = QORBody::FromTag(
+      bx_.CurvesMakeKnittedWireBody(kVersion, lines, std::vector<Interval>(12, {0, 0}), true, nullptr, &edges));
+  ASSERT_TRUE(body.IsNotNull());
+  EXPECT_TRUE(body.Check());
+  // An edge without a curve is a fault unless something stands for the curve.
+  const KernelTags groups = bx_.EntityGetOwningGroups(edges.back());
+  ASSERT_TRUE(bx_.EntitiesDelete(groups));
+  std::vector<std::pair<int, KernelTag>> faults;
+  EXPECT_FALSE(body.Check(&faults));
+  ASSERT_EQ(1u, faults.size());
+  EXPECT_EQ(edges.back(), faults[0].second);
+}
+
+TEST_F(KernelWires, TakePiecesOfOneCurve) {
+  const KernelTag line = bx_.LineCreate({}, GetXAxisDir());
+  KernelTags edges;
+  ASSERT_NE(0, bx_.CurvesMakeKnittedWireBody(kVersion, {line, line}, {{0, 1}, {1, 3}}, true, nullptr, &edges));
+  ASSERT_EQ(2u, edges.size());
+  for (const int i : {0, 1}) {
+    double length = 0;
+    EXPECT_TRUE(bx_.EdgeGetLength(edges[i], length));
+    EXPECT_NEAR(i + 1, length, 1e-12);
+  }
+}

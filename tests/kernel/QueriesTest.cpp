@@ -239,6 +239,11 @@ TEST_F(Queries, TellTheTypesOfLoops) {
     EXPECT_EQ(c.hasOuter ? loops[0] : 0, outer) << c.what;
     BX_MEMORY_free(loops);
   }
+  int count = 0, *faces = nullptr;
+  ASSERT_EQ(0, BX_VERTEX_ask_faces(VertexAt(cone, {0, 0, 4}), &count, &faces));
+  ASSERT_EQ(1, count);
+  EXPECT_EQ(FaceAt(cone, {1.5, 0, 2}), faces[0]);
+  BX_MEMORY_free(faces);
 }
 
 TEST_F(Queries, BoxesAreTight) {

@@ -75,7 +75,9 @@ TEST_F(Transforms, MoveBodiesWithAllTags) {
 
 TEST_F(Transforms, TellTheirMatrixAndScale) {
   BX_TRANSF_sf_s matrix;
-  ASSERT_EQ(0, BX_TRANSF_ask(Scaling(4), &matrix));
+  int copy = 0;
+  ASSERT_EQ(0, BX_ENTITY_copy(Scaling(4), &copy));
+  ASSERT_EQ(0, BX_TRANSF_ask(copy, &matrix));
   EXPECT_EQ(0.25, matrix.matrix[3][3]);
   for (int i = 0; i < 3; ++i) EXPECT_EQ(1, matrix.matrix[i][i]);
   EXPECT_EQ(2 * (0.25 - 1), matrix.matrix[1][3]);  // where callers find the centre

@@ -148,6 +148,7 @@ class AttdefCache {
   KernelTag GetAttrib(Label label, KernelTag entity);
   KernelTag GetOrMakeAttrib(Label label, KernelTag entity);
   bool IsSwappedEllipse(KernelTag curve);
+  void TransformOffsetCurveData(KernelTag curve, KernelTag transf);
   bool ZeroLengthEdgeGroupGetMember(KernelTag entity, size_t position, KernelTag* member);
   void ReplaceMember(KernelTag group, KernelTag& member, KernelTag entity, int label);
   bool GetOffsetFrame(KernelTag curve, OffsetFrame& frame);

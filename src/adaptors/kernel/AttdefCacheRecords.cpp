@@ -85,6 +85,7 @@ bool AttdefCache::LabelledDataRemove(KernelTag entity) {
 }
 
 bool AttdefCache::TransformLabelledData(KernelTag curve, KernelTag transf) {
+  TransformOffsetCurveData(curve, transf);
   const KernelTag attrib = GetBcurveDataAttrib(curve);
   if (attrib == 0) {
     const KernelTag circleAttrib = GetCircleDataAttrib(curve);
@@ -124,6 +125,19 @@ bool AttdefCache::TransformLabelledData(KernelTag curve, KernelTag transf) {
     WriteVec(motion.rotation * Dir(v) * (v.Length() * scale), value);
   }
   return bx_.AttribSetDoubles(attrib, kDoublesField, doubles);
+}
+
+void AttdefCache::TransformOffsetCurveData(KernelTag curve, KernelTag transf) {
+  OffsetCurveData data;
+  KernelMatrix m;
+  double scale = 0;
+  if (!OffsetCurveGetAttribData(curve, data) || !bx_.TransfGetMatrix(transf, m) || !bx_.TransfClassify(transf, scale)) {
+    return;
+  }
+  // Sides are told in the xy plane. Seen from above, a transform that turns it over swaps them.
+  const bool swapsSides = m[0] * m[5] - m[1] * m[4] < 0;
+  if (scale == 1 && !swapsSides) return;
+  OffsetCurveSetData(curve, data.distance * scale, data.side != swapsSides, data.approximate);
 }
 
 }  // namespace VOVERAD019

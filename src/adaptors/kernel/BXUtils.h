@@ -304,8 +304,8 @@ class BXUtils {
   KernelTags FacesGetCommonEdges(KernelTag first, KernelTag second);
   KernelTag FacesGetCommonEdge(KernelTag first, KernelTag second);
   bool FacesAreAdjacent(KernelTag first, KernelTag second);
-  bool FacesMeetSmoothly(KernelTag first, KernelTag second);  // at their first common edge
-  KernelTags FacesGetCommonVertices(KernelTag first, KernelTag second);
+  bool FacesMeetSmoothly(KernelTag first, KernelTag second);             // at their first common edge
+  KernelTags FacesGetCommonVertices(KernelTag first, KernelTag second);  // ascending; the smaller face first is faster
   KernelTag FacesGetCommonVertex(KernelTag first, KernelTag second);
   bool FacesShareNonRedundantVertex(KernelTag first, KernelTag second);
   KernelTags FacesGetBoundaryFaces(const KernelTags& faces);

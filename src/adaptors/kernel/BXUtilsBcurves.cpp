@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -99,10 +100,9 @@ std::vector<double> RepeatKnots(int count, const double* knots, const int* multi
   return repeated;
 }
 
-Vec CartesianVertex(const BX_BCURVE_sf_s& form, int index) {
-  const double* vertex = form.vertices + index * form.vertexDim;
-  const Vec v = {vertex[0], vertex[1], vertex[2]};
-  return form.rational ? v / vertex[form.vertexDim - 1] : v;
+// The control point through which the curve passes at an end or at a knot of full multiplicity.
+int VertexAt(const BX_BCURVE_sf_s& form, int knot) {
+  return std::max(0, std::accumulate(form.multiplicities, form.multiplicities + knot, -1));
 }
 
 int FindKnot(const BX_BCURVE_sf_s& form, double t) {
@@ -213,24 +213,15 @@ KernelTag BXUtils::BcurveCreateOnInterval(KernelTag curve, const double* start, 
   };
   BcurveForm form;
   const bool isReady = insert(start) && insert(end) && BX_BCURVE_ask(copy, &form) == BX::Error::Ok;
-  const auto findVertex = [&](double cut) {
-    BX_VECTOR_s at;
-    if (BX_CURVE_eval(copy, cut, 0, &at) != BX::Error::Ok) return -1;
-    for (int i = 0; i < form.vertexCount; ++i) {
-      if (ArePositionsCoincident(CartesianVertex(form, i), ToVec(at))) return i;
-    }
-    return -1;
-  };
   KernelTag piece = 0;
   if (isReady) {
     const int firstKnot = start ? FindKnot(form, *start) : 0;
     const int lastKnot = end ? FindKnot(form, *end) : form.knotCount - 1;
-    const int firstVertex = firstKnot == 0 ? 0 : findVertex(*start);
-    const int lastVertex = lastKnot == form.knotCount - 1 ? form.vertexCount - 1 : findVertex(*end);
-    if (firstKnot >= 0 && lastKnot > firstKnot && firstVertex >= 0 && lastVertex > firstVertex) {
+    if (firstKnot >= 0 && lastKnot > firstKnot) {
       BX_BCURVE_sf_s cut = form;  // looks into the form's arrays
+      const int firstVertex = VertexAt(form, firstKnot);
       cut.vertices += firstVertex * cut.vertexDim;
-      cut.vertexCount = lastVertex - firstVertex + 1;
+      cut.vertexCount = VertexAt(form, lastKnot) - firstVertex + 1;
       cut.knots += firstKnot;
       cut.multiplicities += firstKnot;
       cut.knotCount = lastKnot - firstKnot + 1;

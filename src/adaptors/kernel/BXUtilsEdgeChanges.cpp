@@ -159,8 +159,14 @@ bool BXUtils::EdgeAttachCurveKeepingLabels(KernelTag edge, KernelTag curve, cons
     groups = labels.OffsetCurveGroupsGetRecords(curve);
     GeometryRemoveFromPart(holder, curve);
   }
-  return AttachCurve(edge, curve, sense) == BX::Error::Ok && (!hasLabel || labels.LabelledDataWrite(curve, label)) &&
-         (groups.empty() || labels.AddEntityToOffsetCurveGroups(curve, groups));
+  if (AttachCurve(edge, curve, sense) != BX::Error::Ok) return false;
+  const KernelTag attached = EdgeGetCurve(edge);
+  if (hasLabel && !labels.LabelledDataWrite(attached, label)) return false;
+  if (attached == curve) return groups.empty() || labels.AddEntityToOffsetCurveGroups(curve, groups);
+  // The kernel copies a curve that another edge lies on. The copy is offset from the same base.
+  std::erase_if(groups, [&](const OffsetCurveGroupRecord& group) { return group.offsetCurve != curve; });
+  return std::ranges::all_of(
+      groups, [&](const OffsetCurveGroupRecord& group) { return labels.OffsetCurveGroupJoin(group.base, attached); });
 }
 
 bool BXUtils::EdgeAttachCurve(KernelTag edge, bool sense) {

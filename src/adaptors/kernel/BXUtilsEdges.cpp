@@ -227,7 +227,13 @@ KernelTag BXUtils::EdgesShareVertex(KernelTag first, KernelTag second) {
 }
 
 KernelTags BXUtils::EdgesGetCommonVertices(KernelTag first, KernelTag second) {
-  return InBoth(EdgeGetVertices(first), EdgeGetVertices(second));
+  KernelTags own = EdgeGetVertices(first);
+  KernelTags others = EdgeGetVertices(second);
+  std::ranges::sort(own);
+  std::ranges::sort(others);
+  KernelTags common;
+  std::ranges::set_intersection(own, others, std::back_inserter(common));
+  return common;
 }
 
 KernelTag BXUtils::EdgesGetCommonVertex(KernelTag first, KernelTag second) {

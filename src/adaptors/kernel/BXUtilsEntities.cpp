@@ -110,13 +110,17 @@ bool BXUtils::EntityDelete(KernelTag entity) {
 }
 
 KernelTag BXUtils::EntityCopy(KernelTag entity) {
+  AttdefCache& labels = GetAttdefCache();
+  // The copy of an offset curve lies in the body of its base: only there can the two be tied.
+  OffsetCurveGroupRecord group;
+  const bool isTied = labels.OffsetCurveGetGroupRecord(entity, group);
+  const QORBody home = isTied ? QORBody::QORBodyOfEntity(group.base) : QORBody();
+  const CurrentPartitionSwitch partition(home.GetPartition());
   KernelTag copy = 0;
   if (BX_ENTITY_copy(entity, &copy) != BX::Error::Ok) return 0;
-  AttdefCache& labels = GetAttdefCache();
   LabelledDataRecord label;
   if (labels.LabelledDataRead(entity, label)) labels.LabelledDataWrite(copy, label);
-  OffsetCurveGroupRecord group;
-  if (labels.OffsetCurveGetGroupRecord(entity, group)) labels.OffsetCurveGroupJoin(group.base, copy);
+  if (isTied && home.AddGeometry(copy)) labels.OffsetCurveGroupJoin(group.base, copy);
   return copy;
 }
 

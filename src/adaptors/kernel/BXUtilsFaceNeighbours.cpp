@@ -99,7 +99,11 @@ bool BXUtils::FacesMeetSmoothly(KernelTag first, KernelTag second) {
 }
 
 KernelTags BXUtils::FacesGetCommonVertices(KernelTag first, KernelTag second) {
-  return InBoth(FaceGetVertices(first), FaceGetVertices(second));
+  // The first face's vertices are asked, for the second may be a plate with a thousand pockets.
+  KernelTags common = FaceGetVertices(first);
+  std::erase_if(common, [&](KernelTag vertex) { return !Contains(VertexGetFaces(vertex), second); });
+  std::ranges::sort(common);
+  return common;
 }
 
 KernelTag BXUtils::FacesGetCommonVertex(KernelTag first, KernelTag second) {

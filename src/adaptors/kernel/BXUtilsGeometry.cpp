@@ -47,6 +47,7 @@ bool BXUtils::GeometryMoveToBody(KernelTag geometry, const QORBody& target, QORB
   const QORBody from = source ? *source : QORBody::QORBodyOfEntity(geometry);
   if (from == target) return true;
   if (!from.IsNotNull()) return target.AddGeometry(geometry);
+  if (from.GetPartition() != target.GetPartition()) return false;  // the kernel would only take it out
 
   // Curves that are offset from each other stay together.
   AttdefCache& labels = GetAttdefCache();
@@ -134,7 +135,9 @@ bool BXUtils::EntityTransformCopy(KernelTag geometry, const Xform& xform, Kernel
 
 bool BXUtils::LabelledDataTransform(KernelTag entity, KernelTag transf) {
   AttdefCache& labels = GetAttdefCache();
-  if (!labels.FindBcurveDataAttdef() && !labels.FindCircleDataAttdef()) return true;
+  if (!labels.FindBcurveDataAttdef() && !labels.FindCircleDataAttdef() && !labels.FindOffsetCurveDataAttdef()) {
+    return true;
+  }
   if (labels.EntityHasLabelledData(entity) && !labels.TransformLabelledData(entity, transf)) return false;
 
   switch (EntityGetClass(entity)) {

@@ -139,10 +139,10 @@ bool BXUtils::MatrixMirrorInPlane(const KernelMatrix& matrix, const Vec& planePo
 
 bool BXUtils::TransfScaleToTranslationForEntity(KernelTag transf, KernelTag entity, KernelTag& translation) {
   double scale = 0;
-  TransfClassify(transf, scale);
-  Vec shift;
   KernelMatrix m;
-  if (!IsEqualAngular(scale, 1) && TransfGetMatrix(transf, m)) {
+  if (!TransfClassify(transf, scale) || !TransfGetMatrix(transf, m)) return false;
+  Vec shift;
+  if (!IsEqualAngular(scale, 1)) {
     // The plane stays parallel to itself: it moves as the foot of the scaling's centre does.
     const Vec centre = Vec{m[3], m[7], m[11]} / (1 / scale - 1);
     GeometryDefinition plane;

@@ -110,45 +110,45 @@ KernelTag BXUtils::CurvesMakeKnittedWireBody(QOR::Version version, const KernelT
                                              const std::vector<Interval>& intervals, bool generalTopology,
                                              const CurveEndConnections* connections, KernelTags* edges) {
   // The kernel makes open pieces in one go and joins their ends; closed ones and points are made one by one.
-  KernelTags together;
-  KernelTags singly;
-  std::vector<Interval> togetherIntervals;
-  std::vector<Interval> singleIntervals;
+  std::vector<size_t> together;
+  std::vector<size_t> singly;
   for (size_t i = 0; i < curves.size(); ++i) {
     const bool isClosed = CurveIsZeroLengthOverInterval(intervals[i], curves[i]) || CurveIsZeroRadiusCircle(curves[i]);
-    (isClosed ? singly : together).push_back(curves[i]);
-    (isClosed ? singleIntervals : togetherIntervals).push_back(intervals[i]);
+    (isClosed ? singly : together).push_back(i);
   }
 
   QORBody body;
-  std::map<KernelTag, KernelTag> edgeOfCurve;
+  KernelTags made(curves.size());
   if (!together.empty()) {
-    KernelTags made;
-    body = QORBody::FromTag(CurvesMakeWireBodyKeepingLabels(together, togetherIntervals, generalTopology, made));
-    if (!body.IsNotNull() || made.size() != together.size()) return 0;
-    for (size_t i = 0; i < together.size(); ++i) edgeOfCurve[together[i]] = made[i];
+    KernelTags open;
+    KernelTags openEdges;
+    std::vector<Interval> pieces;
+    for (const size_t i : together) {
+      open.push_back(curves[i]);
+      pieces.push_back(intervals[i]);
+    }
+    body = QORBody::FromTag(CurvesMakeWireBodyKeepingLabels(open, pieces, generalTopology, openEdges));
+    if (!body.IsNotNull() || openEdges.size() != together.size()) return 0;
+    for (size_t i = 0; i < together.size(); ++i) made[together[i]] = openEdges[i];
   }
-  for (size_t i = 0; i < singly.size(); ++i) {
-    const KernelTag edge = EdgeCreateZeroLength(singly[i], singleIntervals[i], body.IsNotNull() ? &body : nullptr);
-    if (edge == 0) return 0;
-    if (!body.IsNotNull()) body = QORBody::QORBodyOfEntity(edge);
-    edgeOfCurve[singly[i]] = edge;
+  for (const size_t i : singly) {
+    made[i] = EdgeCreateZeroLength(curves[i], intervals[i], body.IsNotNull() ? &body : nullptr);
+    if (made[i] == 0) return 0;
+    if (!body.IsNotNull()) body = QORBody::QORBodyOfEntity(made[i]);
   }
   if (connections) {
-    for (const KernelTag curve : singly) {
+    std::map<KernelTag, KernelTag> edgeOfCurve;
+    for (size_t i = 0; i < curves.size(); ++i) edgeOfCurve[curves[i]] = made[i];
+    for (const size_t i : singly) {
       for (const int end : {0, 1}) {
-        const auto wanted = connections->find({curve, end});
-        if (wanted != connections->end() &&
-            !ConnectEdgeEnd(version, body, edgeOfCurve, edgeOfCurve[curve], end, wanted->second)) {
+        const auto wanted = connections->find({curves[i], end});
+        if (wanted != connections->end() && !ConnectEdgeEnd(version, body, edgeOfCurve, made[i], end, wanted->second)) {
           return 0;
         }
       }
     }
   }
-  if (edges) {
-    edges->clear();
-    for (const KernelTag curve : curves) edges->push_back(edgeOfCurve[curve]);
-  }
+  if (edges) *edges = std::move(made);
   return body.tag();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <iterator>
 #include <memory>
 #include <new>
 
@@ -89,12 +88,5 @@ inline void AppendVecs(const auto& from, std::vector<Vec>& to) {
 // Lists, as they go into a call and as they come back.
 inline int Count(const auto& list) { return static_cast<int>(list.size()); }
 inline bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
-inline KernelTags InBoth(KernelTags list, KernelTags other) {  // ascending
-  std::ranges::sort(list);
-  std::ranges::sort(other);
-  KernelTags common;
-  std::ranges::set_intersection(list, other, std::back_inserter(common));
-  return common;
-}
 
 }  // namespace VOVERAD019

@@ -65,12 +65,14 @@ int QORBody::GetGeometryCategory() const {
 
 bool QORBody::Check(std::vector<std::pair<int, KernelTag>>* faults) const {
   if (faults) faults->clear();
-  KernelArray<BX_FAULT_s> found;
-  const bool succeeded = BX_BODY_check(tag_, nullptr, &found.count, &found.array) == BX::Error::Ok;
-  if (found.count == 0) return succeeded;
-
   const int type = GetType();
   const bool mayBeWire = type == BX::BodyType::Wire || type == BX::BodyType::General;
+  BX_BODY_check_o_s options;
+  if (mayBeWire) options.maxFaults = 0;  // no limit: those to be forgiven would crowd out the others
+  KernelArray<BX_FAULT_s> found;
+  const bool succeeded = BX_BODY_check(tag_, &options, &found.count, &found.array) == BX::Error::Ok;
+  if (found.count == 0) return succeeded;
+
   BXUtils bx;
   const auto isForgiven = [&](const BX_FAULT_s& fault) {
     constexpr int kWireStates[] = {13831, 13805};

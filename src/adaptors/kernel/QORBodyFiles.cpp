@@ -1,8 +1,8 @@
 #include <iostream>
-#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
+#include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/StringHelpers.h"
 #include "os/System.h"
@@ -31,27 +31,6 @@ KernelTags TagsOf(const std::vector<QORBody>& bodies) {
   return tags;
 }
 
-// The model as it is now, to come back to: one mark for each partition.
-class MarkedPartitions {
- public:
-  ~MarkedPartitions() {
-    for (const auto& [partition, pmark] : marks_) {
-      bx_.PmarkGoto(pmark);
-      bx_.PmarkDelete(pmark);
-    }
-  }
-
-  bool Mark(KernelTag partition) {
-    const auto [mark, isNew] = marks_.try_emplace(partition);
-    if (isNew) BX_PARTITION_make_pmark(partition, &mark->second);
-    return mark->second != 0;
-  }
-
- private:
-  BXUtils bx_;
-  std::map<KernelTag, KernelTag> marks_;
-};
-
 }  // namespace
 
 void QORBody::GetTransmitFormatFromExtension(const std::string& fileName, int& format) {
@@ -67,9 +46,10 @@ void QORBody::GetTransmitFormatFromExtension(const std::string& fileName, int& f
 
 bool QORBody::TransmitBodiesToFile(QOR::Version version, const std::vector<QORBody>& bodies, const std::string& path) {
   // A body goes into the file together with its construction bodies, and is itself again afterwards.
-  MarkedPartitions marked;
+  BXUtils bx;
+  PartitionMarks marks(bx);
   for (const QORBody& body : bodies) {
-    if (!marked.Mark(body.GetPartition())) return false;
+    if (!marks.Mark(body.GetPartition())) return false;
     body.ContractConstruction(version);
   }
   BX_PART_transmit_o_s options;

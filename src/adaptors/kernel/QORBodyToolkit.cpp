@@ -1,4 +1,5 @@
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -15,10 +16,10 @@ enum RelationAnswer : int { Stored = 1, Dropped = 2, StoredBefore = 3 };
 template <class Change>
 int ChangeOrRollBack(const QORBody& body, const Change& change) {
   BXUtils bx;
-  const KernelTag pmark = bx.PartitionMakePmark(body.GetPartition());
+  PartitionMarks marks(bx);
+  marks.Mark(body.GetPartition());
   const int error = change();
-  if (error) bx.PmarkGoto(pmark);
-  bx.PmarkDelete(pmark);
+  if (error == 0) marks.Keep();
   return error;
 }
 
