@@ -212,7 +212,7 @@ TEST(Snapshot, AFileIsReadInItsOwnEncoding) {
   const std::string file = TestFilePath("SnapshotTest.xml");
   const std::pair<std::string, std::string> cases[] = {
       {"<?xml version='1.0' encoding='latin1'?><R a='\xE9'/>", "\xE9"},
-      {{"\xFF\xFE<\0R\0 \0a\0=\0'\0\xAC\x20'\0/\0>\0", 24}, "\xE2\x82\xAC"},
+      {{"\xFF\xFE<\0R\0 \0a\0=\0'\0\xAC\x20'\0/\0>\0", 22}, "\xE2\x82\xAC"},
   };
   for (const auto& [bytes, expected] : cases) {
     std::ofstream(file, std::ios::binary) << bytes;
