@@ -226,6 +226,25 @@ TEST_F(KernelCurves, APieceOfABcurveIsTheSameCurve) {
   ExpectNear({-1.5, 0.5, 0}, Evaluate(rest, 3.5));
 }
 
+TEST_F(KernelCurves, HoldEveryPointBesideACorner) {
+  BcurveDef hairpin;
+  hairpin.degree = 1;
+  hairpin.controlPoints = {{4, 1, 0}, {0, 0, 0}, {10, 0, 0}, {6, 1, 0}};
+  hairpin.knots = {0, 0, 1, 2, 3, 3};
+  const KernelTag curve = bx_.BcurveCreate(hairpin);
+  KernelTags edges;
+  ASSERT_NE(0, bx_.CurvesMakeWireBodyKeepingLabels({curve}, {{1, 2}}, false, edges));
+  for (const double x : {1.0, 5.0, 9.0}) {
+    double parameter = 0;
+    EXPECT_TRUE(bx_.CurveParameteriseVector(curve, {x, 0, 0}, &parameter)) << x;
+    EXPECT_NEAR(1 + x / 10, parameter, 1e-9);
+    EXPECT_TRUE(bx_.EdgeContainsPosition(edges[0], {x, 0, 0}, nullptr, false)) << x;
+  }
+  Dir start, end;
+  ASSERT_TRUE(bx_.EdgeGetEndTangents(edges[0], start, end));
+  EXPECT_NEAR(1, end.x(), 1e-12) << "not the way on round the corner";
+}
+
 TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   const QORBody body = QORBody::FromTag(MakeBlock());
   const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);

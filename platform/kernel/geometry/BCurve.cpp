@@ -271,6 +271,7 @@ const CurveSamples& BCurve::Whole() const {
     if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
   }
   for (double t : steps) whole_.points.push_back(Point(t));
+  corners_ = FindBreaks(1);
   return whole_;
 }
 
@@ -282,6 +283,12 @@ CurveSamples BCurve::Samples(const Interval& within) const {
 }
 
 std::vector<double> BCurve::Breaks(int order) const {
+  if (order > 1) return FindBreaks(order);
+  Whole();
+  return corners_;
+}
+
+std::vector<double> BCurve::FindBreaks(int order) const {
   std::vector<double> breaks;
   for (double t : knots.Joints(order)) {
     Vec3 before[3], after[3];

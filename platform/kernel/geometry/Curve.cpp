@@ -31,6 +31,21 @@ double RefinedLength(const Curve& curve, const Interval& span, double whole, int
   return RefinedLength(curve, left, a, depth - 1) + RefinedLength(curve, right, b, depth - 1);
 }
 
+// All zeros of a function along a curve. At a corner it may jump over zero.
+template <class F>
+std::vector<double> ZerosAlong(const Curve& curve, const Interval& within, const F& f) {
+  std::vector<double> zeros;
+  const auto add = [&](double t) {
+    if (zeros.empty() || t > zeros.back()) zeros.push_back(t);
+  };
+  for (const SmoothPiece& piece : curve.SmoothPieces(within)) {
+    const auto inside = [&](double t) { return f(piece.Inside(t)); };
+    for (double t : Zeros(inside, curve.Steps(piece))) add(t);
+    if (piece.high < within.high && (inside(piece.high).value < 0) != (f(piece.high).value < 0)) add(piece.high);
+  }
+  return zeros;
+}
+
 double Turn(const Vec3& unitA, const Vec3& unitB) { return std::atan2(Length(Cross(unitA, unitB)), Dot(unitA, unitB)); }
 
 }  // namespace
@@ -68,10 +83,17 @@ CurveSamples Curve::Samples(const Interval& within) const {
 
 double Curve::Nearest(const Vec3& p, const Interval& within) const {
   const auto nearing = NearingTo(*this, p);
-  const CurveSamples samples = Samples(within);
-  std::vector<double> squares;
-  for (const Vec3& q : samples.points) squares.push_back(Dot(q - p, q - p));
-  return Least(nearing, samples.t, squares);
+  double nearest = within.low, least = kEndless;
+  for (const SmoothPiece& piece : SmoothPieces(within)) {
+    const CurveSamples samples = Samples(piece);
+    std::vector<double> squares;
+    for (const Vec3& q : samples.points) squares.push_back(Dot(q - p, q - p));
+    const double t = Least([&](double at) { return nearing(piece.Inside(at)); }, samples.t, squares);
+    if (!piece.endsInCorner) return t;
+    const double square = nearing(t).square;
+    if (square < least) nearest = t, least = square;
+  }
+  return nearest;
 }
 
 std::vector<double> Curve::Feet(const Vec3& p, const Interval& within) const {
@@ -80,7 +102,7 @@ std::vector<double> Curve::Feet(const Vec3& p, const Interval& within) const {
     Evaluate(t, 2, d);
     return Slope{Dot(d[0] - p, d[1]), Dot(d[1], d[1]) + Dot(d[0] - p, d[2])};
   };
-  return Zeros(along, Steps(within));
+  return ZerosAlong(*this, within, along);
 }
 
 std::vector<double> Curve::Extremes(const Vec3& direction, const Interval& within) const {
@@ -89,7 +111,7 @@ std::vector<double> Curve::Extremes(const Vec3& direction, const Interval& withi
     Evaluate(t, 2, d);
     return Slope{Dot(d[1], direction), Dot(d[2], direction)};
   };
-  return Zeros(rise, Steps(within));
+  return ZerosAlong(*this, within, rise);
 }
 
 double Curve::ArcLength(const Interval& within) const {
@@ -114,6 +136,14 @@ std::vector<double> Curve::Pieces(const Interval& within, int order) const {
   std::sort(ends.begin(), ends.end());
   ends.push_back(within.high);
   return ends;
+}
+
+std::vector<SmoothPiece> Curve::SmoothPieces(const Interval& within) const {
+  if (Breaks(1).empty()) return {{within, false}};
+  const std::vector<double> ends = Pieces(within, 1);
+  std::vector<SmoothPiece> pieces;
+  for (size_t i = 1; i < ends.size(); ++i) pieces.push_back({{ends[i - 1], ends[i]}, true});
+  return pieces;
 }
 
 Box Curve::Bounds(const Interval& within) const {

@@ -1,6 +1,7 @@
 // Curves are values: made once, never changed, shared by whoever needs them.
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -20,6 +21,13 @@ using SurfacePtr = std::shared_ptr<const Surface>;
 struct CurveSamples {
   std::vector<double> t;
   std::vector<Vec3> points;
+};
+
+// A stretch of a curve without a corner. Where one ends it, what is asked there is answered as just before it.
+struct SmoothPiece : Interval {
+  bool endsInCorner = false;
+
+  double Inside(double t) const { return endsInCorner && t == high ? std::nextafter(high, low) : t; }
 };
 
 class Curve {
@@ -55,6 +63,7 @@ class Curve {
   Vec3 Tangent(double t) const;  // unit
   // The ends of an interval and the breaks between them.
   std::vector<double> Pieces(const Interval& within, int order = 2) const;
+  std::vector<SmoothPiece> SmoothPieces(const Interval& within) const;
   double Nearest(const Vec3& p) const { return Nearest(p, Parameters()); }
   Box Bounds(const Interval& within) const;
 
@@ -196,7 +205,9 @@ class BCurve final : public Curve {
  private:
   bool rational_;
   const CurveSamples& Whole() const;
-  mutable CurveSamples whole_;  // over the whole range, made when first needed
+  std::vector<double> FindBreaks(int order) const;
+  mutable CurveSamples whole_;           // over the whole range, made when first needed
+  mutable std::vector<double> corners_;  // with it
 };
 
 // Where two surfaces meet. The chart is a B-curve close to it and gives the parameter: its point is pulled onto

@@ -2,6 +2,7 @@
 // is asked of these.
 #pragma once
 
+#include <cmath>
 #include <vector>
 
 #include "kernel/geometry/Surface.h"
@@ -17,7 +18,11 @@ struct Arc {
 
   Vec3 Start() const { return curve->Point(forward ? within.low : within.high); }
   Vec3 End() const { return curve->Point(forward ? within.high : within.low); }
-  Vec3 Tangent(double t) const { return forward ? curve->Tangent(t) : -curve->Tangent(t); }
+  Vec3 Tangent(double t) const {
+    // Where the arc ends its curve may go on round a corner.
+    const Vec3 along = curve->Tangent(t == within.high ? std::nextafter(t, within.low) : t);
+    return forward ? along : -along;
+  }
 };
 
 struct Patch {
