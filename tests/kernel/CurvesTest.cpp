@@ -78,6 +78,25 @@ TEST(Curves, LengthsAndExtremes) {
   ExpectNear({1, 7, 3}, quarter.high, 1e-14, "quarter, high");
 }
 
+TEST(Curves, LengthsDoNotChaseRounding) {
+  // A circle as traced far from the origin: its speed trembles.
+  struct Trembling final : Curve {
+    Trembling() : Curve(BX_CLASS_icurve) {}
+    Range Parameters() const override { return {{0, kTurn}}; }
+    void Evaluate(double t, int order, Vec3* d) const override {
+      ++calls;
+      circle->Evaluate(t, order, d);
+      if (order > 0) d[1] *= 1 + 1e-10 * std::sin(1e9 * t);
+    }
+    CurvePtr Transformed(const Transform&) const override { return nullptr; }
+    CurvePtr Reversed() const override { return nullptr; }
+    const CurvePtr circle = MakeCircle({}, 0.01);
+    mutable int calls = 0;
+  } curve;
+  EXPECT_NEAR(0.01 * kTurn, curve.ArcLength({0, kTurn}), 1e-11);
+  EXPECT_LT(curve.calls, 1000);
+}
+
 TEST(Curves, PolylineKeepsItsLimits) {
   const CurvePtr circle = MakeCircle({}, 10);
   const std::vector<double> byTurn = Polyline(*circle, {0, kTurn}, 0, 0.1, 0);

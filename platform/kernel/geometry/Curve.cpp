@@ -24,11 +24,12 @@ double SpeedIntegral(const Curve& curve, const Interval& span) {
   return sum * half;
 }
 
-double RefinedLength(const Curve& curve, const Interval& span, double whole, int depth) {
+// The allowed error stays the same for the halves: relative to them it would soon drown in rounding.
+double RefinedLength(const Curve& curve, const Interval& span, double whole, double error, int depth) {
   const Interval left{span.low, span.Middle()}, right{span.Middle(), span.high};
   const double a = SpeedIntegral(curve, left), b = SpeedIntegral(curve, right);
-  if (depth == 0 || std::abs(a + b - whole) <= 1e-11 * whole) return a + b;
-  return RefinedLength(curve, left, a, depth - 1) + RefinedLength(curve, right, b, depth - 1);
+  if (depth == 0 || std::abs(a + b - whole) <= error) return a + b;
+  return RefinedLength(curve, left, a, error, depth - 1) + RefinedLength(curve, right, b, error, depth - 1);
 }
 
 // All zeros of a function along a curve. At a corner it may jump over zero.
@@ -119,7 +120,8 @@ double Curve::ArcLength(const Interval& within) const {
   double sum = 0;
   for (size_t i = 1; i < steps.size(); ++i) {
     const Interval span{steps[i - 1], steps[i]};
-    sum += RefinedLength(*this, span, SpeedIntegral(*this, span), 12);
+    const double whole = SpeedIntegral(*this, span);
+    sum += RefinedLength(*this, span, whole, std::max(1e-11 * whole, 1e-3 * kLinear), 12);
   }
   return sum;
 }
