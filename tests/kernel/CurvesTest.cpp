@@ -86,7 +86,7 @@ TEST(Curves, LengthsDoNotChaseRounding) {
     void Evaluate(double t, int order, Vec3* d) const override {
       ++calls;
       circle->Evaluate(t, order, d);
-      if (order > 0) d[1] *= 1 + 1e-10 * std::sin(1e9 * t);
+      if (order > 0) d[1] *= 1 + 1e-9 * std::sin(123456789 * t);
     }
     CurvePtr Transformed(const Transform&) const override { return nullptr; }
     CurvePtr Reversed() const override { return nullptr; }
