@@ -146,6 +146,13 @@ TEST(SurfaceIntersections, APipeTouchesItsBendInACircle) {
   }
 }
 
+TEST(SurfaceIntersections, WidePipesMeetInBothMouthsWhicheverIsFirst) {
+  const SurfacePtr thin = MakeCylinder(At(-200, 200, 100, {1, 0, 0}), 200);
+  const SurfacePtr thick = MakeCylinder(At(100, 200, 0, {0, 1, 0}), 400);
+  EXPECT_EQ(2u, IntersectSurfaces(thin, thick).pieces.size());
+  EXPECT_EQ(2u, IntersectSurfaces(thick, thin).pieces.size());
+}
+
 TEST(SurfaceIntersections, APatchThatLiesInAPlaneIsTold) {
   const std::vector<Pole> corners{{0, 0, 0}, {0, 4, 0}, {5, 0, 0}, {5, 4, 0}};
   const SurfacePtr patch = MakeBSurface({1, {0, 0, 1, 1}}, {1, {0, 0, 1, 1}}, corners);

@@ -337,7 +337,13 @@ Box RoomFor(const Surface& a, const Surface& b) {
   const auto start = [](const Range& range) { return range.Clamp(0); };
   Vec3 p = a.Point({start(a.Parameters().u), start(a.Parameters().v)});
   for (int i = 0; i < 100; ++i) p = a.Point(a.Nearest(b.Point(b.Nearest(p))));
-  return Box::Around(p, kReach);
+  // Wide pipes and cones leave each other far from where they are first found to meet.
+  const auto breadth = [&](const Surface& surface) {
+    if (const auto* s = As<Cylinder>(surface)) return s->radius;
+    if (const auto* s = As<Cone>(surface)) return Length(Cross(p - s->frame.origin, s->frame.z));
+    return 0.0;
+  };
+  return Box::Around(p, kReach + 4 * (breadth(a) + breadth(b)));
 }
 
 }  // namespace
