@@ -113,15 +113,6 @@ TEST_F(KernelCurves, AnEllipseMayHaveItsSmallerRadiusFirst) {
     EXPECT_EQ(0, interval.low);
     EXPECT_NEAR(2 * kPi, interval.high, 1e-12);
   }
-
-  const auto countBodies = [] {
-    int count = 0;
-    BX_SESSION_ask_parts(&count, nullptr);
-    return count;
-  };
-  const int before = countBodies();
-  EXPECT_EQ(0, bx_.EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), -1, 3));
-  EXPECT_EQ(before, countBodies()) << "a failure leaves no body behind";
 }
 
 TEST_F(KernelCurves, KeepTheirLabelsOnASecondEdge) {

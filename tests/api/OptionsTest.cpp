@@ -89,9 +89,11 @@ TEST(Options, ForgetReferencesThatAreGone) {
   InteractionHandle& part = hosted.part;
   const int plane = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
   part.Call(slot::SetSymmetryPlanes, Array<int>{plane, plane});
+  part.Call(slot::SetCoplaxisReferences, Array<int>{plane, plane});
   part.Call(slot::SetPrinciplePlanes, Array<int>{plane, plane});
   part.Call(slot::DestroyUnusedReferences);
   EXPECT_EQ(0, part.Call(slot::GetSymmetryPlanes, nullptr));
+  EXPECT_EQ(0, part.Call(slot::GetCoplaxisReferences, nullptr));
   EXPECT_EQ(0, part.Call(slot::GetPrinciplePlanes, nullptr));
 }
 
@@ -117,17 +119,6 @@ TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
   Array<GeometricRelationshipData> found;
   hosted.part.Call(slot::OperationGetOriginalFoundRelationships, 0, found);
   EXPECT_EQ(ResultTypeNoOperation, hosted.part.Result());
-}
-
-TEST(Options, ForgetAReferenceThatGoesHoweverOftenTheyNameIt) {
-  Hosted hosted;
-  InteractionHandle& part = hosted.part;
-  const int top = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
-  part.Call(slot::SetPrinciplePlanes, Array<int>{top, top});
-  part.Call(slot::SetCoplaxisReferences, Array<int>{top, top});
-  part.Call(slot::DestroyUnusedReferences);
-  EXPECT_EQ(0, part.Call(slot::GetPrinciplePlanes, nullptr));
-  EXPECT_EQ(0, part.Call(slot::GetCoplaxisReferences, nullptr));
 }
 
 TEST(FindLevels, KeepWhatHasNoMeaning) {
