@@ -40,7 +40,7 @@ class Planes {
   }
 
   // One step of a drag: a new value, and where the plane went.
-  double Step(Distance& driving, double value, Plane const& plane) {
+  double Step(Distance& driving, double value, const Plane& plane) {
     driving.value = value;
     system.undo_evaluation(QS3X_QSN3_undo_mode::Evaluation);
     QS3X_QSN3_solve_type type;
@@ -65,11 +65,11 @@ void MoveOneGroupOfMany() {
 
   QS3X_QSN3_frustum_functions ask;
   model.system.ask_frustum(ask);
-  double const bare = bench::Seconds([&] {
+  const double bare = bench::Seconds([&] {
     for (auto& distance : model.distances) moved += ask.value_of_d(&distance) + ask.rigid_d(&distance);
   });
   double value = 11;
-  double const step = bench::Seconds([&] { moved += model.Step(driving, value += 0.5, model.planes[kGroups]); });
+  const double step = bench::Seconds([&] { moved += model.Step(driving, value += 0.5, model.planes[kGroups]); });
   bench::Report("step that moves one group of 10,000 / asking every dimension", moved != 0 ? step / bare : 0);
 }
 
@@ -78,12 +78,12 @@ double ChainStep(int length) {
   Plane* last = &model.ground;
   for (int i = 0; i < length; ++i) last = &model.Add(*last, 10, i > 0);
   double value = 10;
-  double const seconds = bench::Seconds([&] { model.Step(model.distances.front(), value += 0.5, *last); });
+  const double seconds = bench::Seconds([&] { model.Step(model.distances.front(), value += 0.5, *last); });
   return seconds;
 }
 
 void MoveChains() {
-  double const small = ChainStep(250), large = ChainStep(4000);
+  const double small = ChainStep(250), large = ChainStep(4000);
   bench::Report("step of 4,000 coupled planes / of 250 (1.5th power: 64)", large / small);
 }
 

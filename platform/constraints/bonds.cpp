@@ -10,17 +10,17 @@ using D = QS3X_QSN3_d_type;
 
 namespace {
 
-bool IsSet(QS3X_g_node const* node) { return node && node->role == QS3X_g_node::Role::Set; }
+bool IsSet(const QS3X_g_node* node) { return node && node->role == QS3X_g_node::Role::Set; }
 
 QS3X_JXM_made_kind KindOf(G type) {
   using enum QS3X_JXM_made_kind;
   return type == G::Plane ? Plane : type == G::Circle ? Circle : type == G::Line ? Line : Point;
 }
 
-void Write(double (&out)[3], Vec const& a) { out[0] = a.x, out[1] = a.y, out[2] = a.z; }
+void Write(double (&out)[3], const Vec& a) { out[0] = a.x, out[1] = a.y, out[2] = a.z; }
 
 // How the application learns of an end.
-QS3X_JXM_made_geometry Describe(QS3X_d_node const& d, QS3X_g_node* node, size_t end) {
+QS3X_JXM_made_geometry Describe(const QS3X_d_node& d, QS3X_g_node* node, size_t end) {
   QS3X_JXM_made_geometry made{.g = node, .application = node->application};
   made.halfSpace = d.own->halfSpace[end];
   // Between tori, an equal radius is one of the minor radii when it names the type.
@@ -37,53 +37,53 @@ QS3X_JXM_made_geometry Describe(QS3X_d_node const& d, QS3X_g_node* node, size_t 
 
 }  // namespace
 
-Bonds::Pair Bonds::AddPair(QS3X_g_node* set, G type, Vec const& point, Vec const& direction) {
-  Rotation const frame = FrameOf(direction);
-  Shape const shape{type, point, frame.x, frame.y, frame.z};
-  Pair const pair{system_.AddOwn(shape), system_.AddOwn(shape)};
+Bonds::Pair Bonds::AddPair(QS3X_g_node* set, G type, const Vec& point, const Vec& direction) {
+  const Rotation frame = FrameOf(direction);
+  const Shape shape{type, point, frame.x, frame.y, frame.z};
+  const Pair pair{system_.AddOwn(shape), system_.AddOwn(shape)};
   system_.Fix(pair.ground);
   system_.MoveToSet(pair.moving, set);
   return pair;
 }
 
-QS3X_d_node* Bonds::Make(D type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own) {
+QS3X_d_node* Bonds::Make(D type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own) {
   auto* d = system_.AddOwn(type, ends, own);
   if (d) made_.push_back(d);
   return d;
 }
 
-void Bonds::Drive(Pair const& pair) {
+void Bonds::Drive(const Pair& pair) {
   using enum QS3X_QSN3_half_space;
   Make(D::Distance, {pair.ground, pair.moving}, {.isRigid = false, .halfSpace = {Positive, Negative}});
 }
 
-bool Bonds::AddTranslation(QS3X_g_node* set, Vec const& direction) {
+bool Bonds::AddTranslation(QS3X_g_node* set, const Vec& direction) {
   if (!IsSet(set) || direction == Vec()) return false;
-  Vec const place = system_.ShapeOf(set).point;
-  Rotation const frame = FrameOf(direction);
+  const Vec place = system_.ShapeOf(set).point;
+  const Rotation frame = FrameOf(direction);
   Hold(AddPair(set, G::Plane, place, frame.x));
   Hold(AddPair(set, G::Plane, place, frame.y));
   Drive(AddPair(set, G::Plane, place, frame.z));
   return true;
 }
 
-bool Bonds::AddPlanarTranslation(QS3X_g_node* set, Vec const& normal) {
+bool Bonds::AddPlanarTranslation(QS3X_g_node* set, const Vec& normal) {
   if (!IsSet(set) || normal == Vec()) return false;
-  Vec const place = system_.ShapeOf(set).point;
-  Rotation const frame = FrameOf(normal);
+  const Vec place = system_.ShapeOf(set).point;
+  const Rotation frame = FrameOf(normal);
   Hold(AddPair(set, G::Plane, place, frame.z));
   Drive(AddPair(set, G::Plane, place, frame.x));
   Drive(AddPair(set, G::Plane, place, frame.y));
   return true;
 }
 
-bool Bonds::AddRotation(QS3X_g_node* set, Vec const& point, Vec const& axis) {
+bool Bonds::AddRotation(QS3X_g_node* set, const Vec& point, const Vec& axis) {
   if (!IsSet(set) || axis == Vec()) return false;
-  Rotation const frame = FrameOf(axis);
-  Pair const axes = AddPair(set, G::Line, point, frame.z);
+  const Rotation frame = FrameOf(axis);
+  const Pair axes = AddPair(set, G::Line, point, frame.z);
   Hold(axes);
   Hold(AddPair(set, G::Plane, point, frame.z));
-  Pair const hands = AddPair(set, G::Line, point, frame.x);
+  const Pair hands = AddPair(set, G::Line, point, frame.x);
   Make(D::Angle, {hands.ground, hands.moving}, {.isRigid = false, .reference = axes.ground});
   return true;
 }
@@ -94,9 +94,9 @@ bool Bonds::AddGeneral(QS3X_g_node* set) {
   return true;
 }
 
-bool Bonds::Add(QS3X_JXM_dnode_data_s const& relationship) {
+bool Bonds::Add(const QS3X_JXM_dnode_data_s& relationship) {
   using enum QS3X_JXM_relation_type;
-  auto const& end = relationship.end;
+  const auto& end = relationship.end;
   auto *a = end[0].g, *b = end[1].g, *c = end[2].g;
   if (!a || !b) return false;
   switch (relationship.type) {
@@ -131,10 +131,10 @@ bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright)
     return node->type == G::Line || node->type == G::Cylinder || node->type == G::Cone || node->type == G::Torus;
   };
   if (!upright || !HasDirection(upright->type) || !hasAxis(a) || !hasAxis(b)) return false;
-  Shape const axis = system_.ShapeOf(a);
-  Vec const normal = Cross(axis.z, system_.ShapeOf(upright).z);
+  const Shape axis = system_.ShapeOf(a);
+  const Vec normal = Cross(axis.z, system_.ShapeOf(upright).z);
   if (Length(normal) < kAngularTolerance) return false;
-  Rotation const frame = FrameOf(normal);
+  const Rotation frame = FrameOf(normal);
   auto* plane = system_.AddOwn({G::Plane, axis.point, frame.x, frame.y, frame.z});
   Make(D::Coincident, {a, plane});
   Make(D::Coincident, {b, plane});
@@ -142,9 +142,9 @@ bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright)
   return true;
 }
 
-void Bonds::Tell(QS3X_JXM_frustum_functions const& ask) {
+void Bonds::Tell(const QS3X_JXM_frustum_functions& ask) {
   if (!ask.bond_for_d) return;
-  auto const busy = system_.BeBusy();
+  const auto busy = system_.BeBusy();
   for (size_t i = 0; i < made_.size(); ++i) {
     QS3X_d_node* const d = made_[i];
     if (d->isErased || !d->own) continue;

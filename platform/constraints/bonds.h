@@ -10,13 +10,13 @@ class Bonds {
   explicit Bonds(System& system) : system_(system) {}
 
   // Each makes the driving dimensions last. False when nothing was made.
-  bool AddTranslation(QS3X_g_node* set, Vec const& direction);
-  bool AddPlanarTranslation(QS3X_g_node* set, Vec const& normal);
-  bool AddRotation(QS3X_g_node* set, Vec const& point, Vec const& axis);
+  bool AddTranslation(QS3X_g_node* set, const Vec& direction);
+  bool AddPlanarTranslation(QS3X_g_node* set, const Vec& normal);
+  bool AddRotation(QS3X_g_node* set, const Vec& point, const Vec& axis);
   bool AddGeneral(QS3X_g_node* set);
-  bool Add(QS3X_JXM_dnode_data_s const& relationship);
+  bool Add(const QS3X_JXM_dnode_data_s& relationship);
 
-  void Tell(QS3X_JXM_frustum_functions const& ask);  // of each dimension made since the last Forget
+  void Tell(const QS3X_JXM_frustum_functions& ask);  // of each dimension made since the last Forget
   void Forget() { made_.clear(); }
 
  private:
@@ -25,10 +25,10 @@ class Bonds {
     QS3X_g_node* moving;
   };
   // The same shape twice: fixed in space, and as a member of the set.
-  Pair AddPair(QS3X_g_node* set, QS3X_QSN3_g_type type, Vec const& point, Vec const& direction);
-  QS3X_d_node* Make(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own = {});
-  void Hold(Pair const& pair) { Make(QS3X_QSN3_d_type::Coincident, {pair.ground, pair.moving}); }
-  void Drive(Pair const& pair);
+  Pair AddPair(QS3X_g_node* set, QS3X_QSN3_g_type type, const Vec& point, const Vec& direction);
+  QS3X_d_node* Make(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own = {});
+  void Hold(const Pair& pair) { Make(QS3X_QSN3_d_type::Coincident, {pair.ground, pair.moving}); }
+  void Drive(const Pair& pair);
   bool AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright);
 
   System& system_;

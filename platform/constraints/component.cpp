@@ -12,8 +12,8 @@ constexpr double kExact = 1e-14;   // of the model's size: no further step makes
 constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 
-double ValueOf(Measure const& measure, RowsOf<double> const& rows) {
-  for (auto const& row : rows) {
+double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
+  for (const auto& row : rows) {
     if (row.isValue) return row.error + measure.relation.value;
   }
   return 0;
@@ -21,7 +21,7 @@ double ValueOf(Measure const& measure, RowsOf<double> const& rows) {
 
 }  // namespace
 
-RowsOf<double> AtStart(Measure const& measure) {
+RowsOf<double> AtStart(const Measure& measure) {
   std::array<Shape, Measure::kMostEnds> shapes;
   std::ranges::transform(measure.ends, shapes.begin(), &End::start);
   RowsOf<double> rows;
@@ -39,15 +39,15 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   conditions_ = std::move(conditions);
 
   Vec low = bodies_.front().centre, high = low;
-  auto include = [&](Vec const& p) {
+  auto include = [&](const Vec& p) {
     low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
     high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
   };
-  for (auto const& body : bodies_) {
+  for (const auto& body : bodies_) {
     if (!body.isNumber) include(body.centre);
   }
-  for (auto const& condition : conditions_) {
-    for (End const& end : condition.ends) {
+  for (const auto& condition : conditions_) {
+    for (const End& end : condition.ends) {
       if (end.body == End::kStill && end.node) include(end.start.point);
     }
   }
@@ -58,16 +58,16 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
 
 void Component::Keep(Condition& condition) const {
   if (!condition.terms.empty()) return;
-  auto const rows = AtStart(condition);
+  const auto rows = AtStart(condition);
   for (int i = 0; i < rows.Count(); ++i) {
-    bool const holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
+    const bool holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
     condition.kept[i] = holds ? rows[i].error : 0;
   }
 }
 
-RowsOf<double> Component::Evaluated(Measure const& measure) const {
+RowsOf<double> Component::Evaluated(const Measure& measure) const {
   std::array<Shape, Measure::kMostEnds> shapes;
-  std::ranges::transform(measure.ends, shapes.begin(), [this](End const& end) { return Now(end); });
+  std::ranges::transform(measure.ends, shapes.begin(), [this](const End& end) { return Now(end); });
   RowsOf<double> rows;
   QS3X160000::Evaluate(measure.relation, shapes.data(), rows);
   return rows;
@@ -75,25 +75,25 @@ RowsOf<double> Component::Evaluated(Measure const& measure) const {
 
 void Component::Errors::Add(double error, bool isAngle, double radius) {
   hold = hold && std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance);
-  double const length = isAngle ? error * radius : error;
+  const double length = isAngle ? error * radius : error;
   square += length * length;
 }
 
-double Component::Sum(Condition const& equation) const {
+double Component::Sum(const Condition& equation) const {
   double sum = equation.relation.value;
-  for (auto const& term : equation.terms) sum += term.coefficient * ValueOf(term.measure, Evaluated(term.measure));
+  for (const auto& term : equation.terms) sum += term.coefficient * ValueOf(term.measure, Evaluated(term.measure));
   return sum;
 }
 
 Component::Errors Component::Evaluate() const {
   Errors errors;
-  for (auto const& condition : conditions_) {
+  for (const auto& condition : conditions_) {
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
       errors.Add(Sum(condition) - condition.kept[0], false, radius_);
       continue;
     }
-    auto const rows = Evaluated(condition);
+    const auto rows = Evaluated(condition);
     for (int i = 0; i < rows.Count(); ++i) errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
   }
   return errors;
@@ -102,7 +102,7 @@ Component::Errors Component::Evaluate() const {
 // Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
 // part of a row.
 template <int N>
-void Component::Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const {
+void Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
   struct Block {
     int body;
     bool follows;
@@ -112,7 +112,7 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
   int blockCount = 0;
   std::array<ShapeOf<Dual<N>>, kMost> shapes;
   for (size_t i = 0; i < measure.ends.size(); ++i) {
-    End const& end = measure.ends[i];
+    const End& end = measure.ends[i];
     if (end.body == End::kStill || bodies_[end.body].isGiven) {
       shapes[i] = Constant<Dual<N>>(Now(end));
       continue;
@@ -126,14 +126,14 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
 
   RowsOf<Dual<N>> equations;
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
-  for (auto const& equation : equations) {
+  for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
-    double const factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
+    const double factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
     for (int block = 0; block < blockCount; ++block) {
-      auto const [body, follows] = blocks[block];
+      const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
         if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
-        double const slope = equation.error.d[block * Body::kUnknowns + i];
+        const double slope = equation.error.d[block * Body::kUnknowns + i];
         rows.Add(body * Body::kUnknowns + i, slope * factor / bodies_[body].cost, follows);
       }
     }
@@ -141,7 +141,7 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
   }
 }
 
-void Component::Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const {
+void Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
   if (measure.ends.size() <= 2) {
     Enter<2 * Body::kUnknowns>(measure, freedom, coefficient, rows);
   } else if (measure.ends.size() <= 4) {
@@ -151,29 +151,29 @@ void Component::Enter(Measure const& measure, Freedom freedom, double const* coe
   }
 }
 
-Rows Component::Slopes(Measure const& measure) const {
+Rows Component::Slopes(const Measure& measure) const {
   Rows rows;
   Enter(measure, Freedom::All, nullptr, rows);
   return rows;
 }
 
-Linearised Component::Linearise(Freedom freedom, std::span<Condition const> conditions) const {
+Linearised Component::Linearise(Freedom freedom, std::span<const Condition> conditions) const {
   Linearised linear;
   for (int i = 0; i < static_cast<int>(conditions.size()); ++i) {
-    Condition const& condition = conditions[i];
+    const Condition& condition = conditions[i];
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
-      for (auto const& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);
+      for (const auto& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);
       linear.rows.End();
-      double const error = Sum(condition) - condition.kept[0];
+      const double error = Sum(condition) - condition.kept[0];
       linear.infos.push_back({i, error, true, std::abs(error) <= kLinearTolerance});
       continue;
     }
     Enter(condition, freedom, nullptr, linear.rows);
-    auto const rows = Evaluated(condition);
+    const auto rows = Evaluated(condition);
     for (int row = 0; row < rows.Count(); ++row) {
-      double const error = rows[row].error - condition.kept[row];
-      bool const isAngle = rows[row].isAngle;
+      const double error = rows[row].error - condition.kept[row];
+      const bool isAngle = rows[row].isAngle;
       linear.infos.push_back({i, isAngle ? error * radius_ : error, rows[row].isValue,
                               std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance)});
     }
@@ -181,28 +181,28 @@ Linearised Component::Linearise(Freedom freedom, std::span<Condition const> cond
   return linear;
 }
 
-void Component::Advance(std::vector<Body> const& from, std::vector<double> const& step, double part) {
+void Component::Advance(const std::vector<Body>& from, const std::vector<double>& step, double part) {
   for (size_t i = 0; i < bodies_.size(); ++i) {
     bodies_[i] = from[i];
     if (!from[i].isGiven) bodies_[i].Step(&step[i * Body::kUnknowns], part / from[i].cost, radius_);
   }
 }
 
-Component::State Component::Iterate(Freedom freedom, GoOn const& goOn) {
+Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate();
   int slow = 0;
-  double const exact = kExact * radius_ * kExact * radius_;
+  const double exact = kExact * radius_ * kExact * radius_;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
 
-    auto const linear = Linearise(freedom);
+    const auto linear = Linearise(freedom);
     std::vector<double> wanted;
     for (int row = 0; row < linear.rows.Count(); ++row) {
       if (!linear.infos[row].holds && linear.rows[row].empty()) return State::Failed;
       wanted.push_back(-linear.infos[row].error);
     }
 
-    auto const from = bodies_;
+    const auto from = bodies_;
     Errors next;
     auto falls = [&](double damping, int halvings) {
       auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
@@ -223,7 +223,7 @@ Component::State Component::Iterate(Freedom freedom, GoOn const& goOn) {
       bodies_ = from;
       break;
     }
-    bool const isExact = errors.hold;
+    const bool isExact = errors.hold;
     slow = next.square > errors.square * kSlowest * kSlowest ? slow + 1 : 0;
     errors = next;
     if (isExact || slow == kMostSlow) break;
@@ -231,18 +231,18 @@ Component::State Component::Iterate(Freedom freedom, GoOn const& goOn) {
   return errors.hold ? State::Solved : State::Failed;
 }
 
-Component::State Component::Solve(GoOn const& goOn) {
+Component::State Component::Solve(const GoOn& goOn) {
   if (Evaluate().hold) return State::Solved;
-  auto const start = bodies_;
+  const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
-  for (Freedom const freedom : {Freedom::Shifts, Freedom::All}) {
+  for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
     if (state != State::Failed) break;
     bodies_ = start;
     state = Iterate(freedom, goOn);
   }
   if (state == State::Failed) {
-    auto const infos = Linearise(Freedom::All).infos;
-    auto const error = [](Linearised::Info const& info) { return std::abs(info.error); };
+    const auto infos = Linearise(Freedom::All).infos;
+    const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };
     worst_ = std::ranges::max_element(infos, {}, error)->condition;
   }
   for (auto& body : bodies_) {

@@ -31,7 +31,7 @@ struct Measure {
   std::vector<End> ends;
 };
 
-RowsOf<double> AtStart(Measure const& measure);
+RowsOf<double> AtStart(const Measure& measure);
 double ValueAtStart(Measure measure);  // what it measures, whatever value it imposes
 
 // What has to hold: a dimension, a linear equation, or a shape that stays as it is.
@@ -73,22 +73,22 @@ class Component {
   void Begin(std::vector<Body> bodies, std::vector<Condition> conditions);
   void Keep(Condition& condition) const;
   // Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
-  State Solve(GoOn const& goOn);
+  State Solve(const GoOn& goOn);
 
   std::vector<Body>& Bodies() { return bodies_; }
-  std::vector<Body> const& Bodies() const { return bodies_; }
+  const std::vector<Body>& Bodies() const { return bodies_; }
   std::vector<Condition>& Conditions() { return conditions_; }
-  std::vector<Condition> const& Conditions() const { return conditions_; }
+  const std::vector<Condition>& Conditions() const { return conditions_; }
 
   // After a failure: the condition that stayed furthest from holding.
-  Condition const& Worst() const { return conditions_[worst_]; }
+  const Condition& Worst() const { return conditions_[worst_]; }
 
-  Shape Now(End const& end) const { return end.body == End::kStill ? end.start : Moved(end.start, bodies_[end.body]); }
-  RowsOf<double> Evaluated(Measure const& measure) const;
+  Shape Now(const End& end) const { return end.body == End::kStill ? end.start : Moved(end.start, bodies_[end.body]); }
+  RowsOf<double> Evaluated(const Measure& measure) const;
   // All conditions that are held, or others between the same bodies.
   Linearised Linearise(Freedom freedom) const { return Linearise(freedom, conditions_); }
-  Linearised Linearise(Freedom freedom, std::span<Condition const> conditions) const;
-  Rows Slopes(Measure const& measure) const;  // how it changes with the unknowns
+  Linearised Linearise(Freedom freedom, std::span<const Condition> conditions) const;
+  Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
   double Radius() const { return radius_; }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
@@ -98,13 +98,13 @@ class Component {
     double square = 0;  // of their norm, as lengths
     void Add(double error, bool isAngle, double radius);
   };
-  double Sum(Condition const& equation) const;
+  double Sum(const Condition& equation) const;
   Errors Evaluate() const;
   template <int N>
-  void Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const;
-  void Enter(Measure const& measure, Freedom freedom, double const* coefficient, Rows& rows) const;
-  State Iterate(Freedom freedom, GoOn const& goOn);
-  void Advance(std::vector<Body> const& from, std::vector<double> const& step, double part);
+  void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
+  void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
+  State Iterate(Freedom freedom, const GoOn& goOn);
+  void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
   std::vector<Body> bodies_;
   std::vector<Condition> conditions_;

@@ -13,16 +13,16 @@ using D = QS3X_QSN3_d_type;
 // The part of a geometry to which a dimension measures.
 QS3X_QSN3_g_type PartOf(QS3X_QSN3_g_type type, QS3X_QSN3_dimension_to to) {
   using enum QS3X_QSN3_g_type;
-  bool const isRound = type == Cylinder || type == Cone || type == Circle || type == Torus;
+  const bool isRound = type == Cylinder || type == Cone || type == Circle || type == Torus;
   if (to == QS3X_QSN3_dimension_to::Axis && isRound) return Line;
   if (to == QS3X_QSN3_dimension_to::CentreCircle && type == Torus) return Circle;
   return type;
 }
 
 // A flat curve lies in a plane when its own plane does.
-Shape PlaneOf(Shape const& curve) {
+Shape PlaneOf(const Shape& curve) {
   Rotation frame;
-  if (!static_cast<Spline const&>(*curve.form).FindPlane(frame)) return curve;
+  if (!static_cast<const Spline&>(*curve.form).FindPlane(frame)) return curve;
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
 }
 
@@ -33,21 +33,21 @@ End System::EndAt(QS3X_g_node* node, bool follows) {
 }
 
 // What a dimension measures, in the branch that its start shapes choose.
-Measure System::MeasureOf(Dimension const& dimension) {
-  auto const& ends = dimension.ends;
+Measure System::MeasureOf(const Dimension& dimension) {
+  const auto& ends = dimension.ends;
   auto* const last = ends.back();
   if (dimension.type == D::EqualParameter) return {{.form = Form::EqualParameter}, {EndAt(ends[0]), EndAt(ends[1])}};
   if (last->IsNumber() && ends.size() == 1) {
     return {{.form = Form::FirstSize, .value = dimension.value}, {EndAt(last)}};
   }
   if (last->role == Role::RelativeTransform) {
-    bool const places = Ask(ask.kvf.flag_of_rt_constraint, 0, dimension.application) != 0;
+    const bool places = Ask(ask.kvf.flag_of_rt_constraint, 0, dimension.application) != 0;
     return {{.form = Form::Image}, {EndAt(ends[0]), EndAt(ends[1]), EndAt(last, !places)}};
   }
   if (last->role == Role::Pattern) {
     if (!last->direction) return {};
-    bool const isLinear = last->pattern == QS3X_KVF_pattern_type::Linear;
-    int const multiplier =
+    const bool isLinear = last->pattern == QS3X_KVF_pattern_type::Linear;
+    const int multiplier =
         Ask(ask.kvf.multiplier_of_pattern_d, 0, dimension.application, ends[0]->application, ends[1]->application);
     return {{.form = isLinear ? Form::LinearPattern : Form::CircularPattern, .multiplier = multiplier},
             {EndAt(ends[0]), EndAt(ends[1]), EndAt(last), EndAt(last->direction, true)}};
@@ -56,32 +56,32 @@ Measure System::MeasureOf(Dimension const& dimension) {
 }
 
 // The same between geometries.
-Measure System::MeasureBetween(Dimension const& dimension) {
-  auto const& ends = dimension.ends;
+Measure System::MeasureBetween(const Dimension& dimension) {
+  const auto& ends = dimension.ends;
   auto* const number = ends.back()->role == Role::EqualDistance ? ends.back() : nullptr;
-  bool const isAsked = !dimension.own && ends.size() > 1;
+  const bool isAsked = !dimension.own && ends.size() > 1;
   QS3X_g_node* held = nullptr;
   if (isAsked) held = Ask(ask.vrm.bond_cannot_drive_gnode, held, dimension.application);
 
   Measure measure;
   std::array<Shape, 4> shapes;
   std::array<EndOptions, 4> options;
-  size_t const count = number ? 2 : ends.size();
+  const size_t count = number ? 2 : ends.size();
   for (size_t i = 0; i < count; ++i) {
     measure.ends.push_back(EndAt(ends[i], held && ends[i]->Root() == held->Root()));
     Shape& shape = measure.ends[i].start;
     if (isAsked) {
-      auto const whole = QS3X_QSN3_dimension_to::Geometry;
-      auto const to = Ask(ask.qsn.dimension_to_of_g_in_d, whole, dimension.application, ends[i]->application);
+      const auto whole = QS3X_QSN3_dimension_to::Geometry;
+      const auto to = Ask(ask.qsn.dimension_to_of_g_in_d, whole, dimension.application, ends[i]->application);
       shape.type = PartOf(shape.type, to);
     }
-    bool const isOnPlane = dimension.type == D::Coincident && count == 2 && ends[1 - i]->type == G::Plane;
+    const bool isOnPlane = dimension.type == D::Coincident && count == 2 && ends[1 - i]->type == G::Plane;
     if (isOnPlane && shape.type == G::SplineCurve) shape = PlaneOf(shape);
     shapes[i] = shape;
     options[i] = AskOptions(dimension, static_cast<int>(i));
   }
   if (number) {
-    bool const isInPlane = ends.size() == 4 && ends[2];
+    const bool isInPlane = ends.size() == 4 && ends[2];
     if (isInPlane) shapes[2] = StartShape(ends[2]);
     measure.relation = RelateEqualDistance(shapes.data(), isInPlane, options.data());
     measure.ends.push_back(EndAt(number));
@@ -106,12 +106,12 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   dimension.reference = ReferenceOf(dimension);
   Measure measure = MeasureOf(dimension);
   for (End& end : measure.ends) {
-    if (auto const* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
+    if (const auto* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
   }
   return measure;
 }
 
-System::Standing System::StandingOf(Dimension const& dimension) const {
+System::Standing System::StandingOf(const Dimension& dimension) const {
   if (dimension.isOrphan) return Standing::Orphan;
   auto* const root = dimension.ends.front()->Root();
   bool isStill = true, isPassive = false, isOneSet = root->role == Role::Set;
@@ -139,7 +139,7 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   condition.isDriving = !dimension.isRigid;
   // With a variable it only measures, unless the application is driving it now.
   if (!dimension.variables.empty()) {
-    bool const isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
+    const bool isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
     condition.isDriving = condition.isDriving && isDriven;
     condition.relation.imposesValue = condition.isDriving;
   }
@@ -153,7 +153,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
   condition.relation.value = equation.told.front();
   bool isStill = true;
   for (size_t i = 0; i < equation.terms.size(); ++i) {
-    auto const& variable = *equation.terms[i].variable;
+    const auto& variable = *equation.terms[i].variable;
     Measure measure;
     if (variable.dimension) {
       measure = MeasureOf(*variable.dimension);
@@ -161,7 +161,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
       measure = {{.form = Form::FirstSize}, {EndAt(variable.number)}};
     }
     measure.relation.isMeasured = true;
-    for (End const& end : measure.ends) isStill = isStill && end.body == End::kStill;
+    for (const End& end : measure.ends) isStill = isStill && end.body == End::kStill;
     condition.terms.push_back({equation.told[i + 1], measure});
   }
   if (!isStill) conditions.push_back(std::move(condition));
@@ -175,8 +175,8 @@ void System::Read(Group& group, bool withRules) {
     Body body{.centre = StartShape(node).point, .isNumber = node->IsNumber()};
     if (node->role == Role::Geometry) {
       using enum QS3X_QSN3_g_type;
-      bool const hasTwo = node->type == Torus || node->type == Ellipse;
-      bool const hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
+      const bool hasTwo = node->type == Torus || node->type == Ellipse;
+      const bool hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
       body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
     } else if (node->role == Role::Parameter) {
       SetPlace(*node, body);
@@ -221,15 +221,15 @@ Condition System::Unchanged(QS3X_g_node& node, Form form, Node& by) {
 namespace {
 
 // A direction that nothing moves.
-End Still(double const (&direction)[3]) {
-  Rotation const frame = FrameOf({direction[0], direction[1], direction[2]});
+End Still(const double (&direction)[3]) {
+  const Rotation frame = FrameOf({direction[0], direction[1], direction[2]});
   return {nullptr, {QS3X_QSN3_g_type::Line, {}, frame.x, frame.y, frame.z}};
 }
 
 }  // namespace
 
 // The relation between the geometries of a rule stays as it is.
-Condition System::Kept(QS3X_VRM_rule_data const& record) {
+Condition System::Kept(const QS3X_VRM_rule_data& record) {
   using enum QS3X_VRM_rule_type;
   Condition condition;
   for (auto* node : record.g) {
@@ -250,8 +250,8 @@ Condition System::Kept(QS3X_VRM_rule_data const& record) {
     shapes[i] = shape;
   }
   if (TouchesAtPlaces(type, shapes[0].type, shapes[1].type)) return condition;
-  int const count = static_cast<int>(condition.ends.size());
-  EndOptions const options[4];
+  const int count = static_cast<int>(condition.ends.size());
+  const EndOptions options[4];
   condition.relation = Relate(type, 1, false, shapes.data(), count, options);
   condition.relation = Relate(type, ValueAtStart(condition), true, shapes.data(), count, options);
   return condition;
@@ -260,12 +260,12 @@ Condition System::Kept(QS3X_VRM_rule_data const& record) {
 void System::ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions) {
   using enum QS3X_VRM_rule_type;
   if (rule.isOrphan) return;
-  size_t const first = conditions.size();
+  const size_t first = conditions.size();
   auto keep = [&](QS3X_g_node& node, Form form) -> Condition& {
     return conditions.emplace_back(Unchanged(node, form, rule));
   };
   for (auto* bond : rule.bonds) ReadDimension(*bond, conditions);
-  for (auto const& record : rule.records) {
+  for (const auto& record : rule.records) {
     if (record.type == RelativeAngle || (record.type >= KeepPlanarAngle && record.type <= KeepDistance)) {
       conditions.push_back(Kept(record));
       conditions.back().node = &rule;

@@ -20,15 +20,15 @@ void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
   nodes.push_back(node);
 }
 
-bool IsMoving(Group const& group, int body) {
+bool IsMoving(const Group& group, int body) {
   if (!group.speeds || group.speeds->empty()) return false;
-  auto const first = group.speeds->begin() + body * Body::kUnknowns;
+  const auto first = group.speeds->begin() + body * Body::kUnknowns;
   return std::any_of(first, first + Body::kUnknowns, [](double speed) { return std::abs(speed) > kStandstill; });
 }
 
 }  // namespace
 
-Result System::Fail(Result result, Node const& node) {
+Result System::Fail(Result result, const Node& node) {
   failures_.push_back({result, node.kind, node.application});
   return result;
 }
@@ -36,12 +36,12 @@ Result System::Fail(Result result, Node const& node) {
 void System::ResetConfigure() {
   isConfigured_ = false;
   failures_.clear();
-  for (auto const& node : g) {
+  for (const auto& node : g) {
     if (node->isPassive) Touch(node.get());
     node->isPassive = node->isReached = node->isSeed = false;
     node->excitation = Excited::NotReached;
   }
-  for (auto const& rule : rules) {
+  for (const auto& rule : rules) {
     if (rule->IsImposed()) Touch(*rule);
     rule->status = QS3X_VRM_rule_status::Unknown;
   }
@@ -51,24 +51,24 @@ Result System::Configure() {
   if (isBusy_) return Result::Failed;
   ResetConfigure();
   Regroup();
-  Busy const busy(isBusy_);
+  const Busy busy(isBusy_);
   isEvaluated_ = false;
   ++reading_;
-  for (auto const& group : groups_) group->speeds.reset(), group->basis.reset();
+  for (const auto& group : groups_) group->speeds.reset(), group->basis.reset();
 
-  auto const result = Grow();
+  const auto result = Grow();
   if (result != Result::Succeeded) return result;
   return Conclude();
 }
 
 Result System::Grow() {
   while (true) {
-    auto const code = QS3X_VRM_abort_code::Configure;
+    const auto code = QS3X_VRM_abort_code::Configure;
     if (ask.vrm.abort_check && ask.vrm.abort_check(application_, code) == QS3X_VRM_abort_response::Stop) {
       return Result::Aborted;
     }
     RegroupAndAsk();
-    auto const reached = Spread();
+    const auto reached = Spread();
     for (auto* node : reached) {
       // What was asked before may have fixed or erased it.
       if (node->isErased || node->IsStill() || !node->application) continue;
@@ -88,13 +88,13 @@ Result System::Grow() {
 // Thousands of rules come one after the other, and most change no group.
 void System::RegroupAndAsk() {
   Regroup();
-  if (std::ranges::any_of(groups_, [](auto const& group) { return !group->basis; })) AskValues();
+  if (std::ranges::any_of(groups_, [](const auto& group) { return !group->basis; })) AskValues();
 }
 
 std::vector<QS3X_g_node*> System::Spread() {
   std::vector<Group*> changed;
   bool isSeeded = false;
-  for (auto const& group : groups_) {
+  for (const auto& group : groups_) {
     FindSpeeds(*group);
     if (!std::exchange(group->isSpread, true)) changed.push_back(group.get());
     isSeeded = isSeeded || !group->speeds->empty();
@@ -102,10 +102,10 @@ std::vector<QS3X_g_node*> System::Spread() {
   if (changed.empty()) return {};
   if (!isSeeded) {
     changed.clear();
-    for (auto const& group : groups_) changed.push_back(group.get());
+    for (const auto& group : groups_) changed.push_back(group.get());
   }
   std::vector<QS3X_g_node*> roots, reached;
-  for (Group const* group : changed) {
+  for (const Group* group : changed) {
     for (auto* node : group->geometries) {
       if (!node->set && (!isSeeded || node->isSeed || IsMoving(*group, node->body))) roots.push_back(node);
     }
@@ -125,19 +125,19 @@ void System::FindSpeeds(Group& group) {
     Read(group, true);
     BeginAssessment(group);
   }
-  Component const& component = group.component;
-  auto const structure = component.Linearise(Component::Freedom::All);
+  const Component& component = group.component;
+  const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
   bool isDriven = false;
-  auto add = [&](std::span<Entry const> row, double speed) {
+  auto add = [&](std::span<const Entry> row, double speed) {
     for (auto const& entry : row) rows.Add(entry.column, entry.value, entry.follows);
     rows.End();
     wanted.push_back(speed);
   };
   for (int row = 0; row < structure.rows.Count(); ++row) {
-    auto const& condition = component.Conditions()[structure.infos[row].condition];
-    bool const drives = structure.infos[row].isValue && condition.isDriving;
+    const auto& condition = component.Conditions()[structure.infos[row].condition];
+    const bool drives = structure.infos[row].isValue && condition.isDriving;
     isDriven = isDriven || drives;
     if (drives) {
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
@@ -148,7 +148,7 @@ void System::FindSpeeds(Group& group) {
     if (!node->isDesired) continue;
     isDriven = node->isSeed = true;
     for (int i = node->body * Body::kUnknowns; i < (node->body + 1) * Body::kUnknowns; ++i) {
-      Entry const entry{i, 1};
+      const Entry entry{i, 1};
       add({&entry, 1}, Unlike(i));
     }
   }
@@ -160,7 +160,7 @@ bool System::AssessNextRule(Result& result) {
   if (ask.vrm.rule_assessment_begin) ask.vrm.rule_assessment_begin(application_);
   auto* const rule = ask.vrm.next_rule ? ask.vrm.next_rule(application_) : nullptr;
   if (rule) {
-    auto const isRule = [=](auto const& known) { return known.get() == rule && !known->isErased; };
+    const auto isRule = [=](const auto& known) { return known.get() == rule && !known->isErased; };
     if (std::ranges::none_of(rules, isRule)) {
       result = Result::InvalidNextRule;
     } else {
@@ -186,7 +186,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
 }
 
 Result System::Conclude() {
-  for (auto const& node : g) {
+  for (const auto& node : g) {
     if (node->isErased || node->IsStill()) continue;
     if (!node->isReached) {
       node->isPassive = true;
@@ -197,19 +197,19 @@ Result System::Conclude() {
                                                              : Excited::MovesDetermined;
     }
   }
-  for (auto const& group : groups_) MakeDue(*group);
+  for (const auto& group : groups_) MakeDue(*group);
   isConfigured_ = true;
   lastKnown_ = lastId_;
 
   bool isDriven = false;
-  auto check = [&](Dimension const& dimension) {
+  auto check = [&](const Dimension& dimension) {
     if (dimension.isErased || dimension.isOrphan || AskRigid(dimension)) return;
     isDriven = true;
     if (StandingOf(dimension) == Standing::BetweenFixed) Fail(Result::CouldNotBeExcited, dimension);
   };
-  for (auto const& dimension : d) check(*dimension);
-  for (auto const& dimension : r) check(*dimension);
-  for (auto const result : {Result::OverDefined, Result::CouldNotBeExcited}) {
+  for (const auto& dimension : d) check(*dimension);
+  for (const auto& dimension : r) check(*dimension);
+  for (const auto result : {Result::OverDefined, Result::CouldNotBeExcited}) {
     if (std::ranges::find(failures_, result, &QS3X_VRM_configure_failure::result) != failures_.end()) return result;
   }
   return isDriven ? Result::Succeeded : Result::NoDrivingDimension;
@@ -228,11 +228,11 @@ Excited System::Excitation(QS3X_g_node* node) {
   return IsFree(*node) ? Excited::MovesWithFreedom : Excited::MovesDetermined;
 }
 
-Excited System::Excitation(QS3X_v_node const& variable) {
+Excited System::Excitation(const QS3X_v_node& variable) {
   if (variable.number) return Excitation(variable.number);
   if (!variable.dimension) return Excited::NotReached;
-  auto const& ends = variable.dimension->ends;
-  auto const moves = std::ranges::find_if(ends, [](auto* end) { return end && !end->IsStill(); });
+  const auto& ends = variable.dimension->ends;
+  const auto moves = std::ranges::find_if(ends, [](auto* end) { return end && !end->IsStill(); });
   return moves == ends.end() ? Excited::CannotMove : Excitation(*moves);
 }
 

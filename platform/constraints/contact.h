@@ -20,16 +20,16 @@ struct ContactOf {
 
 // The parameters are the two sizes of a number.
 template <class T>
-ContactOf<T> ContactAt(ShapeOf<T> const& s, ShapeOf<T> const& parameters) {
+ContactOf<T> ContactAt(const ShapeOf<T>& s, const ShapeOf<T>& parameters) {
   using std::cos, std::sin;
   T const &u = parameters.a, &v = parameters.b;
   if (s.type == G::Ellipse) {
     return {s.point + s.x * (s.a * cos(u)) + s.y * (s.b * sin(u)), s.y * (s.b * cos(u)) - s.x * (s.a * sin(u)), {}};
   }
   // To first order around the present parameters.
-  auto const p = s.form->InFrame(Value(u), Value(v));
+  const auto p = s.form->InFrame(Value(u), Value(v));
   T const du = u - Value(u), dv = v - Value(v);
-  auto placed = [&](Vec const& a, Vec const& alongU, Vec const& alongV) {
+  auto placed = [&](const Vec& a, const Vec& alongU, const Vec& alongV) {
     auto sum = [&](double at, double slopeU, double slopeV) { return T(at) + slopeU * du + slopeV * dv; };
     return s.x * sum(a.x, alongU.x, alongV.x) + s.y * sum(a.y, alongU.y, alongV.y) + s.z * sum(a.z, alongU.z, alongV.z);
   };
@@ -39,12 +39,12 @@ ContactOf<T> ContactAt(ShapeOf<T> const& s, ShapeOf<T> const& parameters) {
 
 // A shape whose direction is the given one.
 template <class T>
-ShapeOf<T> Along(Vec3<T> const& direction) {
-  Rotation const frame = FrameOf(Values(direction));
+ShapeOf<T> Along(const Vec3<T>& direction) {
+  const Rotation frame = FrameOf(Values(direction));
   ShapeOf<T> s;
   s.type = G::Line;
   s.z = direction * (T(1) / Length(direction));
-  Vec3<T> const aside{frame.x.x, frame.x.y, frame.x.z};
+  const Vec3<T> aside{frame.x.x, frame.x.y, frame.x.z};
   s.x = aside - s.z * Dot(aside, s.z);
   s.x = s.x * (T(1) / Length(s.x));
   s.y = Cross(s.z, s.x);
@@ -52,18 +52,18 @@ ShapeOf<T> Along(Vec3<T> const& direction) {
 }
 
 template <class T>
-Vec3<T> NormalOf(ContactOf<T> const& contact) {
+Vec3<T> NormalOf(const ContactOf<T>& contact) {
   return Cross(contact.u, contact.v);
 }
 
 // Of an analytic surface, at a point on it.
 template <class T>
-Vec3<T> NormalAt(ShapeOf<T> const& s, Vec3<T> const& p) {
+Vec3<T> NormalAt(const ShapeOf<T>& s, const Vec3<T>& p) {
   using std::cos, std::sin;
   if (s.type == G::Plane) return s.z;
-  Vec3<T> const arm = p - s.point;
+  const Vec3<T> arm = p - s.point;
   if (s.type == G::Sphere) return arm;
-  Vec3<T> const across = arm - s.z * Dot(arm, s.z);
+  const Vec3<T> across = arm - s.z * Dot(arm, s.z);
   if (s.type == G::Cone) return across * (cos(s.a) / Length(across)) - s.z * sin(s.a);
   if (s.type == G::Torus) return arm - across * (s.a / Length(across));
   return across;
@@ -71,7 +71,7 @@ Vec3<T> NormalAt(ShapeOf<T> const& s, Vec3<T> const& p) {
 
 // Along an analytic curve, at a point on it.
 template <class T>
-Vec3<T> TangentAt(ShapeOf<T> const& s, Vec3<T> const& p) {
+Vec3<T> TangentAt(const ShapeOf<T>& s, const Vec3<T>& p) {
   return s.type == G::Circle ? Cross(s.z, p - s.point) : s.z;
 }
 

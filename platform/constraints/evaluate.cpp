@@ -11,14 +11,14 @@ void System::MakeDue(Group& group) {
 // Dimensions and equations change their values without a word.
 void System::AskValues() {
   for (Watch& watch : watches_) {
-    double const value = ask.qsn.value_of_d ? ask.qsn.value_of_d(watch.application) : 0;
-    bool const isRigid = ask.qsn.rigid_d && ask.qsn.rigid_d(watch.application) != 0;
+    const double value = ask.qsn.value_of_d ? ask.qsn.value_of_d(watch.application) : 0;
+    const bool isRigid = ask.qsn.rigid_d && ask.qsn.rigid_d(watch.application) != 0;
     if (value == watch.value && isRigid == watch.isRigid) continue;
     watch.dimension->value = watch.value = value;
     watch.dimension->isRigid = watch.isRigid = isRigid;
     MakeDue(*watch.group);
   }
-  for (auto const& [equation, group] : equations_) {
+  for (const auto& [equation, group] : equations_) {
     if (auto told = AskNumbers(*equation); told != equation->told) {
       equation->told = std::move(told);
       MakeDue(*group);
@@ -29,24 +29,24 @@ void System::AskValues() {
 bool System::StillHolds() const {
   if (!isEvaluated_ || !touched_.empty()) return false;
   return std::ranges::all_of(watches_,
-                             [this](Watch const& watch) {
+                             [this](const Watch& watch) {
                                return AskValue(*watch.dimension) == watch.value &&
                                       AskRigid(*watch.dimension) == watch.isRigid;
                              }) &&
          std::ranges::all_of(equations_,
-                             [this](auto const& watch) { return AskNumbers(*watch.first) == watch.first->told; });
+                             [this](const auto& watch) { return AskNumbers(*watch.first) == watch.first->told; });
 }
 
 bool System::Evaluate(bool full) {
   if (isBusy_) return false;
   Regroup();
   if (full) {
-    for (auto const& group : groups_) MakeDue(*group);
+    for (const auto& group : groups_) MakeDue(*group);
   }
   return EvaluateDue(nullptr);
 }
 
-bool System::Evaluate(Drag const& drag) {
+bool System::Evaluate(const Drag& drag) {
   if (isBusy_ || drag.node->IsStill()) return false;
   Regroup();
   Group& group = *drag.node->Root()->group;
@@ -56,14 +56,14 @@ bool System::Evaluate(Drag const& drag) {
   return isEvaluated_ && group.state == Component::State::Solved;
 }
 
-bool System::EvaluateDue(Drag const* drag) {
-  Busy const busy(isBusy_);
+bool System::EvaluateDue(const Drag* drag) {
+  const Busy busy(isBusy_);
   AskValues();
   ++reading_;
-  std::ranges::sort(due_, {}, [](Group const* group) { return group->geometries.front()->id; });
+  std::ranges::sort(due_, {}, [](const Group* group) { return group->geometries.front()->id; });
 
   isEvaluated_ = false;
-  bool const isNeeded = !due_.empty();
+  const bool isNeeded = !due_.empty();
   for (Group* group : due_) {
     Solve(*group, drag);
     if (group->state == Component::State::Aborted) return isNeeded;
@@ -78,9 +78,9 @@ bool System::GoOn(QS3X_QSN3_abort_code code) const {
   return !ask.qsn.abort_check || ask.qsn.abort_check(application_, code) != QS3X_QSN3_abort_response::Stop;
 }
 
-void System::Solve(Group& group, Drag const* drag) {
+void System::Solve(Group& group, const Drag* drag) {
   Read(group, true);
-  bool const isDragged = drag && drag->node->Root()->group == &group;
+  const bool isDragged = drag && drag->node->Root()->group == &group;
   group.state = isDragged ? SolveDrag(group, *drag) : SolveWithRules(group, group.component.Bodies(), false);
   group.blame.reset();
   group.freeMotion.clear();
@@ -92,12 +92,12 @@ void System::Solve(Group& group, Drag const* drag) {
 }
 
 // Puts what is dragged where the drag wants it, and answers which body that is.
-int System::Place(Drag const& drag, std::vector<Body>& bodies) {
+int System::Place(const Drag& drag, std::vector<Body>& bodies) {
   using enum QS3X_QSN3_drag_transformation;
-  Shape const& start = drag.node->start;
+  const Shape& start = drag.node->start;
   Body& body = bodies[drag.node->body];
   if (drag.transformation >= Radius && drag.transformation <= HalfAngle) {
-    bool const isSecond = drag.transformation == MinorRadius;
+    const bool isSecond = drag.transformation == MinorRadius;
     body.size[isSecond] = drag.shift.x - (isSecond ? start.b : start.a);
     return drag.node->body;
   }
@@ -109,22 +109,22 @@ int System::Place(Drag const& drag, std::vector<Body>& bodies) {
   return drag.node->body;
 }
 
-Component::State System::SolveDrag(Group& group, Drag const& drag) {
+Component::State System::SolveDrag(Group& group, const Drag& drag) {
   constexpr double kDear = 1000;  // what is dragged gives way last
   Component& component = group.component;
   auto start = component.Bodies();
-  int const dragged = Place(drag, start);
+  const int dragged = Place(drag, start);
 
   // With nothing else that drives, the drag itself tells which rules contradict it.
-  bool const isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
-  if (auto const rules = RulesOf(group); !isDriven && !group.isAssessed && !rules.empty()) {
+  const bool isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
+  if (const auto rules = RulesOf(group); !isDriven && !group.isAssessed && !rules.empty()) {
     Read(group, false);
     BeginAssessment(group, &start[dragged], dragged);
     for (auto* rule : rules) Assess(group, *rule);
     group.isAssessed = true;
   }
 
-  double const cost = start[dragged].cost;
+  const double cost = start[dragged].cost;
   start[dragged].isGiven = true;
   auto state = SolveWithRules(group, start, false);
   if (state == Component::State::Failed && !drag.isSpecific) {
@@ -139,10 +139,10 @@ Component::State System::SolveDrag(Group& group, Drag const& drag) {
 
 void System::Reset() { isEvaluated_ = isBusy_ = false; }
 
-Body const* System::Motion(QS3X_g_node const* node) const {
-  Group const* group = node->group;
+const Body* System::Motion(const QS3X_g_node* node) const {
+  const Group* group = node->group;
   if (!isEvaluated_ || !group || group->state != Component::State::Solved) return nullptr;
-  Body const& body = group->component.Bodies()[node->body];
+  const Body& body = group->component.Bodies()[node->body];
   return body.Moves() ? &body : nullptr;
 }
 

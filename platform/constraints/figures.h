@@ -22,36 +22,36 @@ inline bool HasAxis(QS3X_QSN3_g_type type) { return HasDirection(type) && type !
 
 // How far a round surface reaches from its point, line or centre circle.
 template <class T>
-T Radius(ShapeOf<T> const& s) {
+T Radius(const ShapeOf<T>& s) {
   return s.type == G::Sphere || s.type == G::Cylinder ? s.a : s.type == G::Torus ? s.b : T(0);
 }
 
 template <class T>
-Vec3<T> Apex(ShapeOf<T> const& cone) {
+Vec3<T> Apex(const ShapeOf<T>& cone) {
   using std::cos, std::sin;
   return cone.point - cone.z * (cone.b * cos(cone.a) / sin(cone.a));
 }
 
 template <class T>
-T HeightOver(Vec3<T> const& p, ShapeOf<T> const& s) {
+T HeightOver(const Vec3<T>& p, const ShapeOf<T>& s) {
   return Dot(p - s.point, s.z);
 }
 
 // The length; where there is none, a signed one along the given direction, so that it can grow.
 template <class T>
-T LengthOr(Vec3<T> const& a, Vec3<T> const& along) {
+T LengthOr(const Vec3<T>& a, const Vec3<T>& along) {
   return Value(Dot(a, a)) > kNoLength * kNoLength ? Length(a) : Dot(a, along);
 }
 
 template <class T>
-T FromAxis(Vec3<T> const& p, ShapeOf<T> const& s) {
-  Vec3<T> const arm = p - s.point;
+T FromAxis(const Vec3<T>& p, const ShapeOf<T>& s) {
+  const Vec3<T> arm = p - s.point;
   return LengthOr(arm - s.z * Dot(arm, s.z), s.x);
 }
 
 // From the surface that turns the outline of `s` about its axis, at the given radius and height over its point.
 template <class T>
-T Beyond(ShapeOf<T> const& s, T const& radius, T const& height) {
+T Beyond(const ShapeOf<T>& s, T const& radius, T const& height) {
   using std::cos, std::sin, std::sqrt;
   switch (s.type) {
     case G::Plane:
@@ -69,21 +69,21 @@ T Beyond(ShapeOf<T> const& s, T const& radius, T const& height) {
       T const square = across * across + height * height;
       T const gap = Value(square) > kNoLength * kNoLength ? sqrt(square) : across;
       // A circle has an inside, for what lies rather beside it than above it.
-      bool const isInside = s.type == G::Circle && Value(across) < -std::abs(Value(height));
+      const bool isInside = s.type == G::Circle && Value(across) < -std::abs(Value(height));
       return isInside && Value(gap) > 0 ? -gap : gap - Radius(s);
     }
   }
 }
 
 template <class T>
-bool AreParallel(ShapeOf<T> const& a, ShapeOf<T> const& b) {
+bool AreParallel(const ShapeOf<T>& a, const ShapeOf<T>& b) {
   return Length(Cross(Values(a.z), Values(b.z))) < kAlike;
 }
 
 template <class T>
-ShapeOf<T> Mirrored(ShapeOf<T> s, ShapeOf<T> const& mirror) {
+ShapeOf<T> Mirrored(ShapeOf<T> s, const ShapeOf<T>& mirror) {
   // In a plane; a half turn about a line; through a point.
-  auto image = [&](Vec3<T> const& a) {
+  auto image = [&](const Vec3<T>& a) {
     if (mirror.type == G::Plane) return a - mirror.z * (Dot(a, mirror.z) * 2.0);
     if (HasAxis(mirror.type)) return mirror.z * (Dot(a, mirror.z) * 2.0) - a;
     return -a;
@@ -94,17 +94,17 @@ ShapeOf<T> Mirrored(ShapeOf<T> s, ShapeOf<T> const& mirror) {
 }
 
 template <class T>
-ShapeOf<T> Carried(ShapeOf<T> s, ShapeOf<T> const& frame) {
-  auto turned = [&](Vec3<T> const& a) { return frame.x * a.x + frame.y * a.y + frame.z * a.z; };
+ShapeOf<T> Carried(ShapeOf<T> s, const ShapeOf<T>& frame) {
+  auto turned = [&](const Vec3<T>& a) { return frame.x * a.x + frame.y * a.y + frame.z * a.z; };
   s.point = frame.point + turned(s.point);
   s.x = turned(s.x), s.y = turned(s.y), s.z = turned(s.z);
   return s;
 }
 
 template <class T>
-ShapeOf<T> TurnedAbout(ShapeOf<T> s, ShapeOf<T> const& axis, T const& angle) {
+ShapeOf<T> TurnedAbout(ShapeOf<T> s, const ShapeOf<T>& axis, T const& angle) {
   using std::cos, std::sin;
-  auto turned = [&](Vec3<T> const& a) {
+  auto turned = [&](const Vec3<T>& a) {
     Vec3<T> const along = axis.z * Dot(a, axis.z);
     return along + (a - along) * cos(angle) + Cross(axis.z, a) * sin(angle);
   };

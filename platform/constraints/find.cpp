@@ -28,7 +28,7 @@ std::vector<int> Take(int error, int count, int* array) {
 
 std::vector<int> FacesOf(int body) {
   int count = 0, *faces = nullptr;
-  int const error = BX_BODY_ask_faces(body, &count, &faces);
+  const int error = BX_BODY_ask_faces(body, &count, &faces);
   return Take(error, count, faces);
 }
 
@@ -40,17 +40,17 @@ int ClassOf(int entity) {
 bool MeetSmoothly(int a, int b, double angular) {
   if (ClassOf(a) != BX_CLASS_face || ClassOf(b) != BX_CLASS_face) return false;
   int count = 0, *edges = nullptr;
-  int const error = BX_FACE_find_edges_common(a, b, &count, &edges);
+  const int error = BX_FACE_find_edges_common(a, b, &count, &edges);
   return std::ranges::any_of(Take(error, count, edges), [=](int edge) {
     BX_LOGICAL_t isSmooth = 0;
     return BX_EDGE_is_smooth(edge, angular, &isSmooth) == 0 && isSmooth;
   });
 }
 
-Vec VectorOf(BX_VECTOR_s const& a) { return {a.coord[0], a.coord[1], a.coord[2]}; }
+Vec VectorOf(const BX_VECTOR_s& a) { return {a.coord[0], a.coord[1], a.coord[2]}; }
 
-Shape Placed(G type, BX_BASIS_s const& basis, double a = 0, double b = 0) {
-  Vec const z = VectorOf(basis.axis), x = VectorOf(basis.refDirection);
+Shape Placed(G type, const BX_BASIS_s& basis, double a = 0, double b = 0) {
+  const Vec z = VectorOf(basis.axis), x = VectorOf(basis.refDirection);
   return {type, VectorOf(basis.location), x, Cross(z, x), z, a, b};
 }
 
@@ -85,7 +85,7 @@ std::optional<Shape> GeometryOf(int geometry) {
     case BX_CLASS_line: {
       BX_LINE_sf_s line;
       if (BX_LINE_ask(geometry, &line) != 0) return {};
-      Rotation const frame = FrameOf(VectorOf(line.direction));
+      const Rotation frame = FrameOf(VectorOf(line.direction));
       return Shape{G::Line, VectorOf(line.position), frame.x, frame.y, frame.z};
     }
     case BX_CLASS_circle: {
@@ -108,25 +108,25 @@ struct Candidate {
 
 class Reader {
  public:
-  Reader(System& system, QS3X_JXM_frustum_functions const& ask) : system_(system), ask_(ask) {}
+  Reader(System& system, const QS3X_JXM_frustum_functions& ask) : system_(system), ask_(ask) {}
 
-  std::vector<Candidate> Read(Pointer const* pointers, int count) const {
+  std::vector<Candidate> Read(const Pointer* pointers, int count) const {
     std::vector<Candidate> candidates;
     for (int i = 0; i < count; ++i) {
-      Pointer const& pointer = pointers[i];
+      const Pointer& pointer = pointers[i];
       if (ClassOf(pointer.entity) != BX_CLASS_body) {
         Add(pointer, candidates);
         continue;
       }
-      for (int const face : FacesOf(pointer.entity)) Add({face, pointer.pointer}, candidates);
+      for (const int face : FacesOf(pointer.entity)) Add({face, pointer.pointer}, candidates);
     }
     return candidates;
   }
 
  private:
-  void Add(Pointer const& pointer, std::vector<Candidate>& candidates) const {
+  void Add(const Pointer& pointer, std::vector<Candidate>& candidates) const {
     Candidate candidate{pointer};
-    int const cls = ClassOf(pointer.entity);
+    const int cls = ClassOf(pointer.entity);
     if (ask_.g_for_entity) candidate.node = ask_.g_for_entity(pointer.entity, pointer.pointer);
     if (candidate.node) {
       candidate.shape = system_.ShapeOf(candidate.node);
@@ -134,7 +134,7 @@ class Reader {
       int geometry = pointer.entity;
       if (cls == BX_CLASS_face && BX_FACE_ask_surf(pointer.entity, &geometry) != 0) return;
       if (cls == BX_CLASS_edge && BX_EDGE_ask_curve(pointer.entity, &geometry) != 0) return;
-      auto const shape = GeometryOf(geometry);
+      const auto shape = GeometryOf(geometry);
       if (!shape) return;
       candidate.shape = *shape;
       if (pointer.pointer) Place(pointer.pointer, candidate.shape);
@@ -150,7 +150,7 @@ class Reader {
     double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
     ask_.transform_of_instance(instance, m);
     auto column = [&m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
-    Rotation const turn{column(0), column(1), column(2)};
+    const Rotation turn{column(0), column(1), column(2)};
     shape.point = turn * shape.point + column(3);
     shape.x = turn * shape.x, shape.y = turn * shape.y, shape.z = turn * shape.z;
   }
@@ -178,13 +178,13 @@ class Reader {
   }
 
   System& system_;
-  QS3X_JXM_frustum_functions const& ask_;
+  const QS3X_JXM_frustum_functions& ask_;
 };
 
 // What of a shape takes part in positions and directions: its plane, its axis or its centre.
 Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
   using enum Kind;
-  bool const isFlat = kind == TorusMinorFull || kind == TorusMinorPartial || kind == CircularEdge;
+  const bool isFlat = kind == TorusMinorFull || kind == TorusMinorPartial || kind == CircularEdge;
   if (wantsPlane && isFlat) {
     shape.type = G::Plane;
   } else if (shape.type == G::Sphere) {
@@ -197,18 +197,18 @@ Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
 
 class Tests {
  public:
-  explicit Tests(Finder::Search const& search) : search_(search) {}
+  explicit Tests(const Finder::Search& search) : search_(search) {}
 
-  bool Hold(D type, Shape const& a, Shape const& b) const {
-    Shape const shapes[] = {a, b};
-    EndOptions const options[2];
+  bool Hold(D type, const Shape& a, const Shape& b) const {
+    const Shape shapes[] = {a, b};
+    const EndOptions options[2];
     return Holds(Relate(type, 0, true, shapes, 2, options), shapes);
   }
 
   // Relations that need no third end.
-  bool Hold(Option option, Candidate const& a, Kind kindA, Candidate const& b, Kind kindB) const {
-    bool const isPosition = option == Option::Coplanar;
-    Shape const first = AspectOf(a.shape, kindA, isPosition), second = AspectOf(b.shape, kindB, isPosition);
+  bool Hold(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
+    const bool isPosition = option == Option::Coplanar;
+    const Shape first = AspectOf(a.shape, kindA, isPosition), second = AspectOf(b.shape, kindB, isPosition);
     switch (option) {
       case Option::Coplanar:
         return first.type == G::Plane && Hold(D::Coincident, first, second);
@@ -229,36 +229,36 @@ class Tests {
     }
   }
 
-  bool AreSymmetric(Shape const& a, Shape b, Shape const& mirror) const {
+  bool AreSymmetric(const Shape& a, Shape b, const Shape& mirror) const {
     if (a.type != b.type) return false;
     if (!search_.options.symmetryExact) b.a = a.a, b.b = a.b;
-    Shape const shapes[] = {a, b, mirror};
+    const Shape shapes[] = {a, b, mirror};
     return Holds({.form = Form::Symmetric}, shapes);
   }
 
   // Both axes lie in a plane that stands upright on the reference.
-  bool AreInLine(Shape const& a, Shape const& b, Shape const& upright) const {
+  bool AreInLine(const Shape& a, const Shape& b, const Shape& upright) const {
     if (a.type != G::Line || b.type != G::Line || !Hold(D::Parallel, a, b) || Hold(D::Coincident, a, b)) return false;
-    Vec const normal = Cross(a.z, upright.z);
+    const Vec normal = Cross(a.z, upright.z);
     return Length(normal) > search_.angular && std::abs(Dot(b.point - a.point, Unit(normal))) <= search_.linear;
   }
 
  private:
-  bool Holds(Relation const& relation, Shape const* shapes) const {
+  bool Holds(const Relation& relation, const Shape* shapes) const {
     RowsOf<double> rows;
     Evaluate(relation, shapes, rows);
-    return rows.Count() > 0 && std::ranges::all_of(rows, [this](auto const& row) {
+    return rows.Count() > 0 && std::ranges::all_of(rows, [this](const auto& row) {
              return std::abs(row.error) <= (row.isAngle ? search_.angular : search_.linear);
            });
   }
 
-  bool AreSimilar(Shape const& a, Shape const& b) const {
+  bool AreSimilar(const Shape& a, const Shape& b) const {
     if (a.type != b.type || (search_.options.similarMatchAxes && !Hold(D::Parallel, a, b))) return false;
-    double const tolerance = a.type == G::Cone ? search_.angular : search_.linear;
+    const double tolerance = a.type == G::Cone ? search_.angular : search_.linear;
     return std::abs(a.a - b.a) <= tolerance && (a.type != G::Torus || std::abs(a.b - b.b) <= search_.linear);
   }
 
-  Finder::Search const& search_;
+  const Finder::Search& search_;
 };
 
 QS3X_JXM_relation_type TypeOf(Option option) {
@@ -268,10 +268,10 @@ QS3X_JXM_relation_type TypeOf(Option option) {
   return kTypes[static_cast<int>(option)];
 }
 
-QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<Candidate const*> candidates) {
+QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<const Candidate*> candidates) {
   QS3X_JXM_dnode_data_s found{.type = TypeOf(option)};
   int end = 0;
-  for (Candidate const* candidate : candidates) {
+  for (const Candidate* candidate : candidates) {
     found.end[end].g = candidate->node;
     found.end[end].data = candidate->pointer.pointer;
     found.end[end++].entity = candidate->pointer.entity;
@@ -290,16 +290,16 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   return true;
 }
 
-void Finder::Find(Search const& search, System& system, QS3X_JXM_frustum_functions const& ask) const {
+void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
   if (!ask.found_relationship) return;
-  Reader const reader(system, ask);
-  Tests const tests(search);
-  auto const& options = search.options;
-  auto const mirrors = reader.Read(options.symmetryPlanes, options.symmetryPlaneCount);
-  auto const uprights = reader.Read(options.coplaxis, options.coplaxisCount);
+  const Reader reader(system, ask);
+  const Tests tests(search);
+  const auto& options = search.options;
+  const auto mirrors = reader.Read(options.symmetryPlanes, options.symmetryPlaneCount);
+  const auto uprights = reader.Read(options.coplaxis, options.coplaxisCount);
 
   // One relation between two entities, taken as these kinds.
-  auto report = [&](Option option, Candidate const& a, Kind kindA, Candidate const& b, Kind kindB) {
+  auto report = [&](Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) {
     bool isFound = false;
     auto found = [&](std::initializer_list<Candidate const*> ends) {
       isFound = true;
@@ -321,7 +321,7 @@ void Finder::Find(Search const& search, System& system, QS3X_JXM_frustum_functio
     return isFound;
   };
 
-  auto compare = [&](Candidate const& a, Candidate const& b) {
+  auto compare = [&](const Candidate& a, const Candidate& b) {
     for (int i = 0; i < kRelations; ++i) {
       auto const option = static_cast<Option>(i);
       if (options.tangentFind && option != Option::Tangent && option != Option::TangentAtEdge) continue;
@@ -335,21 +335,21 @@ void Finder::Find(Search const& search, System& system, QS3X_JXM_frustum_functio
     }
   };
 
-  auto const from = reader.Read(search.from.data(), static_cast<int>(search.from.size()));
-  auto const to = reader.Read(search.to.data(), static_cast<int>(search.to.size()));
-  auto keyOf = [](Candidate const& candidate) {
+  const auto from = reader.Read(search.from.data(), static_cast<int>(search.from.size()));
+  const auto to = reader.Read(search.to.data(), static_cast<int>(search.to.size()));
+  auto keyOf = [](const Candidate& candidate) {
     return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
   };
   std::map<std::pair<int, void*>, size_t> places;  // in `from`
   for (size_t i = 0; i < from.size(); ++i) places.try_emplace(keyOf(from[i]), i);
   std::set<std::pair<int, void*>> done;
-  for (auto const& candidate : reader.Read(search.done.data(), static_cast<int>(search.done.size()))) {
+  for (const auto& candidate : reader.Read(search.done.data(), static_cast<int>(search.done.size()))) {
     done.insert(keyOf(candidate));
   }
   for (size_t i = 0; i < from.size(); ++i) {
-    for (auto const& other : search.to.empty() ? from : to) {
+    for (const auto& other : search.to.empty() ? from : to) {
       // A pair is looked at once, from the one that comes first.
-      auto const place = places.find(keyOf(other));
+      const auto place = places.find(keyOf(other));
       if (place != places.end() && place->second <= i) continue;
       if (search.to.empty() || !done.contains(keyOf(other))) compare(from[i], other);
     }

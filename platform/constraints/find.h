@@ -20,10 +20,10 @@ class Finder {
 
   struct Search {
     double linear, angular;
-    QS3X_JXM_fr_option_s const& options;
+    const QS3X_JXM_fr_option_s& options;
     std::vector<QS3X_JXM_pointer_s> from, to, done;  // `done` were looked at before
   };
-  void Find(Search const& search, System& system, QS3X_JXM_frustum_functions const& ask) const;
+  void Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const;
 
  private:
   static constexpr int kRelations = static_cast<int>(Option::None);

@@ -13,34 +13,34 @@ constexpr double kNear = 1e-8;
 
 double FreeForm::Range::Inside(double t) const {
   if (!isPeriodic) return std::clamp(t, low, high);
-  double const length = high - low, turns = std::floor((t - low) / length);
+  const double length = high - low, turns = std::floor((t - low) / length);
   return t - turns * length;
 }
 
 FreeForm::Point FreeForm::InFrame(double u, double v) const {
-  auto turned = [this](Vec const& a) { return Vec{Dot(a, frame_.x), Dot(a, frame_.y), Dot(a, frame_.z)}; };
-  Point const p = At(u, v);
+  auto turned = [this](const Vec& a) { return Vec{Dot(a, frame_.x), Dot(a, frame_.y), Dot(a, frame_.z)}; };
+  const Point p = At(u, v);
   return {turned(p.position - origin_), turned(p.u), turned(p.v), turned(p.uu), turned(p.uv), turned(p.vv)};
 }
 
-void FreeForm::FindNearest(Vec const& place, double& u, double& v) const {
+void FreeForm::FindNearest(const Vec& place, double& u, double& v) const {
   auto distance = [&](double a, double b) { return Length(At(a, b).position - place); };
   double best = distance(u, v);
-  auto sample = [](Range const& range, int i) { return range.low + (range.high - range.low) * i / kSamples; };
+  auto sample = [](const Range& range, int i) { return range.low + (range.high - range.low) * i / kSamples; };
   for (int i = 0; i <= kSamples; ++i) {
     for (int j = 0; j <= (isSurface_ ? kSamples : 0); ++j) {
-      double const a = sample(rangeU_, i), b = isSurface_ ? sample(rangeV_, j) : v;
-      if (double const d = distance(a, b); d < best) best = d, u = a, v = b;
+      const double a = sample(rangeU_, i), b = isSurface_ ? sample(rangeV_, j) : v;
+      if (const double d = distance(a, b); d < best) best = d, u = a, v = b;
     }
   }
   // Steps to where the place lies straight above, halved while they lead away.
   for (int step = 0; step < kMostSteps; ++step) {
-    Point const p = At(u, v);
-    Vec const off = place - p.position;
-    double const uu = Dot(p.u, p.u) - Dot(off, p.uu), uv = Dot(p.u, p.v) - Dot(off, p.uv),
+    const Point p = At(u, v);
+    const Vec off = place - p.position;
+    const double uu = Dot(p.u, p.u) - Dot(off, p.uu), uv = Dot(p.u, p.v) - Dot(off, p.uv),
                  vv = isSurface_ ? Dot(p.v, p.v) - Dot(off, p.vv) : 1;
-    double const fu = Dot(off, p.u), fv = isSurface_ ? Dot(off, p.v) : 0, det = uu * vv - uv * uv;
-    bool const isBowl = det > 0 && uu > 0;
+    const double fu = Dot(off, p.u), fv = isSurface_ ? Dot(off, p.v) : 0, det = uu * vv - uv * uv;
+    const bool isBowl = det > 0 && uu > 0;
     double du = isBowl ? (fu * vv - fv * uv) / det : fu / Dot(p.u, p.u);
     double dv = !isSurface_ ? 0 : isBowl ? (fv * uu - fu * uv) / det : fv / Dot(p.v, p.v);
     double a = u, b = v;
@@ -48,7 +48,7 @@ void FreeForm::FindNearest(Vec const& place, double& u, double& v) const {
       a = rangeU_.Inside(u + du), b = isSurface_ ? rangeV_.Inside(v + dv) : v;
       if (distance(a, b) < best) break;
     }
-    double const d = distance(a, b);
+    const double d = distance(a, b);
     if (d >= best) return;
     best = d, u = a, v = b;
   }
@@ -70,14 +70,14 @@ Spline::Direction::Basis Spline::Direction::At(double t) const {
   for (int k = 1; k <= degree; ++k) {
     byDegree[k].assign(k + 1, 0);
     for (int i = 0; i < k; ++i) {
-      double const low = knots[span - k + 1 + i], high = knots[span + 1 + i];
-      double const part = byDegree[k - 1][i] / (high - low);
+      const double low = knots[span - k + 1 + i], high = knots[span + 1 + i];
+      const double part = byDegree[k - 1][i] / (high - low);
       byDegree[k][i] += (high - t) * part;
       byDegree[k][i + 1] += (t - low) * part;
     }
   }
   // Turns values of one degree into derivatives of the next.
-  auto raise = [&](std::vector<double> const& lower) {
+  auto raise = [&](const std::vector<double>& lower) {
     int const k = static_cast<int>(lower.size());
     std::vector<double> higher(k + 1);
     for (int i = 0; i < k; ++i) {
@@ -99,7 +99,7 @@ bool Spline::Finish() {
   // The frame follows from the points alone, so that it is the same in every copy: along to the furthest of them, and
   // aside to the one that lies furthest from that line.
   origin_ = points.front();
-  auto furthest = [this](Vec const& along) {
+  auto furthest = [this](const Vec& along) {
     Vec most;
     for (Vec const& point : points) {
       Vec const arm = point - origin_, off = arm - along * Dot(arm, along);
@@ -107,25 +107,25 @@ bool Spline::Finish() {
     }
     return most;
   };
-  Vec const far = furthest({});
+  const Vec far = furthest({});
   frame_ = FrameOf(far);
-  Vec const aside = furthest(frame_.z);
+  const Vec aside = furthest(frame_.z);
   if (aside != Vec()) frame_.x = Unit(aside), frame_.y = Cross(frame_.z, frame_.x);
   return true;
 }
 
 bool Spline::FindPlane(Rotation& frame) const {
   frame = {frame_.z, frame_.x, frame_.y};
-  return std::ranges::all_of(points, [&](Vec const& p) { return std::abs(Dot(p - origin_, frame.z)) < kNear; });
+  return std::ranges::all_of(points, [&](const Vec& p) { return std::abs(Dot(p - origin_, frame.z)) < kNear; });
 }
 
-std::unique_ptr<Spline> Spline::Make(QS3X_QSN3_bs_data const& data) {
+std::unique_ptr<Spline> Spline::Make(const QS3X_QSN3_bs_data& data) {
   if (data.degree < 1 || data.count <= data.degree || !data.knots || !data.points) return nullptr;
   auto spline = std::make_unique<Spline>();
   spline->u = {data.degree, {data.knots, data.knots + data.count + data.degree + 1}, data.count};
   spline->v = {0, {0, 1}, 1};
   for (int i = 0; i < data.count; ++i) {
-    double const* const p = data.points + 3 * i;
+    const double* const p = data.points + 3 * i;
     spline->points.push_back({p[0], p[1], p[2]});
   }
   if (data.weights && data.rationality == QS3X_QSN3_bs_rationality::Rational) {
@@ -139,7 +139,7 @@ std::unique_ptr<Spline> Spline::Make(QS3X_QSN3_bs_data const& data) {
   return spline;
 }
 
-std::unique_ptr<Spline> Spline::Make(QS3X_QSN3_bs_surface_data const& data) {
+std::unique_ptr<Spline> Spline::Make(const QS3X_QSN3_bs_surface_data& data) {
   if (data.degreeU < 1 || data.degreeV < 1 || data.countU <= data.degreeU || data.countV <= data.degreeV ||
       !data.knotsU || !data.knotsV || !data.points) {
     return nullptr;
@@ -148,9 +148,9 @@ std::unique_ptr<Spline> Spline::Make(QS3X_QSN3_bs_surface_data const& data) {
   spline->isSurface_ = true;
   spline->u = {data.degreeU, {data.knotsU, data.knotsU + data.countU + data.degreeU + 1}, data.countU};
   spline->v = {data.degreeV, {data.knotsV, data.knotsV + data.countV + data.degreeV + 1}, data.countV};
-  int const count = data.countU * data.countV;
+  const int count = data.countU * data.countV;
   for (int i = 0; i < count; ++i) {
-    double const* const p = data.points + 3 * i;
+    const double* const p = data.points + 3 * i;
     spline->points.push_back({p[0], p[1], p[2]});
   }
   if (data.weights && data.rationality == QS3X_QSN3_bs_rationality::Rational) {
@@ -165,7 +165,7 @@ std::unique_ptr<Spline> Spline::Make(QS3X_QSN3_bs_surface_data const& data) {
 }
 
 FreeForm::Point Spline::At(double parameterU, double parameterV) const {
-  auto const inU = u.At(rangeU_.Inside(parameterU)), inV = v.At(isSurface_ ? rangeV_.Inside(parameterV) : 0);
+  const auto inU = u.At(rangeU_.Inside(parameterU)), inV = v.At(isSurface_ ? rangeV_.Inside(parameterV) : 0);
   // Weighted sums, by the orders of their derivatives.
   Vec sum[3][3];
   double weight[3][3] = {};
@@ -173,8 +173,8 @@ FreeForm::Point Spline::At(double parameterU, double parameterV) const {
     for (int b = 0; a + b <= 2; ++b) {
       for (size_t i = 0; i < inU.d[a].size(); ++i) {
         for (size_t j = 0; j < inV.d[b].size(); ++j) {
-          size_t const index = (inU.first + i) * v.count + inV.first + j;
-          double const w = inU.d[a][i] * inV.d[b][j] * (weights.empty() ? 1 : weights[index]);
+          const size_t index = (inU.first + i) * v.count + inV.first + j;
+          const double w = inU.d[a][i] * inV.d[b][j] * (weights.empty() ? 1 : weights[index]);
           sum[a][b] = sum[a][b] + points[index] * w;
           weight[a][b] += w;
         }
@@ -182,7 +182,7 @@ FreeForm::Point Spline::At(double parameterU, double parameterV) const {
     }
   }
   // The quotient rule.
-  double const one = 1 / weight[0][0];
+  const double one = 1 / weight[0][0];
   Point p;
   p.position = sum[0][0] * one;
   p.u = (sum[1][0] - p.position * weight[1][0]) * one;
@@ -194,7 +194,7 @@ FreeForm::Point Spline::At(double parameterU, double parameterV) const {
 }
 
 Spline::Pull Spline::PullAt(double t) const {
-  auto const basis = u.At(rangeU_.Inside(t));
+  const auto basis = u.At(rangeU_.Inside(t));
   auto weighted = [&](int order) {
     std::vector<double> values = basis.d[order];
     for (size_t i = 0; i < values.size() && !weights.empty(); ++i) values[i] *= weights[basis.first + i];
@@ -202,8 +202,8 @@ Spline::Pull Spline::PullAt(double t) const {
   };
   Pull pull{basis.first, weighted(0), weighted(1)};
   double sum = 0, slope = 0;
-  for (double const w : pull.weight) sum += w;
-  for (double const w : pull.slope) slope += w;
+  for (const double w : pull.weight) sum += w;
+  for (const double w : pull.slope) slope += w;
   for (size_t i = 0; i < pull.weight.size(); ++i) {
     pull.weight[i] /= sum;
     pull.slope[i] = (pull.slope[i] - pull.weight[i] * slope) / sum;
@@ -211,7 +211,7 @@ Spline::Pull Spline::PullAt(double t) const {
   return pull;
 }
 
-AskedSurface::AskedSurface(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g)
+AskedSurface::AskedSurface(const QS3X_QSN3_frustum_functions& ask, QS3X_QSN3_g_type type, void* g)
     : ask_(ask), type_(type), g_(g) {
   isSurface_ = true;
   int isOpenU = 1, isOpenV = 1;

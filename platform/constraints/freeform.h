@@ -24,12 +24,12 @@ class FreeForm {
   virtual Point At(double u, double v) const = 0;
   // The same in the frame of the form, which moves with it.
   Point InFrame(double u, double v) const;
-  Vec const& Origin() const { return origin_; }
-  Rotation const& Frame() const { return frame_; }
+  const Vec& Origin() const { return origin_; }
+  const Rotation& Frame() const { return frame_; }
 
   bool IsSurface() const { return isSurface_; }
   // Moves the parameters to the point that is nearest to a place; from there on, or from anywhere.
-  void FindNearest(Vec const& place, double& u, double& v) const;
+  void FindNearest(const Vec& place, double& u, double& v) const;
 
  protected:
   bool isSurface_ = false;
@@ -56,8 +56,8 @@ class Spline : public FreeForm {
   };
 
   // Null when the data are not a spline.
-  static std::unique_ptr<Spline> Make(QS3X_QSN3_bs_data const& data);
-  static std::unique_ptr<Spline> Make(QS3X_QSN3_bs_surface_data const& data);
+  static std::unique_ptr<Spline> Make(const QS3X_QSN3_bs_data& data);
+  static std::unique_ptr<Spline> Make(const QS3X_QSN3_bs_surface_data& data);
 
   Point At(double u, double v) const override;
   // How far the control points pull the curve at a parameter, from the given one on, and how that changes.
@@ -82,11 +82,11 @@ class Spline : public FreeForm {
 // A surface that the application evaluates.
 class AskedSurface : public FreeForm {
  public:
-  AskedSurface(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g);
+  AskedSurface(const QS3X_QSN3_frustum_functions& ask, QS3X_QSN3_g_type type, void* g);
   Point At(double u, double v) const override;
 
  private:
-  QS3X_QSN3_frustum_functions const& ask_;
+  const QS3X_QSN3_frustum_functions& ask_;
   QS3X_QSN3_g_type type_;
   void* g_;
 };

@@ -7,12 +7,12 @@ namespace {
 
 template <class T>
 void EraseForgotten(Nodes<T>& list) {
-  std::erase_if(list, [](auto const& node) { return node->isErased; });
+  std::erase_if(list, [](const auto& node) { return node->isErased; });
 }
 
 }  // namespace
 
-std::vector<QS3X_g_node*> System::FindJoined(Node const& relation) {
+std::vector<QS3X_g_node*> System::FindJoined(const Node& relation) {
   std::vector<QS3X_g_node*> joined;
   auto add = [&](QS3X_g_node* node) {
     if (!node) return;
@@ -22,7 +22,7 @@ std::vector<QS3X_g_node*> System::FindJoined(Node const& relation) {
       if (control) joined.push_back(control);
     }
   };
-  auto addDimension = [&](Dimension const& dimension) {
+  auto addDimension = [&](const Dimension& dimension) {
     for (auto* end : dimension.ends) add(end);
     add(dimension.reference);
     for (auto* parameter : dimension.parameters) add(parameter);
@@ -30,17 +30,17 @@ std::vector<QS3X_g_node*> System::FindJoined(Node const& relation) {
   switch (relation.kind) {
     case QS3X_VRM_all_node_types::D:
     case QS3X_VRM_all_node_types::R:
-      addDimension(static_cast<Dimension const&>(relation));
+      addDimension(static_cast<const Dimension&>(relation));
       break;
     case QS3X_VRM_all_node_types::E:
-      for (auto const& term : static_cast<QS3X_e_node const&>(relation).terms) {
+      for (const auto& term : static_cast<const QS3X_e_node&>(relation).terms) {
         add(term.variable->number);
         if (term.variable->dimension) addDimension(*term.variable->dimension);
       }
       break;
     case QS3X_VRM_all_node_types::Rule:
-      for (auto* bond : static_cast<QS3X_rule_node const&>(relation).bonds) addDimension(*bond);
-      for (auto const& record : static_cast<QS3X_rule_node const&>(relation).records) {
+      for (auto* bond : static_cast<const QS3X_rule_node&>(relation).bonds) addDimension(*bond);
+      for (const auto& record : static_cast<const QS3X_rule_node&>(relation).records) {
         for (auto* end : record.g) add(end);
       }
       break;
@@ -55,14 +55,14 @@ void System::Touch(QS3X_g_node* node) {
   node->isTouched = true;
 }
 
-void System::Touch(Node const& relation) {
+void System::Touch(const Node& relation) {
   for (auto* node : relation.joined) Touch(node);
 }
 
 void System::Link(Node& relation) {
   relation.joined = FindJoined(relation);
   std::ranges::sort(relation.joined, {}, &Node::id);
-  auto const repeated = std::ranges::unique(relation.joined);
+  const auto repeated = std::ranges::unique(relation.joined);
   relation.joined.erase(repeated.begin(), repeated.end());
   for (auto* node : relation.joined) {
     node->uses.insert(std::ranges::upper_bound(node->uses, relation.id, {}, &Node::id), &relation);
@@ -147,9 +147,9 @@ void System::Regroup() {
     groups_.push_back(std::make_unique<Group>());
     Gather(*groups_.back(), root);
   }
-  std::erase_if(due_, [](Group const* group) { return group->geometries.empty(); });
-  std::erase_if(groups_, [](auto const& group) { return group->geometries.empty(); });
-  for (auto const& group : groups_) {
+  std::erase_if(due_, [](const Group* group) { return group->geometries.empty(); });
+  std::erase_if(groups_, [](const auto& group) { return group->geometries.empty(); });
+  for (const auto& group : groups_) {
     if (group->state == Component::State::Pending) MakeDue(*group);
   }
   WatchAll();
@@ -159,7 +159,7 @@ void System::Regroup() {
 void System::WatchAll() {
   watches_.clear();
   equations_.clear();
-  for (auto const& group : groups_) {
+  for (const auto& group : groups_) {
     for (Node* relation : group->relations) {
       if (relation->kind == QS3X_VRM_all_node_types::E) {
         equations_.push_back({static_cast<QS3X_e_node*>(relation), group.get()});

@@ -8,7 +8,7 @@ struct QS3X_VRM_dimension_system_manager::Impl : System {
   Impl(void* application, int behaviourVersion) : System(application), version(behaviourVersion) {}
 
   template <class... Args>
-  Request Note(char const* name, Args const&... args) {
+  Request Note(const char* name, const Args&... args) {
     return Request(journal, name, args...);
   }
 

@@ -11,7 +11,7 @@ void QS3X_file_construct_full(QS3X_file& file, std::FILE* stream, QS3X_file::Wri
   file = {stream, write, flush};
 }
 
-void Journal::Open(QS3X_file const& file) { file_ = file; }
+void Journal::Open(const QS3X_file& file) { file_ = file; }
 
 void Journal::Close() {
   if (!IsOpen()) return;
@@ -25,7 +25,7 @@ void Journal::Flush() {
   if (IsOpen() && file_.flush) file_.flush(file_.stream);
 }
 
-void Journal::Begin(char const* request) {
+void Journal::Begin(const char* request) {
   if (!line_.empty()) Write();  // a callback asks for more
   line_ = request;
 }
@@ -35,21 +35,21 @@ void Journal::End() {
 }
 
 // Stands on lines of its own, after what is known of the request.
-void Journal::Note(Node const& node, Shape const& shape) {
+void Journal::Note(const Node& node, const Shape& shape) {
   if (!line_.empty()) Write();
   line_ = " ";
   PutNode(&node);
-  for (Vec const& part : {shape.point, shape.x, shape.z}) PutNumber(part.x), PutNumber(part.y), PutNumber(part.z);
+  for (const Vec& part : {shape.point, shape.x, shape.z}) PutNumber(part.x), PutNumber(part.y), PutNumber(part.z);
   PutNumber(shape.a), PutNumber(shape.b);
   Write();
 }
 
-void Journal::PutWord(char const* word) {
+void Journal::PutWord(const char* word) {
   if (!line_.empty()) line_ += ' ';
   line_ += word;
 }
 
-void Journal::PutNode(Node const* node) {
+void Journal::PutNode(const Node* node) {
   if (!node) return PutWord("null");
   PutWord("");
   line_ += Initial(node->kind) + std::to_string(node->id);
@@ -63,7 +63,7 @@ void Journal::PutNumber(double number) {
   PutWord(text);
 }
 
-void Journal::PutText(char const* text) {
+void Journal::PutText(const char* text) {
   PutWord("\"");
   for (; text && *text; ++text) line_ += *text == '"' || *text == '\n' ? '\'' : *text;
   line_ += '"';

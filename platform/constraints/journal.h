@@ -11,13 +11,13 @@ namespace QS3X160000 {
 class Journal {
  public:
   bool IsOpen() const { return file_.stream != nullptr; }
-  void Open(QS3X_file const& file);
+  void Open(const QS3X_file& file);
   void Close();
   void Flush();
 
-  void Begin(char const* request);
+  void Begin(const char* request);
   void End();
-  void Note(Node const& node, Shape const& shape);  // a start shape that the application told
+  void Note(const Node& node, const Shape& shape);  // a start shape that the application told
 
   template <class T>
   void Put(T const& value) {
@@ -27,19 +27,19 @@ class Journal {
       PutNumber(static_cast<int>(value));
     } else if constexpr (std::floating_point<T>) {
       PutNumber(static_cast<double>(value));
-    } else if constexpr (std::convertible_to<T, char const*>) {
+    } else if constexpr (std::convertible_to<T, const char*>) {
       PutText(value);
     } else {
-      for (auto const& item : value) Put(item);
+      for (const auto& item : value) Put(item);
     }
   }
-  void PutWord(char const* word);
+  void PutWord(const char* word);
 
  private:
-  void PutNode(Node const* node);
+  void PutNode(const Node* node);
   void PutNumber(int number);
   void PutNumber(double number);
-  void PutText(char const* text);
+  void PutText(const char* text);
   void Write();
 
   QS3X_file file_;
@@ -50,7 +50,7 @@ class Journal {
 class Request {
  public:
   template <class... Args>
-  Request(Journal& journal, char const* name, Args const&... args) : journal_(journal.IsOpen() ? &journal : nullptr) {
+  Request(Journal& journal, const char* name, const Args&... args) : journal_(journal.IsOpen() ? &journal : nullptr) {
     if (!journal_) return;
     journal_->Begin(name);
     (journal_->Put(args), ...);
@@ -58,8 +58,8 @@ class Request {
   ~Request() {
     if (journal_) journal_->End();
   }
-  Request(Request const&) = delete;
-  Request& operator=(Request const&) = delete;
+  Request(const Request&) = delete;
+  Request& operator=(const Request&) = delete;
 
   template <class T>
   T Answer(T const& answer) {

@@ -12,7 +12,7 @@ struct Manager::Impl {
   explicit Impl(System& system) : system(system), bonds(system) {}
 
   template <class... Args>
-  Request Note(char const* name, Args const&... args) {
+  Request Note(const char* name, const Args&... args) {
     return Request(journal, name, args...);
   }
 
@@ -37,20 +37,20 @@ Manager::QS3X_JXM_system_manager(void*, int, QS3X_VRM_dimension_system_manager& 
 Manager::~QS3X_JXM_system_manager() = default;
 
 void Manager::ask_frustum(QS3X_JXM_frustum_functions& table) const { table = impl_->ask; }
-void Manager::register_frustum(QS3X_JXM_frustum_functions const& table) { impl_->ask = table; }
+void Manager::register_frustum(const QS3X_JXM_frustum_functions& table) { impl_->ask = table; }
 int Manager::initialise() { return kDone; }
 
-int Manager::add_desired_translation(QS3X_g_node* set, double const direction[3], int) {
+int Manager::add_desired_translation(QS3X_g_node* set, const double direction[3], int) {
   auto request = impl_->Note("add_desired_translation", set, std::span(direction, 3));
   return request.Answer(AnswerOf(impl_->bonds.AddTranslation(set, {direction[0], direction[1], direction[2]})));
 }
 
-int Manager::add_desired_planar_translate(QS3X_g_node* set, double const normal[3], int) {
+int Manager::add_desired_planar_translate(QS3X_g_node* set, const double normal[3], int) {
   auto request = impl_->Note("add_desired_planar_translate", set, std::span(normal, 3));
   return request.Answer(AnswerOf(impl_->bonds.AddPlanarTranslation(set, {normal[0], normal[1], normal[2]})));
 }
 
-int Manager::add_desired_rotation(QS3X_g_node* set, double const point[3], double const axis[3], int) {
+int Manager::add_desired_rotation(QS3X_g_node* set, const double point[3], const double axis[3], int) {
   auto request = impl_->Note("add_desired_rotation", set, std::span(point, 3), std::span(axis, 3));
   return request.Answer(
       AnswerOf(impl_->bonds.AddRotation(set, {point[0], point[1], point[2]}, {axis[0], axis[1], axis[2]})));
@@ -61,7 +61,7 @@ int Manager::add_desired_general_transform(QS3X_g_node* set, int) {
   return request.Answer(AnswerOf(impl_->bonds.AddGeneral(set)));
 }
 
-int Manager::add_bonds(QS3X_JXM_dnode_data_s const* relationships, int count, void*, int) {
+int Manager::add_bonds(const QS3X_JXM_dnode_data_s* relationships, int count, void*, int) {
   auto request = impl_->Note("add_bonds", count);
   for (int i = 0; i < count; ++i) {
     if (!impl_->bonds.Add(relationships[i])) return request.Answer(kRefused);
@@ -87,9 +87,9 @@ int Manager::set_fr_option(QS3X_JXM_option_relation_type relation, QS3X_JXM_opti
   return request.Answer(impl_->finder.Enable(relation, geometry1, geometry2, enabled) ? 1 : 0);
 }
 
-int Manager::find_relationships(double linear, double angular, QS3X_JXM_fr_option_s const& options,
-                                QS3X_JXM_pointer_s const* from, int fromCount, QS3X_JXM_pointer_s const* to,
-                                int toCount, QS3X_JXM_pointer_s const* third, int thirdCount, int* out1, int* out2,
+int Manager::find_relationships(double linear, double angular, const QS3X_JXM_fr_option_s& options,
+                                const QS3X_JXM_pointer_s* from, int fromCount, const QS3X_JXM_pointer_s* to,
+                                int toCount, const QS3X_JXM_pointer_s* third, int thirdCount, int* out1, int* out2,
                                 int* out3) {
   auto request = impl_->Note("find_relationships", linear, angular, fromCount, toCount, thirdCount);
   for (int* out : {out1, out2, out3}) {

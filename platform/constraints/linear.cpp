@@ -14,7 +14,7 @@ constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
 
 // Adds to the row of one vertex a multiple of the row of another, which leaves the matrix.
-void AddTo(std::vector<Entry>& row, int own, std::vector<Entry> const& other, int leaving, double factor,
+void AddTo(std::vector<Entry>& row, int own, const std::vector<Entry>& other, int leaving, double factor,
            std::vector<Entry>& work) {
   work.clear();
   auto a = row.begin();
@@ -40,8 +40,8 @@ double Unlike(int i) {
 }
 
 void Rows::End() {
-  auto const first = entries_.begin() + starts_.back();
-  auto const byColumn = [](Entry const& a, Entry const& b) { return a.column < b.column; };
+  const auto first = entries_.begin() + starts_.back();
+  const auto byColumn = [](const Entry& a, const Entry& b) { return a.column < b.column; };
   if (!std::is_sorted(first, entries_.end(), byColumn)) std::stable_sort(first, entries_.end(), byColumn);
   auto last = first;
   for (auto entry = first; entry != entries_.end(); ++entry) {
@@ -56,7 +56,7 @@ void Rows::End() {
   starts_.push_back(static_cast<int>(entries_.size()));
 }
 
-LeastNorm::LeastNorm(Rows const& rows, int columns, double damping)
+LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
     : rows_(rows), columns_(columns), damping_(damping) {
   Factor();
 }
@@ -64,12 +64,12 @@ LeastNorm::LeastNorm(Rows const& rows, int columns, double damping)
 // The unknowns and the multipliers of the rows together make one symmetric matrix, [I J'; J -damping]. It can be
 // factored in any order: always the one with the fewest neighbours next.
 void LeastNorm::Factor() {
-  int const size = columns_ + rows_.Count();
+  const int size = columns_ + rows_.Count();
   std::vector<std::vector<Entry>> matrix(size);
   std::vector<double> diagonal(size, 1);
   for (int row = 0; row < rows_.Count(); ++row) {
     diagonal[columns_ + row] = -damping_;
-    for (auto const& entry : rows_[row]) {
+    for (const auto& entry : rows_[row]) {
       if (entry.follows) {
         hasFollowers_ = true;
         continue;
@@ -89,16 +89,16 @@ void LeastNorm::Factor() {
   std::vector<char> isDone(size);
   std::vector<Entry> work;
   while (!next.empty()) {
-    auto const [neighbours, vertex] = next.top();
+    const auto [neighbours, vertex] = next.top();
     next.pop();
     if (isDone[vertex] || neighbours != static_cast<int>(matrix[vertex].size())) continue;
     isDone[vertex] = true;
 
-    auto const column = std::move(matrix[vertex]);
-    double const pivot = diagonal[vertex];
+    const auto column = std::move(matrix[vertex]);
+    const double pivot = diagonal[vertex];
     pivots_.push_back({vertex, pivot, static_cast<int>(factors_.size())});
-    for (auto const& [neighbour, value, follows] : column) {
-      double const factor = value / pivot;
+    for (const auto& [neighbour, value, follows] : column) {
+      const double factor = value / pivot;
       factors_.push_back({neighbour, factor});
       diagonal[neighbour] -= factor * value;
       AddTo(matrix[neighbour], neighbour, column, vertex, -factor, work);
@@ -107,7 +107,7 @@ void LeastNorm::Factor() {
   }
 }
 
-std::vector<double> LeastNorm::Multipliers(std::vector<double> const& b) const {
+std::vector<double> LeastNorm::Multipliers(const std::vector<double>& b) const {
   std::vector<double> x(columns_ + b.size());
   std::ranges::copy(b, x.begin() + columns_);
   auto factors = [&](size_t pivot) {
@@ -115,43 +115,43 @@ std::vector<double> LeastNorm::Multipliers(std::vector<double> const& b) const {
     return std::span(factors_.data() + pivots_[pivot].start, factors_.data() + end);
   };
   for (size_t i = 0; i < pivots_.size(); ++i) {
-    double const value = x[pivots_[i].vertex];
+    const double value = x[pivots_[i].vertex];
     if (value == 0) continue;
-    for (auto const& factor : factors(i)) x[factor.column] -= factor.value * value;
+    for (const auto& factor : factors(i)) x[factor.column] -= factor.value * value;
   }
   for (size_t i = pivots_.size(); i-- > 0;) {
     double value = x[pivots_[i].vertex] / pivots_[i].value;
-    for (auto const& factor : factors(i)) value -= factor.value * x[factor.column];
+    for (const auto& factor : factors(i)) value -= factor.value * x[factor.column];
     x[pivots_[i].vertex] = value;
   }
   x.erase(x.begin(), x.begin() + columns_);
   return x;
 }
 
-double LeastNorm::Norm(std::vector<double> const& a) const {
+double LeastNorm::Norm(const std::vector<double>& a) const {
   double most = 0;
-  for (double const value : a) most = std::max(most, std::abs(value));
+  for (const double value : a) most = std::max(most, std::abs(value));
   return most;
 }
 
-std::vector<double> LeastNorm::Solve(std::vector<double> const& b) const {
-  int const rounds = damping_ > kExact ? 1 : kMostRounds;
+std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
+  const int rounds = damping_ > kExact ? 1 : kMostRounds;
   std::vector<double> x(columns_), multipliers(b.size());
   error_ = b;
   double last = Norm(b), best = last;
   int idle = 0;
   for (int round = 0; round < rounds && last > 0; ++round) {
-    auto const more = Multipliers(error_);
+    const auto more = Multipliers(error_);
     for (size_t i = 0; i < b.size(); ++i) multipliers[i] -= more[i];
     std::ranges::fill(x, 0);
     for (int row = 0; row < rows_.Count(); ++row) {
-      for (auto const& entry : rows_[row]) {
+      for (const auto& entry : rows_[row]) {
         if (!entry.follows) x[entry.column] += entry.value * multipliers[row];
       }
     }
     for (int row = 0; row < rows_.Count(); ++row) {
       double left = b[row];
-      for (auto const& entry : rows_[row]) left -= entry.value * x[entry.column];
+      for (const auto& entry : rows_[row]) left -= entry.value * x[entry.column];
       error_[row] = left;
     }
     last = Norm(error_);
@@ -164,10 +164,10 @@ std::vector<double> LeastNorm::Solve(std::vector<double> const& b) const {
   return x;
 }
 
-RowBasis::RowBasis(Rows const& rows, int columns) : rank_(columns), rows_(columns) {
+RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns), rows_(columns) {
   std::vector<int> uses(columns), order(columns);
   for (int row = 0; row < rows.Count(); ++row) {
-    for (auto const& entry : rows[row]) ++uses[entry.column];
+    for (const auto& entry : rows[row]) ++uses[entry.column];
   }
   std::iota(order.begin(), order.end(), 0);
   std::ranges::stable_sort(order, {}, [&](int column) { return uses[column]; });
@@ -183,32 +183,32 @@ void RowBasis::Restore() {
   changed_.clear();
 }
 
-RowBasis::Answer RowBasis::Add(std::span<Entry const> row, double right) {
+RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
   double norm = 0;
-  for (auto const& entry : row) norm += entry.value * entry.value;
+  for (const auto& entry : row) norm += entry.value * entry.value;
   norm = std::sqrt(norm);
   if (norm < kIndependent) return std::abs(right) < kIndependent ? Answer::Redundant : Answer::Contradictory;
 
   Row rest{.right = right / norm};
-  for (auto const& entry : row) rest.entries.push_back({rank_[entry.column], entry.value / norm});
+  for (const auto& entry : row) rest.entries.push_back({rank_[entry.column], entry.value / norm});
   std::ranges::sort(rest.entries, {}, &Entry::column);
 
   // Turn the row against each row of the basis that starts where it starts, until nothing is left or a place is free.
   std::vector<Entry> kept, left;
   while (true) {
     double size = 0;
-    for (auto const& entry : rest.entries) size = std::max(size, std::abs(entry.value));
+    for (const auto& entry : rest.entries) size = std::max(size, std::abs(entry.value));
     if (size < kIndependent) return std::abs(rest.right) < 1e-7 ? Answer::Redundant : Answer::Contradictory;
 
-    int const rank = rest.entries.front().column;
+    const int rank = rest.entries.front().column;
     Keep(rank);
     Row& own = rows_[rank];
     if (own.entries.empty()) {
       own = std::move(rest);
       return Answer::Independent;
     }
-    double const a = own.entries.front().value, b = rest.entries.front().value, length = std::hypot(a, b);
-    double const c = a / length, s = b / length;
+    const double a = own.entries.front().value, b = rest.entries.front().value, length = std::hypot(a, b);
+    const double c = a / length, s = b / length;
     kept.clear(), left.clear();
     auto put = [&](int column, double first, double second) {
       double const turned = c * first + s * second, other = c * second - s * first;
@@ -226,7 +226,7 @@ RowBasis::Answer RowBasis::Add(std::span<Entry const> row, double right) {
         put(p->column, p->value, q->value), ++p, ++q;
       }
     }
-    double const turned = c * own.right + s * rest.right;
+    const double turned = c * own.right + s * rest.right;
     rest.right = c * rest.right - s * own.right;
     own.right = turned;
     own.entries.swap(kept);

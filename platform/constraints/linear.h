@@ -24,7 +24,7 @@ class Rows {
   void End();  // of a row
 
   int Count() const { return static_cast<int>(starts_.size()) - 1; }
-  std::span<Entry const> operator[](int row) const {
+  std::span<const Entry> operator[](int row) const {
     return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};
   }
 
@@ -39,11 +39,11 @@ class LeastNorm {
   static constexpr double kExact = 1e-8;
 
   // More damping: a shorter x, which only goes towards b.
-  LeastNorm(Rows const& rows, int columns, double damping = kExact);
+  LeastNorm(const Rows& rows, int columns, double damping = kExact);
 
-  std::vector<double> Solve(std::vector<double> const& b) const;
+  std::vector<double> Solve(const std::vector<double>& b) const;
   // What the last Solve left of b.
-  std::vector<double> const& Error() const { return error_; }
+  const std::vector<double>& Error() const { return error_; }
 
  private:
   struct Pivot {
@@ -53,10 +53,10 @@ class LeastNorm {
   };
 
   void Factor();
-  std::vector<double> Multipliers(std::vector<double> const& b) const;
-  double Norm(std::vector<double> const& a) const;
+  std::vector<double> Multipliers(const std::vector<double>& b) const;
+  double Norm(const std::vector<double>& a) const;
 
-  Rows const& rows_;
+  const Rows& rows_;
   int columns_;
   double damping_;
   bool hasFollowers_ = false;
@@ -69,11 +69,11 @@ class LeastNorm {
 class RowBasis {
  public:
   // For rows like these: the columns that they use least are worked off first.
-  RowBasis(Rows const& rows, int columns);
+  RowBasis(const Rows& rows, int columns);
 
   enum class Answer { Independent, Redundant, Contradictory };
   // Takes an independent row in.
-  Answer Add(std::span<Entry const> row, double right);
+  Answer Add(std::span<const Entry> row, double right);
 
   void Mark() { changed_.clear(), isMarked_ = true; }
   void Restore();  // to the last mark

@@ -81,7 +81,7 @@ struct QS3X_g_node : Node {
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
   QS3X_g_node* direction = nullptr;  // of a pattern
   QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
-  std::shared_ptr<FreeForm const> form;  // of a spline, or of a surface that the application evaluates
+  std::shared_ptr<const FreeForm> form;  // of a spline, or of a surface that the application evaluates
   std::vector<QS3X_g_node*> controls;    // of a spline: which points hold its control points, or null
   Dimension* dimension = nullptr;        // of a parameter: the dimension that touches there
   std::optional<Shape> own;              // of a geometry that the library made, until the application has taken it over

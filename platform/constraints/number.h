@@ -22,29 +22,29 @@ struct Dual {
   }
 
   Dual operator-() const { return Through(-v, -1); }
-  Dual& operator+=(Dual const& other) { return *this = *this + other; }
+  Dual& operator+=(const Dual& other) { return *this = *this + other; }
 
-  friend Dual operator+(Dual const& a, Dual const& b) { return Combine(a, b, a.v + b.v, 1, 1); }
-  friend Dual operator-(Dual const& a, Dual const& b) { return Combine(a, b, a.v - b.v, 1, -1); }
-  friend Dual operator*(Dual const& a, Dual const& b) { return Combine(a, b, a.v * b.v, b.v, a.v); }
-  friend Dual operator/(Dual const& a, Dual const& b) { return Combine(a, b, a.v / b.v, 1 / b.v, -a.v / (b.v * b.v)); }
-  friend Dual operator+(Dual const& a, double b) { return a.Through(a.v + b, 1); }
-  friend Dual operator-(Dual const& a, double b) { return a.Through(a.v - b, 1); }
-  friend Dual operator*(Dual const& a, double b) { return a.Through(a.v * b, b); }
-  friend Dual operator*(double a, Dual const& b) { return b.Through(a * b.v, a); }
+  friend Dual operator+(const Dual& a, const Dual& b) { return Combine(a, b, a.v + b.v, 1, 1); }
+  friend Dual operator-(const Dual& a, const Dual& b) { return Combine(a, b, a.v - b.v, 1, -1); }
+  friend Dual operator*(const Dual& a, const Dual& b) { return Combine(a, b, a.v * b.v, b.v, a.v); }
+  friend Dual operator/(const Dual& a, const Dual& b) { return Combine(a, b, a.v / b.v, 1 / b.v, -a.v / (b.v * b.v)); }
+  friend Dual operator+(const Dual& a, double b) { return a.Through(a.v + b, 1); }
+  friend Dual operator-(const Dual& a, double b) { return a.Through(a.v - b, 1); }
+  friend Dual operator*(const Dual& a, double b) { return a.Through(a.v * b, b); }
+  friend Dual operator*(double a, const Dual& b) { return b.Through(a * b.v, a); }
 
-  friend Dual sqrt(Dual const& a) {
-    double const root = std::sqrt(a.v);
+  friend Dual sqrt(const Dual& a) {
+    const double root = std::sqrt(a.v);
     return a.Through(root, root > 0 ? 0.5 / root : 0);
   }
-  friend Dual sin(Dual const& a) { return a.Through(std::sin(a.v), std::cos(a.v)); }
-  friend Dual cos(Dual const& a) { return a.Through(std::cos(a.v), -std::sin(a.v)); }
-  friend Dual atan2(Dual const& s, Dual const& c) {
-    double const square = s.v * s.v + c.v * c.v;
+  friend Dual sin(const Dual& a) { return a.Through(std::sin(a.v), std::cos(a.v)); }
+  friend Dual cos(const Dual& a) { return a.Through(std::cos(a.v), -std::sin(a.v)); }
+  friend Dual atan2(const Dual& s, const Dual& c) {
+    const double square = s.v * s.v + c.v * c.v;
     return Combine(s, c, std::atan2(s.v, c.v), c.v / square, -s.v / square);
   }
 
-  static Dual Combine(Dual const& a, Dual const& b, double value, double slopeA, double slopeB) {
+  static Dual Combine(const Dual& a, const Dual& b, double value, double slopeA, double slopeB) {
     Dual result(value);
     for (int i = 0; i < N; ++i) result.d[i] = slopeA * a.d[i] + slopeB * b.d[i];
     return result;
@@ -53,7 +53,7 @@ struct Dual {
 
 inline double Value(double number) { return number; }
 template <int N>
-double Value(Dual<N> const& number) {
+double Value(const Dual<N>& number) {
   return number.v;
 }
 
@@ -61,36 +61,36 @@ template <class T>
 struct Vec3 {
   T x{}, y{}, z{};
 
-  bool operator==(Vec3 const&) const = default;
+  bool operator==(const Vec3&) const = default;
   Vec3 operator-() const { return {-x, -y, -z}; }
-  friend Vec3 operator+(Vec3 const& a, Vec3 const& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
-  friend Vec3 operator-(Vec3 const& a, Vec3 const& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-  friend Vec3 operator*(Vec3 const& a, T const& s) { return {a.x * s, a.y * s, a.z * s}; }
+  friend Vec3 operator+(const Vec3& a, const Vec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+  friend Vec3 operator-(const Vec3& a, const Vec3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+  friend Vec3 operator*(const Vec3& a, T const& s) { return {a.x * s, a.y * s, a.z * s}; }
 };
 
 template <class T>
-T Dot(Vec3<T> const& a, Vec3<T> const& b) {
+T Dot(const Vec3<T>& a, const Vec3<T>& b) {
   return a.x * b.x + a.y * b.y + a.z * b.z;
 }
 template <class T>
-Vec3<T> Cross(Vec3<T> const& a, Vec3<T> const& b) {
+Vec3<T> Cross(const Vec3<T>& a, const Vec3<T>& b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 template <class T>
-T Length(Vec3<T> const& a) {
+T Length(const Vec3<T>& a) {
   using std::sqrt;
   return sqrt(Dot(a, a));
 }
 template <class T>
-Vec3<double> Values(Vec3<T> const& a) {
+Vec3<double> Values(const Vec3<T>& a) {
   return {Value(a.x), Value(a.y), Value(a.z)};
 }
 
 using Vec = Vec3<double>;
 
 // The unit vector, or the other one when there is no length.
-inline Vec Unit(Vec const& a, Vec const& otherwise = {0, 0, 1}) {
-  double const length = Length(a);
+inline Vec Unit(const Vec& a, const Vec& otherwise = {0, 0, 1}) {
+  const double length = Length(a);
   return length > 0 ? a * (1 / length) : otherwise;
 }
 
@@ -98,27 +98,27 @@ inline Vec Unit(Vec const& a, Vec const& otherwise = {0, 0, 1}) {
 struct Rotation {
   Vec x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
 
-  Vec operator*(Vec const& a) const { return x * a.x + y * a.y + z * a.z; }
-  Rotation operator*(Rotation const& other) const { return {*this * other.x, *this * other.y, *this * other.z}; }
-  bool operator==(Rotation const&) const = default;
+  Vec operator*(const Vec& a) const { return x * a.x + y * a.y + z * a.z; }
+  Rotation operator*(const Rotation& other) const { return {*this * other.x, *this * other.y, *this * other.z}; }
+  bool operator==(const Rotation&) const = default;
 };
 
 // z along the direction.
-inline Rotation FrameOf(Vec const& direction) {
-  Vec const z = Unit(direction);
-  double const x = std::abs(z.x), y = std::abs(z.y), height = std::abs(z.z);
-  Vec const aside = x <= y && x <= height ? Vec{1, 0, 0} : y <= height ? Vec{0, 1, 0} : Vec{0, 0, 1};
-  Vec const first = Unit(aside - z * Dot(aside, z));
+inline Rotation FrameOf(const Vec& direction) {
+  const Vec z = Unit(direction);
+  const double x = std::abs(z.x), y = std::abs(z.y), height = std::abs(z.z);
+  const Vec aside = x <= y && x <= height ? Vec{1, 0, 0} : y <= height ? Vec{0, 1, 0} : Vec{0, 0, 1};
+  const Vec first = Unit(aside - z * Dot(aside, z));
   return {first, Cross(z, first), z};
 }
 
 // The turn about the direction of `turn` by its length.
-inline Rotation Turn(Vec const& turn) {
-  double const angle = Length(turn);
+inline Rotation Turn(const Vec& turn) {
+  const double angle = Length(turn);
   if (angle == 0) return {};
-  Vec const axis = turn * (1 / angle);
-  double const s = std::sin(angle), half = std::sin(angle / 2), c = 2 * half * half;
-  auto image = [&](Vec const& a) { return a + Cross(axis, a) * s + Cross(axis, Cross(axis, a)) * c; };
+  const Vec axis = turn * (1 / angle);
+  const double s = std::sin(angle), half = std::sin(angle / 2), c = 2 * half * half;
+  auto image = [&](const Vec& a) { return a + Cross(axis, a) * s + Cross(axis, Cross(axis, a)) * c; };
   return {image({1, 0, 0}), image({0, 1, 0}), image({0, 0, 1})};
 }
 

@@ -11,20 +11,20 @@ namespace {
 using Role = QS3X_g_node::Role;
 
 // Which end of the dimension it is, as far as that touches at a place; else -1.
-int PlaceOf(QS3X_g_node const* node, Dimension const& dimension) {
+int PlaceOf(const QS3X_g_node* node, const Dimension& dimension) {
   for (int i : {0, 1}) {
     if (dimension.parameters[i] && dimension.ends[i] == node) return i;
   }
   return -1;
 }
 
-int EndOf(QS3X_g_node const& place) { return place.dimension->parameters[0] == &place ? 0 : 1; }
+int EndOf(const QS3X_g_node& place) { return place.dimension->parameters[0] == &place ? 0 : 1; }
 
 constexpr int kGiven = 0;
 
 // Where the application says that a dimension touches a geometry.
-std::optional<Vec> AskPlace(QS3X_QSN3_frustum_functions const& ask, Dimension const& dimension,
-                            QS3X_g_node const& node) {
+std::optional<Vec> AskPlace(const QS3X_QSN3_frustum_functions& ask, const Dimension& dimension,
+                            const QS3X_g_node& node) {
   double place[3] = {};
   if (dimension.own || !ask.help_point_of_g_in_d) return {};
   if (ask.help_point_of_g_in_d(place, dimension.application, node.application) != kGiven) return {};
@@ -32,12 +32,12 @@ std::optional<Vec> AskPlace(QS3X_QSN3_frustum_functions const& ask, Dimension co
 }
 
 // The two sizes are the parameters.
-Shape NearestParameters(Shape const& shape, Vec const& near) {
+Shape NearestParameters(const Shape& shape, const Vec& near) {
   Shape nearest;
   if (shape.form) {
     shape.form->FindNearest(near, nearest.a, nearest.b);
   } else {
-    Vec const arm = near - shape.point;
+    const Vec arm = near - shape.point;
     nearest.a = std::atan2(Dot(arm, shape.y) / shape.b, Dot(arm, shape.x) / shape.a);
   }
   return nearest;
@@ -47,7 +47,7 @@ Shape NearestParameters(Shape const& shape, Vec const& near) {
 
 // Where a dimension touches a curve or surface is an unknown of its own.
 void System::AddParameters(Dimension& dimension) {
-  auto const& ends = dimension.ends;
+  const auto& ends = dimension.ends;
   if (ends.size() != 2 || !TouchesAtPlaces(dimension.type, ends[0]->type, ends[1]->type)) return;
   for (int i : {0, 1}) {
     if (!HasParameters(ends[i]->type)) continue;
@@ -57,45 +57,45 @@ void System::AddParameters(Dimension& dimension) {
 }
 
 // Where a dimension touches a curve or surface at the start: where the application says, or at the nearest place.
-Shape System::StartParameters(QS3X_g_node const& parameter) {
-  Dimension const& dimension = *parameter.dimension;
+Shape System::StartParameters(const QS3X_g_node& parameter) {
+  const Dimension& dimension = *parameter.dimension;
   if (dimension.isOrphan) return {};
-  int const end = EndOf(parameter);
-  Shape const shape = StartShape(dimension.ends[end]);
+  const int end = EndOf(parameter);
+  const Shape shape = StartShape(dimension.ends[end]);
   void* const bond = dimension.application;
   void* const g = dimension.ends[end]->application;
-  auto const place = AskPlace(ask.qsn, dimension, *dimension.ends[end]);
-  Vec const near = place ? *place : StartShape(dimension.ends[1 - end]).point;
+  const auto place = AskPlace(ask.qsn, dimension, *dimension.ends[end]);
+  const Vec near = place ? *place : StartShape(dimension.ends[1 - end]).point;
   Shape start = NearestParameters(shape, near);
 
   double told = std::nan("");
-  bool const isTold = !dimension.own && ask.qsn.help_parameter_status_of_g_in_d &&
+  const bool isTold = !dimension.own && ask.qsn.help_parameter_status_of_g_in_d &&
                       ask.qsn.help_parameter_status_of_g_in_d(bond, g, &told) == kGiven && !std::isnan(told);
   if (!isTold) return start;
   start.a = told;
   if (shape.form && shape.form->IsSurface()) Ask(ask.qsn.help_parameters_of_g_in_d, &start.a, &start.b, bond, g);
   if (shape.type == G::SweepSurface && !parameter.isFixed) {
     // Only the place on the profile is meant.
-    auto const foot = shape.form->At(start.a, 0);
+    const auto foot = shape.form->At(start.a, 0);
     start.b = Dot(near - foot.position, foot.v);
   }
   return start;
 }
 
 // A place slides easily: it moves before any geometry does.
-void System::SetPlace(QS3X_g_node const& parameter, Body& body) {
+void System::SetPlace(const QS3X_g_node& parameter, Body& body) {
   constexpr double kEasy = 0.01;
-  Dimension const& dimension = *parameter.dimension;
+  const Dimension& dimension = *parameter.dimension;
   if (dimension.isOrphan) return;
-  Shape const& shape = dimension.ends[EndOf(parameter)]->start;
-  bool const isSurface = shape.form && shape.form->IsSurface();
-  double const speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;
+  const Shape& shape = dimension.ends[EndOf(parameter)]->start;
+  const bool isSurface = shape.form && shape.form->IsSurface();
+  const double speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;
   body.sizes = isSurface ? 2 : 1;
   body.cost = kEasy * std::max(speed, kLinearTolerance);
 }
 
 // Joins the numbers that tell where a dimension touches, and the points that hold control points of its curve.
-void System::AddPlaces(Dimension const& dimension, Measure& measure) {
+void System::AddPlaces(const Dimension& dimension, Measure& measure) {
   Relation& relation = measure.relation;
   for (int i : {0, 1}) {
     if (!dimension.parameters[i]) continue;
@@ -104,12 +104,12 @@ void System::AddPlaces(Dimension const& dimension, Measure& measure) {
   }
   relation.firstPull = static_cast<int>(measure.ends.size());
   for (int i : {0, 1}) {
-    auto const& controls = dimension.ends[i]->controls;
+    const auto& controls = dimension.ends[i]->controls;
     if (controls.empty() || !dimension.parameters[i]) continue;
     relation.pulled = i;
-    auto const pull = static_cast<Spline const&>(*dimension.ends[i]->form).PullAt(dimension.parameters[i]->start.a);
+    const auto pull = static_cast<const Spline&>(*dimension.ends[i]->form).PullAt(dimension.parameters[i]->start.a);
     for (size_t k = 0; k < pull.weight.size() && measure.ends.size() < Measure::kMostEnds; ++k) {
-      int const index = pull.first + static_cast<int>(k);
+      const int index = pull.first + static_cast<int>(k);
       if (!controls[index]) continue;
       relation.pulls.push_back(index);
       measure.ends.push_back(EndAt(controls[index]));
@@ -120,7 +120,7 @@ void System::AddPlaces(Dimension const& dimension, Measure& measure) {
 }
 
 QS3X_g_node* System::AddSpline(void* application, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls) {
-  auto const type = spline->IsSurface() ? QS3X_QSN3_g_type::SplineSurface : QS3X_QSN3_g_type::SplineCurve;
+  const auto type = spline->IsSurface() ? QS3X_QSN3_g_type::SplineSurface : QS3X_QSN3_g_type::SplineCurve;
   auto* node = AddGeometry(application, Role::Geometry, type);
   Replace(node, std::move(spline), std::move(controls));
   return node;
@@ -129,20 +129,20 @@ QS3X_g_node* System::AddSpline(void* application, std::unique_ptr<Spline> spline
 void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls) {
   Touch(node);
   // What uses the curve uses the points that hold it.
-  auto const uses = node->uses;
+  const auto uses = node->uses;
   for (Node* relation : uses) Part(*relation);
   node->form = std::move(spline);
   node->readAt = 0;
-  bool const isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
+  const bool isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
   for (Node* relation : uses) Join(*relation);
 }
 
 // The place of a point on the curve on which it lies; null when it lies on none.
-QS3X_g_node* System::PlaceUnder(QS3X_g_node const& point) {
+QS3X_g_node* System::PlaceUnder(const QS3X_g_node& point) {
   for (Node* relation : point.uses) {
     if (relation->kind != QS3X_VRM_all_node_types::D || relation->isOrphan) continue;
-    auto const& dimension = static_cast<Dimension&>(*relation);
+    const auto& dimension = static_cast<Dimension&>(*relation);
     if (dimension.type != QS3X_QSN3_d_type::Coincident) continue;
     for (auto* place : dimension.parameters) {
       if (place && !place->isFixed) return place;
@@ -152,47 +152,47 @@ QS3X_g_node* System::PlaceUnder(QS3X_g_node const& point) {
 }
 
 // Moves a place to the one that is nearest to a point, and answers its body.
-int System::Slide(QS3X_g_node const& place, Vec const& near, std::vector<Body>& bodies) {
-  Shape const target = NearestParameters(place.dimension->ends[EndOf(place)]->start, near);
+int System::Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies) {
+  const Shape target = NearestParameters(place.dimension->ends[EndOf(place)]->start, near);
   Body& body = bodies[place.body];
   body.size[0] = target.a - place.start.a;
   body.size[1] = target.b - place.start.b;
   return place.body;
 }
 
-Vec System::HelpPoint(QS3X_g_node* node, Dimension const& dimension) {
+Vec System::HelpPoint(QS3X_g_node* node, const Dimension& dimension) {
   if (!isEvaluated_) ++reading_;
-  if (int const end = PlaceOf(node, dimension); end >= 0) {
-    auto const measure = SolvedMeasureOf(dimension);
+  if (const int end = PlaceOf(node, dimension); end >= 0) {
+    const auto measure = SolvedMeasureOf(dimension);
     std::array<Shape, Measure::kMostEnds> shapes;
     std::ranges::transform(measure.ends, shapes.begin(), &End::start);
     return PlaceOn(measure.relation, shapes.data(), end);
   }
   // It moves with the geometry.
-  auto const place = AskPlace(ask.qsn, dimension, *node);
-  Vec const start = place ? *place : StartShape(node).point;
-  auto const* motion = Motion(node);
+  const auto place = AskPlace(ask.qsn, dimension, *node);
+  const Vec start = place ? *place : StartShape(node).point;
+  const auto* motion = Motion(node);
   return motion ? motion->Moved(start) : start;
 }
 
-Shape System::HelpParameters(QS3X_g_node* node, Dimension const& dimension) {
-  int const end = PlaceOf(node, dimension);
+Shape System::HelpParameters(QS3X_g_node* node, const Dimension& dimension) {
+  const int end = PlaceOf(node, dimension);
   if (end < 0) return {};
   if (!isEvaluated_) ++reading_;
   auto* parameter = dimension.parameters[end];
-  auto const* motion = Motion(parameter);
+  const auto* motion = Motion(parameter);
   return motion ? Moved(StartShape(parameter), *motion) : StartShape(parameter);
 }
 
 std::vector<Vec> System::ControlPoints(QS3X_g_node* node) {
-  auto points = static_cast<Spline const&>(*node->form).points;
-  auto const* motion = Motion(node);
+  auto points = static_cast<const Spline&>(*node->form).points;
+  const auto* motion = Motion(node);
   for (size_t i = 0; i < points.size(); ++i) {
     if (motion) points[i] = motion->Moved(points[i]);
     if (i >= node->controls.size() || !node->controls[i]) continue;
     if (!isEvaluated_) ++reading_;
     points[i] = StartShape(node->controls[i]).point;
-    if (auto const* held = Motion(node->controls[i])) points[i] = held->Moved(points[i]);
+    if (const auto* held = Motion(node->controls[i])) points[i] = held->Moved(points[i]);
   }
   return points;
 }

@@ -408,7 +408,7 @@ static_assert(sizeof(QS3X_JXM_made_dimension) == 736);
 
 // A journal file: open while `stream` is set. The stream stays the caller's.
 struct QS3X_file {
-  using Write = std::size_t (*)(void const*, std::size_t, std::size_t, std::FILE*);
+  using Write = std::size_t (*)(const void*, std::size_t, std::size_t, std::FILE*);
   using Flush = int (*)(std::FILE*);
 
   std::FILE* stream = nullptr;
@@ -424,7 +424,7 @@ void QS3X_file_construct_full(QS3X_file& file, std::FILE* stream, QS3X_file::Wri
 // A null member answers 0. Coordinates are those of the assembly.
 
 struct QS3X_frustum_functions {
-  void* (*load_library)(char const*, char const*) = nullptr;  // never called: the library loads nothing
+  void* (*load_library)(const char*, const char*) = nullptr;  // never called: the library loads nothing
 };
 
 struct QS3X_QSN3_frustum_functions {
@@ -502,11 +502,11 @@ struct QS3X_KVF_frustum_functions {
 struct QS3X_JXM_frustum_functions {
   // Tells of a dimension that the library made. The application writes the pointers of the bond and of each new
   // geometry that it makes for it.
-  void (*bond_for_d)(QS3X_JXM_made_dimension const& made, void*, void** bond, void* newApplication[3]) = nullptr;
+  void (*bond_for_d)(const QS3X_JXM_made_dimension& made, void*, void** bond, void* newApplication[3]) = nullptr;
   QS3X_g_node* (*g_for_entity)(int entity, void* instance) = nullptr;
   void (*transform_of_instance)(void* instance, double out[4][4]) = nullptr;
   int (*entities_of_set)(int* entities, void** instances, void* set) = nullptr;  // the count; null arrays: only that
-  void (*found_relationship)(QS3X_JXM_dnode_data_s const& found) = nullptr;
+  void (*found_relationship)(const QS3X_JXM_dnode_data_s& found) = nullptr;
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -517,18 +517,18 @@ class QS3X_VRM_dimension_system_manager {
  public:
   QS3X_VRM_dimension_system_manager(void* application, int behaviourVersion);
   ~QS3X_VRM_dimension_system_manager();  // tells of each node, in the order of making
-  QS3X_VRM_dimension_system_manager(QS3X_VRM_dimension_system_manager const&) = delete;
-  QS3X_VRM_dimension_system_manager& operator=(QS3X_VRM_dimension_system_manager const&) = delete;
+  QS3X_VRM_dimension_system_manager(const QS3X_VRM_dimension_system_manager&) = delete;
+  QS3X_VRM_dimension_system_manager& operator=(const QS3X_VRM_dimension_system_manager&) = delete;
 
   // Callback tables: ask for the present one, change it, register it.
   void ask_frustum(QS3X_frustum_functions& table) const;
   void ask_frustum(QS3X_QSN3_frustum_functions& table) const;
   void ask_frustum(QS3X_KVF_frustum_functions& table) const;
   void ask_frustum(QS3X_VRM_frustum_functions& table) const;
-  void register_frustum(QS3X_frustum_functions const& table);
-  void register_frustum(QS3X_QSN3_frustum_functions const& table);
-  void register_frustum(QS3X_KVF_frustum_functions const& table);
-  void register_frustum(QS3X_VRM_frustum_functions const& table);
+  void register_frustum(const QS3X_frustum_functions& table);
+  void register_frustum(const QS3X_QSN3_frustum_functions& table);
+  void register_frustum(const QS3X_KVF_frustum_functions& table);
+  void register_frustum(const QS3X_VRM_frustum_functions& table);
 
   // Geometries. A geometry of type Set groups the members that `move_to_set` gives it: they move as one body.
   QS3X_g_node* add_g(void* application);
@@ -542,10 +542,10 @@ class QS3X_VRM_dimension_system_manager {
   double enquire_equal_distance_value(QS3X_g_node* node) const;
 
   // Splines.
-  QS3X_g_node* add_spline_g(void* application, QS3X_QSN3_bs_data const& data, QS3X_QSN3_bs_status* status);
-  QS3X_g_node* add_spline_surface_g(void* application, QS3X_QSN3_bs_surface_data const& data,
+  QS3X_g_node* add_spline_g(void* application, const QS3X_QSN3_bs_data& data, QS3X_QSN3_bs_status* status);
+  QS3X_g_node* add_spline_surface_g(void* application, const QS3X_QSN3_bs_surface_data& data,
                                     QS3X_QSN3_bs_status* status);
-  QS3X_QSN3_bs_status update_spline(QS3X_g_node* g, QS3X_QSN3_bs_data const& data);
+  QS3X_QSN3_bs_status update_spline(QS3X_g_node* g, const QS3X_QSN3_bs_data& data);
   QS3X_QSN3_bs_status enquire_spline(QS3X_g_node* g, QS3X_QSN3_bs_data& data) const;  // fills what the mask asks for
 
   // Dimensions. A last geometry that is a relative transform, a pattern or an equal-distance node decides the type.
@@ -566,8 +566,8 @@ class QS3X_VRM_dimension_system_manager {
   int add_v_to_e(void* coefficient, QS3X_e_node* e, QS3X_v_node* v);   // its value is asked for at each evaluation
 
   // Rules: wishes, taken in ascending order as far as they contradict nothing.
-  QS3X_rule_node* add_rule(void* application, QS3X_VRM_rule_data const& data, double order);
-  QS3X_rule_node* add_composite_rule(void* application, int count, QS3X_VRM_rule_data const* data, double order);
+  QS3X_rule_node* add_rule(void* application, const QS3X_VRM_rule_data& data, double order);
+  QS3X_rule_node* add_composite_rule(void* application, int count, const QS3X_VRM_rule_data* data, double order);
   // The rule then stands for its dimensions, held or let go together, and no longer for its records.
   int add_bond_to_rule(QS3X_rule_node* rule, QS3X_d_node* d);
   int add_bond_to_rule(QS3X_rule_node* rule, QS3X_r_node* r);
@@ -583,13 +583,13 @@ class QS3X_VRM_dimension_system_manager {
   void erase(QS3X_v_node* v);
   void erase(QS3X_p_node* p);
   void erase(QS3X_rule_node* rule);
-  void set_label(QS3X_g_node* g, char const* label);
-  void set_label(QS3X_d_node* d, char const* label);
-  void set_label(QS3X_r_node* r, char const* label);
-  void set_label(QS3X_e_node* e, char const* label);
-  void set_label(QS3X_v_node* v, char const* label);
-  void set_label(QS3X_p_node* p, char const* label);
-  void set_label(QS3X_rule_node* rule, char const* label);
+  void set_label(QS3X_g_node* g, const char* label);
+  void set_label(QS3X_d_node* d, const char* label);
+  void set_label(QS3X_r_node* r, const char* label);
+  void set_label(QS3X_e_node* e, const char* label);
+  void set_label(QS3X_v_node* v, const char* label);
+  void set_label(QS3X_p_node* p, const char* label);
+  void set_label(QS3X_rule_node* rule, const char* label);
   void* application_pointer(QS3X_g_node* g) const;
 
   // Preparing an evaluation: which rules can hold; or, growing from what is driven, who takes part at all.
@@ -603,7 +603,7 @@ class QS3X_VRM_dimension_system_manager {
 
   // Evaluation. Each starts from the geometry that the application holds at that moment.
   void re_evaluate(bool full, QS3X_QSN3_evaluate_mode mode, QS3X_QSN3_solve_type* type);
-  void dynamic_evaluate(int count, QS3X_g_node* const* g, double const m[4][4], QS3X_QSN3_drag_result* result,
+  void dynamic_evaluate(int count, QS3X_g_node* const* g, const double m[4][4], QS3X_QSN3_drag_result* result,
                         QS3X_QSN3_drag_transformation transformation, QS3X_QSN3_drag_mode mode,
                         QS3X_QSN3_drag_option option);
   QS3X_QSN3_solve_type next_re_evaluate_type(int count, QS3X_g_node* const* g, QS3X_QSN3_evaluate_mode mode) const;
@@ -661,7 +661,7 @@ class QS3X_VRM_dimension_system_manager {
   template <class T>
   void Erase(T* node);
   template <class T>
-  void SetLabel(T* node, char const* label);
+  void SetLabel(T* node, const char* label);
 
   struct Impl;
   std::unique_ptr<Impl> impl_;
@@ -673,21 +673,21 @@ class QS3X_JXM_system_manager {
  public:
   QS3X_JXM_system_manager(void* application, int behaviourVersion, QS3X_VRM_dimension_system_manager& system);
   ~QS3X_JXM_system_manager();
-  QS3X_JXM_system_manager(QS3X_JXM_system_manager const&) = delete;
-  QS3X_JXM_system_manager& operator=(QS3X_JXM_system_manager const&) = delete;
+  QS3X_JXM_system_manager(const QS3X_JXM_system_manager&) = delete;
+  QS3X_JXM_system_manager& operator=(const QS3X_JXM_system_manager&) = delete;
 
   void ask_frustum(QS3X_JXM_frustum_functions& table) const;
-  void register_frustum(QS3X_JXM_frustum_functions const& table);
+  void register_frustum(const QS3X_JXM_frustum_functions& table);
   int initialise();  // once, after the tables
 
   // Dimensions that let the application drive a set; `get_bonds` tells of them.
-  int add_desired_translation(QS3X_g_node* set, double const direction[3], int compliance);
-  int add_desired_planar_translate(QS3X_g_node* set, double const normal[3], int compliance);
-  int add_desired_rotation(QS3X_g_node* set, double const point[3], double const axis[3], int compliance);
+  int add_desired_translation(QS3X_g_node* set, const double direction[3], int compliance);
+  int add_desired_planar_translate(QS3X_g_node* set, const double normal[3], int compliance);
+  int add_desired_rotation(QS3X_g_node* set, const double point[3], const double axis[3], int compliance);
   int add_desired_general_transform(QS3X_g_node* set, int compliance);
 
   // Dimensions that hold relationships.
-  int add_bonds(QS3X_JXM_dnode_data_s const* relationships, int count, void*, int);
+  int add_bonds(const QS3X_JXM_dnode_data_s* relationships, int count, void*, int);
 
   int get_bonds(void* application);  // calls `bond_for_d` for each dimension made since `reset_changes`
   int reset_changes();
@@ -695,9 +695,9 @@ class QS3X_JXM_system_manager {
   // Finding relationships between entities of the model.
   int set_fr_option(QS3X_JXM_option_relation_type relation, QS3X_JXM_option_geom_type geometry1,
                     QS3X_JXM_option_geom_type geometry2, bool enabled);  // 1: accepted
-  int find_relationships(double linear, double angular, QS3X_JXM_fr_option_s const& options,
-                         QS3X_JXM_pointer_s const* from, int fromCount, QS3X_JXM_pointer_s const* to, int toCount,
-                         QS3X_JXM_pointer_s const* third, int thirdCount, int* out1, int* out2, int* out3);
+  int find_relationships(double linear, double angular, const QS3X_JXM_fr_option_s& options,
+                         const QS3X_JXM_pointer_s* from, int fromCount, const QS3X_JXM_pointer_s* to, int toCount,
+                         const QS3X_JXM_pointer_s* third, int thirdCount, int* out1, int* out2, int* out3);
 
   void journal_by_ptr(QS3X_file* file, int level, int detail);  // level 12 starts, level 0 ends
 

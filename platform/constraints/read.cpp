@@ -9,7 +9,7 @@ namespace {
 using Role = QS3X_g_node::Role;
 using D = QS3X_QSN3_d_type;
 
-Shape ReadTransform(QS3X_KVF_frustum_functions const& ask, void* application) {
+Shape ReadTransform(const QS3X_KVF_frustum_functions& ask, void* application) {
   double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
   if (ask.initial_transform_of_rt) ask.initial_transform_of_rt(m, application);
   auto column = [&m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
@@ -18,26 +18,26 @@ Shape ReadTransform(QS3X_KVF_frustum_functions const& ask, void* application) {
 
 }  // namespace
 
-double System::AskValue(Dimension const& dimension) const {
+double System::AskValue(const Dimension& dimension) const {
   return dimension.own ? dimension.own->value : Ask(ask.qsn.value_of_d, 0.0, dimension.application);
 }
 
-bool System::AskRigid(Dimension const& dimension) const {
+bool System::AskRigid(const Dimension& dimension) const {
   return dimension.own ? dimension.own->isRigid : Ask(ask.qsn.rigid_d, 0, dimension.application) != 0;
 }
 
 // The constant and the coefficients of an equation.
-std::vector<double> System::AskNumbers(QS3X_e_node const& equation) const {
+std::vector<double> System::AskNumbers(const QS3X_e_node& equation) const {
   std::vector<double> numbers = {equation.constant ? *equation.constant
                                                    : Ask(ask.qsn.constant_of_e, 0.0, equation.application)};
-  for (auto const& term : equation.terms) {
+  for (const auto& term : equation.terms) {
     numbers.push_back(term.object ? Ask(ask.qsn.coefficient_value, 0.0, 0, 0, term.object) : term.coefficient);
   }
   return numbers;
 }
 
 // The geometry that gives a distance its direction or an angle its plane, or null.
-QS3X_g_node* System::ReferenceOf(Dimension const& dimension) const {
+QS3X_g_node* System::ReferenceOf(const Dimension& dimension) const {
   if (dimension.own) return dimension.own->reference;
   if (dimension.kind != QS3X_VRM_all_node_types::D) return nullptr;
   if (dimension.type == D::Angle) {
@@ -47,7 +47,7 @@ QS3X_g_node* System::ReferenceOf(Dimension const& dimension) const {
   constexpr int kAlongGeometry = 2;
   double direction[3] = {};
   void* along = nullptr;
-  int const kind = Ask(ask.qsn.directed_distance_of_d, 0, dimension.application, direction, &along);
+  const int kind = Ask(ask.qsn.directed_distance_of_d, 0, dimension.application, direction, &along);
   return kind == kAlongGeometry ? static_cast<QS3X_g_node*>(along) : nullptr;
 }
 
@@ -69,10 +69,10 @@ Shape System::ShapeOf(QS3X_g_node* node) {
   using enum QS3X_QSN3_g_type;
   if (node->own) return *node->own;
   if (node->role == Role::Geometry) {
-    bool const isAsked = node->type == SweepSurface || node->type == ParametricSurface;
+    const bool isAsked = node->type == SweepSurface || node->type == ParametricSurface;
     if (isAsked) node->form = std::make_shared<AskedSurface>(ask.qsn, node->type, node->application);
     if (!node->form) return ReadShape(ask.qsn, node->type, node->application);
-    Rotation const& frame = node->form->Frame();
+    const Rotation& frame = node->form->Frame();
     return {node->type, node->form->Origin(), frame.x, frame.y, frame.z, 0, 0, node->form};
   }
   if (node->role == Role::Parameter) return StartParameters(*node);
@@ -89,7 +89,7 @@ Shape System::ShapeOf(QS3X_g_node* node) {
   return shape;
 }
 
-Shape const& System::StartShape(QS3X_g_node* node) {
+const Shape& System::StartShape(QS3X_g_node* node) {
   if (node->readAt == reading_) return node->start;
   node->readAt = reading_;
   node->start = ShapeOf(node);
@@ -97,7 +97,7 @@ Shape const& System::StartShape(QS3X_g_node* node) {
   return node->start;
 }
 
-EndOptions System::AskOptions(Dimension const& dimension, int end) const {
+EndOptions System::AskOptions(const Dimension& dimension, int end) const {
   if (dimension.own) return {dimension.own->halfSpace[end], dimension.own->second[end]};
   void* const bond = dimension.application;
   void* const g = dimension.ends[end]->application;

@@ -8,36 +8,36 @@ namespace {
 
 using enum QS3X_QSN3_g_type;
 
-bool AreCoaxial(Shape const& a, Shape const& b) {
+bool AreCoaxial(const Shape& a, const Shape& b) {
   return HasAxis(a.type) && HasAxis(b.type) && AreParallel(a, b) && std::abs(FromAxis(a.point, b)) < kNearby;
 }
 
 // Which of two shapes is measured from the other's surface.
-int ProbeOf(Shape const& a, Shape const& b, EndOptions const* options) {
+int ProbeOf(const Shape& a, const Shape& b, const EndOptions* options) {
   using enum QS3X_QSN3_half_space;
-  auto rank = [](Shape const& s) {
+  auto rank = [](const Shape& s) {
     return IsPointLike(s.type) ? 0 : IsRing(s.type) ? 1 : IsLineLike(s.type) ? 2 : s.type == Plane ? 4 : 3;
   };
   if (rank(a) != rank(b)) return rank(a) < rank(b) ? 0 : 1;
   if (a.type == Plane) return options[0].halfSpace == NotGiven && options[1].halfSpace != NotGiven ? 0 : 1;
   // The outer one is the surface.
-  bool const isFirstOuter = options[0].halfSpace == Negative, isSecondOuter = options[1].halfSpace == Negative;
+  const bool isFirstOuter = options[0].halfSpace == Negative, isSecondOuter = options[1].halfSpace == Negative;
   if (isFirstOuter != isSecondOuter) return isSecondOuter ? 0 : 1;
-  double const first = a.type == Circle ? a.a : Radius(a), second = b.type == Circle ? b.a : Radius(b);
+  const double first = a.type == Circle ? a.a : Radius(a), second = b.type == Circle ? b.a : Radius(b);
   return first > second ? 1 : 0;
 }
 
 // Fixes on which side of each other two shapes lie, and what stays as it is at the start.
-void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigid, EndOptions const* options,
+void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigid, const EndOptions* options,
                  bool isTouching) {
   using enum QS3X_QSN3_half_space;
   relation.probe = ProbeOf(a, b, options);
-  Shape const& probe = relation.probe == 0 ? a : b;
-  Shape const& s = relation.probe == 0 ? b : a;
-  auto const side = options[1 - relation.probe].halfSpace;
+  const Shape& probe = relation.probe == 0 ? a : b;
+  const Shape& s = relation.probe == 0 ? b : a;
+  const auto side = options[1 - relation.probe].halfSpace;
   double reach = Radius(probe);
-  bool const isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
-  bool const isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
+  const bool isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
+  const bool isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
 
   relation.parallel = AreParallel(probe, s);
   if (IsRing(probe.type)) {
@@ -70,17 +70,17 @@ void ChooseSides(Relation& relation, Shape const& a, Shape const& b, bool isRigi
   measuring.form = Form::Distance;
   measuring.value = 0;
   measuring.isNumber = false;
-  Shape const shapes[] = {a, b};
+  const Shape shapes[] = {a, b};
   RowsOf<double> rows;
   Evaluate(measuring, shapes, rows);
-  auto const value = std::find_if(rows.begin(), rows.end(), [](auto const& row) { return row.isValue; });
+  const auto value = std::find_if(rows.begin(), rows.end(), [](const auto& row) { return row.isValue; });
   if (value == rows.end()) return;
-  double const beyond = value->error + reach * relation.outward;
-  bool const isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
+  const double beyond = value->error + reach * relation.outward;
+  const bool isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
   if (beyond < -kNearby && isInside) relation.side = -1;
 }
 
-Relation RelateTangent(Relation relation, Shape const* s, bool isRigid, EndOptions const* options) {
+Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
   relation.value = 0;
   if ((s[0].type == Cone && s[1].type == Plane) || (s[0].type == Plane && s[1].type == Cone)) {
     relation.form = Form::ConeOnPlane;
@@ -88,24 +88,24 @@ Relation RelateTangent(Relation relation, Shape const* s, bool isRigid, EndOptio
     return relation;
   }
   relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
-  bool const isFirstTorus = s[0].type == Torus;
+  const bool isFirstTorus = s[0].type == Torus;
   if (isFirstTorus || s[1].type == Torus) {
-    Shape const& torus = s[isFirstTorus ? 0 : 1];
-    Shape const& other = s[isFirstTorus ? 1 : 0];
-    bool const canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
-    bool const isAbout =
+    const Shape& torus = s[isFirstTorus ? 0 : 1];
+    const Shape& other = s[isFirstTorus ? 1 : 0];
+    const bool canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
+    const bool isAbout =
         other.type == Sphere ? std::abs(FromAxis(other.point, torus)) < kNearby : AreCoaxial(torus, other);
-    auto const given = options[isFirstTorus ? 0 : 1].halfSpace;
+    const auto given = options[isFirstTorus ? 0 : 1].halfSpace;
     if (canJoin && (given == QS3X_QSN3_half_space::Negative || !isAbout)) {
       relation.form = Form::Pipe;
       relation.probe = isFirstTorus ? 0 : 1;
-      double const gap = Length(torus.point - other.point);
+      const double gap = Length(torus.point - other.point);
       if (other.type == Torus && gap < std::max(torus.a, other.a)) {
         (torus.a > other.a ? relation.side : relation.outward) = -1;
       }
       return relation;
     }
-    EndOptions const none[2];
+    const EndOptions none[2];
     ChooseSides(relation, s[0], s[1], isRigid, none, true);
     return relation;
   }
@@ -120,26 +120,26 @@ bool HasTwoRadii(QS3X_QSN3_g_type type) { return type == Torus || type == Ellips
 
 Form SizeForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type g) {
   using enum QS3X_QSN3_d_type;
-  bool const isFirst = (type == HalfAngle && g == Cone) || ((type == Radius || type == MajorRadius) && HasRadius(g));
+  const bool isFirst = (type == HalfAngle && g == Cone) || ((type == Radius || type == MajorRadius) && HasRadius(g));
   return isFirst ? Form::FirstSize : type == MinorRadius && HasTwoRadii(g) ? Form::SecondSize : Form::None;
 }
 
 // A third point in the middle of an arc, or otherwise beside the way between two points, is as far from both.
-bool IsAside(Shape const* s) {
-  double const difference = Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point);
+bool IsAside(const Shape* s) {
+  const double difference = Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point);
   return std::abs(difference) < kNearby && Length(s[2].point - (s[0].point + s[1].point) * 0.5) > kNearby;
 }
 
 // On which side of the first curve the second one lies: to the right (1) or to the left (-1), as seen from above the
 // plane; of circles outside (1) or inside (-1). To its right a curve has its positive half space.
-double SideInPlane(Shape const* s, bool areCircles, EndOptions const* options) {
+double SideInPlane(const Shape* s, bool areCircles, const EndOptions* options) {
   using enum QS3X_QSN3_half_space;
-  auto turn = [&](Shape const& curve) { return areCircles && Dot(curve.z, s[2].z) < 0 ? -1.0 : 1.0; };
+  auto turn = [&](const Shape& curve) { return areCircles && Dot(curve.z, s[2].z) < 0 ? -1.0 : 1.0; };
   auto side = [&](int i) { return options[i].halfSpace == Negative ? -turn(s[i]) : turn(s[i]); };
   if (options[0].halfSpace != NotGiven) return side(0);
-  bool const isReversed = !areCircles && Dot(s[0].z, s[1].z) < 0;
+  const bool isReversed = !areCircles && Dot(s[0].z, s[1].z) < 0;
   if (options[1].halfSpace != NotGiven) return isReversed ? side(1) : -side(1);
-  double const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[2].z));
+  const double offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[2].z));
   return offset < 0 ? -1 : 1;
 }
 
@@ -148,8 +148,8 @@ Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   using D = QS3X_QSN3_d_type;
   if (!HasParameters(a)) std::swap(a, b);
   if (!HasParameters(a)) return Form::None;
-  bool const isCurve = a == SplineCurve || a == Ellipse;
-  bool const isRound = b == Cylinder || b == Sphere || b == Cone || b == Torus;
+  const bool isCurve = a == SplineCurve || a == Ellipse;
+  const bool isRound = b == Cylinder || b == Sphere || b == Cone || b == Torus;
   if (type == D::Coincident && b == Point) return Form::Touch;
   if (type == D::Tangent && (HasParameters(b) || isRound || b == Plane || b == Line || b == Circle)) {
     return Form::TangentAt;
@@ -163,8 +163,8 @@ Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
 
 }  // namespace
 
-Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* s, int count,
-                EndOptions const* options) {
+Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* s, int count,
+                const EndOptions* options) {
   using D = QS3X_QSN3_d_type;
   Relation relation{.value = value};
   if (count == 1) {
@@ -172,11 +172,11 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* 
     return relation;
   }
 
-  if (Form const form = PlaceForm(type, s[0].type, s[1].type); form != Form::None && count == 2) {
+  if (const Form form = PlaceForm(type, s[0].type, s[1].type); form != Form::None && count == 2) {
     relation.form = form;
     return relation;
   }
-  bool const haveDirections = HasDirection(s[0].type) && HasDirection(s[1].type);
+  const bool haveDirections = HasDirection(s[0].type) && HasDirection(s[1].type);
   switch (type) {
     case D::Coincident:
       relation.form = Form::Coincident;
@@ -194,8 +194,8 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* 
       if (count > 2) {
         using enum QS3X_QSN3_half_space;
         relation.form = HasDirection(s[2].type) ? Form::DirectedDistance : Form::None;
-        bool const isBehind = Dot(s[1].point - s[0].point, s[2].z) < -kNearby;
-        auto const given = options[0].halfSpace;
+        const bool isBehind = Dot(s[1].point - s[0].point, s[2].z) < -kNearby;
+        const auto given = options[0].halfSpace;
         relation.side = given == Negative || (given == NotGiven && isBehind) ? -1 : 1;
       } else {
         relation.form = Form::Distance;
@@ -246,10 +246,10 @@ bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type
   return PlaceForm(type, a, b) != Form::None;
 }
 
-Relation RelateEqualDistance(Shape const* s, bool isInPlane, EndOptions const* options) {
+Relation RelateEqualDistance(const Shape* s, bool isInPlane, const EndOptions* options) {
   Relation relation{.form = Form::Distance, .isNumber = true, .isInPlane = isInPlane};
-  bool const areLines = s[0].type == Line && s[1].type == Line && AreParallel(s[0], s[1]);
-  bool const areCircles = s[0].type == Circle && s[1].type == Circle && AreCoaxial(s[0], s[1]);
+  const bool areLines = s[0].type == Line && s[1].type == Line && AreParallel(s[0], s[1]);
+  const bool areCircles = s[0].type == Circle && s[1].type == Circle && AreCoaxial(s[0], s[1]);
   if (isInPlane && (areLines || areCircles)) {
     relation.form = Form::OffsetInPlane;
     relation.side = SideInPlane(s, areCircles, options);

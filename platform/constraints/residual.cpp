@@ -15,7 +15,7 @@ class Formulas {
   using S = ShapeOf<T>;
 
  public:
-  Formulas(Relation const& relation, RowsOf<T>& rows) : relation_(relation), rows_(rows) {}
+  Formulas(const Relation& relation, RowsOf<T>& rows) : relation_(relation), rows_(rows) {}
 
   void All(S const* s);
   ContactOf<T> Contact(S const* s, int end) const;
@@ -39,7 +39,7 @@ class Formulas {
     using std::atan2, std::sqrt;
     T const x = Dot(a, b.x), y = Dot(a, b.y), square = x * x + y * y;
     T c = Dot(a, b.z);
-    double const sense = !sameSense && QS3X160000::Value(c) < 0 ? -1 : 1;
+    const double sense = !sameSense && QS3X160000::Value(c) < 0 ? -1 : 1;
     c = c * sense;
     if (QS3X160000::Value(square) > 1e-8) {
       T const s = sqrt(square), stretch = atan2(s, c) / s * sense;
@@ -86,7 +86,7 @@ class Formulas {
   void DistanceAt(S const* s);
   void CurvatureAt(S const* s, int curve);
 
-  Relation const& relation_;
+  const Relation& relation_;
   RowsOf<T>& rows_;
 };
 
@@ -292,7 +292,7 @@ void Formulas<T>::Angle(S const& a, S const& b) {
   if (relation_.isMeasured) return rows_.Add(AngleBetween(a.z, b) - relation_.value, true, true);
   if (!relation_.imposesValue) return;
   // At 0 and pi the directions are parallel: that is two equations.
-  double const value = std::abs(std::remainder(relation_.value, 2 * std::numbers::pi));
+  const double value = std::abs(std::remainder(relation_.value, 2 * std::numbers::pi));
   if (value < kAngularTolerance) return Parallel(a.z, b, true);
   if (value > std::numbers::pi - kAngularTolerance) return Parallel(-a.z, b, true);
   rows_.Add(AngleBetween(a.z, b) - value, true, true);
@@ -304,7 +304,7 @@ void Formulas<T>::PlanarAngle(S const& a, S const& b, S const& about) {
   if (!relation_.imposesValue) return;
   T const s = Dot(Cross(a.z, b.z), about.z), c = Dot(a.z, b.z) - Dot(a.z, about.z) * Dot(b.z, about.z);
   T const angle = atan2(s, c);
-  double const off = QS3X160000::Value(angle) - relation_.value;
+  const double off = QS3X160000::Value(angle) - relation_.value;
   rows_.Add(angle - (QS3X160000::Value(angle) - std::remainder(off, 2 * std::numbers::pi)), true, true);
 }
 
@@ -333,14 +333,14 @@ ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
   auto contact = ContactAt(s[end], parameters);
   if (relation_.pulls.empty() || relation_.pulled != end) return contact;
   // What its control points have moved, the curve moves in part.
-  auto const& spline = static_cast<Spline const&>(*s[end].form);
-  double const t = QS3X160000::Value(parameters.a);
-  auto const pull = spline.PullAt(t);
+  const auto& spline = static_cast<const Spline&>(*s[end].form);
+  const double t = QS3X160000::Value(parameters.a);
+  const auto pull = spline.PullAt(t);
   T const du = parameters.a - t;
   for (size_t i = 0; i < relation_.pulls.size(); ++i) {
-    int const index = relation_.pulls[i] - pull.first;
+    const int index = relation_.pulls[i] - pull.first;
     if (index < 0 || index >= static_cast<int>(pull.weight.size())) continue;
-    Vec const& start = spline.points[relation_.pulls[i]];
+    const Vec& start = spline.points[relation_.pulls[i]];
     V const moved = s[relation_.firstPull + i].point - V{start.x, start.y, start.z};
     contact.position = contact.position + moved * (pull.weight[index] + pull.slope[index] * du);
     contact.u = contact.u + moved * T(pull.slope[index]);
@@ -350,20 +350,20 @@ ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
 
 template <class T>
 void Formulas<T>::TangentAt(S const* s) {
-  bool const areBoth = relation_.parameters[0] != 0 && relation_.parameters[1] != 0;
-  int const first = relation_.parameters[0] != 0 ? 0 : 1;
+  const bool areBoth = relation_.parameters[0] != 0 && relation_.parameters[1] != 0;
+  const int first = relation_.parameters[0] != 0 ? 0 : 1;
   S const& other = s[1 - first];
-  auto const a = Contact(s, first);
+  const auto a = Contact(s, first);
   V const normal = a.isSurface ? NormalOf(a) : V();
   if (areBoth) {
-    auto const b = Contact(s, 1);
+    const auto b = Contact(s, 1);
     SamePoint(a.position, b.position);
     if (a.isSurface == b.isSurface)
       return Parallel(Along(a.isSurface ? normal : a.u).z, Along(b.isSurface ? NormalOf(b) : b.u));
     return a.isSurface ? Perpendicular(Along(normal).z, Along(b.u)) : Perpendicular(Along(a.u).z, Along(NormalOf(b)));
   }
   PointOn(a.position, other);
-  bool const isCurve = other.type == Line || other.type == Circle;
+  const bool isCurve = other.type == Line || other.type == Circle;
   S const there = Along(isCurve ? QS3X160000::TangentAt(other, a.position) : NormalAt(other, a.position));
   return a.isSurface == isCurve ? Perpendicular(Along(a.isSurface ? normal : a.u).z, there)
                                 : Parallel(Along(a.isSurface ? normal : a.u).z, there);
@@ -371,9 +371,9 @@ void Formulas<T>::TangentAt(S const* s) {
 
 template <class T>
 void Formulas<T>::DistanceAt(S const* s) {
-  int const first = relation_.parameters[0] != 0 ? 0 : 1;
+  const int first = relation_.parameters[0] != 0 ? 0 : 1;
   S const& other = s[1 - first];
-  auto const a = Contact(s, first);
+  const auto a = Contact(s, first);
   if (other.type == Plane) {
     Perpendicular(Along(a.u).z, other);
     if (a.isSurface) Perpendicular(Along(a.v).z, other);
@@ -381,12 +381,12 @@ void Formulas<T>::DistanceAt(S const* s) {
   }
   // The shortest way stands upright on both.
   V gap = other.point - a.position;
-  auto upright = [&](ContactOf<T> const& contact) {
+  auto upright = [&](const ContactOf<T>& contact) {
     rows_.Add(Dot(gap, Along(contact.u).z));
     if (contact.isSurface) rows_.Add(Dot(gap, Along(contact.v).z));
   };
   if (relation_.parameters[1 - first] != 0) {
-    auto const b = Contact(s, 1 - first);
+    const auto b = Contact(s, 1 - first);
     gap = b.position - a.position;
     upright(b);
   } else if (other.type == Line) {
@@ -404,7 +404,7 @@ void Formulas<T>::CurvatureAt(S const* s, int curve) {
     auto const p = s[curve].form->At(t, 0);
     return Length(Cross(p.u, p.uu)) / std::pow(Length(p.u), 3);
   };
-  double const t = QS3X160000::Value(parameters.a), step = 1e-5;
+  const double t = QS3X160000::Value(parameters.a), step = 1e-5;
   T const curvature = (parameters.a - t) * ((bend(t + step) - bend(t - step)) / (2 * step)) + bend(t);
   T const& radius = s[1 - curve].a;
   rows_.Add((curvature * radius - 1.0) * radius);
@@ -441,7 +441,7 @@ void Formulas<T>::All(S const* s) {
     case Form::DirectedDistance:
       return Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
     case Form::OffsetInPlane: {
-      bool const areCircles = s[0].type == Circle;
+      const bool areCircles = s[0].type == Circle;
       areCircles ? SameAxis(s[1], s[0]) : Parallel(s[1].z, s[0]);
       T const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[3].z));
       return rows_.Add(offset * relation_.side - s[2].a);
@@ -498,7 +498,7 @@ void Formulas<T>::All(S const* s) {
     case Form::ShiftedAlong:
       return ShiftedAlong(s[0], s[1], s[2]);
     case Form::Touch: {
-      int const curve = relation_.parameters[0] != 0 ? 0 : 1;
+      const int curve = relation_.parameters[0] != 0 ? 0 : 1;
       return SamePoint(s[1 - curve].point, Contact(s, curve).position);
     }
     case Form::TangentAt:
@@ -506,7 +506,7 @@ void Formulas<T>::All(S const* s) {
     case Form::DistanceAt:
       return DistanceAt(s);
     case Form::DirectionAt: {
-      int const curve = relation_.parameters[0] != 0 ? 0 : 1;
+      const int curve = relation_.parameters[0] != 0 ? 0 : 1;
       return Parallel(Along(Contact(s, curve).u).z, s[1 - curve]);
     }
     case Form::CurvatureAt:
@@ -525,19 +525,19 @@ void Formulas<T>::All(S const* s) {
 
 }  // namespace
 
-Vec PlaceOn(Relation const& relation, Shape const* shapes, int end) {
+Vec PlaceOn(const Relation& relation, const Shape* shapes, int end) {
   RowsOf<double> rows;
   return Formulas<double>(relation, rows).Contact(shapes, end).position;
 }
 
 template <class T>
-void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& rows) {
+void Evaluate(const Relation& relation, const ShapeOf<T>* shapes, RowsOf<T>& rows) {
   Formulas<T>(relation, rows).All(shapes);
 }
 
-template void Evaluate(Relation const&, ShapeOf<double> const*, RowsOf<double>&);
-template void Evaluate(Relation const&, ShapeOf<Dual<16>> const*, RowsOf<Dual<16>>&);
-template void Evaluate(Relation const&, ShapeOf<Dual<32>> const*, RowsOf<Dual<32>>&);
-template void Evaluate(Relation const&, ShapeOf<Dual<64>> const*, RowsOf<Dual<64>>&);
+template void Evaluate(const Relation&, const ShapeOf<double>*, RowsOf<double>&);
+template void Evaluate(const Relation&, const ShapeOf<Dual<16>>*, RowsOf<Dual<16>>&);
+template void Evaluate(const Relation&, const ShapeOf<Dual<32>>*, RowsOf<Dual<32>>&);
+template void Evaluate(const Relation&, const ShapeOf<Dual<64>>*, RowsOf<Dual<64>>&);
 
 }  // namespace QS3X160000

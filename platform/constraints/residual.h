@@ -28,9 +28,9 @@ class RowsOf {
     assert(count_ < kMost);
     rows_[count_++] = {error, isAngle, isValue};
   }
-  RowOf<T> const* begin() const { return rows_.data(); }
-  RowOf<T> const* end() const { return rows_.data() + count_; }
-  RowOf<T> const& operator[](int i) const { return rows_[i]; }
+  const RowOf<T>* begin() const { return rows_.data(); }
+  const RowOf<T>* end() const { return rows_.data() + count_; }
+  const RowOf<T>& operator[](int i) const { return rows_[i]; }
   int Count() const { return count_; }
 
  private:
@@ -108,22 +108,22 @@ struct EndOptions {
 };
 
 // The relation that a type of dimension makes between these shapes. Form None: there is none.
-Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, Shape const* shapes, int count,
-                EndOptions const* options);
+Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* shapes, int count,
+                const EndOptions* options);
 // Whether the relation is to places that parameters tell.
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b);
 // The relation that the value of an equal-distance node makes between the first two shapes, measured in the third.
-Relation RelateEqualDistance(Shape const* shapes, bool isInPlane, EndOptions const* options);
+Relation RelateEqualDistance(const Shape* shapes, bool isInPlane, const EndOptions* options);
 
 // The place that parameters tell on the first or second end.
-Vec PlaceOn(Relation const& relation, Shape const* shapes, int end);
+Vec PlaceOn(const Relation& relation, const Shape* shapes, int end);
 
 template <class T>
-void Evaluate(Relation const& relation, ShapeOf<T> const* shapes, RowsOf<T>& rows);
+void Evaluate(const Relation& relation, const ShapeOf<T>* shapes, RowsOf<T>& rows);
 
-extern template void Evaluate(Relation const&, ShapeOf<double> const*, RowsOf<double>&);
-extern template void Evaluate(Relation const&, ShapeOf<Dual<16>> const*, RowsOf<Dual<16>>&);
-extern template void Evaluate(Relation const&, ShapeOf<Dual<32>> const*, RowsOf<Dual<32>>&);
-extern template void Evaluate(Relation const&, ShapeOf<Dual<64>> const*, RowsOf<Dual<64>>&);
+extern template void Evaluate(const Relation&, const ShapeOf<double>*, RowsOf<double>&);
+extern template void Evaluate(const Relation&, const ShapeOf<Dual<16>>*, RowsOf<Dual<16>>&);
+extern template void Evaluate(const Relation&, const ShapeOf<Dual<32>>*, RowsOf<Dual<32>>&);
+extern template void Evaluate(const Relation&, const ShapeOf<Dual<64>>*, RowsOf<Dual<64>>&);
 
 }  // namespace QS3X160000

@@ -12,31 +12,31 @@ namespace {
 constexpr double kTrialStep = 1e-3;  // of the model's size
 
 // The body moves as it is dragged.
-void AddSpeed(RowBasis& basis, Body const& body, int first, double radius) {
-  Rotation const& turn = body.rotation;
-  Vec const off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
-  double const half = radius / 2;
-  double const speeds[] = {body.shift.x, body.shift.y, body.shift.z, off.x * half, off.y * half, off.z * half};
+void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
+  const Rotation& turn = body.rotation;
+  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
+  const double half = radius / 2;
+  const double speeds[] = {body.shift.x, body.shift.y, body.shift.z, off.x * half, off.y * half, off.z * half};
   double fastest = 0;
-  for (double const speed : speeds) fastest = std::max(fastest, std::abs(speed));
+  for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
   if (fastest == 0) return;
   for (int i = 0; i < 6; ++i) {
-    Entry const entry{first + i, 1};
+    const Entry entry{first + i, 1};
     basis.Mark();
     if (basis.Add({&entry, 1}, speeds[i] / fastest) == RowBasis::Answer::Contradictory) basis.Restore();
   }
 }
 
 // A rule keeps what holds; it does not bring about what does not.
-bool HoldsAtStart(Condition const& condition) {
-  return std::ranges::all_of(AtStart(condition), [](auto const& row) {
+bool HoldsAtStart(const Condition& condition) {
+  return std::ranges::all_of(AtStart(condition), [](const auto& row) {
     return std::abs(row.error) <= (row.isAngle ? kAngularTolerance : kLinearTolerance);
   });
 }
 
 }  // namespace
 
-std::vector<QS3X_rule_node*> System::RulesOf(Group const& group) const {
+std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
   std::vector<QS3X_rule_node*> found;
   for (Node* relation : group.relations) {
     if (relation->kind == QS3X_VRM_all_node_types::Rule) found.push_back(static_cast<QS3X_rule_node*>(relation));
@@ -45,17 +45,17 @@ std::vector<QS3X_rule_node*> System::RulesOf(Group const& group) const {
   return found;
 }
 
-void System::BeginAssessment(Group& group, Body const* dragged, int draggedBody) {
-  Component const& component = group.component;
-  auto const structure = component.Linearise(Component::Freedom::All);
+void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
+  const Component& component = group.component;
+  const auto structure = component.Linearise(Component::Freedom::All);
   RowBasis& basis = group.basis.emplace(structure.rows, component.Columns());
 
   // What drives moves at speeds of its own. A driving dimension that contradicts the structure drives nothing.
-  for (bool const isDriving : {false, true}) {
+  for (const bool isDriving : {false, true}) {
     for (int row = 0; row < structure.rows.Count(); ++row) {
-      auto const& info = structure.infos[row];
-      auto const& condition = component.Conditions()[info.condition];
-      bool const drives = info.isValue && condition.isDriving;
+      const auto& info = structure.infos[row];
+      const auto& condition = component.Conditions()[info.condition];
+      const bool drives = info.isValue && condition.isDriving;
       if (drives != isDriving) continue;
       basis.Mark();
       if (basis.Add(structure.rows[row], drives ? Unlike(row) : 0) != RowBasis::Answer::Contradictory) continue;
@@ -72,13 +72,13 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   std::vector<Condition> conditions;
   ReadRule(rule, conditions);
   for (auto& condition : conditions) component.Keep(condition);
-  auto const rows = component.Linearise(Component::Freedom::All, conditions);
+  const auto rows = component.Linearise(Component::Freedom::All, conditions);
 
-  bool const isTrue = !rule.bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
+  const bool isTrue = !rule.bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
   rule.status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
   basis.Mark();
   for (int row = 0; row < rows.rows.Count() && rule.status != RuleStatus::OverDefining; ++row) {
-    auto const answer = basis.Add(rows.rows[row], -rows.infos[row].error);
+    const auto answer = basis.Add(rows.rows[row], -rows.infos[row].error);
     if (answer == RowBasis::Answer::Independent) rule.status = RuleStatus::Imposed;
     if (answer == RowBasis::Answer::Contradictory) rule.status = RuleStatus::OverDefining;
   }
@@ -108,14 +108,14 @@ void System::Prove(Group& group) {
 
 // When the group cannot be solved with its rules, as many of them are held as can be, by their order. What must not
 // move stays all the same, unless this is only a proof: configure has looked no further than there.
-State System::SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof) {
+State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool isProof) {
   Component& component = group.component;
-  auto const goOn = [this] { return GoOn(); };
+  const auto goOn = [this] { return GoOn(); };
   auto solve = [&] {
     component.Bodies() = start;
     return component.Solve(goOn);
   };
-  auto yields = [&](QS3X_rule_node const* rule) {
+  auto yields = [&](const QS3X_rule_node* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
     return rule->IsImposed() && (isProof || std::ranges::none_of(rule->records, isFirm));
   };
@@ -163,22 +163,22 @@ State System::SolveWithRules(Group& group, std::vector<Body> const& start, bool 
 QS3X_VRM_autodefine_result System::Autodefine() {
   using enum QS3X_VRM_autodefine_result;
   if (isBusy_) return Failed;
-  auto const code = QS3X_VRM_abort_code::AutodefineEvaluationStart;
+  const auto code = QS3X_VRM_abort_code::AutodefineEvaluationStart;
   if (ask.vrm.abort_check && ask.vrm.abort_check(application_, code) == QS3X_VRM_abort_response::Stop) return Aborted;
 
   Regroup();
-  Busy const busy(isBusy_);
+  const Busy busy(isBusy_);
   isEvaluated_ = false;
   AskValues();
   ++reading_;
   failures_.clear();
-  for (auto const& rule : rules) {
+  for (const auto& rule : rules) {
     // Between what cannot move it holds anyway.
-    bool const isStill = !rule->isOrphan && std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
+    const bool isStill = !rule->isOrphan && std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
     rule->status = isStill ? RuleStatus::Redundant : RuleStatus::Unknown;
   }
   auto result = Succeeded;
-  for (auto const& group : groups_) {
+  for (const auto& group : groups_) {
     MakeDue(*group);
     Read(*group, false);
     // The structure as it stands, driven by nothing yet.

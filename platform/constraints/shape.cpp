@@ -9,7 +9,7 @@ double Rounded(double value) { return std::abs(value) < kNoMotion ? 0 : value; }
 
 }  // namespace
 
-Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g) {
+Shape ReadShape(const QS3X_QSN3_frustum_functions& ask, QS3X_QSN3_g_type type, void* g) {
   using enum QS3X_QSN3_g_type;
   Shape shape{.type = type};
   double point[3] = {}, direction[3] = {}, major[3] = {};
@@ -65,7 +65,7 @@ Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, v
 
   auto frame = FrameOf({direction[0], direction[1], direction[2]});
   if (type == Ellipse) {
-    Vec const x{major[0], major[1], major[2]};
+    const Vec x{major[0], major[1], major[2]};
     frame.x = Unit(x - frame.z * Dot(x, frame.z), frame.x);
     frame.y = Cross(frame.z, frame.x);
   }
@@ -74,7 +74,7 @@ Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, v
   return shape;
 }
 
-Vec Body::Moved(Vec const& point) const {
+Vec Body::Moved(const Vec& point) const {
   if (rotation == Rotation()) return point + shift;
   return centre + rotation * (point - centre) + shift;
 }
@@ -85,9 +85,9 @@ void Body::Rest() {
   size[0] = size[1] = 0;
 }
 
-void Body::Step(double const* step, double part, double radius) {
+void Body::Step(const double* step, double part, double radius) {
   shift = shift + Vec{step[0], step[1], step[2]} * part;
-  Vec const turn = Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
+  const Vec turn = Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
   if (turn != Vec()) rotation = Turn(turn) * rotation;
   size[0] += part * step[kSizes];
   size[1] += part * step[kSizes + 1];
@@ -97,13 +97,13 @@ void Body::Round() {
   shift = {Rounded(shift.x), Rounded(shift.y), Rounded(shift.z)};
   size[0] = Rounded(size[0]);
   size[1] = Rounded(size[1]);
-  Vec const off = Cross(rotation.x, {1, 0, 0}) + Cross(rotation.y, {0, 1, 0}) + Cross(rotation.z, {0, 0, 1});
+  const Vec off = Cross(rotation.x, {1, 0, 0}) + Cross(rotation.y, {0, 1, 0}) + Cross(rotation.z, {0, 0, 1});
   if (Length(off) < kNoMotion && rotation.x.x > 0 && rotation.y.y > 0) rotation = {};
 }
 
-Shape Moved(Shape const& start, Body const& body) {
+Shape Moved(const Shape& start, const Body& body) {
   if (!body.Moves()) return start;
-  Rotation const& turn = body.rotation;
+  const Rotation& turn = body.rotation;
   return {start.type,     body.Moved(start.point), turn * start.x,         turn * start.y,
           turn * start.z, start.a + body.size[0],  start.b + body.size[1], start.form};
 }

@@ -15,12 +15,12 @@ struct ShapeOf {
   T a{};            // the radius or major radius; a cone's half angle; the number of a pattern
   T b{};            // the minor radius; a cone's radius at its point, which no solve changes
   // Of a free form: where it was at the start, when its frame was that of the assembly. A later reading makes another.
-  std::shared_ptr<FreeForm const> form;
+  std::shared_ptr<const FreeForm> form;
 };
 using Shape = ShapeOf<double>;
 
 // What the application says of a geometry that is neither a set nor a spline.
-Shape ReadShape(QS3X_QSN3_frustum_functions const& ask, QS3X_QSN3_g_type type, void* g);
+Shape ReadShape(const QS3X_QSN3_frustum_functions& ask, QS3X_QSN3_g_type type, void* g);
 
 // What moves: a rigid set, a free geometry, a relative transform; or a lone number, which only has its first size.
 struct Body {
@@ -39,21 +39,21 @@ struct Body {
   double size[2] = {};
 
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
-  Vec Moved(Vec const& point) const;
+  Vec Moved(const Vec& point) const;
   void Rest();  // back to the start
   // Moves on by a part of a small step. The turns count as lengths on a circle of the given radius.
-  void Step(double const* step, double part, double radius);
+  void Step(const double* step, double part, double radius);
   void Round();  // what is far below the tolerance becomes nothing
 };
 
-Shape Moved(Shape const& start, Body const& body);
+Shape Moved(const Shape& start, const Body& body);
 
 // The same with the derivatives by the unknowns of the body, from the given one on.
 template <int N>
-ShapeOf<Dual<N>> Moved(Shape const& start, Body const& body, int unknown, double radius) {
+ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double radius) {
   using T = Dual<N>;
-  Shape const now = Moved(start, body);
-  auto turned = [&](Vec const& a, Vec const& arm) {
+  const Shape now = Moved(start, body);
+  auto turned = [&](const Vec& a, const Vec& arm) {
     Vec3<T> result{a.x, a.y, a.z};
     int const turn = unknown + Body::kTurns;
     double const perLength = 1 / radius;
@@ -72,8 +72,8 @@ ShapeOf<Dual<N>> Moved(Shape const& start, Body const& body, int unknown, double
 }
 
 template <class T>
-ShapeOf<T> Constant(Shape const& s) {
-  auto lift = [](Vec const& a) { return Vec3<T>{a.x, a.y, a.z}; };
+ShapeOf<T> Constant(const Shape& s) {
+  auto lift = [](const Vec& a) { return Vec3<T>{a.x, a.y, a.z}; };
   return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b, s.form};
 }
 

@@ -12,26 +12,26 @@ using State = Component::State;
 
 constexpr double kDrift = 1e-6;  // more, and a free motion changes the shape
 
-bool Names(Node const& relation, QS3X_g_node const& node) {
+bool Names(const Node& relation, const QS3X_g_node& node) {
   return std::ranges::find(node.uses, &relation) != node.uses.end();
 }
 
 }  // namespace
 
-Blame System::FindBlame(Group const& group) {
-  Component const& component = group.component;
-  auto const linear = component.Linearise(Component::Freedom::All);
+Blame System::FindBlame(const Group& group) {
+  const Component& component = group.component;
+  const auto linear = component.Linearise(Component::Freedom::All);
   auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
 
   // What drives comes first: not the drag is to blame, but the relation that stops it.
   RowBasis basis(linear.rows, component.Columns());
   std::vector<int> order;
-  for (bool const isDriving : {true, false}) {
+  for (const bool isDriving : {true, false}) {
     for (int row = 0; row < linear.rows.Count(); ++row) {
       if (component.Conditions()[linear.infos[row].condition].isDriving == isDriving) order.push_back(row);
     }
   }
-  auto const culprit = std::ranges::find_if(order, [&](int row) {
+  const auto culprit = std::ranges::find_if(order, [&](int row) {
     return basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory;
   });
   if (culprit == order.end()) return {component.Worst().node, false, {}};
@@ -46,37 +46,37 @@ Blame System::FindBlame(Group const& group) {
     if (std::abs(solver.Error()[row]) > kDrift && nodeOf(row) != blame.node) blame.with.push_back(nodeOf(row));
   }
   std::ranges::sort(blame.with, {}, &Node::id);
-  auto const repeated = std::ranges::unique(blame.with);
+  const auto repeated = std::ranges::unique(blame.with);
   blame.with.erase(repeated.begin(), repeated.end());
   return blame;
 }
 
-Blame const& System::BlameOf(Group& group) const {
+const Blame& System::BlameOf(Group& group) const {
   if (!group.blame) group.blame = FindBlame(group);
   return *group.blame;
 }
 
-std::vector<Blame const*> System::Failures() {
+std::vector<const Blame*> System::Failures() {
   std::vector<Group*> failed;
-  for (auto const& group : groups_) {
+  for (const auto& group : groups_) {
     if (isEvaluated_ && group->state == State::Failed) failed.push_back(group.get());
   }
-  std::ranges::sort(failed, {}, [](Group const* group) { return group->geometries.front()->id; });
-  std::vector<Blame const*> failures;
+  std::ranges::sort(failed, {}, [](const Group* group) { return group->geometries.front()->id; });
+  std::vector<const Blame*> failures;
   for (Group* group : failed) failures.push_back(&BlameOf(*group));
   return failures;
 }
 
-DStatus System::GroupStatus(Group& group, Node const& relation) const {
+DStatus System::GroupStatus(Group& group, const Node& relation) const {
   if (group.state == State::Solved) return DStatus::Solved;
   if (group.state != State::Failed) return DStatus::Unknown;
-  Blame const& blame = BlameOf(group);
+  const Blame& blame = BlameOf(group);
   if (blame.node != &relation) return DStatus::Solved;
   return blame.isOverDefined ? DStatus::OverDefined : DStatus::NotConsistent;
 }
 
-DStatus System::Status(Dimension const& dimension) {
-  Standing const standing = StandingOf(dimension);
+DStatus System::Status(const Dimension& dimension) {
+  const Standing standing = StandingOf(dimension);
   if (!IsKnown(dimension) || standing == Standing::Orphan) return DStatus::Unknown;
   if (standing == Standing::Passive) return DStatus::Unknown;
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
@@ -84,7 +84,7 @@ DStatus System::Status(Dimension const& dimension) {
   return dimension.isMeasurable ? JoiningStatus(dimension) : DStatus::Unknown;
 }
 
-DStatus System::JoiningStatus(Node const& relation) {
+DStatus System::JoiningStatus(const Node& relation) {
   if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
   for (auto* node : relation.joined) {
     if (node->IsStill()) continue;
@@ -94,51 +94,51 @@ DStatus System::JoiningStatus(Node const& relation) {
   return DStatus::BetweenFixed;
 }
 
-DStatus System::Status(QS3X_e_node const& equation) { return JoiningStatus(equation); }
+DStatus System::Status(const QS3X_e_node& equation) { return JoiningStatus(equation); }
 
-DStatus System::Status(QS3X_rule_node const& rule) {
+DStatus System::Status(const QS3X_rule_node& rule) {
   return rule.IsImposed() && !rule.isLetGo ? JoiningStatus(rule) : DStatus::Unknown;
 }
 
 // A motion in which every geometry moves that can.
-std::vector<double> const& System::FreeMotion(Group& group, bool isDriven) {
+const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   auto& motion = isDriven ? group.freeMotion : group.undrivenMotion;
   if (!motion.empty()) return motion;
   if (group.component.Bodies().empty()) Read(group, true);
-  Component const& component = group.component;
-  auto const linear = component.Linearise(Component::Freedom::All);
+  const Component& component = group.component;
+  const auto linear = component.Linearise(Component::Freedom::All);
   for (int i = 0; i < component.Columns(); ++i) motion.push_back(Unlike(i));
 
   Rows held;
   std::vector<double> against;
   for (int row = 0; row < linear.rows.Count(); ++row) {
-    auto const& info = linear.infos[row];
+    const auto& info = linear.infos[row];
     if (!isDriven && info.isValue && component.Conditions()[info.condition].isDriving) continue;
     double sum = 0;
-    for (auto const& entry : linear.rows[row]) {
+    for (const auto& entry : linear.rows[row]) {
       held.Add(entry.column, entry.value);
       sum += entry.value * motion[entry.column];
     }
     held.End();
     against.push_back(sum);
   }
-  auto const lost = LeastNorm(held, component.Columns()).Solve(against);
+  const auto lost = LeastNorm(held, component.Columns()).Solve(against);
   for (size_t i = 0; i < motion.size(); ++i) motion[i] -= lost[i];
   return motion;
 }
 
-bool System::IsFree(Group& group, Measure const& measure, bool isDriven) {
-  auto const& motion = FreeMotion(group, isDriven);
-  Rows const rows = group.component.Slopes(measure);
+bool System::IsFree(Group& group, const Measure& measure, bool isDriven) {
+  const auto& motion = FreeMotion(group, isDriven);
+  const Rows rows = group.component.Slopes(measure);
   for (int row = 0; row < rows.Count(); ++row) {
     double drift = 0;
-    for (auto const& entry : rows[row]) drift += entry.value * motion[entry.column];
+    for (const auto& entry : rows[row]) drift += entry.value * motion[entry.column];
     if (std::abs(drift) > kDrift) return true;
   }
   return false;
 }
 
-bool System::IsFree(QS3X_g_node const& node, bool isDriven) {
+bool System::IsFree(const QS3X_g_node& node, bool isDriven) {
   Group& group = *node.group;
   FreeMotion(group, isDriven);
   Measure place;
@@ -148,12 +148,12 @@ bool System::IsFree(QS3X_g_node const& node, bool isDriven) {
   return IsFree(group, place, isDriven);
 }
 
-GStatus System::Status(QS3X_g_node const& node) {
+GStatus System::Status(const QS3X_g_node& node) {
   if (node.isFixed) return GStatus::Fixed;
   if (!isEvaluated_ || !IsKnown(node) || node.IsStill() || !node.group) return GStatus::Unknown;
   Group& group = *node.group;
   if (group.state == State::Failed) {
-    Blame const& blame = BlameOf(group);
+    const Blame& blame = BlameOf(group);
     if (!Names(*blame.node, node)) return GStatus::NotChanged;
     return blame.isOverDefined ? GStatus::OverDefined : GStatus::NotConsistent;
   }
@@ -162,55 +162,55 @@ GStatus System::Status(QS3X_g_node const& node) {
   return IsFree(node) ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 
-GStatus System::Status(QS3X_v_node const& variable) {
+GStatus System::Status(const QS3X_v_node& variable) {
   if (variable.number) return Status(*variable.number);
   if (!variable.dimension || variable.dimension->isOrphan) return GStatus::Unknown;
   if (!isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
   measure.relation.imposesValue = true;
   Group* group = nullptr;
-  for (End const& end : measure.ends) {
+  for (const End& end : measure.ends) {
     if (end.body == End::kStill) continue;
     // Something has changed since the evaluation.
     if (!end.node->group || (group && group != end.node->group)) return GStatus::Unknown;
     group = end.node->group;
   }
-  bool const isFree = group && (group->state != State::Solved || IsFree(*group, measure));
+  const bool isFree = group && (group->state != State::Solved || IsFree(*group, measure));
   return isFree ? GStatus::UnderDefined : GStatus::WellDefined;
 }
 
-GStatus System::Status(QS3X_p_node const& parameter) {
+GStatus System::Status(const QS3X_p_node& parameter) {
   return parameter.number ? Status(*parameter.number) : GStatus::Unknown;
 }
 
 double System::NumberOf(QS3X_g_node& number) {
   if (!isEvaluated_) ++reading_;
-  auto const* motion = Motion(&number);
+  const auto* motion = Motion(&number);
   return StartShape(&number).a + (motion ? motion->size[0] : 0);
 }
 
-double System::Value(QS3X_v_node const& variable) {
+double System::Value(const QS3X_v_node& variable) {
   if (!isEvaluated_) ++reading_;
   if (variable.dimension && !variable.dimension->isOrphan) return ValueAtStart(SolvedMeasureOf(*variable.dimension));
   return variable.number ? NumberOf(*variable.number) : 0;
 }
 
-QS3X_QSN3_satisfied_status System::Satisfied(Dimension const& dimension, double linear, double angular) {
+QS3X_QSN3_satisfied_status System::Satisfied(const Dimension& dimension, double linear, double angular) {
   using enum QS3X_QSN3_satisfied_status;
   if (dimension.isOrphan) return NotMeasurable;
   if (!isEvaluated_) ++reading_;
-  auto const measure = SolvedMeasureOf(dimension);
+  const auto measure = SolvedMeasureOf(dimension);
   if (measure.relation.form == Form::None) return NotMeasurable;
-  for (auto const& row : AtStart(measure)) {
+  for (const auto& row : AtStart(measure)) {
     if (std::abs(row.error) > (row.isAngle ? angular : linear)) return NotSatisfied;
   }
   return QS3X_QSN3_satisfied_status::Satisfied;
 }
 
-QS3X_QSN3_satisfied_status System::Satisfied(QS3X_e_node const& equation, double linear) {
+QS3X_QSN3_satisfied_status System::Satisfied(const QS3X_e_node& equation, double linear) {
   using enum QS3X_QSN3_satisfied_status;
   if (equation.isOrphan) return NotMeasurable;
-  auto const numbers = AskNumbers(equation);
+  const auto numbers = AskNumbers(equation);
   double sum = numbers.front();
   for (size_t i = 0; i < equation.terms.size(); ++i) sum += numbers[i + 1] * Value(*equation.terms[i].variable);
   return std::abs(sum) > linear ? NotSatisfied : QS3X_QSN3_satisfied_status::Satisfied;

@@ -9,16 +9,16 @@ namespace {
 using Role = QS3X_g_node::Role;
 
 // Whether the application sends this type between these ends, and something can be said between them.
-bool CanRelate(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends) {
+bool CanRelate(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends) {
   std::array<Shape, 3> shapes;
-  EndOptions const options[3];
+  const EndOptions options[3];
   for (size_t i = 0; i < ends.size(); ++i) {
     if (ends[i]->role != Role::Geometry) return false;
     shapes[i] = {ends[i]->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, 1, 0.5};
   }
   // A curve lies in a plane with its own.
   for (int i : {0, 1}) {
-    bool const isCurve = ends.size() == 2 && shapes[i].type == G::SplineCurve && shapes[1 - i].type == G::Plane;
+    const bool isCurve = ends.size() == 2 && shapes[i].type == G::SplineCurve && shapes[1 - i].type == G::Plane;
     if (isCurve && type == QS3X_QSN3_d_type::Coincident) shapes[i].type = G::Plane;
   }
   return Relate(type, 1, true, shapes.data(), static_cast<int>(ends.size()), options).form != Form::None;
@@ -28,7 +28,7 @@ bool CanRelate(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends) {
 
 System::~System() {
   std::vector<Node*> all;
-  auto collect = [&](auto const& list) {
+  auto collect = [&](const auto& list) {
     for (auto const& node : list) all.push_back(node.get());
   };
   collect(g), collect(d), collect(r), collect(e), collect(v), collect(p), collect(rules);
@@ -49,12 +49,12 @@ QS3X_g_node* System::AddGeometry(void* application, Role role, QS3X_QSN3_g_type 
   return node;
 }
 
-QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> const& ends) {
+QS3X_d_node* System::AddDimension(void* application, const std::vector<QS3X_g_node*>& ends) {
   for (auto* end : ends) {
     if (!end && !(ends.size() == 4 && end == ends[2])) return nullptr;
   }
   auto type = QS3X_QSN3_d_type::Distance;
-  bool const isDecidedByLast = ends.size() > 2 && ends.back()->role > Role::Set;
+  const bool isDecidedByLast = ends.size() > 2 && ends.back()->role > Role::Set;
   if (isDecidedByLast) {
     if (ends[0]->role != Role::Geometry || ends[1]->role != Role::Geometry) return nullptr;
     if (ends.size() == 4 && ends.back()->role != Role::EqualDistance) return nullptr;
@@ -70,19 +70,19 @@ QS3X_d_node* System::AddDimension(void* application, std::vector<QS3X_g_node*> c
 
 QS3X_d_node* System::AddDimension(void* application, QS3X_p_node* first, QS3X_p_node* second) {
   if (!first || !second || !first->number || !second->number) return nullptr;
-  std::vector<QS3X_g_node*> const ends = {first->number, second->number};
+  const std::vector<QS3X_g_node*> ends = {first->number, second->number};
   auto* node = Make(d, QS3X_VRM_all_node_types::D, application, QS3X_QSN3_d_type::EqualParameter, ends);
   Join(*node);
   return node;
 }
 
-QS3X_g_node* System::AddOwn(Shape const& shape) {
+QS3X_g_node* System::AddOwn(const Shape& shape) {
   auto* node = AddGeometry(nullptr, Role::Geometry, shape.type);
   node->own = shape;
   return node;
 }
 
-QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own) {
+QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own) {
   if (std::ranges::find(ends, nullptr) != ends.end() || !CanRelate(type, ends)) return nullptr;
   auto* node = Make(d, QS3X_VRM_all_node_types::D, nullptr, type, ends);
   node->own = own;
@@ -135,9 +135,9 @@ QS3X_e_node* System::AddEquation(void* application, std::optional<double> consta
   return node;
 }
 
-bool System::AddTerm(QS3X_e_node* equation, QS3X_e_node::Term const& term) {
+bool System::AddTerm(QS3X_e_node* equation, const QS3X_e_node::Term& term) {
   if (!equation || !term.variable) return false;
-  auto const& variable = *term.variable;
+  const auto& variable = *term.variable;
   if (variable.dimension ? variable.dimension->isOrphan : !variable.number) equation->isOrphan = true;
   equation->terms.push_back(term);
   term.variable->equations.push_back(equation);
@@ -158,7 +158,7 @@ QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X
 }
 
 QS3X_rule_node* System::AddRule(void* application, std::vector<QS3X_VRM_rule_data> records, double order) {
-  for (auto const& record : records) {
+  for (const auto& record : records) {
     if (!record.g[0]) return nullptr;
   }
   if (records.empty()) return nullptr;
@@ -173,7 +173,7 @@ bool System::AddBond(QS3X_rule_node* rule, Dimension* bond) {
   if (!rule || !bond) return false;
   Part(*rule);
   rule->records.clear();
-  bool const isFree = !bond->rule;
+  const bool isFree = !bond->rule;
   if (isFree) {
     bond->rule = rule;
     rule->bonds.push_back(bond);
@@ -223,11 +223,11 @@ void System::Erase(QS3X_g_node* node) {
         std::ranges::replace(record.g, node, nullptr);
     }
   }
-  for (auto const& other : g) {
+  for (const auto& other : g) {
     if (other->direction == node) other->direction = nullptr;
     std::ranges::replace(other->controls, node, nullptr);
   }
-  for (auto const& other : p) {
+  for (const auto& other : p) {
     if (other->g == node || other->number == node) other->g = other->number = nullptr;
   }
   Forget(*node);
@@ -256,7 +256,7 @@ void System::Erase(Dimension* dimension) {
 
 void System::Erase(QS3X_e_node* equation) {
   Part(*equation);
-  for (auto const& term : equation->terms) std::erase(term.variable->equations, equation);
+  for (const auto& term : equation->terms) std::erase(term.variable->equations, equation);
   Forget(*equation);
 }
 
@@ -264,7 +264,7 @@ void System::Erase(QS3X_v_node* variable) {
   for (auto* equation : variable->equations) {
     Part(*equation);
     equation->isOrphan = true;
-    std::erase_if(equation->terms, [=](auto const& term) { return term.variable == variable; });
+    std::erase_if(equation->terms, [=](const auto& term) { return term.variable == variable; });
     Join(*equation);
   }
   if (variable->dimension) {

@@ -7,9 +7,9 @@ namespace QS3X160000 {
 
 // Why an evaluation failed: the node that contradicts others, or else the one that stayed furthest from holding.
 struct Blame {
-  Node const* node;
+  const Node* node;
   bool isOverDefined;
-  std::vector<Node const*> with;  // the others that take part, in the order of making
+  std::vector<const Node*> with;  // the others that take part, in the order of making
 };
 
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
@@ -42,8 +42,8 @@ class Busy {
  public:
   explicit Busy(bool& isBusy) : isBusy_(isBusy), wasBusy_(isBusy) { isBusy_ = true; }
   ~Busy() { isBusy_ = wasBusy_; }
-  Busy(Busy const&) = delete;
-  Busy& operator=(Busy const&) = delete;
+  Busy(const Busy&) = delete;
+  Busy& operator=(const Busy&) = delete;
 
  private:
   bool& isBusy_;
@@ -74,19 +74,19 @@ class System {
   Nodes<QS3X_rule_node> rules;
 
   QS3X_g_node* AddGeometry(void* application, QS3X_g_node::Role role, QS3X_QSN3_g_type type);
-  QS3X_d_node* AddDimension(void* application, std::vector<QS3X_g_node*> const& ends);
+  QS3X_d_node* AddDimension(void* application, const std::vector<QS3X_g_node*>& ends);
   QS3X_d_node* AddDimension(void* application, QS3X_p_node* first, QS3X_p_node* second);
   QS3X_r_node* AddDimension(void* application, QS3X_g_node* g);
   QS3X_g_node* AddSpline(void* application, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls);
   void Replace(QS3X_g_node* g, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls);
   // Made by the library itself: it answers for them until the application takes them over.
-  QS3X_g_node* AddOwn(Shape const& shape);
-  QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, std::vector<QS3X_g_node*> const& ends, OwnDimension const& own);
+  QS3X_g_node* AddOwn(const Shape& shape);
+  QS3X_d_node* AddOwn(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own);
   void TakeOver(QS3X_g_node* g, void* application);
   void TakeOver(QS3X_d_node* d, void* application);
   QS3X_v_node* AddVariable(void* application, Dimension* dimension);
   QS3X_e_node* AddEquation(void* application, std::optional<double> constant);
-  bool AddTerm(QS3X_e_node* e, QS3X_e_node::Term const& term);
+  bool AddTerm(QS3X_e_node* e, const QS3X_e_node::Term& term);
   QS3X_p_node* AddParameter(void* application, QS3X_g_node* g, QS3X_d_node* d);
   void Fix(QS3X_g_node* g);
   bool MoveToSet(QS3X_g_node* g, QS3X_g_node* set);
@@ -111,14 +111,14 @@ class System {
     QS3X_QSN3_drag_transformation transformation;
     bool isSpecific;  // exactly so, or not at all
   };
-  bool Evaluate(Drag const& drag);
+  bool Evaluate(const Drag& drag);
   bool StillHolds() const;
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
   Shape ShapeOf(QS3X_g_node* g);                   // as the application has it now
   Measure SolvedMeasureOf(Dimension dimension);    // its ends stand where the last evaluation put them
-  Body const* Motion(QS3X_g_node const* g) const;  // null when the last evaluation did not move it
+  const Body* Motion(const QS3X_g_node* g) const;  // null when the last evaluation did not move it
 
   // Rules (rules.cpp).
   QS3X_VRM_autodefine_result Autodefine();
@@ -127,26 +127,26 @@ class System {
   QS3X_VRM_configure_result Configure();
   void ResetConfigure();
   QS3X_VRM_freedom_excitation_status Excitation(QS3X_g_node* node);
-  QS3X_VRM_freedom_excitation_status Excitation(QS3X_v_node const& variable);
-  std::vector<QS3X_VRM_configure_failure> const& ConfigureFailures() const { return failures_; }
+  QS3X_VRM_freedom_excitation_status Excitation(const QS3X_v_node& variable);
+  const std::vector<QS3X_VRM_configure_failure>& ConfigureFailures() const { return failures_; }
 
   // Places on curves and surfaces, after the last evaluation (places.cpp).
-  Vec HelpPoint(QS3X_g_node* node, Dimension const& dimension);
-  Shape HelpParameters(QS3X_g_node* node, Dimension const& dimension);  // its two sizes
+  Vec HelpPoint(QS3X_g_node* node, const Dimension& dimension);
+  Shape HelpParameters(QS3X_g_node* node, const Dimension& dimension);  // its two sizes
   std::vector<Vec> ControlPoints(QS3X_g_node* spline);
 
   // Statuses and values (status.cpp).
-  QS3X_QSN3_g_node_status Status(QS3X_g_node const& node);
-  QS3X_QSN3_g_node_status Status(QS3X_v_node const& variable);
-  QS3X_QSN3_g_node_status Status(QS3X_p_node const& parameter);
-  QS3X_QSN3_d_node_status Status(Dimension const& dimension);
-  QS3X_QSN3_d_node_status Status(QS3X_e_node const& equation);
-  QS3X_QSN3_d_node_status Status(QS3X_rule_node const& rule);
-  std::vector<Blame const*> Failures();  // one for each group that could not be solved
+  QS3X_QSN3_g_node_status Status(const QS3X_g_node& node);
+  QS3X_QSN3_g_node_status Status(const QS3X_v_node& variable);
+  QS3X_QSN3_g_node_status Status(const QS3X_p_node& parameter);
+  QS3X_QSN3_d_node_status Status(const Dimension& dimension);
+  QS3X_QSN3_d_node_status Status(const QS3X_e_node& equation);
+  QS3X_QSN3_d_node_status Status(const QS3X_rule_node& rule);
+  std::vector<const Blame*> Failures();  // one for each group that could not be solved
   double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
-  double Value(QS3X_v_node const& variable);
-  QS3X_QSN3_satisfied_status Satisfied(Dimension const& dimension, double linear, double angular);
-  QS3X_QSN3_satisfied_status Satisfied(QS3X_e_node const& equation, double linear);
+  double Value(const QS3X_v_node& variable);
+  QS3X_QSN3_satisfied_status Satisfied(const Dimension& dimension, double linear, double angular);
+  QS3X_QSN3_satisfied_status Satisfied(const QS3X_e_node& equation, double linear);
 
  private:
   template <class T, class... Args>
@@ -159,13 +159,13 @@ class System {
 
   // Grouping (group.cpp). Whoever changes between what a relation works joins it anew; whoever changes how else nodes
   // hang together touches what is concerned.
-  static std::vector<QS3X_g_node*> FindJoined(Node const& relation);
+  static std::vector<QS3X_g_node*> FindJoined(const Node& relation);
   static void Link(Node& relation);
   static void Unlink(Node& relation);
   void Join(Node& relation);
   void Part(Node& relation);
   void Touch(QS3X_g_node* g);
-  void Touch(Node const& relation);
+  void Touch(const Node& relation);
   void Regroup();
   void Gather(Group& group, QS3X_g_node* root);
   void MakeDue(Group& group);
@@ -174,50 +174,50 @@ class System {
   void Sweep();
 
   // What the application says (read.cpp).
-  double AskValue(Dimension const& dimension) const;
-  bool AskRigid(Dimension const& dimension) const;
-  std::vector<double> AskNumbers(QS3X_e_node const& equation) const;
-  QS3X_g_node* ReferenceOf(Dimension const& dimension) const;
+  double AskValue(const Dimension& dimension) const;
+  bool AskRigid(const Dimension& dimension) const;
+  std::vector<double> AskNumbers(const QS3X_e_node& equation) const;
+  QS3X_g_node* ReferenceOf(const Dimension& dimension) const;
   void AskReference(Node& relation);
-  EndOptions AskOptions(Dimension const& dimension, int end) const;
-  Shape const& StartShape(QS3X_g_node* g);
+  EndOptions AskOptions(const Dimension& dimension, int end) const;
+  const Shape& StartShape(QS3X_g_node* g);
 
   // Measures and conditions of dimensions, equations and rules (conditions.cpp).
   End EndAt(QS3X_g_node* node, bool follows = false);
-  Measure MeasureOf(Dimension const& dimension);
-  Measure MeasureBetween(Dimension const& dimension);
+  Measure MeasureOf(const Dimension& dimension);
+  Measure MeasureBetween(const Dimension& dimension);
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
-  Standing StandingOf(Dimension const& dimension) const;
+  Standing StandingOf(const Dimension& dimension) const;
   void Read(Group& group, bool withRules);
   void ReadDimension(Dimension& dimension, std::vector<Condition>& conditions);
   void ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditions);
   void ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions);
-  Condition Kept(QS3X_VRM_rule_data const& record);
+  Condition Kept(const QS3X_VRM_rule_data& record);
   Condition Unchanged(QS3X_g_node& node, Form form, Node& by);  // its shape stays, in some way, as it is
 
   // Where dimensions touch curves and surfaces (places.cpp).
   void AddParameters(Dimension& dimension);
-  Shape StartParameters(QS3X_g_node const& parameter);
-  void SetPlace(QS3X_g_node const& parameter, Body& body);
-  void AddPlaces(Dimension const& dimension, Measure& measure);
-  static QS3X_g_node* PlaceUnder(QS3X_g_node const& point);
-  static int Slide(QS3X_g_node const& place, Vec const& near, std::vector<Body>& bodies);
+  Shape StartParameters(const QS3X_g_node& parameter);
+  void SetPlace(const QS3X_g_node& parameter, Body& body);
+  void AddPlaces(const Dimension& dimension, Measure& measure);
+  static QS3X_g_node* PlaceUnder(const QS3X_g_node& point);
+  static int Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies);
 
   // Evaluation (evaluate.cpp).
   void AskValues();
-  bool EvaluateDue(Drag const* drag);
-  void Solve(Group& group, Drag const* drag);
-  static int Place(Drag const& drag, std::vector<Body>& bodies);
-  Component::State SolveDrag(Group& group, Drag const& drag);
+  bool EvaluateDue(const Drag* drag);
+  void Solve(Group& group, const Drag* drag);
+  static int Place(const Drag& drag, std::vector<Body>& bodies);
+  Component::State SolveDrag(Group& group, const Drag& drag);
   bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;
 
   // Rules (rules.cpp).
-  std::vector<QS3X_rule_node*> RulesOf(Group const& group) const;  // by their order
+  std::vector<QS3X_rule_node*> RulesOf(const Group& group) const;  // by their order
   // Assesses rules against what holds already. A dragged body moves as it is given.
-  void BeginAssessment(Group& group, Body const* dragged = nullptr, int draggedBody = 0);
+  void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void Prove(Group& group);
-  Component::State SolveWithRules(Group& group, std::vector<Body> const& start, bool isProof);
+  Component::State SolveWithRules(Group& group, const std::vector<Body>& start, bool isProof);
 
   // Configure.
   QS3X_VRM_configure_result Grow();
@@ -227,16 +227,16 @@ class System {
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
   QS3X_VRM_configure_result Conclude();
-  QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, Node const& node);
+  QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
 
-  static Blame FindBlame(Group const& group);
-  Blame const& BlameOf(Group& group) const;
-  QS3X_QSN3_d_node_status JoiningStatus(Node const& relation);
-  QS3X_QSN3_d_node_status GroupStatus(Group& group, Node const& relation) const;
-  bool IsKnown(Node const& node) const { return (isEvaluated_ || isConfigured_) && node.id <= lastKnown_; }
-  std::vector<double> const& FreeMotion(Group& group, bool isDriven = true);
-  bool IsFree(Group& group, Measure const& measure, bool isDriven = true);  // whether that motion changes it
-  bool IsFree(QS3X_g_node const& node, bool isDriven = true);
+  static Blame FindBlame(const Group& group);
+  const Blame& BlameOf(Group& group) const;
+  QS3X_QSN3_d_node_status JoiningStatus(const Node& relation);
+  QS3X_QSN3_d_node_status GroupStatus(Group& group, const Node& relation) const;
+  bool IsKnown(const Node& node) const { return (isEvaluated_ || isConfigured_) && node.id <= lastKnown_; }
+  const std::vector<double>& FreeMotion(Group& group, bool isDriven = true);
+  bool IsFree(Group& group, const Measure& measure, bool isDriven = true);  // whether that motion changes it
+  bool IsFree(const QS3X_g_node& node, bool isDriven = true);
 
   void* application_;
   int lastId_ = 0;

@@ -32,9 +32,9 @@ class Listing {
 };
 
 template <class T>
-int List(Nodes<T> const& all, int capacity, T** nodes, void** applications) {
+int List(const Nodes<T>& all, int capacity, T** nodes, void** applications) {
   Listing<T> listing(capacity, nodes, applications);
-  for (auto const& node : all) listing.Add(node.get());
+  for (const auto& node : all) listing.Add(node.get());
   return listing.Count();
 }
 
@@ -64,17 +64,17 @@ void Manager::ask_frustum(QS3X_frustum_functions& table) const { table = impl_->
 void Manager::ask_frustum(QS3X_QSN3_frustum_functions& table) const { table = impl_->ask.qsn; }
 void Manager::ask_frustum(QS3X_KVF_frustum_functions& table) const { table = impl_->ask.kvf; }
 void Manager::ask_frustum(QS3X_VRM_frustum_functions& table) const { table = impl_->ask.vrm; }
-void Manager::register_frustum(QS3X_frustum_functions const& table) { impl_->ask.base = table; }
-void Manager::register_frustum(QS3X_QSN3_frustum_functions const& table) { impl_->ask.qsn = table; }
-void Manager::register_frustum(QS3X_KVF_frustum_functions const& table) { impl_->ask.kvf = table; }
-void Manager::register_frustum(QS3X_VRM_frustum_functions const& table) { impl_->ask.vrm = table; }
+void Manager::register_frustum(const QS3X_frustum_functions& table) { impl_->ask.base = table; }
+void Manager::register_frustum(const QS3X_QSN3_frustum_functions& table) { impl_->ask.qsn = table; }
+void Manager::register_frustum(const QS3X_KVF_frustum_functions& table) { impl_->ask.kvf = table; }
+void Manager::register_frustum(const QS3X_VRM_frustum_functions& table) { impl_->ask.vrm = table; }
 
 // Geometries
 
 QS3X_g_node* Manager::add_g(void* application) {
   using enum QS3X_QSN3_g_type;
   auto request = impl_->Note("add_g");
-  auto const type = impl_->ask.qsn.g_type_of_g ? impl_->ask.qsn.g_type_of_g(application) : Point;
+  const auto type = impl_->ask.qsn.g_type_of_g ? impl_->ask.qsn.g_type_of_g(application) : Point;
   if (type == SplineCurve || type == SplineSurface) return request.Answer((QS3X_g_node*)nullptr);
   return request.Answer(impl_->AddGeometry(application, type == Set ? Role::Set : Role::Geometry, type));
 }
@@ -120,7 +120,7 @@ double Manager::enquire_equal_distance_value(QS3X_g_node* node) const { return n
 
 namespace {
 
-std::vector<QS3X_g_node*> ControlsOf(QS3X_QSN3_bs_data const& data) {
+std::vector<QS3X_g_node*> ControlsOf(const QS3X_QSN3_bs_data& data) {
   std::vector<QS3X_g_node*> controls;
   if (!data.nodes || !(data.mask & QS3X_QSN3_bs_mask_nodes)) return controls;
   for (int i = 0; i < data.count; ++i) controls.push_back(static_cast<QS3X_g_node*>(data.nodes[i]));
@@ -129,14 +129,14 @@ std::vector<QS3X_g_node*> ControlsOf(QS3X_QSN3_bs_data const& data) {
 
 }  // namespace
 
-QS3X_g_node* Manager::add_spline_g(void* application, QS3X_QSN3_bs_data const& data, QS3X_QSN3_bs_status* status) {
+QS3X_g_node* Manager::add_spline_g(void* application, const QS3X_QSN3_bs_data& data, QS3X_QSN3_bs_status* status) {
   auto request = impl_->Note("add_spline_g", data.degree, data.count);
   auto spline = Spline::Make(data);
   if (status) *status = spline ? QS3X_QSN3_bs_status::Success : QS3X_QSN3_bs_status::InvalidData;
   return request.Answer(spline ? impl_->AddSpline(application, std::move(spline), ControlsOf(data)) : nullptr);
 }
 
-QS3X_g_node* Manager::add_spline_surface_g(void* application, QS3X_QSN3_bs_surface_data const& data,
+QS3X_g_node* Manager::add_spline_surface_g(void* application, const QS3X_QSN3_bs_surface_data& data,
                                            QS3X_QSN3_bs_status* status) {
   auto request = impl_->Note("add_spline_surface_g", data.degreeU, data.degreeV, data.countU, data.countV);
   auto spline = Spline::Make(data);
@@ -144,7 +144,7 @@ QS3X_g_node* Manager::add_spline_surface_g(void* application, QS3X_QSN3_bs_surfa
   return request.Answer(spline ? impl_->AddSpline(application, std::move(spline), {}) : nullptr);
 }
 
-QS3X_QSN3_bs_status Manager::update_spline(QS3X_g_node* g, QS3X_QSN3_bs_data const& data) {
+QS3X_QSN3_bs_status Manager::update_spline(QS3X_g_node* g, const QS3X_QSN3_bs_data& data) {
   using enum QS3X_QSN3_bs_status;
   auto request = impl_->Note("update_spline", g, data.degree, data.count);
   if (!g || g->type != QS3X_QSN3_g_type::SplineCurve) return request.Answer(NotASpline);
@@ -156,7 +156,7 @@ QS3X_QSN3_bs_status Manager::update_spline(QS3X_g_node* g, QS3X_QSN3_bs_data con
 
 QS3X_QSN3_bs_status Manager::enquire_spline(QS3X_g_node* g, QS3X_QSN3_bs_data& data) const {
   if (!g || g->type != QS3X_QSN3_g_type::SplineCurve) return QS3X_QSN3_bs_status::NotASpline;
-  auto const& spline = static_cast<Spline const&>(*g->form);
+  const auto& spline = static_cast<const Spline&>(*g->form);
   auto asks = [&data](QS3X_QSN3_bs_mask mask) { return (data.mask & mask) != 0; };
   using Rationality = QS3X_QSN3_bs_rationality;
   using Periodicity = QS3X_QSN3_bs_periodicity;
@@ -177,7 +177,7 @@ QS3X_QSN3_bs_status Manager::enquire_spline(QS3X_g_node* g, QS3X_QSN3_bs_data& d
   }
   if (asks(QS3X_QSN3_bs_mask_points) && data.points) {
     double* out = data.points;
-    for (Vec const& point : impl_->ControlPoints(g)) *out++ = point.x, *out++ = point.y, *out++ = point.z;
+    for (const Vec& point : impl_->ControlPoints(g)) *out++ = point.x, *out++ = point.y, *out++ = point.z;
   }
   return QS3X_QSN3_bs_status::Success;
 }
@@ -253,12 +253,12 @@ int Manager::add_v_to_e(void* coefficient, QS3X_e_node* e, QS3X_v_node* v) {
 
 // Rules
 
-QS3X_rule_node* Manager::add_rule(void* application, QS3X_VRM_rule_data const& data, double order) {
+QS3X_rule_node* Manager::add_rule(void* application, const QS3X_VRM_rule_data& data, double order) {
   auto request = impl_->Note("add_rule", data.type, data.g, data.axis, data.translate, order);
   return request.Answer(impl_->AddRule(application, {data}, order));
 }
 
-QS3X_rule_node* Manager::add_composite_rule(void* application, int count, QS3X_VRM_rule_data const* data,
+QS3X_rule_node* Manager::add_composite_rule(void* application, int count, const QS3X_VRM_rule_data* data,
                                             double order) {
   auto request = impl_->Note("add_composite_rule", count, order);
   return request.Answer(impl_->AddRule(application, {data, data + count}, order));
@@ -314,8 +314,8 @@ QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_p_nod
 }
 
 int Manager::enquire_configure_failures(int capacity, QS3X_VRM_configure_failure* failures) const {
-  auto const& all = impl_->ConfigureFailures();
-  int const count = static_cast<int>(all.size());
+  const auto& all = impl_->ConfigureFailures();
+  const int count = static_cast<int>(all.size());
   if (failures) std::copy_n(all.begin(), std::min(capacity, count), failures);
   return count;
 }
@@ -338,17 +338,17 @@ void Manager::erase(QS3X_rule_node* rule) { Erase(rule); }
 
 // Labels are for the journal.
 template <class T>
-void Manager::SetLabel(T* node, char const* label) {
+void Manager::SetLabel(T* node, const char* label) {
   auto request = impl_->Note("set_label", node, label);
 }
 
-void Manager::set_label(QS3X_g_node* g, char const* label) { SetLabel(g, label); }
-void Manager::set_label(QS3X_d_node* d, char const* label) { SetLabel(d, label); }
-void Manager::set_label(QS3X_r_node* r, char const* label) { SetLabel(r, label); }
-void Manager::set_label(QS3X_e_node* e, char const* label) { SetLabel(e, label); }
-void Manager::set_label(QS3X_v_node* v, char const* label) { SetLabel(v, label); }
-void Manager::set_label(QS3X_p_node* p, char const* label) { SetLabel(p, label); }
-void Manager::set_label(QS3X_rule_node* rule, char const* label) { SetLabel(rule, label); }
+void Manager::set_label(QS3X_g_node* g, const char* label) { SetLabel(g, label); }
+void Manager::set_label(QS3X_d_node* d, const char* label) { SetLabel(d, label); }
+void Manager::set_label(QS3X_r_node* r, const char* label) { SetLabel(r, label); }
+void Manager::set_label(QS3X_e_node* e, const char* label) { SetLabel(e, label); }
+void Manager::set_label(QS3X_v_node* v, const char* label) { SetLabel(v, label); }
+void Manager::set_label(QS3X_p_node* p, const char* label) { SetLabel(p, label); }
+void Manager::set_label(QS3X_rule_node* rule, const char* label) { SetLabel(rule, label); }
 void* Manager::application_pointer(QS3X_g_node* g) const { return g ? g->application : nullptr; }
 
 // Evaluation
@@ -356,23 +356,23 @@ void* Manager::application_pointer(QS3X_g_node* g) const { return g ? g->applica
 void Manager::re_evaluate(bool full, QS3X_QSN3_evaluate_mode, QS3X_QSN3_solve_type* type) {
   {
     auto request = impl_->Note("re_evaluate", full);
-    bool const isNeeded = impl_->Evaluate(full);
+    const bool isNeeded = impl_->Evaluate(full);
     if (type) *type = isNeeded ? QS3X_QSN3_solve_type::NeedsSolve : QS3X_QSN3_solve_type::StillHolds;
   }
   impl_->journal.Flush();
 }
 
-void Manager::dynamic_evaluate(int count, QS3X_g_node* const* g, double const m[4][4], QS3X_QSN3_drag_result* result,
+void Manager::dynamic_evaluate(int count, QS3X_g_node* const* g, const double m[4][4], QS3X_QSN3_drag_result* result,
                                QS3X_QSN3_drag_transformation transformation, QS3X_QSN3_drag_mode,
                                QS3X_QSN3_drag_option option) {
   {
     auto* node = count > 0 && g ? *g : nullptr;
     auto request = impl_->Note("dynamic_evaluate", node, std::span(&m[0][0], 16), transformation, option);
     auto column = [m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
-    Rotation const rotation{column(0), column(1), column(2)};
-    bool const isSpecific = option == QS3X_QSN3_drag_option::Specific;
-    bool const moved = node && impl_->Evaluate({node, rotation, column(3), transformation, isSpecific});
-    auto const answer = request.Answer(moved ? QS3X_QSN3_drag_result::Moved : QS3X_QSN3_drag_result::Refused);
+    const Rotation rotation{column(0), column(1), column(2)};
+    const bool isSpecific = option == QS3X_QSN3_drag_option::Specific;
+    const bool moved = node && impl_->Evaluate({node, rotation, column(3), transformation, isSpecific});
+    const auto answer = request.Answer(moved ? QS3X_QSN3_drag_result::Moved : QS3X_QSN3_drag_result::Refused);
     if (result) *result = answer;
   }
   impl_->journal.Flush();
@@ -397,7 +397,7 @@ void Manager::reset() {
 // Results
 
 int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) const {
-  auto const* body = g ? impl_->Motion(g) : nullptr;
+  const auto* body = g ? impl_->Motion(g) : nullptr;
   if (!body || body->isNumber) return 0;
   int change = 0;
   if (body->rotation != Rotation() || body->shift != Vec()) change |= QS3X_QSN3_change_motion;
@@ -406,9 +406,9 @@ int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) con
   }
   if (!g->set && body->size[1] != 0) change |= QS3X_QSN3_change_second_size;
 
-  Rotation const& turn = body->rotation;
-  Vec const shift = body->Moved({});
-  double const motion[4][4] = {{turn.x.x, turn.y.x, turn.z.x, shift.x},
+  const Rotation& turn = body->rotation;
+  const Vec shift = body->Moved({});
+  const double motion[4][4] = {{turn.x.x, turn.y.x, turn.z.x, shift.x},
                                {turn.x.y, turn.y.y, turn.z.y, shift.y},
                                {turn.x.z, turn.y.z, turn.z.z, shift.z},
                                {0, 0, 0, 1}};
@@ -451,7 +451,7 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, dou
 
 void Manager::help_point(QS3X_g_node* g, QS3X_d_node* d, double out[3]) const {
   if (!g || !d || d->isOrphan) return;
-  Vec const place = impl_->HelpPoint(g, *d);
+  const Vec place = impl_->HelpPoint(g, *d);
   out[0] = place.x, out[1] = place.y, out[2] = place.z;
 }
 
@@ -460,7 +460,7 @@ double Manager::help_parameter(QS3X_g_node* g, QS3X_d_node* d) const {
 }
 
 void Manager::help_parameters(QS3X_g_node* g, QS3X_d_node* d, double* u, double* v) const {
-  Shape const parameters = g && d ? impl_->HelpParameters(g, *d) : Shape();
+  const Shape parameters = g && d ? impl_->HelpParameters(g, *d) : Shape();
   if (u) *u = parameters.a;
   if (v) *v = parameters.b;
 }
@@ -469,7 +469,7 @@ void Manager::help_parameters(QS3X_g_node* g, QS3X_d_node* d, double* u, double*
 
 QS3X_QSN3_overdefined_regions_return Manager::overdefined_regions(int* count) const {
   using enum QS3X_QSN3_overdefined_regions_return;
-  auto const failures = impl_->Failures();
+  const auto failures = impl_->Failures();
   if (count) *count = static_cast<int>(failures.size());
   if (failures.empty()) return None;
   return std::ranges::any_of(failures, &Blame::isOverDefined) ? OverDefined : NotConsistent;
@@ -477,35 +477,35 @@ QS3X_QSN3_overdefined_regions_return Manager::overdefined_regions(int* count) co
 
 int Manager::get_overdefined_region(int index, QS3X_QSN3_overdefined_region_type* type, int capacity,
                                     QS3X_QSN3_piece_data* pieces) const {
-  auto const failures = impl_->Failures();
+  const auto failures = impl_->Failures();
   if (index < 0 || index >= static_cast<int>(failures.size())) return 0;
   if (type) *type = QS3X_QSN3_overdefined_region_type::General;
 
   std::vector<QS3X_QSN3_piece_data> all;
-  auto add = [&](Node const& node, QS3X_QSN3_piece_type piece) {
+  auto add = [&](const Node& node, QS3X_QSN3_piece_type piece) {
     if (node.application) all.push_back({.application1 = node.application, .kind1 = node.kind, .type = piece});
   };
-  std::vector<Node const*> relations = {failures[index]->node};
+  std::vector<const Node*> relations = {failures[index]->node};
   relations.insert(relations.end(), failures[index]->with.begin(), failures[index]->with.end());
   std::vector<QS3X_g_node*> ends;
-  for (Node const* relation : relations) {
+  for (const Node* relation : relations) {
     using enum QS3X_VRM_all_node_types;
     if (relation->kind == Rule) continue;
     add(*relation, relation->kind == G   ? QS3X_QSN3_piece_type::GNodeFixed
                    : relation->kind == D ? QS3X_QSN3_piece_type::DNode
                    : relation->kind == R ? QS3X_QSN3_piece_type::RNode
                                          : QS3X_QSN3_piece_type::ENode);
-    auto const& joined = relation->joined;
+    const auto& joined = relation->joined;
     ends.insert(ends.end(), joined.begin(), joined.end());
   }
   std::ranges::sort(ends, {}, &Node::id);
-  auto const repeated = std::ranges::unique(ends);
+  const auto repeated = std::ranges::unique(ends);
   ends.erase(repeated.begin(), repeated.end());
   for (auto* end : ends) {
     if (end->isFixed) add(*end, QS3X_QSN3_piece_type::GNodeFixed);
     if (!end->isFixed && end->set) add(*end, QS3X_QSN3_piece_type::GNodeRigid);
   }
-  int const count = static_cast<int>(all.size());
+  const int count = static_cast<int>(all.size());
   if (pieces) std::copy_n(all.begin(), std::min(capacity, count), pieces);
   return count;
 }
@@ -539,7 +539,7 @@ int Manager::list_rule_nodes(int capacity, QS3X_rule_node** nodes, void** applic
 
 int Manager::list_passive_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const {
   Listing<QS3X_g_node> listing(capacity, nodes, applications);
-  for (auto const& node : impl_->g) {
+  for (const auto& node : impl_->g) {
     if (node->isPassive) listing.Add(node.get());
   }
   return listing.Count();
@@ -586,7 +586,7 @@ int Manager::get_version(QS3X_QSN3_version_info& version) const {
 }
 
 int Manager::get_behaviour_version(QS3X_QSN3_version_info& version) const {
-  int const number = impl_->version;
+  const int number = impl_->version;
   version = {number / 10000, number / 100 % 100, number % 100};
   return 1;
 }

@@ -5,8 +5,8 @@
 // The lines that declare a record's fields: a public member with a default value, and its accessors.
 #define QOR_FIELD(Type, member, Name, ...)         \
   Type member{__VA_ARGS__};                        \
-  Type const& Get##Name() const { return member; } \
-  void Set##Name(Type const& newValue) { member = newValue; }
+  const Type& Get##Name() const { return member; } \
+  void Set##Name(const Type& newValue) { member = newValue; }
 
 // A field that may be missing: its getter is false then and writes nothing.
 #define QOR_OPTIONAL(Type, member, Name) \
@@ -15,4 +15,4 @@
     if (member) copy = *member;          \
     return member.has_value();           \
   }                                      \
-  void Set##Name(Type const& newValue) { member = newValue; }
+  void Set##Name(const Type& newValue) { member = newValue; }

@@ -20,7 +20,7 @@ TEST(ConstraintBonds, ARelationshipBecomesDimensionsThatTheApplicationTakesOver)
   App app;
   auto& plane = app.Fixed(app.AddPlane(0));
   auto& other = app.AddPlane(4);
-  auto const coplanar = Between(Relation::Coplanar, {&plane, &other});
+  const auto coplanar = Between(Relation::Coplanar, {&plane, &other});
   EXPECT_EQ(0, app.maker.add_bonds(&coplanar, 1, nullptr, 0));
   app.maker.get_bonds(&app);
   ASSERT_EQ(1u, app.made.size());
@@ -29,7 +29,7 @@ TEST(ConstraintBonds, ARelationshipBecomesDimensionsThatTheApplicationTakesOver)
   app.Evaluate();
   EXPECT_NEAR(-4, app.MoveOf(other).Shift().z, kClose);
 
-  auto const unfit = Between(Relation::Coplanar, {&plane, &app.AddPoint({})});
+  const auto unfit = Between(Relation::Coplanar, {&plane, &app.AddPoint({})});
   EXPECT_EQ(1, app.maker.add_bonds(&unfit, 1, nullptr, 0));
 }
 
@@ -40,7 +40,7 @@ TEST(ConstraintBonds, SimilarToriShareBothRadii) {
   };
   auto& first = app.Fixed(app.Add(torus(9, 2)));
   auto& second = app.Add(torus(7, 1));
-  auto const similar = Between(Relation::Similar, {&first, &second});
+  const auto similar = Between(Relation::Similar, {&first, &second});
   EXPECT_EQ(0, app.maker.add_bonds(&similar, 1, nullptr, 0));
   app.maker.get_bonds(&app);
   ASSERT_EQ(2u, app.made.size());
@@ -53,13 +53,13 @@ TEST(ConstraintBonds, SimilarToriShareBothRadii) {
 
 TEST(ConstraintBonds, TwoAxesComeIntoOnePlane) {
   App app;
-  auto hole = [](Point const& at) {
+  auto hole = [](const Point& at) {
     return Geometry{.type = GType::Cylinder, .point = at, .direction = {0, 0, 1}, .a = 1};
   };
   auto& first = app.Fixed(app.Add(hole({})));
   auto& second = app.Add(hole({10, 3, 0}));
   auto& side = app.Fixed(app.AddPlane({}, {1, 0, 0}));
-  auto const inLine = Between(Relation::Coplaxis, {&first, &second, &side});
+  const auto inLine = Between(Relation::Coplaxis, {&first, &second, &side});
   EXPECT_EQ(0, app.maker.add_bonds(&inLine, 1, nullptr, 0));
   app.maker.get_bonds(&app);
   EXPECT_EQ(3u, app.made.size());
@@ -70,10 +70,10 @@ TEST(ConstraintBonds, TwoAxesComeIntoOnePlane) {
 
 TEST(ConstraintBonds, APointHoldsNoTwoAxesInOnePlane) {
   App app;
-  auto hole = [](Point const& at) {
+  auto hole = [](const Point& at) {
     return Geometry{.type = GType::Cylinder, .point = at, .direction = {1, 1, 1}, .a = 1};
   };
-  auto const inLine = Between(Relation::Coplaxis, {&app.Add(hole({})), &app.Add(hole({10, 3, 0})), &app.AddPoint({})});
+  const auto inLine = Between(Relation::Coplaxis, {&app.Add(hole({})), &app.Add(hole({10, 3, 0})), &app.AddPoint({})});
   EXPECT_EQ(1, app.maker.add_bonds(&inLine, 1, nullptr, 0));
   app.maker.get_bonds(&app);
   EXPECT_TRUE(app.made.empty());

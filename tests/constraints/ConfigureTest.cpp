@@ -77,7 +77,7 @@ TEST(ConstraintConfigure, StartsAtASetThatIsToMoveFreely) {
 
 TEST(ConstraintConfigure, TellsWhyItFailed) {
   struct {
-    char const* what;
+    const char* what;
     Result expected;
     void (*prepare)(Growing&);
   } const cases[] = {
@@ -90,7 +90,7 @@ TEST(ConstraintConfigure, TellsWhyItFailed) {
       {"an unknown rule", Result::InvalidNextRule,
        [](Growing& app) { app.nextRule = [&] { return reinterpret_cast<QS3X_rule_node*>(&app); }; }},
   };
-  for (auto const& c : cases) {
+  for (const auto& c : cases) {
     Growing app;
     c.prepare(app);
     EXPECT_EQ(c.expected, app.system.configure_model()) << c.what;

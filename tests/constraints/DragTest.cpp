@@ -20,7 +20,7 @@ struct Stack : App {
 
 TEST(ConstraintDrag, ADesiredTranslationDrivesASetAndAllThatFollows) {
   Stack stack;
-  auto const made = stack.DriveAlong(stack.set, {0, 0, 1});
+  const auto made = stack.DriveAlong(stack.set, {0, 0, 1});
   ASSERT_EQ(3u, made.size());
   Bond& driving = *made.back();
   EXPECT_EQ(DType::Distance, driving.type);
@@ -28,12 +28,12 @@ TEST(ConstraintDrag, ADesiredTranslationDrivesASetAndAllThatFollows) {
   EXPECT_TRUE(made[0]->isRigid && made[1]->isRigid);
 
   EXPECT_EQ(QS3X_VRM_autodefine_result::Succeeded, stack.system.autodefine());
-  for (double const step : {1.0, 2.5, 5.0, 0.0, -5.0}) {
+  for (const double step : {1.0, 2.5, 5.0, 0.0, -5.0}) {
     driving.value = step;
     stack.system.undo_evaluation(QS3X_QSN3_undo_mode::Evaluation);
     stack.Evaluate();
     for (auto* follower : {&stack.plane, &stack.set, &stack.onIt, &stack.above}) {
-      Move const move = stack.MoveOf(*follower);
+      const Move move = stack.MoveOf(*follower);
       EXPECT_TRUE(move.IsTranslation());
       EXPECT_NEAR(step, move.Shift().z, kClose);
     }
@@ -47,13 +47,13 @@ TEST(ConstraintDrag, ADesiredRotationTurnsASetAboutItsAxis) {
   auto& plane = app.AddPlane({5, 0, 0}, {1, 0, 0});
   auto& set = app.AddSet({&plane});
   app.made.clear();
-  double const point[] = {0, 0, 0}, axis[] = {0, 0, 1};
+  const double point[] = {0, 0, 0}, axis[] = {0, 0, 1};
   ASSERT_EQ(0, app.maker.add_desired_rotation(set.node, point, axis, 0));
   app.maker.get_bonds(&app);
   ASSERT_EQ(3u, app.made.size());
   app.made.back()->value = 0.5;
   app.Evaluate();
-  Move const move = app.MoveOf(plane);
+  const Move move = app.MoveOf(plane);
   EXPECT_NEAR(std::sin(0.5), move.m[1][0], kClose);
   EXPECT_NEAR(0, move.Shift().x, kClose);
   EXPECT_EQ(1, app.maker.add_desired_rotation(plane.node, point, axis, 0)) << "only sets";
@@ -63,19 +63,19 @@ TEST(ConstraintDrag, ADesiredPlanarTranslationHasTwoValuesToDrive) {
   App app;
   auto& plane = app.AddPlane(10);
   auto& set = app.AddSet({&plane});
-  double const normal[] = {0, 0, 1};
+  const double normal[] = {0, 0, 1};
   ASSERT_EQ(0, app.maker.add_desired_planar_translate(set.node, normal, 0));
   app.maker.get_bonds(&app);
   Point expected;
   for (auto* bond : app.made) {
     if (bond->isRigid) continue;
     // Each is driven along the normal of its first plane.
-    Point const along = bond->ends[0]->direction;
+    const Point along = bond->ends[0]->direction;
     bond->value = 3;
     expected = {expected.x + 3 * along.x, expected.y + 3 * along.y, expected.z + 3 * along.z};
   }
   app.Evaluate();
-  Point const shift = app.MoveOf(plane).Shift();
+  const Point shift = app.MoveOf(plane).Shift();
   EXPECT_NEAR(18, shift.x * shift.x + shift.y * shift.y, kClose);
   EXPECT_NEAR(expected.x, shift.x, kClose);
   EXPECT_NEAR(expected.y, shift.y, kClose);
@@ -83,7 +83,7 @@ TEST(ConstraintDrag, ADesiredPlanarTranslationHasTwoValuesToDrive) {
 }
 
 struct MatrixCase {
-  char const* what;
+  const char* what;
   double limit;  // a rigid distance from the ground, 0: none
   bool isFixed;
   QS3X_QSN3_drag_option option;
@@ -94,13 +94,13 @@ struct MatrixCase {
 TEST(ConstraintDrag, AMatrixMovesExactlyOrAsFarAsPossible) {
   using enum QS3X_QSN3_drag_option;
   using enum QS3X_QSN3_drag_result;
-  MatrixCase const cases[] = {
+  const MatrixCase cases[] = {
       {"free", 0, false, Specific, Moved, 7},          {"fixed", 0, true, Possible, Refused, 0},
       {"blocked", 10, false, Specific, Refused, 0},    {"held back", 10, false, Possible, Moved, 0},
       {"to its limit", 14, false, Possible, Moved, 4},
   };
-  double const m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 7}, {0, 0, 0, 1}};
-  for (auto const& c : cases) {
+  const double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 7}, {0, 0, 0, 1}};
+  for (const auto& c : cases) {
     Stack stack;
     if (c.limit > 0) stack.AddDistance(stack.ground, stack.plane, c.limit);
     if (c.isFixed) stack.Fixed(stack.set);
@@ -137,7 +137,7 @@ TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
       {rule(DoNotRotate, follower, 4), Redundant}, {rule(KeepDistance, driven, 5, &follower), Redundant},
   };
   EXPECT_EQ(QS3X_VRM_autodefine_result::Succeeded, app.system.autodefine());
-  for (auto const& c : cases) EXPECT_EQ(c.expected, app.system.get_rule_status(c.rule));
+  for (const auto& c : cases) EXPECT_EQ(c.expected, app.system.get_rule_status(c.rule));
 
   bond.value = 12;
   app.Evaluate();
@@ -149,12 +149,12 @@ TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
 // A slanted plane touches a driven cylinder; a vertex of it is held. It turns about the vertex, unless it must not.
 TEST(ConstraintRules, APlaneTipsAboutAHeldVertexUnlessItMustNotTurn) {
   using enum QS3X_VRM_rule_type;
-  for (bool const mayTurn : {true, false}) {
+  for (const bool mayTurn : {true, false}) {
     App app;
     auto& ground = app.Fixed(app.AddLine({}, {0, 1, 0}));
     auto& plane = app.AddPlane({0, 0, 3}, {std::sin(0.2), 0, std::cos(0.2)});
     auto& vertex = app.AddPoint({10, 0, 3 - 10 * std::tan(0.2)});
-    double const gap = 3 * std::cos(0.2);
+    const double gap = 3 * std::cos(0.2);
     auto& cylinder = app.Add({.type = GType::Cylinder, .direction = {0, 1, 0}, .a = gap});
     app.Add({.type = DType::Concentric, .ends = {&ground, &cylinder}});
     app.Add({.type = DType::Coincident, .ends = {&vertex, &plane}});
@@ -196,7 +196,7 @@ TEST(ConstraintRules, GiveWayWhenADragCannotBeHadWithThem) {
   auto* rule = app.system.add_rule(&application, {{centre.node, point.node}, KeepDistance}, 1);
   app.system.autodefine();
   EXPECT_EQ(QS3X_VRM_rule_status::Imposed, app.system.get_rule_status(rule));
-  for (auto const& [value, status] :
+  for (const auto& [value, status] :
        {std::pair{4.5, QS3X_VRM_rule_status::Imposed}, std::pair{6.0, QS3X_VRM_rule_status::OverDefining},
         std::pair{4.5, QS3X_VRM_rule_status::Imposed}}) {
     height.value = value;

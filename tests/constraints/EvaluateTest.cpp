@@ -15,7 +15,7 @@ using std::numbers::pi;
 constexpr double kClose = 1e-9;
 constexpr double kDegree = pi / 180;
 
-void ExpectShift(Point const& expected, Move const& move, char const* what = "") {
+void ExpectShift(const Point& expected, const Move& move, const char* what = "") {
   EXPECT_TRUE(move.IsTranslation()) << what;
   EXPECT_NEAR(expected.x, move.Shift().x, kClose) << what;
   EXPECT_NEAR(expected.y, move.Shift().y, kClose) << what;
@@ -99,7 +99,7 @@ TEST(ConstraintEvaluation, ReadsAndMovesOnlyWhatADragReaches) {
   auto& a = chain.AddPoint({1, 2, 3});
   auto& b = chain.AddPoint({4, 5, 6});
   chain.Add({.type = DType::Distance, .value = std::sqrt(27.0), .ends = {&a, &b}});
-  for (double const value : {11, 12, 13}) {
+  for (const double value : {11, 12, 13}) {
     chain.driven.value = value;
     chain.Evaluate();
     EXPECT_EQ(0, chain.MoveOf(a).change);
@@ -143,7 +143,7 @@ TEST(ConstraintEvaluation, AnAppliedEvaluationIsDoneAndARolledBackOneComesAgain)
 
 // A distance between two shapes that is satisfied as they stand, or moves the second along z.
 struct SideCase {
-  char const* what;
+  const char* what;
   Geometry first, second;
   HalfSpace side1, side2;
   double value, shift;
@@ -151,10 +151,10 @@ struct SideCase {
 
 TEST(ConstraintEvaluation, HalfSpacesSayOnWhichSideADistanceLies) {
   using enum HalfSpace;
-  Geometry const low{.type = GType::Plane, .direction = {0, 0, 1}};
-  Geometry const high{.type = GType::Plane, .point = {0, 0, 2}, .direction = {0, 0, 1}};
+  const Geometry low{.type = GType::Plane, .direction = {0, 0, 1}};
+  const Geometry high{.type = GType::Plane, .point = {0, 0, 2}, .direction = {0, 0, 1}};
   auto cylinder = [](double radius) { return Geometry{.type = GType::Cylinder, .direction = {0, 0, 1}, .a = radius}; };
-  SideCase const cases[] = {
+  const SideCase cases[] = {
       {"plane on the normal side", low, high, Positive, Negative, 2, 0},
       {"turned over", low, high, Negative, Positive, -2, 0},
       {"the side of the start", low, high, NotGiven, NotGiven, 2, 0},
@@ -164,7 +164,7 @@ TEST(ConstraintEvaluation, HalfSpacesSayOnWhichSideADistanceLies) {
       {"turned over cylinders", cylinder(3), cylinder(5), Negative, Positive, -2, 0},
       {"cylinders without sides", cylinder(3), cylinder(5), NotGiven, NotGiven, 2, 0},
   };
-  for (auto const& c : cases) {
+  for (const auto& c : cases) {
     App app;
     auto& first = app.Fixed(app.Add(c.first));
     auto& second = app.Add(c.second);
@@ -190,8 +190,8 @@ TEST(ConstraintEvaluation, APlaneTurnsAboutItsHinge) {
 
   angle.value = 60 * kDegree;
   app.Evaluate();
-  Move const move = app.MoveOf(wall);
-  Point const normal = move.Apply(wall.direction, 0), onHinge = move({5, -4, 0});
+  const Move move = app.MoveOf(wall);
+  const Point normal = move.Apply(wall.direction, 0), onHinge = move({5, -4, 0});
   EXPECT_NEAR(0.5, normal.z, kClose);
   EXPECT_NEAR(0, normal.y, kClose);
   EXPECT_NEAR(0, (onHinge.x - 5) * normal.x + onHinge.z * normal.z, kClose);
@@ -207,7 +207,7 @@ TEST(ConstraintEvaluation, AnAngleCrossesZeroOnTheShortWay) {
   app.Add(
       {.type = DType::Angle, .value = 10 * kDegree, .isRigid = false, .ends = {&ground, &hand}, .reference = &axis});
   app.Evaluate();
-  Move const move = app.MoveOf(hand);
+  const Move move = app.MoveOf(hand);
   EXPECT_NEAR(std::sin(20 * kDegree), move.m[1][0], kClose);
   EXPECT_NEAR(std::cos(20 * kDegree), move.m[0][0], kClose);
 }
@@ -218,12 +218,12 @@ TEST(ConstraintEvaluation, ALongStackOfPlanesTurnsWhole) {
   constexpr int kCount = 300;
   for (int i = 0; i < kCount; ++i) planes.push_back(&app.AddPlane(i * 10));
   for (int i = 1; i < kCount; ++i) app.AddDistance(*planes[i - 1], *planes[i], 10);
-  double const angle = 10 * kDegree;
+  const double angle = 10 * kDegree;
   auto& ground = app.Fixed(app.AddPlane({}, {std::sin(angle), 0, std::cos(angle)}));
   app.Add({.type = DType::Coincident, .ends = {&ground, planes[0]}});
   app.Evaluate();
   for (auto* plane : planes) {
-    Point const normal = app.MoveOf(*plane).Apply(plane->direction, 0);
+    const Point normal = app.MoveOf(*plane).Apply(plane->direction, 0);
     EXPECT_NEAR(std::sin(angle), normal.x, kClose);
   }
 }
@@ -255,7 +255,7 @@ TEST(ConstraintEvaluation, NoiseInTheModelDoesNotTurnIt) {
 }
 
 TEST(ConstraintEvaluation, ADimensionMovesOnlyWhatItMayDrive) {
-  for (bool const isFollowerDriven : {false, true}) {
+  for (const bool isFollowerDriven : {false, true}) {
     App app;
     auto& ground = app.Fixed(app.AddPlane(0));
     auto& leader = app.AddPlane(10);
@@ -299,15 +299,15 @@ TEST(ConstraintEvaluation, AFilletFollowsItsShaft) {
 // A relation between fixed shapes and a free last one, which ends where it is expected.
 TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
   auto point = [](double x, double y, double z) { return Geometry{.type = GType::Point, .point = {x, y, z}}; };
-  auto line = [](Point const& at, Point const& along) {
+  auto line = [](const Point& at, const Point& along) {
     return Geometry{.type = GType::Line, .point = at, .direction = along};
   };
-  auto round = [](GType type, Point const& at, double a, double b = 0) {
+  auto round = [](GType type, const Point& at, double a, double b = 0) {
     return Geometry{.type = type, .point = at, .direction = {0, 0, 1}, .a = a, .b = b};
   };
-  Geometry const wall{.type = GType::Plane, .direction = {1, 0, 0}};
+  const Geometry wall{.type = GType::Plane, .direction = {1, 0, 0}};
   struct {
-    char const* what;
+    const char* what;
     DType type;
     std::vector<Geometry> shapes;
     Point shift;
@@ -342,10 +342,10 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
        {-1, 0, 0},
        1},
   };
-  for (auto const& c : cases) {
+  for (const auto& c : cases) {
     App app;
     std::vector<Geometry*> ends;
-    for (auto const& shape : c.shapes) ends.push_back(&app.Add(shape));
+    for (const auto& shape : c.shapes) ends.push_back(&app.Add(shape));
     auto& free = *ends.back();
     for (auto* end : ends) {
       if (end != &free) app.Fixed(*end);
@@ -360,7 +360,7 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
 
 // A lid that opens on its hinge, and a corner at given distances from three points and on the lid's plane.
 struct Box {
-  Box(Point const& at, double size, bool isBackwards) : size(size), at(at) {
+  Box(const Point& at, double size, bool isBackwards) : size(size), at(at) {
     auto place = [&](double x, double y, double z) { return Point{at.x + x * size, at.y + y * size, at.z + z * size}; };
     Geometry* const posts[] = {&app.AddPoint(place(0, 0, 0)), &app.AddPoint(place(4, 0, 0)),
                                &app.AddPoint(place(0, 4, 0))};
@@ -380,12 +380,12 @@ struct Box {
     };
     for (auto* post : posts) bonds.push_back({.value = 3 * size, .ends = {post, corner}});
     if (isBackwards) std::reverse(bonds.begin(), bonds.end());
-    for (auto const& bond : bonds) made.push_back(&app.Add(bond));
+    for (const auto& bond : bonds) made.push_back(&app.Add(bond));
     app.Evaluate();
   }
   // Where a point went, in the box's own measure.
-  Point Place(Geometry const& point) const {
-    Point const p = app.MoveOf(point)(point.point);
+  Point Place(const Geometry& point) const {
+    const Point p = app.MoveOf(point)(point.point);
     return {(p.x - at.x) / size, (p.y - at.y) / size, (p.z - at.z) / size};
   }
 
@@ -397,18 +397,18 @@ struct Box {
 };
 
 TEST(ConstraintEvaluation, PlaceSizeAndOrderOfMakingDoNotMatter) {
-  Box const reference({}, 1, false);
+  const Box reference({}, 1, false);
   EXPECT_NEAR(1, reference.Place(*reference.corner).z, kClose) << "3 from each post: (2, 2, 1)";
   struct {
     Point at;
     double size;
     bool isBackwards;
   } const cases[] = {{{}, 1, true}, {{1e5, -1e5, 1e5}, 2, false}, {{}, 2e-5, false}};
-  for (auto const& c : cases) {
+  for (const auto& c : cases) {
     Box box(c.at, c.size, c.isBackwards);
     for (auto* bond : box.made) EXPECT_EQ(DStatus::Solved, box.app.Status(*bond));
     for (auto member : {&Box::corner, &Box::follower}) {
-      Point const expected = reference.Place(*(reference.*member)), place = box.Place(*(box.*member));
+      const Point expected = reference.Place(*(reference.*member)), place = box.Place(*(box.*member));
       EXPECT_NEAR(expected.x, place.x, 4 * kClose) << c.size;
       EXPECT_NEAR(expected.y, place.y, 4 * kClose) << c.size;
       EXPECT_NEAR(expected.z, place.z, 4 * kClose) << c.size;
@@ -417,13 +417,13 @@ TEST(ConstraintEvaluation, PlaceSizeAndOrderOfMakingDoNotMatter) {
 }
 
 TEST(ConstraintEvaluation, TheSameSystemGivesTheSameBits) {
-  Box const first({}, 1, false);
+  const Box first({}, 1, false);
   std::vector<std::unique_ptr<Box>> between;  // so that the second stands elsewhere in memory
   for (int i = 0; i < 3; ++i) between.push_back(std::make_unique<Box>(Point{}, 3, i == 1));
   between.erase(between.begin());
-  Box const second({}, 1, false);
+  const Box second({}, 1, false);
   for (auto member : {&Box::lid, &Box::corner, &Box::follower}) {
-    Move const a = first.app.MoveOf(*(first.*member)), b = second.app.MoveOf(*(second.*member));
+    const Move a = first.app.MoveOf(*(first.*member)), b = second.app.MoveOf(*(second.*member));
     EXPECT_EQ(0, std::memcmp(a.m, b.m, sizeof a.m));
   }
 }

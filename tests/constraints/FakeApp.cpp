@@ -8,13 +8,13 @@ namespace {
 Geometry& G(void* g) { return *static_cast<Geometry*>(g); }
 Bond& B(void* d) { return *static_cast<Bond*>(d); }
 
-void Write(double out[3], Point const& p) { out[0] = p.x, out[1] = p.y, out[2] = p.z; }
+void Write(double out[3], const Point& p) { out[0] = p.x, out[1] = p.y, out[2] = p.z; }
 void WritePoint(double out[3], void* g) { ++G(g).reads, Write(out, G(g).point); }
 void WriteDirection(double out[3], void* g) { Write(out, G(g).direction); }
 double Radius(void* g) { return G(g).a; }
 
 HalfSpace SideOf(void* d, void* g) {
-  Bond const& bond = B(d);
+  const Bond& bond = B(d);
   for (size_t i = 0; i < bond.sides.size(); ++i) {
     if (bond.ends[i] == g) return bond.sides[i];
   }
@@ -71,15 +71,15 @@ QS3X_QSN3_frustum_functions GeometryTable() {
 }
 
 // Takes over what the library made.
-void TakeOver(QS3X_JXM_made_dimension const& made, void*, void** bond, void* newApplication[3]) {
+void TakeOver(const QS3X_JXM_made_dimension& made, void*, void** bond, void* newApplication[3]) {
   Bond taken{.type = made.type, .value = made.value, .isRigid = made.rigid == 1, .d = made.d};
   for (int i = 0; i < 3; ++i) {
-    auto const& end = made.geometry[i];
+    const auto& end = made.geometry[i];
     if (!end.g) break;
     auto* geometry = static_cast<Geometry*>(end.application);
     if (end.creation == QS3X_JXM_made_geometry::kNew) {
-      auto point = [](double const(&a)[3]) { return Point{a[0], a[1], a[2]}; };
-      GType const types[] = {GType::Point, GType::Line, GType::Circle, GType::Plane};
+      auto point = [](const double(&a)[3]) { return Point{a[0], a[1], a[2]}; };
+      const GType types[] = {GType::Point, GType::Line, GType::Circle, GType::Plane};
       current->geometries.push_back({.type = types[static_cast<int>(end.kind)],
                                      .point = point(end.position),
                                      .direction = point(end.direction),
@@ -109,7 +109,7 @@ bool Move::IsTranslation() const {
   return true;
 }
 
-Point Move::Apply(Point const& p, double w) const {
+Point Move::Apply(const Point& p, double w) const {
   auto row = [&](int i) { return m[i][0] * p.x + m[i][1] * p.y + m[i][2] * p.z + m[i][3] * w; };
   return {row(0), row(1), row(2)};
 }
@@ -152,8 +152,8 @@ App::App() : system(this, 530002), maker(this, 530002, system) {
 
 App::~App() { current = this; }
 
-std::vector<Bond*> App::DriveAlong(Geometry& set, Point const& direction) {
-  double const along[] = {direction.x, direction.y, direction.z};
+std::vector<Bond*> App::DriveAlong(Geometry& set, const Point& direction) {
+  const double along[] = {direction.x, direction.y, direction.z};
   current = this;
   made.clear();
   maker.add_desired_translation(set.node, along, 0);
@@ -168,19 +168,19 @@ Geometry& App::Add(Geometry geometry) {
   return geometries.back();
 }
 
-Geometry& App::AddSet(std::vector<Geometry*> const& members) {
+Geometry& App::AddSet(const std::vector<Geometry*>& members) {
   auto& set = Add({.type = GType::Set});
   for (auto* member : members) system.move_to_set(member->node, set.node);
   return set;
 }
 
-Geometry& App::AddSpline(std::vector<Point> const& controls, std::vector<Geometry*> const& holders) {
+Geometry& App::AddSpline(const std::vector<Point>& controls, const std::vector<Geometry*>& holders) {
   std::vector<double> points, knots;
   std::vector<void*> nodes;
-  for (auto const& p : controls) points.insert(points.end(), {p.x, p.y, p.z});
+  for (const auto& p : controls) points.insert(points.end(), {p.x, p.y, p.z});
   for (auto* holder : holders) nodes.push_back(holder ? holder->node : nullptr);
   constexpr int kDegree = 3;
-  int const count = static_cast<int>(controls.size());
+  const int count = static_cast<int>(controls.size());
   for (int i = 0; i < count + kDegree + 1; ++i) knots.push_back(std::clamp(i - kDegree, 0, count - kDegree));
   QS3X_QSN3_bs_data data{
       .mask = 0x173F, .degree = kDegree, .knots = knots.data(), .count = count, .points = points.data()};
@@ -199,7 +199,7 @@ Geometry& App::Fixed(Geometry& geometry) {
 Bond& App::Add(Bond bond) {
   bonds.push_back(std::move(bond));
   Bond& b = bonds.back();
-  auto const& ends = b.ends;
+  const auto& ends = b.ends;
   if (ends.size() == 1) b.r = system.add_r(&b, ends[0]->node);
   if (ends.size() == 2) b.d = system.add_d(&b, ends[0]->node, ends[1]->node);
   if (ends.size() == 3) b.d = system.add_d(&b, ends[0]->node, ends[1]->node, ends[2]->node);
@@ -218,7 +218,7 @@ void App::Evaluate(bool full) {
   system.re_evaluate(full, QS3X_QSN3_evaluate_mode::Standard, &type);
 }
 
-Move App::MoveOf(Geometry const& geometry) const {
+Move App::MoveOf(const Geometry& geometry) const {
   Move move;
   move.change = system.transform(geometry.node, move.m, &move.a, &move.b);
   return move;
@@ -227,7 +227,7 @@ Move App::MoveOf(Geometry const& geometry) const {
 void App::Apply() {
   if (backup_.empty()) backup_ = geometries;
   for (auto& geometry : geometries) {
-    Move const move = MoveOf(geometry);
+    const Move move = MoveOf(geometry);
     geometry.point = move(geometry.point);
     geometry.direction = move.Apply(geometry.direction, 0);
     geometry.major = move.Apply(geometry.major, 0);

@@ -54,8 +54,8 @@ struct Move {
 
   Point Shift() const { return {m[0][3], m[1][3], m[2][3]}; }
   bool IsTranslation() const;  // exactly
-  Point operator()(Point const& p) const { return Apply(p, 1); }
-  Point Apply(Point const& p, double w) const;
+  Point operator()(const Point& p) const { return Apply(p, 1); }
+  Point Apply(const Point& p, double w) const;
 };
 
 class App {
@@ -64,31 +64,31 @@ class App {
   ~App();
 
   Geometry& Add(Geometry geometry);
-  Geometry& AddPoint(Point const& at) { return Add({.type = GType::Point, .point = at}); }
-  Geometry& AddLine(Point const& at, Point const& along) {
+  Geometry& AddPoint(const Point& at) { return Add({.type = GType::Point, .point = at}); }
+  Geometry& AddLine(const Point& at, const Point& along) {
     return Add({.type = GType::Line, .point = at, .direction = along});
   }
-  Geometry& AddPlane(Point const& at, Point const& normal) {
+  Geometry& AddPlane(const Point& at, const Point& normal) {
     return Add({.type = GType::Plane, .point = at, .direction = normal});
   }
   Geometry& AddPlane(double z) { return AddPlane({0, 0, z}, {0, 0, 1}); }
-  Geometry& AddSet(std::vector<Geometry*> const& members);
+  Geometry& AddSet(const std::vector<Geometry*>& members);
   // A cubic through no inner knots, held by points where there are any.
-  Geometry& AddSpline(std::vector<Point> const& controls, std::vector<Geometry*> const& holders = {});
+  Geometry& AddSpline(const std::vector<Point>& controls, const std::vector<Geometry*>& holders = {});
   Geometry& Fixed(Geometry& geometry);
 
   Bond& Add(Bond bond);
   Bond& AddDistance(Geometry& a, Geometry& b, double value, bool isRigid = true);
 
   void Evaluate(bool full = false);
-  Move MoveOf(Geometry const& geometry) const;
-  GStatus Status(Geometry const& geometry) const { return system.status(geometry.node); }
-  DStatus Status(Bond const& bond) const { return bond.d ? system.status(bond.d) : system.status(bond.r); }
+  Move MoveOf(const Geometry& geometry) const;
+  GStatus Status(const Geometry& geometry) const { return system.status(geometry.node); }
+  DStatus Status(const Bond& bond) const { return bond.d ? system.status(bond.d) : system.status(bond.r); }
   void Apply();     // takes all motions over into the geometry
   void RollBack();  // puts the geometry back to where it was before the first Apply
 
   // The dimensions that let the set be driven; the last one has a value to change.
-  std::vector<Bond*> DriveAlong(Geometry& set, Point const& direction);
+  std::vector<Bond*> DriveAlong(Geometry& set, const Point& direction);
 
   std::function<bool(int)> goOn;  // by abort code; the checks of configure count from 100
   std::function<bool(Geometry&)> addSupports;

@@ -21,17 +21,17 @@ struct Search {
     found.clear();
     QS3X160000::QS3X_JXM_frustum_functions table;
     app.maker.ask_frustum(table);
-    table.found_relationship = [](QS3X160000::QS3X_JXM_dnode_data_s const& data) {
+    table.found_relationship = [](QS3X160000::const QS3X_JXM_dnode_data_s& data) {
       found.insert({data.type, data.end[0].entity, data.end[1].entity, data.end[2].entity});
     };
     table.transform_of_instance = [](void*, double out[4][4]) { out[2][3] = 5; };
     app.maker.register_frustum(table);
   }
   void Enable(Option relation, Kind a, Kind b) { EXPECT_EQ(1, app.maker.set_fr_option(relation, a, b, true)); }
-  std::set<Found> Between(std::vector<QS3X_JXM_pointer_s> const& from, std::vector<QS3X_JXM_pointer_s> const& to = {},
-                          std::vector<QS3X_JXM_pointer_s> const& done = {}) {
+  std::set<Found> Between(const std::vector<QS3X_JXM_pointer_s>& from, const std::vector<QS3X_JXM_pointer_s>& to = {},
+                          const std::vector<QS3X_JXM_pointer_s>& done = {}) {
     found.clear();
-    auto count = [](auto const& list) { return static_cast<int>(list.size()); };
+    auto count = [](const auto& list) { return static_cast<int>(list.size()); };
     EXPECT_EQ(0, app.maker.find_relationships(1e-8, 1e-11, options, from.data(), count(from), to.data(), count(to),
                                               done.data(), count(done), nullptr, nullptr, nullptr));
     return found;
@@ -54,7 +54,7 @@ TEST(ConstraintFinding, FindsCoplanarFacesOfTwoBodiesOnce) {
   Parts parts;
   Search search;
   search.Enable(Option::Coplanar, Kind::Plane, Kind::Plane);
-  int const top = TopFace(parts.plate), other = TopFace(parts.block);
+  const int top = TopFace(parts.plate), other = TopFace(parts.block);
   EXPECT_EQ((std::set<Search::Found>{{Relation::Coplanar, top, other, 0}}), search.Between({{top}}, {{parts.block}}));
   EXPECT_TRUE(search.Between({{top}}, {{other}}, {{other}}).empty()) << "it was handled before";
 
@@ -64,8 +64,8 @@ TEST(ConstraintFinding, FindsCoplanarFacesOfTwoBodiesOnce) {
 
 TEST(ConstraintFinding, FindsHolesThatAreAlikeInLineOrSymmetric) {
   Parts parts;
-  int const left = parts.HoleAt(20, 5), middle = parts.HoleAt(50, 5), right = parts.HoleAt(80, 8);
-  int const front = FaceAt(parts.plate, {50, 0, 10}), side = FaceAt(parts.plate, {0, 30, 10});
+  const int left = parts.HoleAt(20, 5), middle = parts.HoleAt(50, 5), right = parts.HoleAt(80, 8);
+  const int front = FaceAt(parts.plate, {50, 0, 10}), side = FaceAt(parts.plate, {0, 30, 10});
   Search search;
   QS3X_JXM_pointer_s upright{side}, mirror{front};
   search.options.coplaxis = &upright, search.options.coplaxisCount = 1;
@@ -73,7 +73,7 @@ TEST(ConstraintFinding, FindsHolesThatAreAlikeInLineOrSymmetric) {
   for (auto option : {Option::Similar, Option::Coplaxis, Option::Symmetric, Option::Concentric, Option::Parallel}) {
     search.Enable(option, Kind::CylinderFull, Kind::CylinderFull);
   }
-  std::set<Search::Found> const expected = {
+  const std::set<Search::Found> expected = {
       {Relation::Similar, left, middle, 0},    {Relation::Coplaxis, left, middle, side},
       {Relation::Coplaxis, left, right, side}, {Relation::Coplaxis, middle, right, side},
       {Relation::Parallel, left, middle, 0},   {Relation::Parallel, left, right, 0},
@@ -84,10 +84,10 @@ TEST(ConstraintFinding, FindsHolesThatAreAlikeInLineOrSymmetric) {
 
 TEST(ConstraintFinding, KnowsFacesThatMeetSmoothly) {
   KernelSession session;
-  int const block = MakeFilletBlock(5);
-  int const top = TopFace(block),
+  const int block = MakeFilletBlock(5);
+  const int top = TopFace(block),
             round = FaceAt(block, {100 - 5 + 5 * std::sqrt(0.5), 30, 20 - 5 + 5 * std::sqrt(0.5)});
-  int const front = FaceAt(block, {50, 0, 10});
+  const int front = FaceAt(block, {50, 0, 10});
   Search search;
   search.Enable(Option::TangentAtEdge, Kind::Plane, Kind::CylinderPartial);
   EXPECT_EQ((std::set<Search::Found>{{Relation::TangentAtEdge, round, top, 0}}),

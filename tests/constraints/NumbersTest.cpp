@@ -9,7 +9,7 @@ namespace {
 using namespace fake;
 constexpr double kClose = 1e-9;
 
-double Height(App const& app, Geometry const& plane) { return app.MoveOf(plane).Shift().z; }
+double Height(const App& app, const Geometry& plane) { return app.MoveOf(plane).Shift().z; }
 
 // Planes at 0 (fixed), 4 and 10; the lengths between them are variables.
 struct Lengths : App {
@@ -78,7 +78,7 @@ TEST(ConstraintNumbers, APatternKeepsItsCopiesEvenlySpaced) {
 
 TEST(ConstraintNumbers, ACircularPatternTurnsItsCopiesAgainstTheMultiplier) {
   App app;
-  double const angle = 90 * std::numbers::pi / 180;
+  const double angle = 90 * std::numbers::pi / 180;
   auto& axis = app.Fixed(app.AddLine({}, {0, 0, 1}));
   auto& first = app.Fixed(app.AddPoint({5, 0, 1}));
   auto& second = app.AddPoint({0, 5, 1});
@@ -91,7 +91,7 @@ TEST(ConstraintNumbers, ACircularPatternTurnsItsCopiesAgainstTheMultiplier) {
   EXPECT_EQ(0, app.MoveOf(second).change) << "it stands where the pattern wants it";
   value.value = 2 * angle;
   app.Evaluate();
-  Point const place = app.MoveOf(second)(second.point);
+  const Point place = app.MoveOf(second)(second.point);
   EXPECT_NEAR(-5, place.x, kClose);
   EXPECT_NEAR(0, place.y, kClose);
 }

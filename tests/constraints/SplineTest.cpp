@@ -8,9 +8,9 @@ using namespace fake;
 constexpr double kClose = 1e-8;
 
 // y = x^2 / 10 for x from 0 to 12, as a cubic.
-std::vector<Point> const kParabola = {{0, 0, 0}, {4, 0, 0}, {8, 4.8, 0}, {12, 14.4, 0}};
+const std::vector<Point> kParabola = {{0, 0, 0}, {4, 0, 0}, {8, 4.8, 0}, {12, 14.4, 0}};
 
-Point PlaceOf(App const& app, Geometry const& point) { return app.MoveOf(point)(point.point); }
+Point PlaceOf(const App& app, const Geometry& point) { return app.MoveOf(point)(point.point); }
 
 TEST(ConstraintSplines, APointStaysOnACurveWhileItIsDragged) {
   App app;
@@ -21,7 +21,7 @@ TEST(ConstraintSplines, APointStaysOnACurveWhileItIsDragged) {
   auto& distance = app.AddDistance(wall, point, 3, false);
   app.Evaluate();
   EXPECT_EQ(0, app.MoveOf(point).change);
-  for (double const x : {4.0, 9.0, 1.0}) {
+  for (const double x : {4.0, 9.0, 1.0}) {
     distance.value = x;
     app.Evaluate();
     EXPECT_NEAR(x, PlaceOf(app, point).x, kClose);
@@ -58,7 +58,7 @@ TEST(ConstraintSplines, ALineTouchesACurveWhereItHasItsDirection) {
   app.Add({.type = DType::Tangent, .ends = {&curve, &line}});
   app.Evaluate();
   // y = x^2 / 10 rises as fast as it goes at (5, 2.5).
-  Point const place = PlaceOf(app, line);
+  const Point place = PlaceOf(app, line);
   EXPECT_NEAR(-2.5, place.y - place.x, kClose);
   EXPECT_NEAR(0, place.z, kClose);
 }
@@ -81,7 +81,7 @@ TEST(ConstraintSplines, TwoDimensionsCanShareAParameter) {
 TEST(ConstraintSplines, ACurveFollowsThePointsThatHoldIt) {
   App app;
   std::vector<Geometry*> holders;
-  for (auto const& p : kParabola) holders.push_back(&app.Fixed(app.AddPoint(p)));
+  for (const auto& p : kParabola) holders.push_back(&app.Fixed(app.AddPoint(p)));
   auto& curve = app.AddSpline(kParabola, holders);
   auto& on = app.AddPoint({12 * 0.5, 3.6, 0});
   auto& bond = app.Add({.type = DType::Coincident, .ends = {&on, &curve}});
@@ -101,7 +101,7 @@ TEST(ConstraintSplines, ADragAlongACurveSlidesThePoint) {
   auto& curve = app.Fixed(app.AddSpline(kParabola));
   auto& point = app.AddPoint({3, 0.9, 0});
   app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
-  double const m[4][4] = {{1, 0, 0, 3}, {0, 1, 0, 2.7}, {0, 0, 1, 9}, {0, 0, 0, 1}};  // above (6, 3.6)
+  const double m[4][4] = {{1, 0, 0, 3}, {0, 1, 0, 2.7}, {0, 0, 1, 9}, {0, 0, 0, 1}};  // above (6, 3.6)
   QS3X_QSN3_drag_result result;
   app.system.dynamic_evaluate(1, &point.node, m, &result, QS3X_QSN3_drag_transformation::AlongCurve,
                               QS3X_QSN3_drag_mode::Standard, QS3X_QSN3_drag_option::Specific);
@@ -117,7 +117,7 @@ TEST(ConstraintSplines, AnswersOutliveACurveThatIsToldAnew) {
   app.Add({.type = DType::Coincident, .ends = {&point, &curve}});
   app.Evaluate();
   double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 12, 0, 0};
-  QS3X_QSN3_bs_data const line{.degree = 1, .knots = knots, .count = 2, .points = points};
+  const QS3X_QSN3_bs_data line{.degree = 1, .knots = knots, .count = 2, .points = points};
   EXPECT_EQ(QS3X_QSN3_bs_status::Success, app.system.update_spline(curve.node, line));
   EXPECT_EQ(GStatus::UnderDefined, app.Status(point));
   app.Evaluate();
