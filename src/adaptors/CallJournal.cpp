@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 #include "host/StaticData.h"
 #include "os/System.h"
 

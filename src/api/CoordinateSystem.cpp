@@ -5,8 +5,8 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "relations/CoplaxisPlane.h"
 #include "sheetmetal/ContourFlange.h"
 

@@ -2,12 +2,12 @@
 
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
-#include "geometry/owned/CentrePoint.h"
-#include "geometry/owned/CoincidentPoint.h"
-#include "geometry/owned/ControlPoint.h"
-#include "geometry/owned/InterpolationPoint.h"
 #include "host/Geometry.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
-#include "geometry/owned/VirtualVertex.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
 
 namespace VOVERAD019::Implementation {
 

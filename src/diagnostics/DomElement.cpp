@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 
 namespace VOVERAD019 {
 

@@ -1,9 +1,9 @@
 #include <fstream>
 #include <iterator>
 
+#include "common/StringHelpers.h"
 #include "diagnostics/DomDocument.h"
 #include "diagnostics/DomText.h"
-#include "geometry/StringHelpers.h"
 
 namespace VOVERAD019 {
 

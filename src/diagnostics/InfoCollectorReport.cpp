@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <iterator>
 
+#include "common/StringHelpers.h"
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/StringHelpers.h"
 #include "interaction/Interaction.h"
 #include "os/System.h"
 

@@ -3,9 +3,9 @@
 #include <sstream>
 
 #include "adaptors/toolkit/ToolkitSession.h"
+#include "common/StringHelpers.h"
 #include "diagnostics/DomText.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/StringHelpers.h"
 #include "geometry/Xform.h"
 
 namespace VOVERAD019 {

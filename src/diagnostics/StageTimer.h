@@ -1,7 +1,7 @@
 #pragma once
 
+#include "common/Stopwatch.h"
 #include "diagnostics/InfoCollector.h"
-#include "geometry/Stopwatch.h"
 
 namespace VOVERAD019 {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "common/StringHelpers.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/StringHelpers.h"
 #include "host/StaticData.h"
 #include "os/System.h"
 

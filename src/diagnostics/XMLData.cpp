@@ -3,9 +3,9 @@
 #include <cstdio>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/StringHelpers.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLBrentaSessionInfo.h"
-#include "geometry/StringHelpers.h"
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

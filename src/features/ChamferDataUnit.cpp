@@ -6,7 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "interaction/base/HostArrays.h"

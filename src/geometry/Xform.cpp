@@ -1,6 +1,6 @@
 #include "geometry/Xform.h"
 
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {

@@ -5,12 +5,12 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "relations/EquivalenceClassReference.h"
 
 namespace VOVERAD019 {

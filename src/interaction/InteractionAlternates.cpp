@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/EntityClass.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "host/Journal.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -11,6 +10,7 @@
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/MappingData.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/Corner.h"

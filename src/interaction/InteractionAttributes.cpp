@@ -5,9 +5,9 @@
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/TestAttributeCollector.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/Model.h"
 
 namespace VOVERAD019 {

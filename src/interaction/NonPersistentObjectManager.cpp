@@ -1,8 +1,8 @@
 #include "interaction/NonPersistentObjectManager.h"
 
-#include "geometry/owned/VirtualVertex.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"

@@ -5,11 +5,11 @@
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
 

@@ -2,11 +2,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
-#include "geometry/owned/OwnedGeometry.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/Section.h"

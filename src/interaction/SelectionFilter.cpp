@@ -5,12 +5,12 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
-#include "geometry/owned/CoincidentPoint.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
+#include "interaction/geometry/CoincidentPoint.h"
 
 namespace VOVERAD019 {
 namespace {

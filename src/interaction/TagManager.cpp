@@ -5,11 +5,11 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/owned/VirtualVertex.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "modelling/MappingData.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "geometry/nodes/Geometry.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -11,6 +10,7 @@
 #include "interaction/base/QORPart.h"
 #include "relations/Dimension.h"
 #include "sheetmetal/Loop.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 

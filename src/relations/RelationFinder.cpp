@@ -5,9 +5,9 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/owned/VirtualVertex.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "geometry/Tolerances.h"
-#include "geometry/nodes/GeometryBase.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

@@ -9,9 +9,9 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "common/Stopwatch.h"
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
-#include "geometry/Stopwatch.h"
 #include "geometry/ValueOrderings.h"
 #include "interaction/base/Orderings.h"
 #include "relations/records/RuleData.h"

@@ -1,11 +1,11 @@
 #include "HostedOptions.h"
 #include "api/HostHoles.h"
-#include "geometry/owned/CSysAttribData.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "host/Features.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/Tracking.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoordinateSystem.h"
 
 using namespace QOR;
 

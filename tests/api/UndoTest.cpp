@@ -9,9 +9,6 @@
 #include "api/EntryScope.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/Dir.h"
-#include "geometry/owned/CentrePoint.h"
-#include "geometry/owned/CoincidentPoint.h"
-#include "geometry/owned/VirtualVertex.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -22,6 +19,9 @@
 #include "host/slots/VirtualVertex.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "kernel/bx_tokens.h"
 
 using namespace QOR;

@@ -1,4 +1,4 @@
-#include "geometry/nodes/GeometryData.h"
+#include "solver/geometry/GeometryData.h"
 
 #include <gtest/gtest.h>
 

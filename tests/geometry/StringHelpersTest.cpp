@@ -1,4 +1,4 @@
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 
 #include <gtest/gtest.h>
 

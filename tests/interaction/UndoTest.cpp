@@ -9,10 +9,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/owned/CoordinateSystem.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "support/Interaction.h"
 #include "update/RollbackManager.h"
 

@@ -3,11 +3,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Tolerances.h"
-#include "geometry/owned/VirtualVertex.h"
-#include "geometry/owned/VirtualVertexFoundation.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "interaction/geometry/VirtualVertexFoundation.h"
 #include "support/Interaction.h"
 #include "support/Kernel.h"
 

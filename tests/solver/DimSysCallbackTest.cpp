@@ -2,12 +2,12 @@
 
 #include <functional>
 
-#include "geometry/nodes/GPlane.h"
-#include "geometry/nodes/GPoint.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUserExtension.h"
 #include "solver/dimsys/EquationCoefficient.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/VNode.h"

@@ -2,13 +2,13 @@
 
 #include <numbers>
 
-#include "geometry/nodes/GCylinder.h"
-#include "geometry/nodes/GPlane.h"
-#include "geometry/nodes/GPoint.h"
-#include "geometry/nodes/GSphere.h"
-#include "geometry/nodes/GTorus.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GCylinder.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
+#include "solver/geometry/GSphere.h"
+#include "solver/geometry/GTorus.h"
 #include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {

@@ -1,15 +1,15 @@
-#include "geometry/nodes/Geometry.h"
+#include "solver/geometry/Geometry.h"
 
 #include <gtest/gtest.h>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
-#include "geometry/nodes/DimSysUserCurveData.h"
-#include "geometry/nodes/GPlane.h"
-#include "geometry/nodes/GPoint.h"
-#include "geometry/nodes/SubstituteGeomProperties.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/DimSysUserCurveData.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
+#include "solver/geometry/SubstituteGeomProperties.h"
 #include "support/Kernel.h"
 
 namespace VOVERAD019 {

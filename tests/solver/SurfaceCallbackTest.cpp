@@ -2,12 +2,12 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/BcurveDef.h"
-#include "geometry/nodes/GPoint.h"
-#include "geometry/nodes/Geometry.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSys3DCallbacks.h"
 #include "solver/dimsys/DimSys3DUtils.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GPoint.h"
+#include "solver/geometry/Geometry.h"
 #include "support/Kernel.h"
 
 namespace VOVERAD019 {

@@ -3,8 +3,8 @@
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/BcurveForm.h"
+#include "common/StringHelpers.h"
 #include "geometry/BcurveDef.h"
-#include "geometry/StringHelpers.h"
 
 // Labelled B-curves: exact conics, and curves through points with conditions on their derivatives.
 namespace VOVERAD019 {

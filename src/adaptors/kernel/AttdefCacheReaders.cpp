@@ -2,7 +2,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/GeometryText.h"
 #include "adaptors/kernel/KernelAsk.h"
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 
 // Curves read as what their labels make of them.
 namespace VOVERAD019 {

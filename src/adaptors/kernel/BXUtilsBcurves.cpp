@@ -7,9 +7,9 @@
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "common/StringHelpers.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/GeometryUtils.h"
-#include "geometry/StringHelpers.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {

@@ -5,9 +5,9 @@
 #include "adaptors/kernel/GeometryText.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/StringHelpers.h"
 #include "geometry/ConicDef.h"
 #include "geometry/GeometryUtils.h"
-#include "geometry/StringHelpers.h"
 
 namespace VOVERAD019 {
 

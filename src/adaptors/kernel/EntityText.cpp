@@ -1,8 +1,8 @@
 #include "adaptors/kernel/EntityText.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/StringHelpers.h"
 #include "geometry/AlignedBox.h"
-#include "geometry/StringHelpers.h"
 
 namespace VOVERAD019 {
 namespace {

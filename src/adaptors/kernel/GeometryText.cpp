@@ -1,7 +1,7 @@
 #include "adaptors/kernel/GeometryText.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 
 namespace VOVERAD019 {
 

@@ -4,7 +4,7 @@
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
-#include "geometry/StringHelpers.h"
+#include "common/StringHelpers.h"
 #include "os/System.h"
 
 namespace VOVERAD019 {

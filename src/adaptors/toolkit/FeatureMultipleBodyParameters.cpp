@@ -4,7 +4,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "geometry/Stopwatch.h"
+#include "common/Stopwatch.h"
 
 using namespace VOVERAD019;
 

@@ -1,7 +1,7 @@
 #include "interaction/base/SerializableObject.h"
 
+#include "common/StringHelpers.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "geometry/StringHelpers.h"
 
 namespace VOVERAD019 {
 

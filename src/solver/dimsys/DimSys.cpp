@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "geometry/nodes/GLine.h"
-#include "geometry/nodes/GPlane.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/GPlane.h"
 #include "solver/nodes/RuleNode.h"
 
 namespace VOVERAD019 {

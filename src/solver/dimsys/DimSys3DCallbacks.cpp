@@ -2,11 +2,6 @@
 
 #include <algorithm>
 
-#include "geometry/nodes/GCircle.h"
-#include "geometry/nodes/GLine.h"
-#include "geometry/nodes/GPlane.h"
-#include "geometry/nodes/GPoint.h"
-#include "geometry/nodes/Geometry.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "solver/dimsys/DimSys3DLibrary.h"
@@ -16,6 +11,11 @@
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EquationCoefficient.h"
 #include "solver/dimsys/PlanarAngleBond.h"
+#include "solver/geometry/GCircle.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/PatternConstraint.h"
 #include "solver/nodes/PatternNode.h"

@@ -1,5 +1,5 @@
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys3DLibrary.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -1,7 +1,7 @@
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys3DLibrary.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/PNode.h"
+#include "solver/geometry/GeometryBase.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/PatternConstraint.h"
 #include "solver/nodes/PatternNode.h"

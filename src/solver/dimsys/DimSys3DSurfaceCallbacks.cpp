@@ -2,9 +2,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys3DCallbacks.h"
 #include "solver/dimsys/DimSys3DUtils.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019::callbacks {
 namespace {

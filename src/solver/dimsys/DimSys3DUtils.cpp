@@ -1,7 +1,7 @@
 #include "solver/dimsys/DimSys3DUtils.h"
 
 #include "geometry/GeometryUtils.h"
-#include "geometry/nodes/Geometry.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSysRecords.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

@@ -1,6 +1,6 @@
 #include "solver/dimsys/DirectedDistanceBond.h"
 
-#include "geometry/nodes/GeometryBase.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

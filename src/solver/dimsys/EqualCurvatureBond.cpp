@@ -1,7 +1,7 @@
 #include "solver/dimsys/EqualCurvatureBond.h"
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/EqualParameterConstraint.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

@@ -1,8 +1,8 @@
 #include "solver/dimsys/EqualDirectionBond.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/nodes/GLine.h"
-#include "geometry/nodes/Geometry.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "geometry/nodes/GLine.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/geometry/GLine.h"
 
 namespace VOVERAD019 {
 

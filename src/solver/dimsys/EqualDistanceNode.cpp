@@ -1,7 +1,7 @@
 #include "solver/dimsys/EqualDistanceNode.h"
 
-#include "geometry/nodes/GLine.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/GLine.h"
 
 namespace VOVERAD019 {
 

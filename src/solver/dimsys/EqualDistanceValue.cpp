@@ -1,9 +1,9 @@
 #include "solver/dimsys/EqualDistanceValue.h"
 
-#include "geometry/StringHelpers.h"
-#include "geometry/nodes/GLine.h"
+#include "common/StringHelpers.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/geometry/GLine.h"
 
 namespace VOVERAD019 {
 

@@ -1,8 +1,8 @@
 #include "solver/dimsys/EqualParameterConstraint.h"
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/PNode.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

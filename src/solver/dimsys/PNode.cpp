@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 namespace {

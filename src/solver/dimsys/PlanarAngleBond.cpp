@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
-#include "geometry/nodes/GeometryBase.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

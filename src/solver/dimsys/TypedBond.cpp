@@ -4,12 +4,12 @@
 #include <cstdio>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/nodes/GLine.h"
-#include "geometry/nodes/Geometry.h"
 #include "host/Enums.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/PNode.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/VNode.h"
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/nodes/Geometry.h"
 #include "host/Enums.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/PNode.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/LoopNode.h"

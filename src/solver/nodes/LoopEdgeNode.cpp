@@ -1,6 +1,6 @@
 #include "solver/nodes/LoopEdgeNode.h"
 
-#include "geometry/nodes/GeometryBase.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geometry/nodes/GeometryBase.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

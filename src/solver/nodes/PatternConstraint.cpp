@@ -1,7 +1,7 @@
 #include "solver/nodes/PatternConstraint.h"
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/GeometryBase.h"
 #include "solver/nodes/PatternNode.h"
 
 namespace VOVERAD019 {

@@ -1,7 +1,7 @@
 #include "solver/nodes/PatternNode.h"
 
-#include "geometry/nodes/GeometryBase.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/GeometryBase.h"
 
 namespace VOVERAD019 {
 

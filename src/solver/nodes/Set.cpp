@@ -4,10 +4,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "geometry/nodes/GLine.h"
-#include "geometry/nodes/Geometry.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 

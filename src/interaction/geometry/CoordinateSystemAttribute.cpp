@@ -1,0 +1,106 @@
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "interaction/Interaction.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoordinateSystem.h"
+
+namespace VOVERAD019 {
+
+void CoordinateSystem::InitialiseAttDefDescription(AttributeDefinition& definition) {
+  // Classes, fields and their types are a format. The numbers are the kernel's and the toolkit's.
+  constexpr int kIntegers = 5901;
+  constexpr int kReals = 5902;
+  constexpr int kString = 5903;
+  definition = {GetAttDefName(),
+                5801,
+                {50540, 50541, 50542, 5006, 5011, 5005, 5004, 5003, 5002, 5001, 6005},
+                {{"version", kIntegers}, {"integers", kIntegers}, {"doubles", kReals}, {"strings", kString}}};
+}
+
+int CoordinateSystem::FindCSysAttrib(Interaction* interaction, int entity) {
+  BXUtils& kernel = interaction->GetBXUtils();
+  if (kernel.EntityIsBody(entity)) return 0;
+  std::vector<int> attributes;
+  kernel.EntityGetAttribs(entity, interaction->GetCoordinateSystemAttDefTag(), attributes);
+  if (attributes.size() == 1) return attributes.front();
+  for (const int attribute : attributes) kernel.EntityDelete(attribute);  // nobody can tell which one holds
+  return 0;
+}
+
+void CoordinateSystem::CreateEmptyAttributeOnEntity(Interaction* interaction, int entity, int& attribute) {
+  KYMUtils::CreateEmptyAttrib(interaction->GetInterfaceVersion(), entity, interaction->GetCoordinateSystemAttDefTag(),
+                              attribute);
+}
+
+void CoordinateSystem::CreateEmptyAttribute() {
+  if (attribute_ || !origin_) return;
+  NotifyModified();
+  CreateEmptyAttributeOnEntity(GetInteraction(), entity_, attribute_);
+}
+
+void CoordinateSystem::SetAttrib(int attribute) {
+  if (attribute == attribute_) return;
+  NotifyModified();
+  attribute_ = attribute;
+}
+
+void CoordinateSystem::DeleteAttrib() {
+  if (!attribute_ || !GetInteraction()->GetBXUtils().EntityIsValid(attribute_)) return;
+  NotifyModified();
+  GetInteraction()->GetBXUtils().EntityDelete(attribute_);
+  attribute_ = 0;
+}
+
+void CoordinateSystem::UnsetAttrib() {
+  if (!attribute_ && !body_.IsNotNull()) return;
+  NotifyModified();
+  DeleteAttrib();
+}
+
+void CoordinateSystem::UpdateAttrib() {
+  if (!attribute_) return;
+  if (IsRigidFeatureCSys(true)) {
+    WriteKYMData(GetCurrentAttribVersion(), false, true);
+  } else {
+    DeleteAttrib();
+  }
+}
+
+bool CoordinateSystem::IsRigidFeatureCSys(bool reclassify) const {
+  if (!BXUtils().EntityIsValid(GetCoordinateSystemEntity())) return false;
+  EntityType type{};
+  const bool isKnown = reclassify ? GetUpdatedCSysEntityType(type) : GetCSysEntityType(type);
+  return isKnown && type == EntityType::RigidFeature;
+}
+
+void CoordinateSystem::WriteKYMData(int version, bool clearTag, bool validate) {
+  if (!origin_ || !IsRigidFeatureCSys(validate)) return DeleteAttrib();
+  if (attribute_ && !GetInteraction()->GetBXUtils().EntityIsValid(attribute_)) return SetAttrib(0);
+  CreateEmptyAttribute();
+
+  CSysAttribData data(*this);
+  if (clearTag) data.objectTag = 0;
+  if ((validate && !data.ValidateData(known_.relatedUnder)) || !data.WriteAttributeData(version)) DeleteAttrib();
+}
+
+void CoordinateSystem::ReadRigidFeatureFrame() {
+  attribute_ = FindCSysAttrib(GetInteraction(), entity_);
+  if (!attribute_) return;
+  CSysAttribData data(attribute_, GetInteraction());
+  if (!data.ReadAttributeData() || !data.ValidateData(known_.relatedUnder)) return DeleteAttrib();
+
+  SetOrigin(data.origin, false);
+  std::array<Dir, 3> directions;
+  std::array<const Dir*, 3> given = {};
+  for (std::size_t i = 0; i < given.size(); ++i) {
+    if (!data.axes[i].isSet) continue;
+    directions[i] = Dir(data.axes[i].direction);
+    given[i] = &directions[i];
+  }
+  SetAxisDirections(given[0], given[1], given[2], false);
+  constrainingType_ = QOR::CoordinateSystemConstrainingType(data.constrainingType);
+  WriteKYMData(GetCurrentAttribVersion(), false, false);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,245 @@
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "geometry/AlignedBox.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/Model.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Numbers of the kernel and the toolkit.
+constexpr int kMeshes = 25871;
+constexpr int kSolidBody = 5601;
+constexpr int kComplexFeature = 50522;
+constexpr int kHandledByFeature = 50680;
+
+// The size of the space in which the kernel makes geometry.
+constexpr double kSpace = 500;
+
+// A joint's axis may be a long way from the plates, where no point can be made.
+bool BringIntoSpace(Vec& position, const Dir& direction) {
+  const auto isInside = [](double x) { return x >= -kSpace && x <= kSpace; };
+  if (isInside(position.x) && isInside(position.y) && isInside(position.z)) return true;
+  const AxisRanges space{-kSpace, kSpace, -kSpace, kSpace, -kSpace, kSpace};
+  return GetMidpointOfLineInBox(space, position, direction, position);
+}
+
+}  // namespace
+
+std::vector<Reference*> CoordinateSystem::GetFrameReferences() const {
+  std::vector<Reference*> references{origin_, axes_[0], axes_[1], axes_[2]};
+  std::erase(references, nullptr);
+  return references;
+}
+
+int CoordinateSystem::GetOriginPoint() const { return origin_ ? origin_->GetEntityTag() : 0; }
+
+bool CoordinateSystem::GetOriginVec(Vec& position) const {
+  if (!origin_) return false;
+  GeometryDefinition point;
+  BXUtils().EntityGetGeometryDefinition(origin_->GetEntityTag(), point);
+  position = point.position;
+  return true;
+}
+
+bool CoordinateSystem::GetAxisDir(int axis, Dir& direction) const {
+  if (!axes_[axis]) return false;
+  GeometryDefinition line;
+  BXUtils().EntityGetGeometryDefinition(axes_[axis]->GetEntityTag(), line);
+  direction = line.axis;
+  return true;
+}
+
+// Making and moving.
+
+Reference* CoordinateSystem::MakeFrameReference(int geometry) {
+  if (!geometry) return nullptr;
+  Reference* const reference = Reference::Create(GetInteraction(), geometry, nullptr);
+  if (reference) {
+    reference->AddUsingObject(this);
+  } else {
+    GetInteraction()->GetBXUtils().EntityDelete(geometry);
+  }
+  return reference;
+}
+
+bool CoordinateSystem::SetOrigin(const Vec& position, bool writeAttribute) {
+  BXUtils& kernel = GetInteraction()->GetBXUtils();
+  bool isSet = false;
+  if (Vec present; GetOriginVec(present)) {
+    std::vector<int> geometries;
+    AppendReferenceEntities(geometries);
+    const int transform = kernel.TransfCreate(Xform(Rot(), position - present));
+    isSet = Model::GeomTransform(GetInteraction(), geometries, transform, true) == 0;
+    kernel.EntityDelete(transform);
+  } else {
+    NotifyModified();
+    const QORBody body = GetBody();
+    origin_ = MakeFrameReference(kernel.PointCreate(position, &body));
+    isSet = origin_;
+  }
+  if (writeAttribute && origin_) WriteKYMData(GetCurrentAttribVersion(), false, false);
+  return isSet;
+}
+
+bool CoordinateSystem::ValidateOriginToSet(const Vec& position) const {
+  EntityType type{};
+  int under = 0;
+  if (!GetCSysEntityType(type, &under)) return false;
+  if (type != EntityType::RigidFeature) return true;
+  CSysAttribData data(*this);
+  data.origin = position;
+  return data.ValidateData(under);
+}
+
+bool CoordinateSystem::ValidateAndSetOrigin(const Vec& position, bool writeAttribute) {
+  return ValidateOriginToSet(position) && SetOrigin(position, writeAttribute);
+}
+
+bool CoordinateSystem::SetAxisDirections(const Dir* x, const Dir* y, const Dir* z, bool writeAttribute) {
+  const std::array<const Dir*, 3> directions = {x, y, z};
+  const auto arePerpendicular = [](const Dir* a, const Dir* b) { return !a || !b || AreDirsPerpendicular(*a, *b); };
+  if (!origin_ || !arePerpendicular(x, y) || !arePerpendicular(x, z) || !arePerpendicular(y, z)) return false;
+
+  NotifyModified();
+  Vec origin;
+  GetOriginVec(origin);
+  for (std::size_t i = 0; i < axes_.size(); ++i) {
+    if (directions[i]) {
+      if (!ReplaceAxis(axes_[i], origin, *directions[i])) return false;
+    } else if (axes_[i]) {
+      // Takes the link along, through RemoveReference.
+      Reference::DestroyInteractionReferences(GetInteraction(), axes_[i]->GetEntityTag());
+    }
+  }
+  if (writeAttribute) WriteKYMData(GetCurrentAttribVersion(), false, false);
+  return true;
+}
+
+bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Dir& direction) {
+  BXUtils& kernel = GetInteraction()->GetBXUtils();
+  const QORBody body = GetBody();
+  const int line = kernel.LineCreate(origin, direction, &body);
+  if (!line) return false;
+  if (!axis) {
+    axis = MakeFrameReference(line);
+    return axis;
+  }
+  const int oldLine = axis->GetEntityTag();
+  std::vector<Reference*> references;
+  Reference::FindInteractionReferences(GetInteraction(), oldLine, references);
+  for (Reference* const reference : references) reference->ReplaceEntityTag(line);
+  if (axis->GetEntityTag() == oldLine) axis->ReplaceEntityTag(line);
+  kernel.EntityDelete(oldLine);
+  return true;
+}
+
+void CoordinateSystem::DestroyFrame() {
+  const std::vector<Reference*> references = GetFrameReferences();
+  std::vector<int> entities;
+  for (Reference* const reference : references) {
+    entities.push_back(reference->GetEntityTag());
+    reference->RemoveUsingObject(this);
+  }
+  for (const int entity : entities) Reference::DestroyInteractionReferences(GetInteraction(), entity);
+}
+
+bool CoordinateSystem::MakeJointFrame() {
+  Interaction* const interaction = GetInteraction();
+  FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(entity_);
+  const QOR::ConnectorAxisType axisType = interaction->GetConnectorAxisType();
+  QOR::ResultType result{};
+  Vec origin;
+  Dir direction;
+  KYMUtils::GetJointPositionAndDirection(parameters, entity_, axisType, origin, direction, &result, true);
+  if (result == QOR::ResultTypeSuccess) {
+    origin = KYMUtils::GetJointConstructionPoint(parameters, entity_, axisType, result);
+  }
+  const bool isMade = result == QOR::ResultTypeSuccess && BringIntoSpace(origin, direction);
+  if (isMade) {
+    SetOrigin(origin, false);
+    SetAxisDirections(&direction, nullptr, nullptr, false);
+  }
+  if (const int attribute = FindCSysAttrib(interaction, entity_)) interaction->GetBXUtils().EntityDelete(attribute);
+  return isMade;
+}
+
+// What belongs to it.
+
+void CoordinateSystem::AppendReferenceEntities(std::vector<int>& entities) const {
+  for (const Reference* const reference : GetFrameReferences()) entities.push_back(reference->GetEntityTag());
+}
+
+void CoordinateSystem::AppendReferenceRefDefPairs(std::vector<RefDefPair>& pairs) const {
+  for (const Reference* const reference : GetFrameReferences()) pairs.push_back(reference->GetRefDefPair());
+}
+
+void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entities) const {
+  EntityType type{};
+  if (!GetCSysEntityType(type) || type != EntityType::Body) return;
+  Interaction* const interaction = GetInteraction();
+  BXUtils& kernel = interaction->GetBXUtils();
+  const QOR::Version version = interaction->GetInterfaceVersion();
+  const QORBody body = GetBody();
+  if (body.GetGeometryCategory() == kMeshes) {
+    body.GetVertices(version, &entities);
+    body.GetFaces(version, &entities);
+    return;
+  }
+
+  std::vector<int> curves;
+  body.GetCurves(version, curves);
+  if (interaction->GetProfile(body, true)) {
+    body.GetEdges(version, &entities);
+    Append(entities, kernel.BodyGetFreeWireEndVertices(version, body));
+    Append(entities, curves);
+    return;
+  }
+
+  std::vector<int> faces;
+  std::vector<int> edges;
+  body.GetFaces(version, &faces);
+  if (body.GetType() != kSolidBody) body.GetEdges(version, &edges);
+  std::erase_if(edges, [&kernel](int edge) { return !kernel.EntityIsEdgeOfType3701(edge); });
+
+  // Faces that a complex feature makes anew follow it.
+  FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(body);
+  std::vector<int> features;
+  body.FindFeaturesOfType(version, 0, kComplexFeature, parameters, features);
+  std::vector<int> handled;
+  for (const int feature : features) {
+    KYMUtils::AskFeatureTopolsOfRole(version, feature, kHandledByFeature, parameters, handled);
+  }
+  const std::set<int> left(handled.begin(), handled.end());
+  std::erase_if(faces, [&left](int face) { return left.contains(face); });
+
+  Append(entities, faces);
+  Append(entities, edges);
+  Append(entities, curves);
+}
+
+void CoordinateSystem::AppendAuxiliaryBodyFaces(std::vector<int>& faces) const {
+  if (auxiliaryInstance_) {
+    for (const QORBody& body : auxiliaryInstance_->GetQORPart().GetParentBodies()) body.GetFaces(GetVersion(), &faces);
+  } else if (auxiliaryBody_.IsNotNull()) {
+    auxiliaryBody_.GetFaces(GetVersion(), &faces);
+  }
+}
+
+void CoordinateSystem::AppendAuxiliaryBodyFaceRefDefs(std::vector<RefDefPair>& pairs) const {
+  std::vector<int> faces;
+  AppendAuxiliaryBodyFaces(faces);
+  for (const int face : faces) pairs.push_back({face, auxiliaryInstance_});
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,184 @@
+#include "interaction/geometry/OwnedGeometry.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/EntityOrderings.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+
+OwnedGeometry::OwnedGeometry(Interaction* interaction, QOR::ObjectType type, Reference* owner, Reference* point,
+                             const Key& key)
+    : SerializableObject(interaction, type), key_(key), ownType_(type), owner_(owner), point_(point) {
+  if (owner_) owner_->AddUsingObject(this);
+  if (point_) point_->AddUsingObject(this);
+  NotifyCreated();
+}
+
+OwnedGeometry::~OwnedGeometry() = default;
+
+bool OwnedGeometry::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  SerializableObject::CheckValidity(invalid, types);
+  const auto reportOwnContent = [&] {
+    invalid.push_back(this);
+    types.push_back(QOR::InvalidityTypeOwnContent);
+  };
+  for (Reference* const used : {owner_, point_, proxy_}) {
+    if (used && CheckValidityOfUsedObject(used, invalid, types)) used->CheckValidity(invalid, types);
+  }
+  if (!owner_) reportOwnContent();
+  if (!point_) reportOwnContent();
+  if (GetType() != ownType_) reportOwnContent();
+  return invalid.empty();
+}
+
+void OwnedGeometry::CopyStateTo(RollableEntity& target) const {
+  SerializableObject::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<OwnedGeometry*>(&target)) copy->TakeFieldsOf(*this);
+}
+
+void OwnedGeometry::RestoreStateFrom(const RollableEntity& source) {
+  SerializableObject::RestoreStateFrom(source);
+  if (const auto* const copy = dynamic_cast<const OwnedGeometry*>(&source)) TakeFieldsOf(*copy);
+}
+
+void OwnedGeometry::TakeFieldsOf(const OwnedGeometry& other) {
+  owner_ = other.owner_;
+  point_ = other.point_;
+  proxy_ = other.proxy_;
+  key_ = other.key_;
+}
+
+void OwnedGeometry::Destroy() {
+  if (owner_) owner_->RemoveUsingObject(this);
+  for (Reference* const own : {point_, proxy_}) {
+    if (!own) continue;
+    own->RemoveUsingObject(this);
+    Reference::DestroyInteractionReferences(GetInteraction(), own->GetEntityTag());
+  }
+  SerializableObject::Destroy();
+}
+
+int OwnedGeometry::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int result = SerializableObject::Compare(other, mode)) return result;
+  const auto* const that = dynamic_cast<const OwnedGeometry*>(other);
+  if (!that) return 1;
+  for (const auto link : {&OwnedGeometry::owner_, &OwnedGeometry::point_, &OwnedGeometry::proxy_}) {
+    if (!(this->*link) != !(that->*link)) return this->*link ? 1 : -1;
+  }
+  if (!owner_ || !point_) return 1;
+  if (const int result = owner_->Compare(that->owner_, mode)) return result;
+
+  const RefEntityLessThan entities(mode, GetInteraction() == that->GetInteraction());
+  for (const auto link : {&OwnedGeometry::point_, &OwnedGeometry::proxy_}) {
+    Reference* const mine = this->*link;
+    Reference* const theirs = that->*link;
+    if (!mine) continue;
+    const int result = mode == CompareTypeAndId
+                           ? mine->Compare(theirs, mode)
+                           : entities.CompareEntities(mine->GetEntityTag(), theirs->GetEntityTag());
+    if (result) return result;
+  }
+  const auto [mine, theirs] = std::ranges::mismatch(key_, that->key_);
+  return mine == key_.end() ? 0 : *mine - *theirs;
+}
+
+void OwnedGeometry::RemoveReference(ReferenceBase* reference) {
+  for (const auto link : {&OwnedGeometry::owner_, &OwnedGeometry::point_, &OwnedGeometry::proxy_}) {
+    if (this->*link != reference) continue;
+    const int entity = reference->GetEntityTag();
+    reference->RemoveUsingObject(this);
+    NotifyModified();
+    this->*link = nullptr;
+    // A copy from before a find has no interaction and only forgets the link.
+    if (link != &OwnedGeometry::owner_ && GetInteraction()) GetInteraction()->GetBXUtils().EntityDelete(entity);
+    return;
+  }
+}
+
+int OwnedGeometry::GetGeometryTag() const { return point_ ? point_->GetEntityTag() : 0; }
+
+bool OwnedGeometry::GetIsDangling() const {
+  return !point_ || point_->GetIsDangling() || !owner_ || owner_->GetIsDangling() ||
+         (proxy_ && proxy_->GetIsDangling());
+}
+
+Reference* OwnedGeometry::GetOrMakeProxyReference() {
+  if (proxy_ || !owner_) return proxy_;
+  GeometryDefinition point;
+  GetInteraction()->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
+  NotifyModified();
+  QOR::ResultType ignored{};
+  proxy_ = MakePointReference(GetInteraction(), owner_, point.position, ignored);
+  if (proxy_) proxy_->AddUsingObject(this);
+  return proxy_;
+}
+
+Reference* OwnedGeometry::MakePointReference(Interaction* interaction, Reference* owner, const Vec& position,
+                                             QOR::ResultType& result) {
+  BXUtils& kernel = interaction->GetBXUtils();
+  const int entity = owner->GetEntityTag();
+  const QORBody body = interaction->EntityGetParentBody(entity);
+  const int point = kernel.GeometryCreate(EntityClass::Point, kernel.EntityGetPartition(entity), &body, &position);
+  if (!point) {
+    result = QOR::ResultTypeFailed;
+    return nullptr;
+  }
+  Reference* const reference = Reference::Create(interaction, point, owner->GetInstance(), &result);
+  if (!reference) kernel.EntityDelete(point);
+  return reference;
+}
+
+OwnedGeometry* OwnedGeometry::FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key) {
+  for (Object* const user : owner->GetUsingObjects()) {
+    auto* const point = dynamic_cast<OwnedGeometry*>(user);
+    if (point && point->GetType() == type && point->key_ == key) return point;
+  }
+  return nullptr;
+}
+
+OwnedGeometry* OwnedGeometry::FindByPointEntity(Interaction* interaction, int entity, QOR::ObjectType type) {
+  const Reference* const reference = interaction->FindInReferenceMap(entity, nullptr);
+  if (!reference) return nullptr;
+  OwnedGeometry* found = nullptr;
+  for (Object* const user : reference->GetUsingObjects()) {
+    if (user->GetType() != type) continue;
+    if (found) return nullptr;
+    found = static_cast<OwnedGeometry*>(user);
+  }
+  return found && found->point_ == reference ? found : nullptr;
+}
+
+bool OwnedGeometry::DoIOReferences(SnapshotXMLIO& io) {
+  if (!SerializableObject::DoIO(io)) return false;
+  const struct {
+    const char* name;
+    Reference*& reference;
+    bool isNeeded;
+  } links[] = {{"ownerRef", owner_, true}, {"pointRef", point_, true}, {"proxyRef", proxy_, false}};
+  for (const auto& [name, reference, isNeeded] : links) {
+    if (!io.DoIOReferencePointer(GetInteraction(), name, reference)) return false;
+    if (!io.IsReading()) continue;
+    if (reference) {
+      reference->AddUsingObject(this);
+    } else if (isNeeded) {
+      return false;
+    }
+  }
+  return true;
+}
+
+void OwnedGeometry::TestDangling(bool owner, bool point, bool proxy) {
+  Reference** const link = owner ? &owner_ : point ? &point_ : proxy ? &proxy_ : nullptr;
+  if (!link || !*link) return;
+  (*link)->RemoveUsingObject(this);
+  *link = nullptr;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,229 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/geometry/SubstituteGeomProperties.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// What the kernel says of the geometry, when it is of one of the classes.
+bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefinition& definition) {
+  const EntityClass entityClass = BXUtils().EntityGetGeometryDefinition(geometry, definition);
+  return std::ranges::count(classes, entityClass) > 0;
+}
+
+}  // namespace
+
+bool Geometry::GetGType(DimSysGType& type) const {
+  const EntityClass entityClass = substitute_ && substitute_->entityClass
+                                      ? *substitute_->entityClass
+                                      : BXUtils().EntityGetClass(GetFrustumGeomTag());
+  type = DimSysGTypePoint;
+  return ConvertClassToGType(entityClass, &type);
+}
+
+// The kernel's definition with what is substituted, for geometries that are asked for as a whole.
+bool Geometry::GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const {
+  const bool isKernels = Read(GetFrustumGeomTag(), {entityClass}, definition);
+  if (!substitute_) return isKernels;
+  if (substitute_->entityClass.value_or(isKernels ? entityClass : EntityClass::None) != entityClass) return false;
+  definition.position = substitute_->position.value_or(definition.position);
+  definition.axis = substitute_->axis.value_or(definition.axis);
+  definition.radius = substitute_->radius.value_or(definition.radius);
+  definition.minorRadius = substitute_->minorRadius.value_or(definition.minorRadius);
+  definition.halfAngle = substitute_->halfAngle.value_or(definition.halfAngle);
+  return true;
+}
+
+bool Geometry::GetLocation(Vec& location, bool global) const {
+  if (locationState_ == LocationState::Stale) {
+    // The middle of a planar face: a point that is where the face is.
+    BXUtils kernel;
+    const bool isPlane = !frustumGeometry_ && !alternateEntity_ && kernel.FaceIsPlanar(pair_.entity);
+    Dir normal;
+    if (isPlane) kernel.FaceGetMidPointAndNormal(pair_.entity, cachedLocation_, normal);
+    locationState_ = isPlane ? LocationState::Cached : LocationState::Read;
+  }
+
+  GeometryDefinition definition;
+  if (substitute_ && substitute_->position) {
+    definition.position = *substitute_->position;
+  } else if (locationState_ == LocationState::Cached) {
+    definition.position = cachedLocation_;
+  } else if (Read(GetFrustumGeomTag(), {EntityClass::Line}, definition)) {
+    BXUtils kernel;
+    if (kernel.EntityIsEdge(pair_.entity)) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
+  } else if (!Read(GetFrustumGeomTag(),
+                   {EntityClass::Plane, EntityClass::Cylinder, EntityClass::Sphere, EntityClass::Circle,
+                    EntityClass::Ellipse, EntityClass::Point},
+                   definition)) {
+    return false;
+  }
+  location = Placed(definition.position, global);
+  return true;
+}
+
+bool Geometry::GetDirection(Dir& direction, bool global) const {
+  GeometryDefinition definition;
+  if (substitute_ && substitute_->direction)
+    definition.axis = *substitute_->direction;
+  else if (!Read(GetFrustumGeomTag(), {EntityClass::Line}, definition))
+    return false;
+  direction = Placed(definition.axis, global);
+  return true;
+}
+
+bool Geometry::GetAxis(Dir& axis, bool global) const {
+  GeometryDefinition definition;
+  if (substitute_ && substitute_->axis)
+    definition.axis = *substitute_->axis;
+  else if (!Read(GetFrustumGeomTag(),
+                 {EntityClass::Cylinder, EntityClass::Cone, EntityClass::Torus, EntityClass::Circle,
+                  EntityClass::Ellipse},
+                 definition))
+    return false;
+  axis = Placed(definition.axis, global);
+  return true;
+}
+
+bool Geometry::GetNormal(Dir& normal, bool global) const {
+  GeometryDefinition definition;
+  if (!Read(GetFrustumGeomTag(), {EntityClass::Plane}, definition)) return false;
+  BXUtils kernel;
+  if (substitute_ && substitute_->normal)
+    definition.axis = *substitute_->normal;
+  else if (isNormalFaceOriented_ && !frustumGeometry_ && !alternateEntity_ && kernel.EntityIsFace(pair_.entity))
+    definition.axis = kernel.FaceGetPlaneNormal(pair_.entity);
+  normal = Placed(definition.axis, global);
+  return true;
+}
+
+bool Geometry::GetRadius(double& radius) const {
+  GeometryDefinition definition;
+  if (substitute_ && substitute_->radius)
+    definition.radius = *substitute_->radius;
+  else if (!Read(GetFrustumGeomTag(),
+                 {EntityClass::Cylinder, EntityClass::Sphere, EntityClass::Circle, EntityClass::Ellipse}, definition))
+    return false;
+  radius = definition.radius;
+  return true;
+}
+
+bool Geometry::GetMinorRadius(double& radius) const {
+  GeometryDefinition definition;
+  if (substitute_ && substitute_->minorRadius)
+    definition.minorRadius = *substitute_->minorRadius;
+  else if (!Read(GetFrustumGeomTag(), {EntityClass::Torus, EntityClass::Ellipse}, definition))
+    return false;
+  radius = definition.minorRadius;
+  return true;
+}
+
+bool Geometry::GetConeData(Vec& position, Dir& axis, double& radius, double& halfAngle, bool global) const {
+  GeometryDefinition definition;
+  if (!GetDefinition(EntityClass::Cone, definition)) return false;
+  position = Placed(definition.position, global);
+  axis = Placed(definition.axis, global);
+  radius = definition.radius;
+  halfAngle = definition.halfAngle;
+  return true;
+}
+
+bool Geometry::GetTorusData(Vec& centre, Dir& axis, double& majorRadius, double& minorRadius, bool global) const {
+  GeometryDefinition definition;
+  if (!GetDefinition(EntityClass::Torus, definition)) return false;
+  centre = Placed(definition.position, global);
+  axis = Placed(definition.axis, global);
+  majorRadius = std::abs(definition.radius);
+  minorRadius = definition.minorRadius;
+  return true;
+}
+
+bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, double& majorRadius, double& minorRadius,
+                              bool global) const {
+  GeometryDefinition definition;
+  if (!GetDefinition(EntityClass::Ellipse, definition)) return false;
+  centre = Placed(definition.position, global);
+  axis = Placed(definition.axis, global);
+  majorDirection =
+      Placed(substitute_ && substitute_->direction ? *substitute_->direction : definition.refDirection, global);
+  majorRadius = definition.radius;
+  minorRadius = definition.minorRadius;
+  return true;
+}
+
+bool Geometry::GetParameterForPosition(const Vec& position, double& u, double& v) const {
+  constexpr bool kNearest = true;
+  return BXUtils().EntityParameteriseVector(GetFrustumGeomTag(), position, &u, &v, kNearest);
+}
+
+bool Geometry::FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const {
+  DimSysGType type;
+  if (!GetGType(type)) return false;
+  Vec position;
+  Dir axis, majorDirection;
+  double radius = 0, second = 0;
+  switch (type) {
+    case DimSysGTypePoint:
+      GetLocation(position, false);
+      shape.entityClass = EntityClass::Point;
+      break;
+    case DimSysGTypeLine:
+      GetLocation(position, false);
+      GetDirection(axis, false);
+      shape.direction = axis;
+      shape.entityClass = EntityClass::Line;
+      break;
+    case DimSysGTypePlane:
+      GetLocation(position, false);
+      GetNormal(axis, false);
+      shape.normal = axis;
+      shape.entityClass = EntityClass::Plane;
+      break;
+    case DimSysGTypeCircle:
+    case DimSysGTypeCylinder:
+      GetLocation(position, false);
+      GetAxis(axis, false);
+      shape.axis = axis;
+      GetRadius(radius);
+      shape.radius = radius;
+      shape.entityClass = type == DimSysGTypeCircle ? EntityClass::Circle : EntityClass::Cylinder;
+      break;
+    case DimSysGTypeSphere:
+      GetLocation(position, false);
+      GetRadius(radius);
+      shape.radius = radius;
+      shape.entityClass = EntityClass::Sphere;
+      break;
+    case DimSysGTypeCone:
+      GetConeData(position, axis, radius, second, false);
+      shape.axis = axis;
+      shape.radius = radius;
+      shape.halfAngle = second;
+      shape.entityClass = EntityClass::Cone;
+      break;
+    case DimSysGTypeTorus:
+      GetTorusData(position, axis, radius, second, false);
+      shape.axis = axis;
+      shape.radius = radius;
+      shape.minorRadius = second;
+      shape.entityClass = EntityClass::Torus;
+      break;
+    case DimSysGTypeEllipse:
+      GetEllipseData(position, axis, majorDirection, radius, second, false);
+      shape.axis = axis;
+      shape.direction = majorDirection;
+      shape.radius = radius;
+      shape.minorRadius = second;
+      shape.entityClass = EntityClass::Ellipse;
+      break;
+    default:
+      return FillSubstituteCurve(type, shape);
+  }
+  shape.position = position;
+  return true;
+}
+
+}  // namespace VOVERAD019
