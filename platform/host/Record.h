@@ -3,10 +3,10 @@
 #include <optional>
 
 // The lines that declare a record's fields: a public member with a default value, and its accessors.
-#define QOR_FIELD(Type, member, Name, ...)         \
-  Type member{__VA_ARGS__};                        \
-  const Type& Get##Name() const { return member; } \
-  void Set##Name(const Type& newValue) { member = newValue; }
+#define QOR_FIELD(Type, member, Name, ...)                     \
+  Type member{__VA_ARGS__};                                    \
+  const decltype(member)& Get##Name() const { return member; } \
+  void Set##Name(const decltype(member)& newValue) { member = newValue; }
 
 // A field that may be missing: its getter is false then and writes nothing.
 #define QOR_OPTIONAL(Type, member, Name) \
