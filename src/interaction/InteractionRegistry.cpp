@@ -368,7 +368,7 @@ bool Interaction::ObjectIsInOperation(TaggedEntity* object, bool recurse) {
 
   std::vector<EquivalenceClass*> related;
   if (object->GetType() == QOR::ObjectTypeRelation) {
-    static_cast<Relation*>(object)->IsBetweenEquivalenceClasses(related);
+    related = static_cast<Relation*>(object)->IsBetweenEquivalenceClasses();
   } else if (object->GetType() == QOR::ObjectTypeEquivalenceClass) {
     for (Object* const member : static_cast<EquivalenceClass*>(object)->GetMembers()) {
       if (auto* const inner = dynamic_cast<EquivalenceClass*>(member)) related.push_back(inner);

@@ -273,7 +273,7 @@ std::uint64_t Interaction::CheckItems(const std::map<QOR::CheckItemType, std::ve
       } else if (const auto* const wrapCut = dynamic_cast<WrapCut*>(object)) {
         wrapCut->IsSatisfied(this, nullptr, &tags, &types);
       } else if (auto* const relation = dynamic_cast<Relation*>(object)) {
-        relation->IsValidAndSatisfied(tags, types);
+        relation->IsValidAndSatisfied(&tags, &types);
       } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object)) {
         equivalenceClass->IsValidAndSatisfied(tags, types);
       } else if (auto* const loop = dynamic_cast<Loop*>(object)) {

@@ -1,52 +1,254 @@
 #pragma once
 
+#include <list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "geometry/EntityClass.h"
+#include "geometry/GeometrySubtype.h"
+#include "interaction/base/Orderings.h"
 #include "interaction/base/RelationBindableObject.h"
+#include "relations/records/HelpData.h"
 
 namespace VOVERAD019 {
 
 class EquivalenceClass;
 class FoundData;
-struct RefDefPair;
+class Loop;
+class Reference;
+class RelationDefData;
+class WrapCut;
+struct Vec;
 
-// A geometric relation between references that an edit keeps.
+// A geometric constraint of one type between references, in order, that every edit keeps. For each reference it may say
+// which part of the geometry is meant, with which sense, on which side, and near what; none of these need be there.
+// It knows its references and is known to them, and owns none.
 class Relation : public RelationBindableObject {
  public:
-  ~Relation() override = default;
+  using References = std::vector<ReferenceBase*>;
+  using RefDefPairs = std::vector<RefDefPair>;
+  using Relations = std::set<Relation*, TaggedEntityPtrLessThan>;
+  // By address, since a copy for undo may name references that are gone. Never walked where the order shows.
+  template <class Value>
+  using ByReference = std::map<const ReferenceBase*, Value>;
+  template <class Value>
+  using InOrder = std::map<ReferenceBase*, Value, TaggedEntityPtrLessThan>;
+
+  // What is bound to one end of the relation, and which other references support that end and how.
+  struct EndData {
+    std::vector<RelationBindableObject*> bindingObjects;
+    std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>> supports;
+  };
 
   // Null with a code when the references make no such relation.
-  static Relation* Create(Interaction* interaction, QOR::RelationType type,
-                          const std::vector<ReferenceBase*>& references, QOR::ResultType& result);
+  static Relation* Create(Interaction* interaction, QOR::RelationType type, const References& references,
+                          QOR::ResultType* result);
+  static Relation* Create(Interaction* interaction, QOR::RelationType type, const References& references,
+                          QOR::ResultType& result) {
+    return Create(interaction, type, references, &result);
+  }
+  static Relation* CreateUnary(Interaction* interaction, QOR::RelationType type, ReferenceBase* reference);
+  static Relation* CreateBinary(Interaction* interaction, QOR::RelationType type, ReferenceBase* first,
+                                ReferenceBase* second);
+  Relation(Interaction* interaction, QOR::RelationType type, const References& references);
+  Relation(Interaction* interaction, QOR::RelationType type, double value);
+  ~Relation() override;
 
-  FoundData* GetFoundData() const { return foundData_; }
-  // Appends the classes that it lies between.
-  bool IsBetweenEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
-  QOR::RelationType GetRelationType() const;
-  // In the order of the host. The third one, where there is one, is a plane or axis that the others relate to.
-  const std::vector<ReferenceBase*>& GetReferences() const;
-  // Which part of a reference's geometry is meant; the boundary when nothing is said.
+  // Equal ones: those that are there already, or a new one. An empty list when the references don't go together.
+  struct FoundOrCreated {
+    std::vector<Relation*> relations;
+    bool isCreated = false;
+  };
+  using ReferencesAndSubtypes = std::vector<std::pair<ReferenceBase*, QOR::RelationSubtype>>;
+  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, const ReferencesAndSubtypes& references,
+                                             QOR::RelationType type, double value);
+  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, RelationDefData& definition);
+  static std::vector<Relation*> FindEquivalentRelations(Interaction* interaction, const RelationDefData& definition,
+                                                        std::vector<Relation*>* withoutHelpData);
+  std::vector<Relation*> FindDuplicates();
+  void FillRelationDefData(RelationDefData& definition);
+
+  // The life of an object. [RelationLife.cpp]
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void AssignFrom(const RollableEntity& copy) override;
+  void ReassignFrom(const RollableEntity& copy) override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  void RemoveReference(ReferenceBase* reference) override;
+  void RemoveBoundaryReference(ReferenceBase* reference);
+  bool RemoveBindingObject(RelationBindableObject* object);  // from all ends; false when none held it
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+
+  // Files. [RelationIO.cpp]
+  bool DoIO(SnapshotXMLIO& io) override;
+  bool DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io);
+  static Relation* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static Relation* CreateNonPersistentFromXML(Interaction* interaction, SnapshotXMLIO& io);
+
+  // The relation as a whole.
+  QOR::RelationType GetRelationType() const { return type_; }
+  static bool IsValueType(QOR::RelationType type);
+  double GetValue() const { return value_; }  // lengths, or radians
+  void SetValue(double value);
+  bool GetIsValueConstrained() const { return isValueConstrained_; }
+  void SetIsValueConstrained(bool isConstrained);
+  QOR::AlignmentType GetAlignment() const { return alignment_; }
+  void SetAlignment(QOR::AlignmentType alignment);
+  bool GetMadeByConfigure() const { return isMadeByConfigure_; }
+  void SetMadeByConfigure(bool isMade) { isMadeByConfigure_ = isMade; }
+  int GetConfigureEntity() const { return configureEntity_; }  // the complex feature whose callback made it, or 0
+  void SetConfigureEntity(int entity) { configureEntity_ = entity; }
+  FoundData* GetFoundData() const { return foundData_; }  // when a configure found it
+  void SetFoundData(FoundData* data);
+  bool IsRelaxed() const;
+  std::string GetInfoString() const;
+
+  // References.
+  const References& GetReferences() const { return references_; }
+  int GetNumReferences() const { return static_cast<int>(references_.size()); }
+  ReferenceBase* GetReference(int index) const;  // null beyond the ends
+  void GetDefiningReferenceArray(References& references) const override;
+  bool SwapReference(ReferenceBase* old, ReferenceBase* replacement);
+  bool GetIsDangling() const;
+
+  // What is said of one reference.
   QOR::RelationSubtype GetRelationSubtype(const ReferenceBase* reference) const;
   QOR::RelationSubtype GetRelationSubtype(int entity) const;  // of its reference outside instances
-  // Whether the model fulfils it. False when that cannot be told.
-  bool IsSatisfied(bool& isSatisfied);
-  bool IsGeometricallySatisfied() const;  // also when that cannot be measured
-  bool HasEndData() const;
+  bool SetRelationSubtype(ReferenceBase* reference, QOR::RelationSubtype subtype, bool remeasure);
+  bool GetReferenceSense(const ReferenceBase* reference) const;
+  void SetReferenceSense(ReferenceBase* reference, bool sense, bool remeasure);
+  QOR::ReferenceHalfSpaceType GetReferenceHalfSpace(const ReferenceBase* reference) const;
+  void SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHalfSpaceType halfSpace, bool remeasure);
+  bool TestHasExplicitHalfSpace(const Reference* reference) const;
+  const HelpData* GetReferenceHelpData(const ReferenceBase* reference) const;  // null without
+  void SetReferenceHelpData(ReferenceBase* reference, const HelpData& help);
+  const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return helpData_; }
+  bool TestRemoveReferenceHelpData(const Reference* reference);
+  std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
+  void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
+  void AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
+  void RemoveAllBoundaryReferences();
+  bool BoundaryReferencesAreConsistent() const;
+  RefDefPairs GetImplicitSymmetricVertics(const ReferenceBase* reference) const;
+  void SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices);
+
+  // What supports its ends. [RelationEnds.cpp]
+  const EndData* GetEndData(const ReferenceBase* reference) const;  // null without
+  void SetEndData(ReferenceBase* reference, const EndData& data);
+  bool HasEndData() const { return !endData_.empty(); }
+  bool HasEndData(const ReferenceBase* reference) const { return endData_.contains(reference); }
+  bool HasEndDataObject(const RelationBindableObject* object) const;
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
-  // Between three, of which the third mirrors the two others rigidly.
-  bool IsRigidRelationForGeometricMirror() const;
+  std::set<Object*, TaggedEntityPtrLessThan> GetAllBindingObjects() const;
+  bool GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const;
+  std::vector<ReferenceBase*> GetMovingSupportingReferences(const ReferenceBase* end) const;
+  std::vector<ReferenceBase*> IsReferenceAMovingSupport(const ReferenceBase* support) const;  // of these ends
+  bool CountSupportingEndData(const ReferenceBase* reference, int& withFixed, int& withoutFixed) const;  // adds
+  void ReleaseEndDataLinks(const ReferenceBase* end);  // null: of all ends
+
+  // Help points and mid points. [RelationHelp.cpp]
+  bool EvaluateReferenceHelpPoint(const ReferenceBase* reference, Vec& position) const;
+  bool HasSingleHelpPoint(Vec& position) const;
+  bool HasRequiredCurveHelpData(QOR::ResultType* result) const;
+  bool IsHelpPointAtCurveEnd() const;
+  static std::vector<Relation*> GetMidPointRelationsOfEdge(Interaction* interaction, int edge);
+  static std::vector<int> GetEdgesWithMidPoint(Interaction* interaction, int point);
+  static bool EntityIsEndOfEdge(Interaction* interaction, int entity, int edge);
+
+  // Whether it makes sense and holds. [RelationSatisfaction.cpp]
+  bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
+  bool IsSatisfied(bool& isSatisfied);  // false when that cannot be told
+  bool IsGeometricallySatisfied();      // also when that cannot be measured
+  bool MeasureRelationValueAndValidate(double& value, bool& isValid);
+  double MeasureLength() const;
   // The entities between which it holds, side by side. False when that cannot be told.
-  bool GetPairsThatSatisfyRelation(int& count, std::vector<RefDefPair>& first, std::vector<RefDefPair>& second,
-                                   bool plainTangency) const;
-  // Takes the object out of all end data; false when none held it.
-  bool RemoveBindingObject(RelationBindableObject* object);
+  bool GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDefPairs& second, bool plainTangency) const;
+  bool IsReferenceCombinationValid() const;
+  static bool IsReferenceCombinationValid(Interaction* interaction, const References& references,
+                                          QOR::RelationType type, QOR::ResultType* result);
+  bool ContainsNonAnalyticReferences() const;
+  bool ContainsProfileEntities() const;
+  static EntityClass GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype);
+  bool IsWrapCutRelation(WrapCut** cut = nullptr) const;
 
-  // Appends what is not.
-  bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
+  // What kind of relation it is. [RelationKinds.cpp]
+  bool IsLiesOnEdgeRelation() const;
+  bool IsLiesOnEdgeRelation(RefDefPairs& first, RefDefPairs& second) const;
+  bool IsTangentAtEdgeRelation(RefDefPairs* first, RefDefPairs* second, bool stopAtFirst,
+                               std::map<RefDefPair, RefDefPair, RefDefPairLessThan>* mapping) const;
+  std::vector<std::pair<ReferenceBase*, GeometrySubtype>> GetTangentAtEdgeReferences() const;  // empty: it is none
+  bool IsTangentAtEdgeBetweenABlendAndItsUnder() const;
+  bool IsRigidRelationForGeometricMirror(std::vector<Relation*>* symmetric = nullptr) const;
+  static Relation* FindRigidRelationForGeometricMirror(Interaction* interaction, const RefDefPairs& pairs);
+  static Relations FindCommonRelations(Interaction* interaction, const RefDefPairs& pairs,
+                                       std::optional<QOR::RelationType> type);
+  bool IsSymmetricRelationBetweenRigidRelations(std::vector<Relation*>* rigid = nullptr) const;
+  std::vector<EquivalenceClass*> IsBetweenEquivalenceClasses() const;  // these; empty when it is not
+  bool HasEmptyEquivalenceClass() const;
 
- protected:
-  using RelationBindableObject::RelationBindableObject;
+  // Offsets: the toolkit's token of alignment and signed value. [RelationOffsets.cpp, RelationOffsetLoops.cpp]
+  struct KYMOffset {
+    int alignment = 0;
+    double value = 0;
+  };
+  struct OffsetSides {
+    bool isFirstInFront = false;
+    bool isSecondInFront = false;
+    bool isBruteForce = false;  // found by sampling
+  };
+  bool ComputeKYMAlignmentAndValue(KYMOffset& offset) const;
+  static bool ComputeKYMAlignmentAndValueForGivenEntities(Interaction* interaction, std::pair<int, bool> first,
+                                                          std::pair<int, bool> second, KYMOffset& offset,
+                                                          OffsetSides& sides);
+  bool GetOrCalculateKYMAlignmentAndOffsetValues(KYMOffset& offset, double& signedValue, int first, int second) const;
+  static bool IsOffsetFaceOf(int face, int other, double& offset);
+  static bool ConvertOffsetToOtherPairOfCoiFaces(Interaction* interaction,
+                                                 const std::pair<std::pair<int, bool>, std::pair<int, bool>>& stated,
+                                                 const std::pair<std::pair<int, bool>, std::pair<int, bool>>& wanted,
+                                                 QOR::AlignmentType& alignment, double& value);  // in and out
+  bool ValidateNonAnalyticOffsetRelation() const;
+  using EdgePair = std::pair<Reference*, Reference*>;
+  using EdgeSenses = std::pair<bool, bool>;
+  bool IsLoopOffsetRelation(std::vector<Loop*>* loops = nullptr) const;
+  std::vector<std::vector<Reference*>> CollectOffsetLoopEdgeMapping(std::vector<bool>& senses) const;
+  std::vector<EdgePair> GetAllOffsetLoopEdgePairs(std::vector<EdgeSenses>* senses = nullptr) const;
+  EdgePair GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses = nullptr) const;  // nulls: there is none
+  const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return offsetLoopEdges_; }
+  void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
+
+  // Relations that nobody checks. The mode says what else is wrong with them.
+  static Relation* TestCreateInvalid(int mode, Interaction* interaction, QOR::RelationType type, double value,
+                                     Reference* first, Reference* second = nullptr, Reference* third = nullptr);
+  void TestDestroyInvalid(int mode);
 
  private:
-  FoundData* foundData_ = nullptr;  // when a configure found it
+  bool AddReference(ReferenceBase* reference);
+  void AddReferenceUnchecked(ReferenceBase* reference);
+  int CompareContents(const Relation& other, CompareMode mode);
+
+  QOR::RelationType type_;
+  double value_ = 0;
+  int configureEntity_ = 0;
+  References references_;  // each has a subtype and a sense
+  ByReference<EndData> endData_;
+  ByReference<HelpData> helpData_;
+  InOrder<QOR::ReferenceHalfSpaceType> halfSpaces_;
+  ByReference<std::vector<Reference*>> boundaryReferences_;
+  InOrder<RefDefPairs> implicitSymmetricVertices_;
+  InOrder<QOR::RelationSubtype> subtypes_;
+  InOrder<bool> senses_;
+  FoundData* foundData_ = nullptr;
+  QOR::AlignmentType alignment_;
+  bool isMadeByConfigure_ = false;
+  std::vector<std::vector<Reference*>> offsetLoopEdges_;  // two edges of two loops, and perhaps a third
+  bool isValueConstrained_ = true;
 };
 
 }  // namespace VOVERAD019

@@ -1,11 +1,49 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <set>
+#include <utility>
+
+#include "geometry/GeometrySubtype.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/QORPart.h"
+#include "solver/Star.h"
+
 namespace VOVERAD019 {
 
-// Ties the instances of one part together: what moves in one moves in all.
-class BodyStar {
+class GeometryBase;
+class RTNode;
+class Set;
+
+// Ties the instances of one part together: what moves in one moves in all. The centre stands for the part itself.
+class BodyStar : public Star {
  public:
-  virtual ~BodyStar() = default;
+  BodyStar(Solver& solver, const QORPart& part);
+  ~BodyStar() override;
+
+  StarElement* GetStarCentre() const override;
+  StarElement* GetStarElement(Instance* instance) const;  // null when the instance has none
+  RTNode* GetRTNode(Instance* instance) const;
+  Set* GetMainSet(Instance* instance) const;
+  const QORPart& GetPart() const { return part_; }
+
+  // Null when the instance is not one of the part. Instances that move together share a node.
+  RTNode* GetOrMakeRTNode(Instance* instance, RTNode* shared);
+  // The entity gets a geometry in the part and in every instance, the construction geometry of the subtype too.
+  bool AddReference(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
+  GeometryBase* AddTemporaryConstructionForSectionPlane(const RefDefPair& plane, Instance* cutInstance);
+  void MakePositioning(Instance* instance);
+
+ private:
+  void AddInstance(Instance* instance, RTNode* shared);
+  bool CreateSubtypeConstructionGeometries(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour,
+                                           GeometrySubtype subtype);
+
+  QORPart part_;
+  std::map<Instance*, std::unique_ptr<StarElement>, TaggedEntityPtrLessThan> elements_;  // the centre under null
+  std::map<int, QOR::ReferenceBehaviour> behaviours_;                                    // by entity, as first added
+  std::set<std::pair<int, GeometrySubtype>> subtypes_;
 };
 
 }  // namespace VOVERAD019

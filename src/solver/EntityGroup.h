@@ -1,13 +1,88 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "host/Names.h"
+#include "interaction/base/Orderings.h"
 #include "solver/SolverConstruction.h"
+#include "solver/dimsys/Node.h"
 
 namespace VOVERAD019 {
 
-// Entities that move as one, with a set in the assembly and one for each part.
+class Bond;
+class GeometryBase;
+class GNode;
+class Interaction;
+class QORPart;
+class Reference;
+class Set;
+class Solver;
+
+// Entities that move as one. Each instance in which it has members has a set in the part's own coordinates, and when
+// the members lie in instances there is one in the assembly, tied to the others through the stars of the parts. The
+// geometries belong to the dimension system.
 class EntityGroup : public SolverConstruction {
  public:
-  ~EntityGroup() override = default;
+  using Member = std::pair<RefDefPair, QOR::ReferenceBehaviour>;
+  using Members = std::vector<Member>;
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+  using Geometries = std::set<GeometryBase*, NodePtrLessThan>;
+
+  // Null when the members do not go together. A group that the library has refused comes back with the code.
+  static std::unique_ptr<EntityGroup> CreateEntityGroup(Interaction* interaction, Solver& solver,
+                                                        const Members& members, bool isScalable,
+                                                        GeometryBase* construction, QOR::ResultType* result);
+  static std::unique_ptr<EntityGroup> CreateEntityGroup(Interaction* interaction, Solver& solver,
+                                                        const std::vector<Reference*>& references,
+                                                        QOR::ResultType* result);
+  static std::unique_ptr<EntityGroup> CreateConstructionGeometryRigidEntityGroup(Interaction* interaction,
+                                                                                 Solver& solver,
+                                                                                 GeometryBase* construction);
+  static std::unique_ptr<EntityGroup> TestCreateRigidEntityGroup(Solver& solver, const Members& members);
+  ~EntityGroup() override;
+
+  bool AddSupports(GNode* node) override;
+  bool AddDirectConditions(GNode*) override { return true; }
+
+  const Members& GetMembers() const { return members_; }
+  const PairSet& GetRefDefPairs() const;
+  std::vector<RefDefPair> GetRefDefPairList() const;  // in the order of the members
+  Set* GetBodyLevelSet(Instance* instance) const;
+  Set* GetBodyLevelSetForEnt(int entity) const;  // of the first member with that entity
+  Set* GetGlobalSet() const;                     // null without instances
+  Set* GetDragSet() const;                       // the one in the assembly, otherwise the first of a part
+  std::vector<Set*> GetSets() const;
+  Geometries GetGeometries() const;
+  const std::vector<GeometryBase*>& GetConstructionGeoms() const { return constructions_; }
+
+  // False when that cannot be told.
+  bool IsAbleToMove(bool& able, bool* configured = nullptr) const;
+  bool IsConfigured(bool& configured) const;
+  bool ComputeSolveStatus(Interaction* interaction, QOR::SolveStatus& status) const;
+  std::vector<Bond*> GetRTConsToCheckForSolveStatusComputation(Interaction* interaction) const;
+
+  bool HasCalledAddSupports() const { return hasCalledAddSupports_; }
+  void TestClearHasCalledAddSupports() { hasCalledAddSupports_ = false; }
+
+ private:
+  EntityGroup(Solver& solver, const Members& members);
+
+  Solver& solver_;
+  const Members members_;
+  GeometryBase* globalGeometry_ = nullptr;  // names the set in the assembly
+  // Each names the set of the instance's part.
+  std::map<Instance*, GeometryBase*, TaggedEntityPtrLessThan> bodyLevelGeometries_;
+  std::map<Instance*, std::pair<GeometryBase*, GeometryBase*>, TaggedEntityPtrLessThan> orientations_;
+  std::map<QORBody, QOR::ReferenceBehaviour> behaviours_;
+  std::vector<GeometryBase*> constructions_;  // in the order of making
+  bool hasCalledAddSupports_ = false;
+  mutable std::optional<PairSet> pairs_;  // made at the first question
 };
 
 }  // namespace VOVERAD019

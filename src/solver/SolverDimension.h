@@ -1,11 +1,37 @@
 #pragma once
 
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "host/Names.h"
+
 namespace VOVERAD019 {
 
-// The bonds of one dimension.
+class Bond;
+class Dimension;
+class DirectedDistanceBond;
+class GeometryBase;
+class Solver;
+
+// One dimension in the constraint model: two points, and their distance along a fixed line.
 class SolverDimension {
  public:
-  virtual ~SolverDimension() = default;
+  // Null when it cannot be built; the solver then holds the code.
+  static std::unique_ptr<SolverDimension> Create(Solver& solver, Dimension& dimension);
+
+  Bond* GetDimensionBond() const;
+  bool IsConfigured(bool& configured) const;  // false when the library does not have it
+  bool ComputeSolveStatus(QOR::SolveStatus& status) const;
+
+ private:
+  SolverDimension(Solver& solver, Dimension& dimension) : solver_(solver), dimension_(dimension) {}
+  bool AddToSolver();
+
+  Solver& solver_;
+  Dimension& dimension_;
+  DirectedDistanceBond* bond_ = nullptr;
+  std::vector<std::vector<GeometryBase*>> ends_;  // one point each
 };
 
 }  // namespace VOVERAD019

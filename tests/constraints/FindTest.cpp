@@ -21,7 +21,7 @@ struct Search {
     found.clear();
     QS3X160000::QS3X_JXM_frustum_functions table;
     app.maker.ask_frustum(table);
-    table.found_relationship = [](QS3X160000::const QS3X_JXM_dnode_data_s& data) {
+    table.found_relationship = [](const QS3X160000::QS3X_JXM_dnode_data_s& data) {
       found.insert({data.type, data.end[0].entity, data.end[1].entity, data.end[2].entity});
     };
     table.transform_of_instance = [](void*, double out[4][4]) { out[2][3] = 5; };

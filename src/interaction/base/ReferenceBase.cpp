@@ -242,7 +242,8 @@ bool ReferenceBase::IsGeometricMirrorLineReference(Relation** relation, int* ind
   if (BXUtils().EntityGetClass(GetEntityTag()) != EntityClass::Line) return false;
   std::vector<Relation*> relations;
   GetRelations(relations);
-  const auto mirror = std::ranges::find_if(relations, &Relation::IsRigidRelationForGeometricMirror);
+  const auto mirror = std::ranges::find_if(
+      relations, [](const Relation* relation) { return relation->IsRigidRelationForGeometricMirror(); });
   if (mirror == relations.end()) return false;
   const std::vector<ReferenceBase*>& members = (*mirror)->GetReferences();
   const auto position = std::ranges::find(members, this) - members.begin();
