@@ -22,7 +22,7 @@ function(add_written_library name kind roots sources)
     DEPENDS ${CMAKE_SOURCE_DIR}/tools/unwritten ${list} $<TARGET_OBJECTS:${name}_objects> ${linked}
     COMMENT "Naming what ${name} still lacks" VERBATIM)
   set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w"
-    SKIP_PRECOMPILE_HEADERS ON)
+    INCLUDE_DIRECTORIES ${CMAKE_SOURCE_DIR}/platform SKIP_PRECOMPILE_HEADERS ON)
 
   add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects> ${standIns})
   target_link_libraries(${name} PUBLIC ${ARGN})

@@ -52,9 +52,7 @@ if(TESTS)
     if(NOT EXISTS ${CMAKE_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
       target_link_libraries(test_${name} PRIVATE VOVERAD019)
     endif()
-    # A test that meets a function not written yet counts as not run.
-    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
-      PROPERTIES TIMEOUT 300 SKIP_RETURN_CODE 70)
+    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endforeach()
 
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)

@@ -19,19 +19,22 @@ struct RegistrationRecord {
 
 enum class SlotTable { Main, A, B, C };
 
+inline void*& WordAt(SlotTable table, int index, void** words) {
+  return table == SlotTable::Main ? words[index] : static_cast<void**>(words[int(table)])[index];
+}
+
 // The place of one entry and what it takes and answers. The unit registers it and the host calls it through the
 // same slot, so that both always agree. An int that names an object is its tag, 0 for none; a plain value without
 // a name is not read.
 template <SlotTable table, class Signature>
 struct Slot {
+  using Entry = Signature;
+
   int index;
 
-  void*& WordIn(void** words) const {
-    return table == SlotTable::Main ? words[index] : static_cast<void**>(words[int(table)])[index];
-  }
-  void Put(void** words, Signature* entry) const { WordIn(words) = reinterpret_cast<void*>(entry); }
+  void Put(void** words, Signature* entry) const { WordAt(table, index, words) = reinterpret_cast<void*>(entry); }
   // Null when nothing is registered there.
-  Signature* Get(void** words) const { return reinterpret_cast<Signature*>(WordIn(words)); }
+  Signature* Get(void** words) const { return reinterpret_cast<Signature*>(WordAt(table, index, words)); }
 };
 
 template <class Signature>

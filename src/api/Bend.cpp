@@ -1,5 +1,4 @@
-#include "api/Bend.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "configure/ConfigureManagerBase.h"

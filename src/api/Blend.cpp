@@ -1,11 +1,10 @@
-#include "api/Blend.h"
-
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/BlendAttributeData.h"
 #include "features/BlendDataUnit.h"
@@ -38,18 +37,7 @@ bool IsWholeBlend(const BlendDataUnit& blend) {
          (blend.orientationTypes.size() == 2 && std::ranges::all_of(blend.orientationTypes, isSided));
 }
 
-template <class T>
-void SetSetting(EntryHandle& handle, int options, T IdentifyBlendsSettings::*setting, T value, ResultType& result) {
-  const EntryScope entry(handle, result);
-  if (auto* const found = entry.Find<IdentifyBlendsOptions>(options)) found->Set(setting, value);
-}
-
-template <class T>
-T GetSetting(EntryHandle& handle, int options, T IdentifyBlendsSettings::*setting, T without, ResultType& result) {
-  const EntryScope entry(handle, result);
-  const auto* const found = entry.Find<IdentifyBlendsOptions>(options);
-  return found ? found->GetSettings().*setting : without;
-}
+const OptionsFields<IdentifyBlendsOptions> kIdentifyFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
 
 }  // namespace
 
@@ -158,51 +146,51 @@ int CreateIdentifyBlendsOptions(EntryHandle& handle, ResultType& result) {
 }
 
 void IdentifyBlendsOptionsSetIdentifyLabelledBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
-  SetSetting(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, value, result);
 }
 
 bool IdentifyBlendsOptionsGetIdentifyLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
-  return GetSetting(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, true, result);
+  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, true, result);
 }
 
 void IdentifyBlendsOptionsSetIdentifyUnLabelledBlends(EntryHandle& handle, int options, bool value,
                                                       ResultType& result) {
-  SetSetting(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, value, result);
 }
 
 bool IdentifyBlendsOptionsGetIdentifyUnLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
-  return GetSetting(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, true, result);
+  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, true, result);
 }
 
 void IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, bool value,
                                                                ResultType& result) {
-  SetSetting(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, value, result);
 }
 
 bool IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, ResultType& result) {
-  return GetSetting(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, true, result);
+  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, true, result);
 }
 
 void IdentifyBlendsOptionsSetOptimiseChainType(EntryHandle& handle, int options, IdentifyBlendsOptimiseChainType value,
                                                ResultType& result) {
-  SetSetting(handle, options, &IdentifyBlendsSettings::optimiseChainType, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::optimiseChainType, value, result);
 }
 
 IdentifyBlendsOptimiseChainType IdentifyBlendsOptionsGetOptimiseChainType(EntryHandle& handle, int options,
                                                                           ResultType& result) {
-  return GetSetting(handle, options, &IdentifyBlendsSettings::optimiseChainType, IdentifyBlendsOptimiseChainTypeNo,
-                    result);
+  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::optimiseChainType,
+                             IdentifyBlendsOptimiseChainTypeNo, result);
 }
 
 void IdentifyBlendsOptionsSetBlendRecognitionMethod(EntryHandle& handle, int options, BlendRecognitionMethod value,
                                                     ResultType& result) {
-  SetSetting(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, value, result);
 }
 
 BlendRecognitionMethod IdentifyBlendsOptionsGetBlendRecognitionMethod(EntryHandle& handle, int options,
                                                                       ResultType& result) {
-  return GetSetting(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, BlendRecognitionMethodNormal,
-                    result);
+  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod,
+                             BlendRecognitionMethodNormal, result);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -1,8 +1,7 @@
-#include "api/Body.h"
-
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/FeatureCycles.h"
 #include "interaction/FilterCornerCPFs.h"

@@ -1,5 +1,4 @@
-#include "api/Callback.h"
-
+#include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "relations/GeometricFindOptions.h"
 

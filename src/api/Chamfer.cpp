@@ -1,8 +1,7 @@
-#include "api/Chamfer.h"
-
 #include <algorithm>
 
 #include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/ChamferDataUnit.h"
 #include "features/KYMChamferStructs.h"
@@ -28,19 +27,8 @@ bool IsWholeChamfer(const ChamferDataUnit& chamfer) {
          std::ranges::all_of(chamfer.orientations, isSided);
 }
 
-const UnknownOptions kUnknownIdentifyOptions = {ResultTypeNotFound, ResultTypeNotAllowed};
-
-void SetSetting(EntryHandle& handle, int options, bool IdentifyChamfersSettings::*setting, bool value,
-                ResultType& result) {
-  ChangeOptions<IdentifyChamfersOptions>(handle, Cleared(result), options, kUnknownIdentifyOptions,
-                                         [=](IdentifyChamfersOptions& found) { found.Set(setting, value); });
-}
-
-bool GetSetting(EntryHandle& handle, int options, bool IdentifyChamfersSettings::*setting, ResultType& result) {
-  return ReadOptions<IdentifyChamfersOptions>(
-      handle, Cleared(result), options, kUnknownIdentifyOptions, true,
-      [=](const IdentifyChamfersOptions& found) { return found.GetSettings().*setting; });
-}
+const OptionsFields<IdentifyChamfersOptions> kIdentifyFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
+const OptionsFields<EditChamfersOptions> kEditFields = {ResultTypeNotFound};
 
 }  // namespace
 
@@ -86,20 +74,22 @@ int CreateIdentifyChamfersOptions(EntryHandle& handle, ResultType& result) {
 
 void IdentifyChamfersOptionsSetIdentifyLabelledChamfers(EntryHandle& handle, int options, bool value,
                                                         ResultType& result) {
-  SetSetting(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, value, Cleared(result));
 }
 
 bool IdentifyChamfersOptionsGetIdentifyLabelledChamfers(EntryHandle& handle, int options, ResultType& result) {
-  return GetSetting(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, result);
+  return kIdentifyFields.Get(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, true,
+                             Cleared(result));
 }
 
 void IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers(EntryHandle& handle, int options, bool value,
                                                           ResultType& result) {
-  SetSetting(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, value, result);
+  kIdentifyFields.Set(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, value, Cleared(result));
 }
 
 bool IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers(EntryHandle& handle, int options, ResultType& result) {
-  return GetSetting(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, result);
+  return kIdentifyFields.Get(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, true,
+                             Cleared(result));
 }
 
 int CreateEditChamfersOptions(EntryHandle& handle, ResultType& result) {
@@ -107,15 +97,11 @@ int CreateEditChamfersOptions(EntryHandle& handle, ResultType& result) {
 }
 
 void EditChamfersOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
-  ChangeOptions<EditChamfersOptions>(handle, result, options, ResultTypeNotFound, [value](EditChamfersOptions& found) {
-    found.Set(&EditChamfersSettings::maintainShell, value);
-  });
+  kEditFields.Set(handle, options, &EditChamfersSettings::maintainShell, value, result);
 }
 
 bool EditChamfersOptionsGetMaintainShell(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<EditChamfersOptions>(
-      handle, result, options, ResultTypeNotFound, true,
-      [](const EditChamfersOptions& found) { return found.GetSettings().maintainShell; });
+  return kEditFields.Get(handle, options, &EditChamfersSettings::maintainShell, true, result);
 }
 
 void EditChamfersOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {

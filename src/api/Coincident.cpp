@@ -1,6 +1,5 @@
-#include "api/Coincident.h"
-
 #include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 
 namespace VOVERAD019::Implementation {

@@ -1,7 +1,7 @@
-#include "api/ConfigureOptions.h"
-
-#include "api/OptionEntries.h"
 #include "configure/ConfigureOptions.h"
+
+#include "api/Entries.h"
+#include "api/OptionEntries.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

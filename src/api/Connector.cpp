@@ -1,10 +1,14 @@
-#include "api/Connector.h"
-
+#include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "api/OptionsObjects.h"
 #include "sheetmetal/ConnectorOptions.h"
 
 namespace VOVERAD019::Implementation {
+namespace {
+
+const OptionsFields<ConnectorOptions> kFields = {ResultTypeFailed};
+
+}  // namespace
 
 QOR_OPTION(Interaction, ConnectorAxisType, ConnectorAxisType, ConnectorAxisTypeDefault)
 
@@ -29,8 +33,7 @@ void ConnectorOptionsSetAxisOffset(EntryHandle& handle, int options, double offs
 }
 
 double ConnectorOptionsGetAxisOffset(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed, 0,
-                                       [](const ConnectorOptions& found) { return found.GetSettings().axisOffset; });
+  return kFields.Get(handle, options, &ConnectorSettings::axisOffset, 0, result);
 }
 
 void ConnectorOptionsSetAxisType(EntryHandle& handle, int options, ConnectorAxisType type, ResultType& result) {
@@ -39,8 +42,7 @@ void ConnectorOptionsSetAxisType(EntryHandle& handle, int options, ConnectorAxis
 }
 
 ConnectorAxisType ConnectorOptionsGetAxisType(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed, ConnectorAxisTypeDefault,
-                                       [](const ConnectorOptions& found) { return found.GetSettings().axisType; });
+  return kFields.Get(handle, options, &ConnectorSettings::axisType, ConnectorAxisTypeDefault, result);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -1,8 +1,7 @@
-#include "api/CoordinateSystem.h"
-
 #include <algorithm>
 
 #include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/Reference.h"

@@ -1,6 +1,5 @@
-#include "api/CutPaste.h"
-
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Instance.h"
 #include "modelling/DirectEdits.h"
@@ -9,6 +8,9 @@
 
 namespace VOVERAD019::Implementation {
 namespace {
+
+const OptionsFields<CutOptions> kCutFields = {ResultTypeNotFound};
+const OptionsFields<PasteOptions> kPasteFields = {ResultTypeNotFound};
 
 // Cut and copy differ in what becomes of the old faces.
 template <class Options>
@@ -50,8 +52,7 @@ void PasteOptionsSetPasteType(EntryHandle& handle, int options, int pasteType, R
 }
 
 void PasteOptionsSetPasteReblend(EntryHandle& handle, int options, bool value, ResultType& result) {
-  ChangeOptions<PasteOptions>(handle, result, options, ResultTypeNotFound,
-                              [=](PasteOptions& found) { found.ChangeSettings().reblend = value; });
+  kPasteFields.Set(handle, options, &PasteSettings::reblend, value, result);
 }
 
 void PasteBody(EntryHandle& handle, int toolInstance, int targetInstance, int options, ResultType& result) {
@@ -81,13 +82,11 @@ bool BodyIsPasteTool(EntryHandle& handle, int body, int options, ResultType& res
 }
 
 void CutOptionsSetReportMethods(EntryHandle& handle, int options, bool value, ResultType& result) {
-  ChangeOptions<CutOptions>(handle, result, options, ResultTypeNotFound,
-                            [value](CutOptions& found) { found.ChangeSettings().reportMethods = value; });
+  kCutFields.Set(handle, options, &CutSettings::reportMethods, value, result);
 }
 
 bool CutOptionsGetReportMethods(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<CutOptions>(handle, result, options, ResultTypeNotFound, false,
-                                 [](const CutOptions& found) { return found.GetSettings().reportMethods; });
+  return kCutFields.Get(handle, options, &CutSettings::reportMethods, false, result);
 }
 
 void CutOptionsSetMappings(EntryHandle& handle, int options, const Array<int>& mappings, const Array<int>& methods,
@@ -111,18 +110,15 @@ void CutOptionsSetHealAction(EntryHandle& handle, int options, int healAction, R
 }
 
 int CutOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<CutOptions>(handle, result, options, ResultTypeNotFound, CutOptionsHealActionAuto,
-                                 [](const CutOptions& found) { return found.GetSettings().healAction; });
+  return kCutFields.Get(handle, options, &CutSettings::healAction, CutOptionsHealActionAuto, result);
 }
 
 void CutOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
-  ChangeOptions<CutOptions>(handle, result, options, ResultTypeNotFound,
-                            [value](CutOptions& found) { found.ChangeSettings().includeDependentBlends = value; });
+  kCutFields.Set(handle, options, &CutSettings::includeDependentBlends, value, result);
 }
 
 bool CutOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<CutOptions>(handle, result, options, ResultTypeNotFound, true,
-                                 [](const CutOptions& found) { return found.GetSettings().includeDependentBlends; });
+  return kCutFields.Get(handle, options, &CutSettings::includeDependentBlends, true, result);
 }
 
 }  // namespace VOVERAD019::Implementation

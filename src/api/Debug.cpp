@@ -1,10 +1,8 @@
-#include "api/Debug.h"
-
 #include <cstring>
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
-#include "api/Interaction.h"
 #include "api/OptionEntries.h"
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/SnapshotXMLIO.h"

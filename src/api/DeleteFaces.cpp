@@ -1,6 +1,4 @@
-#include "api/DeleteFaces.h"
-
-#include "api/Feature.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "host/Features.h"
 #include "modelling/DirectEdits.h"
@@ -11,18 +9,8 @@ namespace {
 
 using Settings = DeleteFacesSettings;
 
-template <class Value>
-Value Get(EntryHandle& handle, int options, Value Settings::*field, ResultType& result) {
-  return ReadOptions<DeleteFacesOptions>(
-      handle, result, options, ResultTypeFailed, Settings().*field,
-      [field](const DeleteFacesOptions& found) { return found.GetSettings().*field; });
-}
-
-template <class Value>
-void Set(EntryHandle& handle, int options, Value Settings::*field, Value value, ResultType& result) {
-  ChangeOptions<DeleteFacesOptions>(handle, result, options, ResultTypeFailed,
-                                    [=](DeleteFacesOptions& found) { found.ChangeSettings().*field = value; });
-}
+const Settings kDefaults;
+const OptionsFields<DeleteFacesOptions> kFields = {ResultTypeFailed};
 
 DeleteFacesOptions* Find(const EntryScope& entry, int options) {
   return entry.Find<DeleteFacesOptions>(options, ResultTypeFailed, ResultTypeFailed);
@@ -46,45 +34,45 @@ void DeleteFaces(EntryHandle& handle, const Array<int>& faces, int options, Resu
 }
 
 void DeleteFacesOptionsSetAllowNegated(EntryHandle& handle, int options, bool value, ResultType& result) {
-  Set(handle, options, &Settings::allowNegated, value, result);
+  kFields.Set(handle, options, &Settings::allowNegated, value, result);
 }
 
 bool DeleteFacesOptionsGetAllowNegated(EntryHandle& handle, int options, ResultType& result) {
-  return Get(handle, options, &Settings::allowNegated, result);
+  return kFields.Get(handle, options, &Settings::allowNegated, kDefaults.allowNegated, result);
 }
 
 void DeleteFacesOptionsSetHealAction(EntryHandle& handle, int options, DeleteFacesOptionsHealAction value,
                                      ResultType& result) {
-  Set(handle, options, &Settings::healAction, value, result);
+  kFields.Set(handle, options, &Settings::healAction, value, result);
 }
 
 DeleteFacesOptionsHealAction DeleteFacesOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
-  return Get(handle, options, &Settings::healAction, result);
+  return kFields.Get(handle, options, &Settings::healAction, kDefaults.healAction, result);
 }
 
 void DeleteFacesOptionsSetReportMethods(EntryHandle& handle, int options, bool value, ResultType& result) {
-  Set(handle, options, &Settings::reportMethods, value, result);
+  kFields.Set(handle, options, &Settings::reportMethods, value, result);
 }
 
 bool DeleteFacesOptionsGetReportMethods(EntryHandle& handle, int options, ResultType& result) {
-  return Get(handle, options, &Settings::reportMethods, result);
+  return kFields.Get(handle, options, &Settings::reportMethods, kDefaults.reportMethods, result);
 }
 
 void DeleteFacesOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
-  Set(handle, options, &Settings::includeDependentBlends, value, result);
+  kFields.Set(handle, options, &Settings::includeDependentBlends, value, result);
 }
 
 bool DeleteFacesOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
-  return Get(handle, options, &Settings::includeDependentBlends, result);
+  return kFields.Get(handle, options, &Settings::includeDependentBlends, kDefaults.includeDependentBlends, result);
 }
 
 void DeleteFacesOptionsSetBlendRecognitionMethod(EntryHandle& handle, int options, int value, ResultType& result) {
-  Set(handle, options, &Settings::blendRecognitionMethod, BlendRecognitionMethod(value), result);
+  kFields.Set(handle, options, &Settings::blendRecognitionMethod, BlendRecognitionMethod(value), result);
 }
 
 BlendRecognitionMethod DeleteFacesOptionsGetBlendRecognitionMethod(EntryHandle& handle, int options,
                                                                    ResultType& result) {
-  return Get(handle, options, &Settings::blendRecognitionMethod, result);
+  return kFields.Get(handle, options, &Settings::blendRecognitionMethod, kDefaults.blendRecognitionMethod, result);
 }
 
 void DeleteFacesOptionsSetBlendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {

@@ -1,9 +1,9 @@
-#include "api/Dimension.h"
+#include "relations/Dimension.h"
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/base/ReferenceBase.h"
-#include "relations/Dimension.h"
 
 namespace VOVERAD019::Implementation {
 

@@ -1,7 +1,7 @@
-#include "api/EntityHandle.h"
-
-#include "api/EntryScope.h"
 #include "interaction/EntityHandle.h"
+
+#include "api/Entries.h"
+#include "api/EntryScope.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -1,8 +1,8 @@
-#include "api/EquivalenceClass.h"
+#include "relations/EquivalenceClass.h"
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Instance.h"
-#include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 
 namespace VOVERAD019::Implementation {

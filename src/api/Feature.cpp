@@ -1,5 +1,4 @@
-#include "api/Feature.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostHoles.h"
 #include "host/Features.h"

@@ -1,7 +1,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "api/Feature.h"
 #include "features/FeatureCycles.h"
 #include "features/FeatureSort.h"
 #include "host/StaticData.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "api/Feature.h"
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/FeatureEditOptions.h"
 

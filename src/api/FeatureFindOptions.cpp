@@ -1,7 +1,7 @@
-#include "api/FeatureFindOptions.h"
-
-#include "api/OptionsObjects.h"
 #include "features/FeatureFindOptions.h"
+
+#include "api/Entries.h"
+#include "api/OptionsObjects.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -13,19 +13,10 @@ using ChamferSettings = FindGeometricChamfersSettings;
 
 const UnknownOptions kUnknown = {ResultTypeFailed, ResultTypeNotAllowed};
 
-template <class Options, class Settings, class Value>
-Value Get(EntryHandle& handle, int options, Value Settings::*setting, std::type_identity_t<Value> without,
-          ResultType& result) {
-  return ReadOptions<Options>(handle, result, options, kUnknown, without,
-                              [setting](const Options& found) { return found.GetSettings().*setting; });
-}
-
-template <class Options, class Settings, class Value>
-void Set(EntryHandle& handle, int options, Value Settings::*setting, std::type_identity_t<Value> value,
-         ResultType& result) {
-  ChangeOptions<Options>(handle, result, options, kUnknown,
-                         [=](Options& found) { found.ChangeSettings().*setting = value; });
-}
+const OptionsFields<Holes> kHoles = {kUnknown};
+const OptionsFields<Chamfers> kChamfers = {kUnknown};
+const OptionsFields<FindGeometricFeaturePatternsOptions> kPatterns = {kUnknown};
+const OptionsFields<FindGeometricCloneFeaturesOptions> kClones = {kUnknown};
 
 int GetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*seeds, Array<int>* tags,
              ResultType& result) {
@@ -68,20 +59,20 @@ int CreateFindGeometricHoleFeaturesOptions(EntryHandle& handle, ResultType& resu
 }
 
 void FindGeometricHoleFeaturesOptionsSetTolerance(EntryHandle& handle, int options, double value, ResultType& result) {
-  Set<Holes>(handle, options, &HoleSettings::tolerance, value, result);
+  kHoles.Set(handle, options, &HoleSettings::tolerance, value, result);
 }
 
 double FindGeometricHoleFeaturesOptionsGetTolerance(EntryHandle& handle, int options, ResultType& result) {
-  return Get<Holes>(handle, options, &HoleSettings::tolerance, 0, result);
+  return kHoles.Get(handle, options, &HoleSettings::tolerance, 0, result);
 }
 
 void FindGeometricHoleFeaturesOptionsSetAngularTolerance(EntryHandle& handle, int options, double value,
                                                          ResultType& result) {
-  Set<Holes>(handle, options, &HoleSettings::angularTolerance, value, result);
+  kHoles.Set(handle, options, &HoleSettings::angularTolerance, value, result);
 }
 
 double FindGeometricHoleFeaturesOptionsGetAngularTolerance(EntryHandle& handle, int options, ResultType& result) {
-  return Get<Holes>(handle, options, &HoleSettings::angularTolerance, 0, result);
+  return kHoles.Get(handle, options, &HoleSettings::angularTolerance, 0, result);
 }
 
 void FindGeometricHoleFeaturesOptionsSetSeedFaces(EntryHandle& handle, int options, const Array<int>& tags,
@@ -106,11 +97,11 @@ int FindGeometricHoleFeaturesOptionsGetSeedUnders(EntryHandle& handle, int optio
 
 void FindGeometricHoleFeaturesOptionsSetCreateProfile(EntryHandle& handle, int options, bool value,
                                                       ResultType& result) {
-  Set<Holes>(handle, options, &HoleSettings::createProfile, value, result);
+  kHoles.Set(handle, options, &HoleSettings::createProfile, value, result);
 }
 
 bool FindGeometricHoleFeaturesOptionsGetCreateProfile(EntryHandle& handle, int options, ResultType& result) {
-  return Get<Holes>(handle, options, &HoleSettings::createProfile, false, result);
+  return kHoles.Get(handle, options, &HoleSettings::createProfile, false, result);
 }
 
 // Chamfers.
@@ -121,11 +112,11 @@ int CreateFindGeometricChamfersOptions(EntryHandle& handle, ResultType& result) 
 
 void FindGeometricChamfersOptionsSetOffsetChamferType(EntryHandle& handle, int options, ChamferType type,
                                                       ResultType& result) {
-  Set<Chamfers>(handle, options, &ChamferSettings::offsetChamferType, type, result);
+  kChamfers.Set(handle, options, &ChamferSettings::offsetChamferType, type, result);
 }
 
 ChamferType FindGeometricChamfersOptionsGetOffsetChamferType(EntryHandle& handle, int options, ResultType& result) {
-  return Get<Chamfers>(handle, options, &ChamferSettings::offsetChamferType, ChamferTypeEdgeOffset, result);
+  return kChamfers.Get(handle, options, &ChamferSettings::offsetChamferType, ChamferTypeEdgeOffset, result);
 }
 
 void FindGeometricChamfersOptionsSetUnderAngleRange(EntryHandle& handle, int options, double minimum, double maximum,
@@ -149,11 +140,11 @@ void FindGeometricChamfersOptionsGetOffsetRange(EntryHandle& handle, int options
 }
 
 void FindGeometricChamfersOptionsSetMinUnderRatio(EntryHandle& handle, int options, double value, ResultType& result) {
-  Set<Chamfers>(handle, options, &ChamferSettings::minUnderRatio, value, result);
+  kChamfers.Set(handle, options, &ChamferSettings::minUnderRatio, value, result);
 }
 
 void FindGeometricChamfersOptionsGetMinUnderRatio(EntryHandle& handle, int options, double& value, ResultType& result) {
-  value = Get<Chamfers>(handle, options, &ChamferSettings::minUnderRatio, value, result);
+  value = kChamfers.Get(handle, options, &ChamferSettings::minUnderRatio, value, result);
 }
 
 void FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside(EntryHandle& handle, int options, bool value,
@@ -163,7 +154,7 @@ void FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside(EntryHandle& han
 }
 
 bool FindGeometricChamfersOptionsGetOffsetChamfersPreferOutside(EntryHandle& handle, int options, ResultType& result) {
-  return Get<Chamfers>(handle, options, &ChamferSettings::offsetChamfersPreferOutside, false, result);
+  return kChamfers.Get(handle, options, &ChamferSettings::offsetChamfersPreferOutside, false, result);
 }
 
 // Patterns and clones.
@@ -174,14 +165,12 @@ int CreateFindGeometricFeaturePatternsOptions(EntryHandle& handle, ResultType& r
 
 void FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns(EntryHandle& handle, int options, bool value,
                                                                   ResultType& result) {
-  Set<FindGeometricFeaturePatternsOptions>(
-      handle, options, &FindGeometricFeaturePatternsSettings::findPatternsOfPatterns, value, result);
+  kPatterns.Set(handle, options, &FindGeometricFeaturePatternsSettings::findPatternsOfPatterns, value, result);
 }
 
 bool FindGeometricFeaturePatternsOptionsGetFindPatternsOfPatterns(EntryHandle& handle, int options,
                                                                   ResultType& result) {
-  return Get<FindGeometricFeaturePatternsOptions>(
-      handle, options, &FindGeometricFeaturePatternsSettings::findPatternsOfPatterns, false, result);
+  return kPatterns.Get(handle, options, &FindGeometricFeaturePatternsSettings::findPatternsOfPatterns, false, result);
 }
 
 int CreateFindGeometricCloneFeaturesOptions(EntryHandle& handle, ResultType& result) {
@@ -190,14 +179,13 @@ int CreateFindGeometricCloneFeaturesOptions(EntryHandle& handle, ResultType& res
 
 void FindGeometricCloneFeaturesOptionsSetBoundaryMatchType(EntryHandle& handle, int options, BoundaryMatchType type,
                                                            ResultType& result) {
-  Set<FindGeometricCloneFeaturesOptions>(handle, options, &FindGeometricCloneFeaturesSettings::boundaryMatchType, type,
-                                         result);
+  kClones.Set(handle, options, &FindGeometricCloneFeaturesSettings::boundaryMatchType, type, result);
 }
 
 BoundaryMatchType FindGeometricCloneFeaturesOptionsGetBoundaryMatchType(EntryHandle& handle, int options,
                                                                         ResultType& result) {
-  return Get<FindGeometricCloneFeaturesOptions>(handle, options, &FindGeometricCloneFeaturesSettings::boundaryMatchType,
-                                                BoundaryMatchTypeAuto, result);
+  return kClones.Get(handle, options, &FindGeometricCloneFeaturesSettings::boundaryMatchType, BoundaryMatchTypeAuto,
+                     result);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -1,5 +1,4 @@
-#include "api/FindOptions.h"
-
+#include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "host/Operations.h"
 #include "interaction/Reference.h"

@@ -1,6 +1,5 @@
-#include "api/Geometry.h"
-
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostCurves.h"
 #include "api/HostGeometry.h"

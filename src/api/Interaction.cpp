@@ -1,8 +1,7 @@
-#include "api/Interaction.h"
-
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "diagnostics/SnapshotXMLIO.h"

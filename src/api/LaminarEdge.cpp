@@ -1,11 +1,10 @@
-#include "api/LaminarEdge.h"
-
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Features.h"

@@ -1,8 +1,8 @@
-#include "api/Loop.h"
+#include "sheetmetal/Loop.h"
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Loop.h"
 
 namespace VOVERAD019::Implementation {
 

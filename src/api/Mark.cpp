@@ -1,5 +1,4 @@
-#include "api/Mark.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "update/RollbackState.h"
 

@@ -1,6 +1,4 @@
-#include "api/Object.h"
-
-#include "api/Debug.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"

@@ -1,6 +1,5 @@
-#include "api/Offset.h"
-
 #include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
 #include "api/HostCurves.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"

@@ -1,7 +1,6 @@
-#include "api/Operation.h"
-
 #include <algorithm>
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/OptionEntries.h"

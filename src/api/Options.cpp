@@ -1,5 +1,4 @@
-#include "api/Options.h"
-
+#include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "host/Operations.h"
 #include "modelling/operations/OperationDetachDataUnit.h"

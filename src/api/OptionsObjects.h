@@ -1,5 +1,7 @@
 #pragma once
 
+#include <type_traits>
+
 #include "api/EntryScope.h"
 
 namespace VOVERAD019 {
@@ -14,8 +16,9 @@ int CreateOptions(const QOR::EntryHandle& handle, QOR::ResultType& result) {
 
 // The codes for a tag without an object and for an object of another kind. Most entries have one for both.
 struct UnknownOptions {
-  UnknownOptions(QOR::ResultType code) : missing(code), otherKind(code) {}
-  UnknownOptions(QOR::ResultType missing, QOR::ResultType otherKind) : missing(missing), otherKind(otherKind) {}
+  constexpr UnknownOptions(QOR::ResultType code) : missing(code), otherKind(code) {}
+  constexpr UnknownOptions(QOR::ResultType missing, QOR::ResultType otherKind)
+      : missing(missing), otherKind(otherKind) {}
 
   QOR::ResultType missing, otherKind;
 };
@@ -49,5 +52,30 @@ void ChangeOptions(const QOR::EntryHandle& handle, QOR::ResultType& result, int 
   entry.See(inputs...);
   if (auto* const found = entry.Find<Options>(options, unknown.missing, unknown.otherKind)) change(*found);
 }
+
+// Reads and sets the single fields of one kind of options object.
+template <class Options>
+struct OptionsFields {
+  UnknownOptions unknown;
+
+  template <class Settings, class Value>
+  Value Get(const QOR::EntryHandle& handle, int options, Value Settings::*field, std::type_identity_t<Value> without,
+            QOR::ResultType& result) const {
+    return ReadOptions<Options>(handle, result, options, unknown, without,
+                                [field](const Options& found) { return found.GetSettings().*field; });
+  }
+
+  template <class Settings, class Value>
+  void Set(const QOR::EntryHandle& handle, int options, Value Settings::*field,
+           const std::type_identity_t<Value>& value, QOR::ResultType& result) const {
+    ChangeOptions<Options>(handle, result, options, unknown, [&](Options& found) {
+      if constexpr (requires { found.Set(field, value); }) {
+        found.Set(field, value);  // reports only a new value
+      } else {
+        found.ChangeSettings().*field = value;
+      }
+    });
+  }
+};
 
 }  // namespace VOVERAD019

@@ -1,5 +1,4 @@
-#include "api/OwnedPoint.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
 #include "host/Geometry.h"

@@ -1,8 +1,7 @@
-#include "api/Part.h"
-
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"

@@ -1,7 +1,6 @@
-#include "api/Pattern.h"
-
 #include <algorithm>
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"

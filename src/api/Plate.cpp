@@ -1,5 +1,4 @@
-#include "api/Plate.h"
-
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "sheetmetal/PlateOptions.h"
 

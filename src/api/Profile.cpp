@@ -1,15 +1,17 @@
-#include "api/Profile.h"
+#include "sheetmetal/Profile.h"
 
+#include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/PlainOptions.h"
-#include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
+
+const OptionsFields<DeleteProfileEdgesOptions> kDeleteFields = {ResultTypeFailed};
 
 std::vector<CurveEnd> EndsFromHost(const Array<TagIndexPair>& pairs) {
   std::vector<CurveEnd> ends;
@@ -94,9 +96,8 @@ void DeleteProfileEdgesOptionsSetHealAction(EntryHandle& handle, int options, in
 }
 
 int DeleteProfileEdgesOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<DeleteProfileEdgesOptions>(
-      handle, Cleared(result), options, ResultTypeFailed, DeleteProfileEdgesOptionsHealActionAuto,
-      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().healAction; });
+  return kDeleteFields.Get(handle, options, &DeleteProfileEdgesSettings::healAction,
+                           DeleteProfileEdgesOptionsHealActionAuto, Cleared(result));
 }
 
 void DeleteProfileEdgesOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value,
@@ -107,9 +108,8 @@ void DeleteProfileEdgesOptionsSetIncludeDependentBlends(EntryHandle& handle, int
 }
 
 bool DeleteProfileEdgesOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
-  return ReadOptions<DeleteProfileEdgesOptions>(
-      handle, Cleared(result), options, ResultTypeFailed, false,
-      [](const DeleteProfileEdgesOptions& found) { return found.GetSettings().includeDependentBlends; });
+  return kDeleteFields.Get(handle, options, &DeleteProfileEdgesSettings::includeDependentBlends, false,
+                           Cleared(result));
 }
 
 void DeleteProfileEdges(EntryHandle& handle, const Array<int>& profileEdges, int options, ResultType& result) {

@@ -1,78 +1,31 @@
 // The registration record: every entry with its slot. An entry that is not written yet stands here all the same.
 
-#include "api/Bend.h"
-#include "api/Blend.h"
-#include "api/Body.h"
-#include "api/Callback.h"
-#include "api/Chamfer.h"
-#include "api/Coincident.h"
-#include "api/ConfigureOptions.h"
-#include "api/Connector.h"
-#include "api/CoordinateSystem.h"
-#include "api/CutPaste.h"
-#include "api/Debug.h"
-#include "api/DeleteFaces.h"
-#include "api/Dimension.h"
-#include "api/Drag.h"
-#include "api/Entity.h"
-#include "api/EntityHandle.h"
-#include "api/EquivalenceClass.h"
-#include "api/Feature.h"
-#include "api/FeatureFind.h"
-#include "api/FeatureFindOptions.h"
-#include "api/FindOptions.h"
-#include "api/FoundData.h"
-#include "api/FoundRelationship.h"
-#include "api/Geometry.h"
-#include "api/Interaction.h"
-#include "api/LaminarEdge.h"
-#include "api/Loop.h"
-#include "api/Mapping.h"
-#include "api/Mark.h"
-#include "api/Object.h"
-#include "api/Offset.h"
-#include "api/Operation.h"
-#include "api/Options.h"
-#include "api/OwnedPoint.h"
-#include "api/Part.h"
-#include "api/Pattern.h"
-#include "api/Plate.h"
-#include "api/Profile.h"
-#include "api/QueryBlends.h"
-#include "api/QueryBodies.h"
-#include "api/QueryChamfers.h"
-#include "api/QueryEdits.h"
-#include "api/QueryFeatures.h"
-#include "api/QueryObjects.h"
-#include "api/QueryPatterns.h"
-#include "api/QueryProfiles.h"
-#include "api/QueryReferences.h"
-#include "api/QueryRelations.h"
-#include "api/QueryRelationships.h"
-#include "api/QueryValues.h"
-#include "api/RPF.h"
-#include "api/Reference.h"
-#include "api/Relation.h"
-#include "api/RelationshipFind.h"
-#include "api/Replace.h"
-#include "api/Rule.h"
-#include "api/Section.h"
-#include "api/Selection.h"
-#include "api/SheetMetal.h"
-#include "api/Shell.h"
-#include "api/Staging.h"
-#include "api/Stepping.h"
-#include "api/Structure.h"
-#include "api/Taper.h"
-#include "api/Tracking.h"
-#include "api/VirtualVertex.h"
-#include "host/slots/All.h"
+#include "api/Entries.h"
+#include "host/Result.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
 
+void Fail(ResultType& result) { result = ResultTypeFailed; }
+void Fail(const auto&) {}
+
+// What the host calls. No exception leaves an entry: it becomes a failure, and the neutral answer.
+template <auto* entry>
+struct Guarded;
+template <class Answer, class... Parameters, Answer (*entry)(Parameters...)>
+struct Guarded<entry> {
+  static Answer Call(Parameters... parameters) {
+    try {
+      return entry(static_cast<Parameters&&>(parameters)...);
+    } catch (...) {
+      (Fail(parameters), ...);
+      return Answer();
+    }
+  }
+};
+
 void RegisterEntries(void** words) {
-#define ENTRY(Name) slot::Name.Put(words, Name);
+#define ENTRY(Name) slot::Name.Put(words, &Guarded<Name>::Call);
 #include "api/Entries.inc"
 #undef ENTRY
 }

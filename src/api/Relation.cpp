@@ -1,9 +1,9 @@
-#include "api/Relation.h"
+#include "relations/Relation.h"
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "interaction/base/ReferenceBase.h"
-#include "relations/Relation.h"
 
 namespace VOVERAD019::Implementation {
 

@@ -1,5 +1,4 @@
-#include "api/RelationshipFind.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "host/Enums.h"
 #include "interaction/NonPersistentObjectManager.h"

@@ -1,5 +1,4 @@
-#include "api/Replace.h"
-
+#include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
 #include "host/Operations.h"
@@ -15,10 +14,7 @@ void ChangeReplaceOptions(EntryHandle& handle, int options, ResultType& result, 
   ChangeOptions<ReplaceOptions>(handle, result, options, ResultTypeNotFound, change, inputs...);
 }
 
-template <class Value>
-void Set(EntryHandle& handle, int options, Value ReplaceSettings::*field, const Value& value, ResultType& result) {
-  ChangeReplaceOptions(handle, options, result, [&](ReplaceOptions& found) { found.ChangeSettings().*field = value; });
-}
+const OptionsFields<ReplaceOptions> kFields = {ResultTypeNotFound};
 
 void SetFaces(EntryHandle& handle, int options, std::vector<int> ReplaceSettings::*list, const Array<int>& faces,
               ResultType& result) {
@@ -115,11 +111,11 @@ void ReplaceOptionsSetVertexHelp(EntryHandle& handle, int options, const Array<i
 }
 
 void ReplaceOptionsSetMergeType(EntryHandle& handle, int options, ReplaceMergeType type, ResultType& result) {
-  Set(handle, options, &ReplaceSettings::mergeType, type, result);
+  kFields.Set(handle, options, &ReplaceSettings::mergeType, type, result);
 }
 
 void ReplaceOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
-  Set(handle, options, &ReplaceSettings::maintainShell, value, result);
+  kFields.Set(handle, options, &ReplaceSettings::maintainShell, value, result);
 }
 
 void ReplaceOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
@@ -136,7 +132,7 @@ int ReplaceOptionsGetRechamferFaces(EntryHandle& handle, int options, Array<int>
 
 void ReplaceOptionsSetReplaceModes(EntryHandle& handle, int options, const Array<int>& replaceModes,
                                    ResultType& result) {
-  Set(handle, options, &ReplaceSettings::replaceModes, FromHost(replaceModes), result);
+  kFields.Set(handle, options, &ReplaceSettings::replaceModes, FromHost(replaceModes), result);
 }
 
 // Options that are not there have none.

@@ -1,7 +1,6 @@
-#include "api/Rule.h"
-
 #include <algorithm>
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
 #include "host/Enums.h"

@@ -1,7 +1,6 @@
-#include "api/Section.h"
-
 #include <algorithm>
 
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"

@@ -1,5 +1,4 @@
-#include "api/Selection.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"

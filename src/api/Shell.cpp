@@ -1,11 +1,12 @@
-#include "api/Shell.h"
-
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "modelling/options/PlainOptions.h"
 #include "modelling/options/ShellOptions.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
+
+const OptionsFields<ShellOptions> kFields = {ResultTypeNotFound};
 
 template <class Change>
 void ChangeFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result, Change change) {
@@ -28,8 +29,7 @@ void SetFaceOffsets(EntryHandle& handle, int options,
 int CreateShellOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<ShellOptions>(handle, result); }
 
 void ShellOptionsSetShellType(EntryHandle& handle, int options, ShellType type, ResultType& result) {
-  ChangeOptions<ShellOptions>(handle, result, options, ResultTypeNotFound,
-                              [type](ShellOptions& found) { found.ChangeSettings().type = type; });
+  kFields.Set(handle, options, &ShellSettings::type, type, result);
 }
 
 void ShellOptionsSetPierceFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {

@@ -1,5 +1,4 @@
-#include "api/Taper.h"
-
+#include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "modelling/options/TaperOptions.h"
 
@@ -11,10 +10,7 @@ void ChangeTaperOptions(EntryHandle& handle, int options, ResultType& result, Ch
   ChangeOptions<TaperOptions>(handle, result, options, ResultTypeNotFound, change, inputs...);
 }
 
-template <class Value>
-void Set(EntryHandle& handle, int options, Value TaperSettings::*field, const Value& value, ResultType& result) {
-  ChangeTaperOptions(handle, options, result, [&](TaperOptions& found) { found.ChangeSettings().*field = value; });
-}
+const OptionsFields<TaperOptions> kFields = {ResultTypeNotFound};
 
 void SetEntities(EntryHandle& handle, int options, void (TaperOptions::*set)(const std::vector<int>&),
                  const Array<int>& entities, ResultType& result) {
@@ -22,27 +18,21 @@ void SetEntities(EntryHandle& handle, int options, void (TaperOptions::*set)(con
       handle, options, result, [&](TaperOptions& found) { (found.*set)(FromHost(entities)); }, entities);
 }
 
-TaperStepFaceType GetStepFaceType(EntryHandle& handle, int options, TaperStepFaceType TaperSettings::*field,
-                                  ResultType& result) {
-  return ReadOptions<TaperOptions>(handle, result, options, ResultTypeNotFound, TaperStepFaceTypeSmoothOnly,
-                                   [field](const TaperOptions& found) { return found.GetSettings().*field; });
-}
-
 }  // namespace
 
 int CreateTaperOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<TaperOptions>(handle, result); }
 
 void TaperOptionsSetTaperMethodType(EntryHandle& handle, int options, TaperMethodType type, ResultType& result) {
-  Set(handle, options, &TaperSettings::method, type, result);
+  kFields.Set(handle, options, &TaperSettings::method, type, result);
 }
 
 void TaperOptionsSetTaperLaminarEdgeType(EntryHandle& handle, int options, TaperLaminarEdgeType type,
                                          ResultType& result) {
-  Set(handle, options, &TaperSettings::laminarEdgeType, type, result);
+  kFields.Set(handle, options, &TaperSettings::laminarEdgeType, type, result);
 }
 
 void TaperOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
-  Set(handle, options, &TaperSettings::maintainShell, value, result);
+  kFields.Set(handle, options, &TaperSettings::maintainShell, value, result);
 }
 
 void TaperOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
@@ -66,7 +56,7 @@ int TaperOptionsGetRechamferFaces(EntryHandle& handle, int options, Array<int>* 
 }
 
 void TaperOptionsSetTaperAngles(EntryHandle& handle, int options, const Array<double>& angles, ResultType& result) {
-  Set(handle, options, &TaperSettings::angles, FromHost(angles), result);
+  kFields.Set(handle, options, &TaperSettings::angles, FromHost(angles), result);
 }
 
 int TaperOptionsGetTaperAngles(EntryHandle& handle, int options, Array<double>* output, ResultType& result) {
@@ -78,7 +68,7 @@ void TaperOptionsSetBoundaryStepFaceType(EntryHandle& handle, int options, Taper
 }
 
 TaperStepFaceType TaperOptionsGetBoundaryStepFaceType(EntryHandle& handle, int options, ResultType& result) {
-  return GetStepFaceType(handle, options, &TaperSettings::boundaryStepFaceType, result);
+  return kFields.Get(handle, options, &TaperSettings::boundaryStepFaceType, TaperStepFaceTypeSmoothOnly, result);
 }
 
 void TaperOptionsSetInternalStepFaceType(EntryHandle& handle, int options, TaperStepFaceType type, ResultType& result) {
@@ -86,7 +76,7 @@ void TaperOptionsSetInternalStepFaceType(EntryHandle& handle, int options, Taper
 }
 
 TaperStepFaceType TaperOptionsGetInternalStepFaceType(EntryHandle& handle, int options, ResultType& result) {
-  return GetStepFaceType(handle, options, &TaperSettings::internalStepFaceType, result);
+  return kFields.Get(handle, options, &TaperSettings::internalStepFaceType, TaperStepFaceTypeSmoothOnly, result);
 }
 
 void TaperOptionsSetPartingData(EntryHandle& handle, int options, int body, const Array<int>& edges,

@@ -1,5 +1,4 @@
-#include "api/Tracking.h"
-
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"

@@ -1,9 +1,9 @@
-#include "api/VirtualVertex.h"
+#include "interaction/geometry/VirtualVertex.h"
 
+#include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
 #include "interaction/Reference.h"
-#include "interaction/geometry/VirtualVertex.h"
 
 namespace VOVERAD019::Implementation {
 

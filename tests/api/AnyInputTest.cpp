@@ -6,9 +6,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <random>
 #include <span>
-#include <tuple>
 
 #include "Hosted.h"
 #include "adaptors/BentPlate.h"
@@ -106,56 +106,63 @@ T Any() {
 }
 
 // Keeps an argument while the entry reads it, or writes it.
+struct Kept {
+  virtual ~Kept() = default;
+};
+using KeptArguments = std::vector<std::unique_ptr<Kept>>;
+
 template <class Parameter>
-struct Argument {
+struct Argument : Kept {
   std::remove_cvref_t<Parameter> value = Any<std::remove_cvref_t<Parameter>>();
-  Parameter Get(Interface&) { return static_cast<Parameter>(value); }
+  Parameter Get() { return static_cast<Parameter>(value); }
 };
 template <class T>
-requires(std::is_object_v<T> && !std::is_same_v<std::remove_const_t<T>, char>) struct Argument<T*> {
+requires(std::is_object_v<T> && !std::is_same_v<std::remove_const_t<T>, char>) struct Argument<T*> : Kept {
   // Positions and matrices are rows of doubles, everything else is one object. The host may leave out all but rows that
   // an entry reads.
   static constexpr bool isRow = std::is_same_v<std::remove_const_t<std::remove_extent_t<T>>, double>;
   static constexpr bool isNeeded = isRow && std::is_const_v<std::remove_extent_t<T>>;
-  std::vector<std::remove_const_t<T>> values = std::vector<std::remove_const_t<T>>(isRow ? 16 : 1);
-  T* Get(Interface&) {
+  std::remove_const_t<T> values[isRow ? 16 : 1] = {};
+  T* Get() {
     if constexpr (!std::is_array_v<T>) {
       for (auto& value : values) value = Any<std::remove_const_t<T>>();
     }
-    return isNeeded || Below(4) ? values.data() : nullptr;
+    return isNeeded || Below(4) ? values : nullptr;
   }
 };
 template <>
-struct Argument<const char*> {
-  const char* Get(Interface&) {
+struct Argument<const char*> : Kept {
+  const char* Get() {
     constexpr const char* texts[] = {"text", "", nullptr};
     return texts[Below(std::size(texts))];
   }
 };
 template <>
-struct Argument<char*> {
+struct Argument<char*> : Kept {
   char buffer[64] = {};
-  char* Get(Interface&) { return buffer; }
+  char* Get() { return buffer; }
 };
 template <>
-struct Argument<EntryHandle&> {
-  EntryHandle& Get(Interface& part) { return part; }
-};
-template <>
-struct Argument<Interface&> {
-  Interface& Get(Interface& part) { return part; }
-};
-template <>
-struct Argument<ResultType&> {
+struct Argument<ResultType&> : Kept {
   ResultType result = ResultTypeSuccess;
-  ResultType& Get(Interface&) { return result; }
+  ResultType& Get() { return result; }
 };
 
-template <SlotTable table, class Answer, class... Parameters>
-void CallWithAnything(const Slot<table, Answer(Parameters...)>& slot, void** words, Interface& part) {
-  std::tuple<Argument<Parameters>...> arguments;
-  const APISupport::Call level;
-  std::apply([&](auto&... each) { static_cast<void>(slot.Get(words)(each.Get(part)...)); }, arguments);
+template <class Parameter>
+Parameter Make(Interface& part, KeptArguments& arguments) {
+  if constexpr (std::is_same_v<Parameter, EntryHandle&> || std::is_same_v<Parameter, Interface&>) {
+    return part;
+  } else {
+    auto* const argument = new Argument<Parameter>;
+    arguments.emplace_back(argument);
+    return argument->Get();
+  }
+}
+
+// One function for each signature, and small: there are hundreds.
+template <class Answer, class... Parameters>
+void CallWithAnything(void* entry, Interface& part, KeptArguments& arguments) {
+  static_cast<void>(reinterpret_cast<Answer (*)(Parameters...)>(entry)(Make<Parameters>(part, arguments)...));
 }
 
 // Faces, plates, their joint and the bend as a feature.
@@ -168,11 +175,23 @@ struct SheetMetalTags : BentPlate {
 };
 
 struct Entry {
+  template <SlotTable table, class Answer, class... Parameters>
+  constexpr Entry(const char* name, const Slot<table, Answer(Parameters...)>& slot)
+      : name(name), table(table), index(slot.index), call(&CallWithAnything<Answer, Parameters...>) {}
+
+  void Call(void** words, Interface& part) const {
+    KeptArguments arguments;
+    const APISupport::Call level;
+    call(WordAt(table, index, words), part, arguments);
+  }
+
   std::string_view name;
-  void (*call)(void** words, Interface& part);
+  SlotTable table;
+  int index;
+  void (*call)(void* entry, Interface& part, KeptArguments& arguments);
 };
-const Entry kEntries[] = {
-#define ENTRY(Name) {#Name, [](void** words, Interface& part) { CallWithAnything(slot::Name, words, part); }},
+constexpr Entry kEntries[] = {
+#define ENTRY(Name) {#Name, slot::Name},
 #include "api/Entries.inc"
 #undef ENTRY
 };
@@ -228,7 +247,7 @@ TEST(Entries, TakeWhateverTheHostHandsIn) {
       mmap(nullptr, sizeof(Entry*), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   const auto call = [&](const Entry& entry) {
     *called = &entry;
-    entry.call(words, part);
+    entry.Call(words, part);
   };
 
   // Each in turn, until one is not written yet; then on with the next.

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "api/Structure.h"
+#include "api/Entries.h"
 #include "host/Array.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "api/Dimension.h"
+#include "api/Entries.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Geometry.h"
 #include "host/Result.h"

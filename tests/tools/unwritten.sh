@@ -22,7 +22,7 @@ echo part.o > objects.txt
 
 c++ -std=c++20 -c part.cpp
 "$root/tools/unwritten" write "$work/missing.cpp" objects.txt "$standardLibrary"
-c++ -w -o part part.o missing.cpp "$root/platform/os/NotBuiltYet.cpp"
+c++ -w -I"$root/platform" -o part part.o missing.cpp "$root/platform/os/NotBuiltYet.cpp"
 status=0
 ./part 2> said || status=$?
 [ "$status" = 70 ]
