@@ -76,8 +76,7 @@ int BodyAskConstructionBodies(EntryHandle& handle, int body, int, Array<int>* co
     result = ResultTypeSuccess;
     return 0;
   }
-  std::vector<QORBody> bodies;
-  found.GetConstructionBodies(entry->GetInterfaceVersion(), &bodies);
+  const std::vector<QORBody> bodies = found.GetConstructionBodies(entry->GetInterfaceVersion());
   AppendToHost(TagsOfBodies(bodies), constructionBodies);
   return static_cast<int>(bodies.size());
 }
@@ -94,8 +93,8 @@ bool BodyIsParentBody(EntryHandle& handle, int body, int, ResultType& result) {
   if (!entry || !body) return false;
   const QORBody found = QORBody::FromTag(body);
   const Version version = entry->GetInterfaceVersion();
-  return !found.IsConstructionBody(version, &result) &&
-         found.GetConstructionBodies(version, nullptr, true, &result) > 0 && result == ResultTypeSuccess;
+  return !found.IsConstructionBody(version, &result) && !found.GetConstructionBodies(version, true, &result).empty() &&
+         result == ResultTypeSuccess;
 }
 
 int BodyGetParentBody(EntryHandle& handle, int body, int, ResultType& result) {
@@ -118,8 +117,8 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
     entry.Refuse(ResultTypeNotFound);
     return;
   }
-  std::vector<QORBody> constructions;
-  if (!found.GetConstructionBodies(version, &constructions, true, &result) || result) return;
+  const std::vector<QORBody> constructions = found.GetConstructionBodies(version, true, &result);
+  if (constructions.empty() || result) return;
 
   std::vector<Reference*> references;
   entry->IsParentBodyWithConstructionBodyEntitiesReferenced(found, references);
@@ -186,7 +185,7 @@ void BodyExpandConstructionBodies(EntryHandle& handle, int body, int options, Re
   const auto* const found =
       entry.Find<BodyExpandConstructionBodiesOptions>(options, ResultTypeFailed, ResultTypeFailed);
   if (!found || result) return;
-  QORBody::FromTag(body).GetConstructionBodies(entry->GetInterfaceVersion(), nullptr, found->GetKeepDisconnected());
+  QORBody::FromTag(body).GetConstructionBodies(entry->GetInterfaceVersion(), found->GetKeepDisconnected());
 }
 
 // Features, also those of bodies that share them.
@@ -224,8 +223,9 @@ int BodyGetNonMergeableVertices(EntryHandle& handle, int body, Array<int>* verti
   const EntryScope entry(handle, result);
   entry.See(body);
   if (!entry) return 0;
-  std::vector<int> marks, marked;
-  QORBody::FromTag(body).GetAllAttribs(entry->GetInterfaceVersion(), entry->GetNonMergeableVertexAttDefTag(), marks);
+  std::vector<int> marked;
+  const std::vector<int> marks =
+      QORBody::FromTag(body).GetAllAttribs(entry->GetInterfaceVersion(), entry->GetNonMergeableVertexAttDefTag());
   BXUtils& kernel = entry->GetBXUtils();
   for (const int mark : marks) {
     const int owner = kernel.AttribGetOwner(mark);

@@ -16,11 +16,10 @@ int BodyFindJointsById(EntryHandle& handle, int body, int identifier, Array<int>
   const EntryScope entry(handle, result);
   entry.See(body);
   if (!entry) return 0;
-  std::vector<int> found;
-  const int count = QORBody::FromTag(body).FindJointsById(entry->GetInterfaceVersion(), identifier,
-                                                          joints ? &found : nullptr, &result);
+  const std::vector<int> found =
+      QORBody::FromTag(body).FindJointsById(entry->GetInterfaceVersion(), identifier, &result);
   ToHost(found, joints);
-  return count;
+  return static_cast<int>(found.size());
 }
 
 int CreateConnectorOptions(EntryHandle& handle, ResultType& result) {

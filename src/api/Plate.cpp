@@ -10,11 +10,10 @@ int BodyGetPlatesById(EntryHandle& handle, int body, int identifier, Array<int>*
   const EntryScope entry(handle, result);
   entry.See(body);
   if (!entry) return 0;
-  std::vector<int> found;
-  const int count = QORBody::FromTag(body).FindPlatesById(entry->GetInterfaceVersion(), identifier,
-                                                          plates ? &found : nullptr, &result);
+  const std::vector<int> found =
+      QORBody::FromTag(body).FindPlatesById(entry->GetInterfaceVersion(), identifier, &result);
   ToHost(found, plates);
-  return count;
+  return static_cast<int>(found.size());
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -186,7 +186,8 @@ int CompareBodyArrays(Interaction* interaction, const std::vector<QORBody>& bodi
 
 bool QORBodyLessThanByTopology::operator()(const QORBody& a, const QORBody& b) const {
   const auto key = [](const QORBody& body) {
-    return std::tuple(body.GetType(), body.GetOwnFaces(), body.GetOwnEdges(), body.GetOwnVertices(), body.tag());
+    return std::tuple(body.GetType(), body.GetOwnFaces().size(), body.GetOwnEdges().size(),
+                      body.GetOwnVertices().size(), body.tag());
   };
   return key(a) < key(b);
 }

@@ -123,12 +123,12 @@ bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id, bool 
 
   const CurrentPartitionSwitch current(partition);
   PartitionMark mark(partition);
-  KernelTags parts;
-  if (QORBody::ReceiveFromBuffer(bytes, parts) != 1) return false;
+  const KernelTags parts = QORBody::ReceiveFromBuffer(bytes);
+  if (parts.size() != 1) return false;
   QORBody received = QORBody::FromTag(parts.front());
 
-  KernelTags geometries;
-  if (isVirtual && bx.PartGetCurves(received.tag(), geometries) && geometries.size() == 1) {
+  const KernelTags geometries = isVirtual ? bx.PartGetCurves(received.tag()) : KernelTags();
+  if (geometries.size() == 1) {
     bx.PartRemoveGeometries(version, received);
     bx.EntityDelete(received.tag());
     received = QORBody::FromTag(geometries.front());
@@ -155,9 +155,8 @@ bool SnapshotXMLIO::RemoveDebugAttributesOfDefinition(QOR::Version version, cons
   BXUtils bx;
   const KernelTag attdef = bx.AttdefFind(name);
   if (!attdef) return true;
-  KernelTags attribs;
-  body.GetAllAttribs(version, attdef, attribs);
-  for (const KernelTag attrib : attribs) bx.EntityDelete(bx.AttribGetOwner(attrib));  // a group made to carry it
+  // The owners are groups made to carry them.
+  for (const KernelTag attrib : body.GetAllAttribs(version, attdef)) bx.EntityDelete(bx.AttribGetOwner(attrib));
   return true;
 }
 
@@ -241,9 +240,9 @@ int SnapshotXMLIO::FindEntityByIdent(const QORBody& body, int kernelClass, int i
   BXUtils bx;
   std::unordered_map<int, int>& entities = entitiesOfBodies_[{body.tag(), entityClass}];
   if (entities.empty()) {
-    KernelTags tags;
-    (body.*list)(QOR::kNewestVersion, &tags, true);
-    for (const KernelTag entity : tags) entities[bx.EntityGetIdentifier(entity)] = entity;
+    for (const KernelTag entity : (body.*list)(QOR::kNewestVersion, true)) {
+      entities[bx.EntityGetIdentifier(entity)] = entity;
+    }
   }
   const auto found = entities.find(identifier);
   const bool isStillThere = found != entities.end() && bx.EntityGetIdentifier(found->second) == identifier;

@@ -194,7 +194,7 @@ void XMLData::LoadPart(QOR::Version version, SnapshotPartData& part) {
     ChangeDirectory(workingDirectory.c_str());
   }
   const CurrentPartitionSwitch current(part.ChoosePartition());
-  QORBody::ReceiveFromFile(path, part.bodies, 1);
+  part.bodies = QORBody::ReceiveFromFile(path, 1);
   if (part.bodies.empty()) {
     std::fprintf(stderr, "\nXMLData::LoadPart() Unable to open file: %s\n", path.c_str());
     errors_[part.id] = SnapshotXMLErrorCode::UnreadableBody;

@@ -17,12 +17,6 @@ namespace {
 constexpr int kCrefType = 1;
 constexpr int kNoBodyId = -1;
 
-std::vector<QORBody> ConstructionBodies(Version version, const QORBody& body) {
-  std::vector<QORBody> bodies;
-  if (!body.IsConstructionBody(version)) body.GetConstructionBodies(version, &bodies);
-  return bodies;
-}
-
 // The references that carry a body id.
 KernelTags BodyIdCrefs(Version version, const QORBody& construction) {
   constexpr int kAnyIdentifier = 0;
@@ -69,7 +63,7 @@ bool XMLIOBase::AddBodyId(Version, const QORBody& body, int bodyId, int bodyInde
 }
 
 bool XMLIOBase::AddConstructionBodyIds(Version version, const QORBody& body) {
-  for (const QORBody& construction : ConstructionBodies(version, body)) {
+  for (const QORBody& construction : body.GetConstructionBodies(version)) {
     const KernelTags crefs = BodyIdCrefs(version, construction);
     const int bodyId = crefs.empty() ? kNoBodyId : KYMUtils::AskCrefIdentifier(version, crefs.front());
     GetBodyIdTable()->push_back({construction, false, bodyId, 0});
@@ -78,7 +72,7 @@ bool XMLIOBase::AddConstructionBodyIds(Version version, const QORBody& body) {
 }
 
 void XMLIOBase::MakeConstructionCrefs(Version version, const QORBody& body) {
-  for (const QORBody& construction : ConstructionBodies(version, body)) {
+  for (const QORBody& construction : body.GetConstructionBodies(version)) {
     int bodyId = 0, bodyIndex = 0;
     if (!GetBodyIdFromBody(construction, bodyId, bodyIndex)) bodyId = GetNextBodyId();
     KYMUtils::MakeCref(version, {body.GetFirstRegion(), construction.GetFirstRegion()}, kCrefType, bodyId);
@@ -86,7 +80,7 @@ void XMLIOBase::MakeConstructionCrefs(Version version, const QORBody& body) {
 }
 
 void XMLIOBase::DeleteConstructionCrefs(Version version, const QORBody& body) {
-  for (const QORBody& construction : ConstructionBodies(version, body)) {
+  for (const QORBody& construction : body.GetConstructionBodies(version)) {
     for (const KernelTag cref : BodyIdCrefs(version, construction)) {
       if (KYMUtils::AskCrefEntities(version, cref) == 1) KYMUtils::DeleteEntity(version, cref);
     }
@@ -94,7 +88,7 @@ void XMLIOBase::DeleteConstructionCrefs(Version version, const QORBody& body) {
 }
 
 void XMLIOBase::RestoreConstructionCrefs(Version version, const QORBody& body) {
-  for (const QORBody& construction : ConstructionBodies(version, body)) {
+  for (const QORBody& construction : body.GetConstructionBodies(version)) {
     for (const KernelTag cref : BodyIdCrefs(version, construction)) {
       if (KYMUtils::AskCrefEntities(version, cref) != 2) continue;
       const int bodyId = KYMUtils::AskCrefIdentifier(version, cref);

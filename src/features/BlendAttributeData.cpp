@@ -14,8 +14,7 @@ enum Field : int { VersionField, IntegersField };
 BlendAttributeData::BlendAttributeData(Interaction* interaction, int face) : interaction_(interaction), face_(face) {
   BXUtils& kernel = interaction->GetBXUtils();
   if (!kernel.EntityIsFace(face)) return;
-  std::vector<int> attributes;
-  kernel.EntityGetAttribs(face, interaction->GetBlendAttDefTag(), attributes);
+  const std::vector<int> attributes = kernel.EntityGetAttribs(face, interaction->GetBlendAttDefTag());
   if (attributes.size() > 1) kernel.EntitiesDelete(attributes);
   if (attributes.size() != 1) return;
   attribute_ = attributes.front();

@@ -181,13 +181,11 @@ void Interaction::MakeBodyBare(const QORBody& body) {
 
 void Interaction::CleanBody(const QORBody& body) {
   if (!body.IsBody()) return;
-  std::vector<int> references;
-  body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag(), references);
-  for (const int attribute : references) kernel_->EntityDelete(kernel_->AttribGetOwner(attribute));
+  for (const int attribute : body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag())) {
+    kernel_->EntityDelete(kernel_->AttribGetOwner(attribute));
+  }
 
-  std::vector<int> markers;
-  body.GetOwnAttribs(GetProfileEntityAttDefTag(), markers);
-  kernel_->EntitiesDelete(markers);
+  kernel_->EntitiesDelete(body.GetOwnAttribs(GetProfileEntityAttDefTag()));
 }
 
 bool Interaction::EntityIsInBodyList(int entity, const std::set<QORBody>& bodies) {
@@ -233,9 +231,7 @@ void Interaction::DeleteOwnCornerFeatures() {
   if (!attributeDefinitions_.corner) return;  // no corner has ever been asked for
   for (const QORBody& body : *state_->seenBodies) {
     if (!body.IsBody()) continue;
-    std::vector<int> corners;
-    body.GetOwnAttribs(attributeDefinitions_.corner, corners);
-    for (const int attribute : corners) {
+    for (const int attribute : body.GetOwnAttribs(attributeDefinitions_.corner)) {
       if (Corner::GetInteractionTagFromAttribute(attribute) == GetTag()) {
         KYMUtils::DeleteFeatureOnly(kernel_->AttribGetOwner(attribute));
       }

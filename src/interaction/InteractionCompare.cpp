@@ -280,9 +280,8 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
   // One attribute of each kind at most, alike on both.
   const auto compareAttribute = [&](int feature, int partner, int attdef, const std::array<const char*, 3>& texts,
                                     const auto& areEqual) {
-    KernelTags mine, theirs;
-    kernel_->EntityGetAttribs(feature, attdef, mine);
-    kernel_->EntityGetAttribs(partner, attdef, theirs);
+    const KernelTags mine = kernel_->EntityGetAttribs(feature, attdef);
+    const KernelTags theirs = kernel_->EntityGetAttribs(partner, attdef);
     if (mine.size() > 1 || theirs.size() > 1) return fail(texts[0]);
     if (mine.size() != theirs.size()) return fail(texts[1]);
     return mine.empty() || areEqual(mine.front(), theirs.front()) || fail(texts[2]);
@@ -312,8 +311,7 @@ bool Interaction::CompareKYMAttributes(const QORBody& body1, const QORBody& body
   }
 
   const auto jointsOf = [&](const QORBody& body) {
-    KernelTags joints;
-    body.FindJointsById(version, 0, &joints);
+    const KernelTags joints = body.FindJointsById(version, 0);
     std::map<int, int> byIdentifier;
     for (const int joint : joints) byIdentifier.emplace(kernel_->EntityGetIdentifier(joint), joint);
     return byIdentifier;

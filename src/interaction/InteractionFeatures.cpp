@@ -249,8 +249,7 @@ void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
 
 int Interaction::CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities,
                                             std::vector<QOR::InvalidityType>* types) {
-  std::vector<int> plates;
-  body.FindPlatesById(GetInterfaceVersion(), 0, &plates);
+  const std::vector<int> plates = body.FindPlatesById(GetInterfaceVersion(), 0);
   int count = 0;
   for (const int plate : plates) CheckPlateForInvalidities(this, plate, &count, entities, types);
   return count;

@@ -90,10 +90,9 @@ void Interaction::GatherAllReferenceableProfileEntities(std::vector<RefDefPair>&
   pairs.clear();
   for (const Profile* const profile : GetProfiles()) {
     for (const QORBody& body : profile->GetWireBodies()) {
-      std::vector<int> vertices, edges, curves;
-      body.GetVertices(GetInterfaceVersion(), &vertices);
-      body.GetEdges(GetInterfaceVersion(), &edges);
-      body.GetCurves(GetInterfaceVersion(), curves);
+      const std::vector<int> vertices = body.GetVertices(GetInterfaceVersion());
+      const std::vector<int> edges = body.GetEdges(GetInterfaceVersion());
+      const std::vector<int> curves = body.GetCurves(GetInterfaceVersion());
       for (const std::vector<int>* const entities : {&vertices, &edges, &curves}) {
         for (const int entity : *entities) {
           if (Reference::CanCreateReference(this, entity)) pairs.push_back({entity, nullptr});
@@ -172,8 +171,7 @@ void Interaction::VertexSetMergeable(int vertex, bool isMergeable, int& result) 
   result = QOR::ResultTypeNotFound;
   if (!kernel_->EntityIsVertex(vertex) || !EntityGetParentBody(vertex).IsWireBody()) return;
 
-  std::vector<int> marks;
-  kernel_->EntityGetAttribs(vertex, GetNonMergeableVertexAttDefTag(), marks);
+  const std::vector<int> marks = kernel_->EntityGetAttribs(vertex, GetNonMergeableVertexAttDefTag());
   bool isDone = true;
   if (isMergeable) {
     isDone = marks.empty() || kernel_->EntitiesDelete(marks);

@@ -182,11 +182,9 @@ int Interaction::GetGeometryReferenceEntities(std::vector<int>& withBody, std::v
 }
 
 void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*>& references) {
-  std::vector<int> geometries;
   if (body.IsNotNull()) {
     references.clear();
-    body.GetCurves(GetInterfaceVersion(), geometries);
-    for (const int geometry : geometries) {
+    for (const int geometry : body.GetCurves(GetInterfaceVersion())) {
       std::vector<Reference*> onCurve;
       Reference::FindInteractionReferences(this, geometry, onCurve);
       references.insert(references.end(), onCurve.begin(), onCurve.end());
@@ -196,8 +194,7 @@ void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*
   std::vector<int> partitions;
   GetPartitions(partitions);
   for (const int partition : partitions) {
-    kernel_->PartitionGetGeometries(partition, geometries);
-    for (const int geometry : geometries) {
+    for (const int geometry : kernel_->PartitionGetGeometries(partition)) {
       if (Reference* const reference = FindInReferenceMap(geometry, nullptr)) references.push_back(reference);
     }
   }

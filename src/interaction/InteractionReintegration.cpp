@@ -121,8 +121,7 @@ QOR::ResultType Interaction::SetupReintegrateOperations(int feature, const QORBo
       .interaction = this, .stageDependentFinishes = true, .groupFaces = true, .mappingData = data.mappingData};
   const auto setUp = [&] { return SetupPatchFacesForReintegration(patch, changer, pairs.empty() ? nullptr : &pairs); };
   const bool isSheet = toolBody.IsSingleRegionSheet(GetInterfaceVersion());
-  std::vector<int> shells;
-  toolBody.GetShells(GetInterfaceVersion(), &shells);
+  const std::vector<int> shells = toolBody.GetShells(GetInterfaceVersion());
   if (isSheet && shells.size() > 1) {
     std::map<int, std::vector<int>> facesOfShells;
     if (!FindPatchFacesForReintegration(*this, labels, pairs, shells, data, facesOfShells)) {

@@ -78,7 +78,11 @@ void Interaction::GetPMarkEntities(int mark, std::vector<int>& deleted, std::vec
   const RollbackState* const state = GetMarkByTag(mark);
   if (!state) return;
   for (const auto& [partition, pmark] : state->GetPmarks()) {
-    kernel_->PmarkAskEntities(pmark, &created, &modified, &deleted);
+    std::vector<int> createdHere, modifiedHere, deletedHere;
+    kernel_->PmarkAskEntities(pmark, &createdHere, &modifiedHere, &deletedHere);
+    Append(created, createdHere);
+    Append(modified, modifiedHere);
+    Append(deleted, deletedHere);
   }
 }
 

@@ -137,9 +137,7 @@ int Interaction::CountUnmatchedReferenceAttributes() {
   int count = 0;
   for (const QORBody& body : *state_->seenBodies) {
     if (!body.IsBody() || body.IsConstructionBody(GetInterfaceVersion())) continue;
-    std::vector<int> attributes;
-    body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag(), attributes);
-    for (const int attribute : attributes) {
+    for (const int attribute : body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag())) {
       if (!others.contains(attribute) && uses[attribute] != 1) ++count;
     }
   }
@@ -185,11 +183,10 @@ QOR::ResultType Interaction::SortItemsToCheck(const std::vector<int>& tags, Item
   for (const int tag : tags) {
     if (kernel_->EntityIsBody(tag)) {
       const QORBody body = QORBody::FromTag(tag);
-      std::vector<int> faces, edges, vertices, curves;
-      body.GetFaces(GetInterfaceVersion(), &faces);
-      body.GetEdges(GetInterfaceVersion(), &edges);
-      body.GetVertices(GetInterfaceVersion(), &vertices);
-      body.GetCurves(GetInterfaceVersion(), curves);
+      const std::vector<int> faces = body.GetFaces(GetInterfaceVersion());
+      const std::vector<int> edges = body.GetEdges(GetInterfaceVersion());
+      const std::vector<int> vertices = body.GetVertices(GetInterfaceVersion());
+      const std::vector<int> curves = body.GetCurves(GetInterfaceVersion());
       items.faces.insert(items.faces.end(), faces.begin(), faces.end());
       for (const std::vector<int>* const some : {&faces, &edges, &vertices, &curves}) {
         items.topology.insert(items.topology.end(), some->begin(), some->end());

@@ -70,7 +70,7 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
   if (isEdge || isVertex) {
     bool isExcluded = false;
     if (body.IsConstructionBody(interaction->GetInterfaceVersion())) {
-      isExcluded = isEdge ? kernel.EntityIsEdgeOfType3701(entity) : kernel.VertexGetEdgesOfType(entity);
+      isExcluded = isEdge ? kernel.EntityIsEdgeOfType3701(entity) : !kernel.VertexGetEdgesOfType(entity).empty();
     } else {
       for (const int edge : isEdge ? std::vector<int>{entity} : kernel.VertexGetOrientedEdges(entity)) {
         isExcluded = isExcluded || interaction->EntityHasLaminarEdgeControl(edge);
@@ -152,7 +152,8 @@ void Reference::RemoveBrentaData() {
 }
 
 bool Reference::ReadQORPointers(std::vector<void*>& pointers) const {
-  return BXUtils().AttribGetNamedPointers(attribute_, kPointerField, pointers) == 2;
+  pointers = BXUtils().AttribGetNamedPointers(attribute_, kPointerField);
+  return pointers.size() == 2;
 }
 
 bool Reference::SetQORPointers(void* hostInterface) {

@@ -18,8 +18,7 @@ namespace {
 // read through them before it is known that they live.
 struct Anchor {
   explicit Anchor(int attribute) {
-    std::vector<void*> pointers;
-    BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField, pointers);
+    const std::vector<void*> pointers = BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField);
     if (pointers.size() != 2) return;
     reference = Reference::FindByAddress(pointers[0]);
     hostInterface = pointers[1];
@@ -54,11 +53,9 @@ void AppendGroups(Interaction* interaction, const std::vector<int>& attributes, 
 
 // They lie on groups, of which a body has few: the kernel would look for them at each of its entities.
 void AppendAttributesOfGroups(Interaction* interaction, const QORBody& body, std::vector<int>& attributes) {
-  std::vector<int> groups;
-  body.GetGroups(groups);
-  for (const int group : groups) {
-    std::vector<int> found;
-    interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), found);
+  for (const int group : body.GetGroups()) {
+    const std::vector<int> found =
+        interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag());
     attributes.insert(attributes.end(), found.begin(), found.end());
   }
 }
@@ -66,9 +63,9 @@ void AppendAttributesOfGroups(Interaction* interaction, const QORBody& body, std
 std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body) {
   std::vector<int> attributes;
   AppendAttributesOfGroups(interaction, body, attributes);
-  std::vector<QORBody> constructions;
-  body.GetConstructionBodies(interaction->GetInterfaceVersion(), &constructions);
-  for (const QORBody& construction : constructions) AppendAttributesOfGroups(interaction, construction, attributes);
+  for (const QORBody& construction : body.GetConstructionBodies(interaction->GetInterfaceVersion())) {
+    AppendAttributesOfGroups(interaction, construction, attributes);
+  }
   return attributes;
 }
 
@@ -100,9 +97,7 @@ void Reference::FindInteractionReferencesForBody(Interaction* interaction, const
 void Reference::FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction, const QORBody& body,
                                                                    std::vector<Reference*>& references) {
   references.clear();
-  std::vector<QORBody> constructions;
-  body.GetConstructionBodies(interaction->GetInterfaceVersion(), &constructions);
-  for (const QORBody& construction : constructions) {
+  for (const QORBody& construction : body.GetConstructionBodies(interaction->GetInterfaceVersion())) {
     AppendReferences(interaction, AttributesOnBody(interaction, construction), references);
   }
 }
@@ -131,14 +126,14 @@ Reference* Reference::GetReferenceFromAttribute(Interaction* interaction, int at
 }
 
 Reference* Reference::GetReferenceFromGroup(Interaction* interaction, int group) {
-  std::vector<int> attributes;
-  interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag(), attributes);
+  const std::vector<int> attributes =
+      interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag());
   return attributes.empty() ? nullptr : GetReferenceFromAttribute(interaction, attributes.front());
 }
 
 bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
-  std::vector<int> attributes;
-  interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag(), attributes);
+  const std::vector<int> attributes =
+      interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag());
   return !attributes.empty();
 }
 

@@ -47,8 +47,7 @@ bool Reference::HasValidGroup() const {
   const int group = attribute_ ? kernel.AttribGetOwner(attribute_) : 0;
   if (!group || !GetInteraction() || kernel.GroupGetEntities(group) != std::vector{entity_}) return false;
   std::set<int> named;
-  std::vector<int> attributes;
-  kernel.EntityGetAttribs(group, GetInteraction()->GetReferenceAttDefTag(), attributes);
+  const std::vector<int> attributes = kernel.EntityGetAttribs(group, GetInteraction()->GetReferenceAttDefTag());
   return FindSharingReferenceGroups(group, entity_, named).size() == 1 && attributes.size() == 1;
 }
 

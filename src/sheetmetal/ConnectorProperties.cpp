@@ -16,8 +16,8 @@ constexpr const char* kVersionField = "version";
 ConnectorProperties::ConnectorProperties(Interaction* interaction, int connector)
     : interaction_(interaction), connector_(connector) {
   BXUtils& kernel = interaction->GetBXUtils();
-  std::vector<int> attributes;
-  kernel.EntityGetAttribs(connector, interaction->GetConnectorPropertiesAttDefTag(), attributes);
+  const std::vector<int> attributes =
+      kernel.EntityGetAttribs(connector, interaction->GetConnectorPropertiesAttDefTag());
   if (attributes.size() > 1) kernel.EntitiesDelete(attributes);
   if (attributes.size() != 1) return;
   attribute_ = attributes.front();

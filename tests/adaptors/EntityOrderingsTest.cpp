@@ -21,8 +21,8 @@ TEST(EntityOrderings, ByShapeAreTheSameForEqualModels) {
   KernelTags faces[2];
   KernelTags edges[2];
   for (int i = 0; i < 2; ++i) {
-    bodies[i].GetOwnFaces(&faces[i]);
-    bodies[i].GetOwnEdges(&edges[i]);
+    faces[i] = bodies[i].GetOwnFaces();
+    edges[i] = bodies[i].GetOwnEdges();
     // The second body starts from another order.
     if (i == 1) std::ranges::reverse(faces[i]);
     std::ranges::stable_sort(faces[i], byShape);

@@ -46,8 +46,7 @@ TEST_F(KernelBlock, KnowsWhatSurroundsAFace) {
 
   const KernelTag bottom = FaceAt(body_, {50, 30, 0});
   EXPECT_EQ(bx_.FaceGetAdjacentFacesSorted(top_), bx_.FacesGetCommonNeighbours({top_, bottom}));
-  KernelTags all;
-  QORBody::FromTag(body_).GetOwnFaces(&all);
+  const KernelTags all = QORBody::FromTag(body_).GetOwnFaces();
   EXPECT_EQ(6u, all.size());
   EXPECT_EQ(all, bx_.FacesGetEnclosedFaces(all));
   EXPECT_TRUE(bx_.FacesGetBoundaryFaces(all).empty());
@@ -107,14 +106,12 @@ TEST_F(KernelBlock, KeepsAttributesAndGroups) {
   const KernelTag copy = bx_.EntityGetFirstAttrib(right_, attdef);
   std::vector<int> numbers;
   std::vector<double> sizes;
-  std::vector<void*> objects;
   EXPECT_TRUE(bx_.AttribGetInts(copy, 0, numbers));
   EXPECT_TRUE(bx_.AttribGetInts(copy, 0, numbers));
-  EXPECT_EQ((std::vector<int>{1, 2, 1, 2}), numbers);
+  EXPECT_EQ((std::vector<int>{1, 2}), numbers) << "lists are never appended to";
   EXPECT_TRUE(bx_.AttribGetNamedDoubles(copy, "sizes", sizes));
   EXPECT_EQ(std::vector<double>{0.5}, sizes);
-  EXPECT_EQ(1, bx_.AttribGetNamedPointers(copy, "objects", objects));
-  EXPECT_EQ(this, objects.front());
+  EXPECT_EQ(std::vector<void*>{this}, bx_.AttribGetNamedPointers(copy, "objects"));
   EXPECT_EQ("note", bx_.AttribGetNamedString(copy, "text"));
   EXPECT_EQ("", bx_.AttribGetNamedString(copy, "unknown"));
 
@@ -234,9 +231,7 @@ TEST_F(KernelBlock, MakesGeometryInItsBodysPartition) {
   EXPECT_EQ(home, bx_.EntityGetPartition(plane));
   EXPECT_EQ(body_, bx_.EntityGetOwningBody(plane));
   EXPECT_EQ(other, bx_.EntityGetPartition(bx_.PointCreate({})));
-  KernelTags geometries;
-  EXPECT_TRUE(bx_.PartGetCurves(body_, geometries));
-  EXPECT_EQ(KernelTags{plane}, geometries);
+  EXPECT_EQ(KernelTags{plane}, bx_.PartGetCurves(body_));
 }
 
 TEST_F(KernelBlock, LeavesNothingBehindWhenACallFails) {
@@ -261,13 +256,13 @@ TEST_F(KernelBlock, TravelsThroughABuffer) {
   const KernelTag plane = bx_.PlaneCreate({0, 0, 1}, GetZAxisDir(), nullptr, &body);
   std::string bytes;
   ASSERT_TRUE(body.TransmitToBuffer(bytes));
-  KernelTags parts;
-  ASSERT_EQ(1, QORBody::ReceiveFromBuffer(bytes, parts));
+  const KernelTags parts = QORBody::ReceiveFromBuffer(bytes);
+  ASSERT_EQ(1u, parts.size());
   EXPECT_EQ(Dump(body_, DumpWith::Labels), Dump(parts[0], DumpWith::Labels));
   const QORBody copy = QORBody::FromTag(parts[0]);
   EXPECT_EQ(EntityClass::Face, bx_.EntityGetClass(copy.FindFaceByIdent(bx_.EntityGetIdentifier(top_))));
   const KernelTag copiedPlane = copy.FindEntityByIdent(BX_CLASS_surf, bx_.EntityGetIdentifier(plane));
   EXPECT_TRUE(bx_.GeometriesAreEqual(plane, copiedPlane, true));
-  EXPECT_EQ(0, QORBody::ReceiveFromBuffer(bytes.substr(0, bytes.size() / 2), parts));
+  EXPECT_TRUE(QORBody::ReceiveFromBuffer(bytes.substr(0, bytes.size() / 2)).empty());
   EXPECT_EQ(0, LiveArrays());
 }

@@ -80,8 +80,7 @@ TEST_F(KernelWires, HoldEdgesOfNoLength) {
   // They go like any other.
   ASSERT_TRUE(bx_.EdgesDelete({edges[0]}));
   ASSERT_TRUE(bx_.EdgesDelete({edges[1]}));
-  KernelTags left;
-  QORBody::FromTag(body).GetOwnEdges(&left);
+  const KernelTags left = QORBody::FromTag(body).GetOwnEdges();
   EXPECT_TRUE(left.empty());
 }
 

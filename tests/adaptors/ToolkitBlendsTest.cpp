@@ -25,8 +25,7 @@ constexpr QOR::Version kVersion = QOR::kNewestVersion;
 class BlendOnBlock : public KernelTest {
  protected:
   int CountBlends() {
-    KernelTags faces;
-    QORBody::FromTag(block_).GetOwnFaces(&faces);
+    const KernelTags faces = QORBody::FromTag(block_).GetOwnFaces();
     blends_.clear();
     const KYMIdentifyBlendsOptions options{.version = kVersion, .tolerance = 1e-6};
     return KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces, nullptr, &blends_, &result_);
@@ -118,8 +117,7 @@ TEST_F(BlendOnBlock, CanBearAMark) {
 TEST_F(BlendOnBlock, CountsTogetherWithOneThatItRestsOnOnlyWhenAsked) {
   const KernelTag step = MakeRoundedProfile(
       {{0, 0}, {100, 0}, {100, 10}, {60, 10, -1, 60, 15}, {55, 15, 1, 50, 15}, {50, 20}, {0, 20}}, 60);
-  KernelTags faces;
-  QORBody::FromTag(step).GetOwnFaces(&faces);
+  const KernelTags faces = QORBody::FromTag(step).GetOwnFaces();
   KYMIdentifyBlendsOptions options{.version = kVersion, .tolerance = 1e-6};
   EXPECT_EQ(0, KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces));
   options.includeMutuallyDependentBlends = true;

@@ -30,22 +30,22 @@ class ToolkitOnBlock : public KernelTest {
 };
 
 TEST_F(ToolkitOnBlock, AnswersForTheBodyAndItsConstructionBodies) {
-  EXPECT_EQ(6, block_.GetFaces(kVersion));
+  EXPECT_EQ(6u, block_.GetFaces(kVersion).size());
   const QORBody sheet = QORBody::FromTag(MakeSheet(10, 10));
   block_.AddConstructionBody(kVersion, sheet, &result_);
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
-  EXPECT_EQ(7, block_.GetFaces(kVersion));
-  EXPECT_EQ(6, block_.GetFaces(kVersion, nullptr, true));
-  EXPECT_EQ(12 + 4, block_.GetEdges(kVersion));
-  EXPECT_EQ(8 + 4, block_.GetVertices(kVersion));
-  EXPECT_EQ(1, sheet.GetFaces(kVersion));
+  EXPECT_EQ(7u, block_.GetFaces(kVersion).size());
+  EXPECT_EQ(6u, block_.GetFaces(kVersion, true).size());
+  EXPECT_EQ(12 + 4u, block_.GetEdges(kVersion).size());
+  EXPECT_EQ(8 + 4u, block_.GetVertices(kVersion).size());
+  EXPECT_EQ(1u, sheet.GetFaces(kVersion).size());
   EXPECT_TRUE(sheet.IsConstructionBody(kVersion));
   EXPECT_EQ(block_, sheet.GetMainBody(kVersion));
   EXPECT_EQ(block_, block_.GetMainBody(kVersion));
 
   sheet.DetachConstruction(false, &result_);
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
-  EXPECT_EQ(6, block_.GetFaces(kVersion));
+  EXPECT_EQ(6u, block_.GetFaces(kVersion).size());
 }
 
 TEST_F(ToolkitOnBlock, DeletesABodyAndSaysSo) {
@@ -143,7 +143,7 @@ TEST_F(ToolkitOnBlock, TakesBodiesApartAndJoinsThem) {
   const KernelTag other = MakeBlock();
   const KernelTag joined = KYMUtils::RejoinBody({block_.tag(), other});
   EXPECT_EQ(block_.tag(), joined);
-  EXPECT_EQ(12, block_.GetOwnFaces());
+  EXPECT_EQ(12u, block_.GetOwnFaces().size());
   KernelTags bodies = {7};
   EXPECT_TRUE(KYMUtils::DisjoinBody(block_, bodies));
   ASSERT_EQ(3u, bodies.size()) << "behind what was there";
@@ -188,9 +188,8 @@ TEST_F(ToolkitOnBlock, KeepsPropertiesOfFeatures) {
   EXPECT_TRUE(read().GetFlag() && read().IsCurrentVersion());
 
   // Older attributes end sooner.
-  KernelTags attribs;
   BXUtils bx;
-  bx.EntityGetAttribs(feature, attdef, attribs);
+  const KernelTags attribs = bx.EntityGetAttribs(feature, attdef);
   bx.AttribSetInts(attribs.front(), 1, {1, 7, 1});
   bx.AttribSetInts(attribs.front(), 0, {1});
   properties = read();

@@ -125,10 +125,10 @@ TEST_F(HeavyToolkitCall, ChangesTheModelAndTellsWhatBecameOfIt) {
   KYMEntityTrackInfo copied, cut, pasted, moved, deleted;
   EXPECT_EQ(0, KYMUtils::FaceCopy(version, boss, KYM_FACE_copy_o_s(), copy, &copied.held));
   EXPECT_EQ(before, Dump(plate));
-  EXPECT_EQ(2, QORBody::FromTag(copy).GetOwnFaces());
+  EXPECT_EQ(2u, QORBody::FromTag(copy).GetOwnFaces().size());
   EXPECT_EQ(0, KYMUtils::FaceCut(version, boss, KYM_FACE_cut_o_s(), tool, &cut.held));
   EXPECT_TRUE(QORBody::FromTag(tool).IsPasteTool(version));
-  EXPECT_EQ(6, QORBody::FromTag(plate).GetOwnFaces());
+  EXPECT_EQ(6u, QORBody::FromTag(plate).GetOwnFaces().size());
   EXPECT_EQ(0, KYMUtils::BodyPaste(version, plate, tool, 0, KYM_BODY_paste_o_s(), &pasted.held));
   EXPECT_EQ(before, Dump(plate));
 

@@ -30,9 +30,8 @@ class BlendOfInteraction : public testing::Test {
     return {notch};
   }
   bool IsLabelled() const { return KYMUtils::BodyHasBlendRelations(QOR::kNewestVersion, block_); }
-  int CountConstructionBodies() const {
-    std::vector<QORBody> bodies;
-    return QORBody::FromTag(block_).GetConstructionBodies(QOR::kNewestVersion, &bodies);
+  size_t CountConstructionBodies() const {
+    return QORBody::FromTag(block_).GetConstructionBodies(QOR::kNewestVersion).size();
   }
 
   const LiveInteraction interaction_;
@@ -57,10 +56,10 @@ TEST_F(BlendOfInteraction, IsLabelledOverATemporaryUnder) {
     EXPECT_NE(block_, body);
     EXPECT_TRUE(labels.Contains(body));
     EXPECT_FALSE(labels.Contains(block_));
-    EXPECT_EQ(1, CountConstructionBodies());
+    EXPECT_EQ(1u, CountConstructionBodies());
   }
   EXPECT_FALSE(interaction_->GetBXUtils().EntityIsValid(body));
-  EXPECT_EQ(0, CountConstructionBodies());
+  EXPECT_EQ(0u, CountConstructionBodies());
 }
 
 TEST_F(BlendOfInteraction, LeavesNoBodyWhenItCannotBeLabelled) {
@@ -73,7 +72,7 @@ TEST_F(BlendOfInteraction, LeavesNoBodyWhenItCannotBeLabelled) {
   std::vector<BlendDataUnit> notch = NotchOnTop();
   const FailingCall failure("KYM_FACE_set_blend", 1, 18512);
   EXPECT_FALSE(labels.LabelNotchBlends(notch));
-  EXPECT_EQ(0, CountConstructionBodies());
+  EXPECT_EQ(0u, CountConstructionBodies());
 }
 
 TEST_F(BlendOfInteraction, TakesTheUnderMadeForIt) {

@@ -78,8 +78,8 @@ TEST(GeometryData, MovesAndMirrors) {
 TEST(GeometryData, ReadsTheFacesOfABlock) {
   const KernelSession session;
   const int block = MakeBlock();
-  KernelTags faces;
-  ASSERT_EQ(6, QORBody::FromTag(block).GetOwnFaces(&faces));
+  const KernelTags faces = QORBody::FromTag(block).GetOwnFaces();
+  ASSERT_EQ(6u, faces.size());
   int tops = 0;
   for (const int face : faces) {
     const GeometryData data({face, nullptr});

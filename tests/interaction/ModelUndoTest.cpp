@@ -10,8 +10,7 @@ using namespace VOVERAD019;
 namespace {
 
 int AnyFace(int body) {
-  std::vector<int> faces;
-  QORBody::FromTag(body).GetOwnFaces(&faces);
+  const std::vector<int> faces = QORBody::FromTag(body).GetOwnFaces();
   return faces.front();
 }
 
@@ -140,6 +139,6 @@ TEST(ModelUndo, AnInteractionSurvivesAnyFailureOfTheKernel) {
       useInteraction();
     }
     useInteraction();
-    EXPECT_EQ(6, QORBody::FromTag(block).GetOwnFaces()) << "failure of call " << nth;
+    EXPECT_EQ(6u, QORBody::FromTag(block).GetOwnFaces().size()) << "failure of call " << nth;
   }
 }

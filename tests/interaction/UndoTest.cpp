@@ -34,8 +34,7 @@ Snapshot NotesOf(const Interaction* interaction) {
 }
 
 std::set<int> GroupsOf(int body) {
-  std::vector<int> groups;
-  QORBody::FromTag(body).GetGroups(groups);
+  const std::vector<int> groups = QORBody::FromTag(body).GetGroups();
   return {groups.begin(), groups.end()};
 }
 

@@ -100,7 +100,7 @@ class AttdefCache {
   bool OffsetCurveGetData(KernelTag curve, OffsetCurveData& data);
   bool OffsetCurveGetGroupRecord(KernelTag curve, OffsetCurveGroupRecord& record);
   std::vector<OffsetCurveGroupRecord> OffsetCurveGroupsGetRecords(KernelTag curve);  // as base or as offset curve
-  bool OffsetCurveGetOffsetCurves(KernelTag base, KernelTags* offsetCurves = nullptr);
+  KernelTags OffsetCurveGetOffsetCurves(KernelTag base);
   bool OffsetCurveGroupJoin(KernelTag base, KernelTag offsetCurve);
   void OffsetCurveGroupsClear(KernelTag offsetCurve);
   // After a kernel call that lost the groups. Stops at the first that cannot be made.

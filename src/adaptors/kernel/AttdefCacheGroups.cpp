@@ -19,8 +19,7 @@ QORBody AttdefCache::CurveGetCarrierBody(KernelTag curve) {
   if (!EntityHasLabelledData(curve)) return {};
   const QORBody body = QORBody::QORBodyOfEntity(curve);
   if (!body.IsNotNull() || body.GetType() != BX::BodyType::Minimum) return {};
-  KernelTags held;
-  bx_.PartGetCurves(body.tag(), held);
+  const KernelTags held = bx_.PartGetCurves(body.tag());
   return held == KernelTags{curve} ? body : QORBody();
 }
 
@@ -98,14 +97,12 @@ std::vector<OffsetCurveGroupRecord> AttdefCache::OffsetCurveGroupsGetRecords(Ker
   return records;
 }
 
-bool AttdefCache::OffsetCurveGetOffsetCurves(KernelTag base, KernelTags* offsetCurves) {
-  bool found = false;
+KernelTags AttdefCache::OffsetCurveGetOffsetCurves(KernelTag base) {
+  KernelTags curves;
   for (const OffsetCurveGroupRecord& record : OffsetCurveGroupsGetRecords(base)) {
-    if (record.base != base) continue;
-    found = true;
-    if (offsetCurves) offsetCurves->push_back(record.offsetCurve);
+    if (record.base == base) curves.push_back(record.offsetCurve);
   }
-  return found;
+  return curves;
 }
 
 bool AttdefCache::OffsetCurveGroupJoin(KernelTag base, KernelTag offsetCurve) {

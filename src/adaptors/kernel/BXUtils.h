@@ -41,9 +41,9 @@ struct TrackRecord;
 // The system's one door to the modelling kernel: thin questions and changes on the kernel's tags, named by what they
 // are asked of. It owns no entity. Curves that the unit labels (AttdefCache) answer as the curves they stand for.
 //
-// A kernel that fails answers 0, false or an empty list, and outputs keep what they had. A list that comes back as an
-// output is appended to, unless the function says that it replaces it. Outputs that may be left out are pointers.
-// Geometry made for a body lies in that body's partition and part, without one in the current partition.
+// A kernel that fails answers 0, false or an empty list, and outputs keep what they had; a list may also come back
+// empty. No list is appended to. Outputs that may be left out are pointers. Geometry made for a body lies in that
+// body's partition and part, without one in the current partition.
 class BXUtils {
  public:
   BXUtils();
@@ -95,7 +95,7 @@ class BXUtils {
   KernelTag PartitionCreateEmpty();
   bool PartitionDelete(KernelTag partition);
   void PartitionSetCurrent(KernelTag partition);
-  bool PartitionGetGeometries(KernelTag partition, KernelTags& geometries);  // replaces the list
+  KernelTags PartitionGetGeometries(KernelTag partition);
   // Any class of curve finds any curve, and so for surfaces.
   KernelTag PartFindEntityByIdent(KernelTag part, EntityClass entityClass, int identifier);
 
@@ -137,12 +137,12 @@ class BXUtils {
   KernelTag AttribGetOwner(KernelTag attrib);
   int AttribCopyToEntity(KernelTag attrib, KernelTag entity);  // answers the kernel's error, 0 on success
   bool AttribGetInts(KernelTag attrib, int field, std::vector<int>& values);
-  bool AttribGetDoubles(KernelTag attrib, int field, std::vector<double>& values);  // replaces the list
+  bool AttribGetDoubles(KernelTag attrib, int field, std::vector<double>& values);
   bool AttribGetNthInt(KernelTag attrib, int field, int position, int& value);
   bool AttribGetString(KernelTag attrib, int field, std::string& text);
-  bool AttribGetNamedInts(KernelTag attrib, const std::string& field, std::vector<int>& values);        // replaces
-  bool AttribGetNamedDoubles(KernelTag attrib, const std::string& field, std::vector<double>& values);  // replaces
-  int AttribGetNamedPointers(KernelTag attrib, const std::string& field, std::vector<void*>& pointers);
+  bool AttribGetNamedInts(KernelTag attrib, const std::string& field, std::vector<int>& values);
+  bool AttribGetNamedDoubles(KernelTag attrib, const std::string& field, std::vector<double>& values);
+  std::vector<void*> AttribGetNamedPointers(KernelTag attrib, const std::string& field);
   std::string AttribGetNamedString(KernelTag attrib, const std::string& field);
   bool AttribSetInts(KernelTag attrib, int field, const std::vector<int>& values);
   bool AttribSetDoubles(KernelTag attrib, int field, const std::vector<double>& values);
@@ -169,7 +169,7 @@ class BXUtils {
   bool EntityIsBodyType5604(KernelTag entity);      // a wire body, or a general one without faces
   KernelTag EntityGetFirstAttrib(KernelTag entity, KernelTag attdef);
   KernelTag EntityGetOffsetCurveGroupAttrib(KernelTag entity);
-  bool EntityGetAttribs(KernelTag entity, KernelTag attdef, KernelTags& attribs);  // replaces the list
+  KernelTags EntityGetAttribs(KernelTag entity, KernelTag attdef);
   KernelTags EntityGetOwningGroups(KernelTag entity);
   // Groups that carry exactly one attribute of the definition.
   KernelTag EntityGetGroupWithAttdef(KernelTag entity, KernelTag attdef);
@@ -229,12 +229,12 @@ class BXUtils {
                                std::vector<QORBody>& sections, std::vector<TrackRecord>* track = nullptr);
   bool BodyTransform(KernelTag body, KernelTag transf, double tolerance, std::vector<TrackRecord>* track = nullptr,
                      TopolLocalResult* local = nullptr);
-  bool BodyDisjoin(KernelTag body, std::vector<QORBody>& bodies);  // replaces the list
-  bool PartGetCurves(KernelTag part, KernelTags& geometries);      // all free geometry; replaces the list
+  bool BodyDisjoin(KernelTag body, std::vector<QORBody>& bodies);
+  KernelTags PartGetCurves(KernelTag part);  // all free geometry
   bool PartRemoveGeometries(QOR::Version version, const QORBody& body);
   bool GeometryRemoveFromPart(const QORBody& body, KernelTag geometry);
-  void BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body, KernelTags& attribs);
-  void BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body, KernelTags& attribs);
+  KernelTags BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body);
+  KernelTags BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body);
   KernelTags BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body);
   bool BodyEdgesLieInCurvePlane(QOR::Version version, const QORBody& body, KernelTag curve);
 
@@ -295,8 +295,8 @@ class BXUtils {
   KernelTags FaceGetAdjacentFaces(KernelTag face);  // once for each common edge
   KernelTagSet FaceGetAdjacentFaceSet(KernelTag face);
   KernelTags FaceGetAdjacentFacesSorted(KernelTag face);
-  int FaceCollectAdjacentFaces(KernelTag face, KernelTagSet& faces);
-  int FaceGetVertexNeighbourFaces(KernelTag face, KernelTagSet& faces);
+  KernelTagSet FaceCollectAdjacentFaces(KernelTag face);
+  KernelTagSet FaceGetVertexNeighbourFaces(KernelTag face);
   // Also faces that only touch at a vertex; or just these.
   KernelTags FaceGetAdjacentFacesKernel(KernelTag face, bool allFaces);
   KernelTags FaceGetOuterLoopNeighbourFaces(KernelTag face);
@@ -328,7 +328,7 @@ class BXUtils {
   KernelTags LoopGetFins(KernelTag loop);
   KernelTags LoopGetVertices(KernelTag loop);
   bool LoopDeleteFromSheetBody(const KernelTags& loops);
-  // Replaces the positions. The extra ones, by edge, are worked into their place.
+  // The extra ones, by edge, are worked into their place.
   bool LoopGetPolyline(KernelTag loop, double angularStep, std::vector<Vec>& positions,
                        const std::map<KernelTag, std::vector<Vec>>* extra = nullptr);
   void PolylineInsertPositions(KernelTag curve, std::vector<Vec>& positions, std::vector<double>& parameters,
@@ -365,7 +365,7 @@ class BXUtils {
   KernelTag EdgesShareVertex(KernelTag first, KernelTag second);
   KernelTags EdgesGetCommonVertices(KernelTag first, KernelTag second);
   KernelTag EdgesGetCommonVertex(KernelTag first, KernelTag second);
-  int EdgesGetVertexSet(const KernelTags& edges, KernelTagSet& vertices);  // replaces the set; 0 on failure
+  KernelTagSet EdgesGetVertexSet(const KernelTags& edges);
   KernelTags EdgesGetVerticesOnEachOther(KernelTag first, KernelTag second);
   KernelTagSet VerticesGetEdgeSet(const KernelTags& vertices);
 
@@ -376,12 +376,12 @@ class BXUtils {
   bool EntityIsEdgeOfType3701(KernelTag entity);
   bool EntityIsCircular(KernelTag topol);
   bool EntityIsLinear(KernelTag topol);
-  bool EdgeIsCircularArc(KernelTag edge, KernelTags* vertices = nullptr);  // replaces the list
+  bool EdgeIsCircularArc(KernelTag edge, KernelTags* vertices = nullptr);
   bool EdgeIsFullCircleOrEllipse(KernelTag edge);
   bool EdgeIsSmooth(KernelTag edge, double angularTolerance);
   bool EdgeIsTolerant(KernelTag edge);
   int EdgeGetConvexity(KernelTag edge);
-  bool EdgeCheck(KernelTag edge, std::vector<int>* faults = nullptr);  // replaces the list
+  bool EdgeCheck(KernelTag edge, std::vector<int>* faults = nullptr);
   bool EdgeIsPlanar(KernelTag edge, Vec* position = nullptr, Dir* normal = nullptr);
 
   // Edges: evaluation. Tangents run along the edge, parameters and intervals along its curve.
@@ -428,11 +428,11 @@ class BXUtils {
   int VertexGetEdgeSense(KernelTag vertex, KernelTag edge);
   KernelTags VertexGetFaces(KernelTag vertex);
   KernelTags VertexGetBcurveEdges(KernelTag vertex);
-  // True when there is a zero-length edge. Replaces the lists.
+  // True when there is a zero-length edge.
   bool VertexGetEdgesSplitZeroLength(KernelTag vertex, KernelTags* zeroLength = nullptr, KernelTags* others = nullptr);
-  bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);              // closed, type 3651
-  bool VertexGetEdgesOfType(KernelTag vertex, KernelTags* edges = nullptr);            // one fin, type 3701
-  int VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face, KernelTags& edges);  // the same; replaces
+  bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);  // closed, type 3651
+  KernelTags VertexGetEdgesOfType(KernelTag vertex);                       // one fin, type 3701
+  KernelTags VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face);  // the same
   bool VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge = nullptr);
   bool FacesMeetSmoothlyAtVertex(KernelTag vertex, KernelTag firstFace, KernelTag secondFace);
   bool EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelTag second, double tolerance, bool opposed);
@@ -509,7 +509,7 @@ class BXUtils {
   // Without a source: from the body that holds it. A source that was emptied and deleted becomes the null body.
   bool GeometryMoveToBody(KernelTag geometry, const QORBody& target, QORBody* source = nullptr,
                           bool deleteEmptiedSource = false);
-  bool GeometriesTransform(const KernelTags& geometries, KernelTag transf, KernelTags& copies);  // replaces the list
+  bool GeometriesTransform(const KernelTags& geometries, KernelTag transf, KernelTags& copies);
   bool GeometriesTransformInPlace(const KernelTags& geometries, KernelTag transf);
   bool GeometryTransform(KernelTag geometry, KernelTag transf);
   bool EntityTransformCopy(KernelTag geometry, const Xform& xform, KernelTag& copy);
@@ -526,7 +526,7 @@ class BXUtils {
                                Vec& onTopol, KernelTag* nearestTopol = nullptr);
   // Surfaces end at their parameter boxes unless they are unbounded. 0 on failure.
   double GeometriesGetDistance(KernelTag first, KernelTag second, bool unbounded);
-  // Every local minimum, nearest first. Replaces the lists.
+  // Every local minimum, nearest first.
   bool GeometriesRangeLocal(KernelTag first, KernelTag second, std::vector<double>* distances,
                             std::vector<Vec>* onFirst = nullptr, std::vector<Vec>* onSecond = nullptr);
   bool GeometryIsCoincident(KernelTag first, KernelTag second);
@@ -536,11 +536,11 @@ class BXUtils {
   bool CurveIsZeroRadiusCircle(KernelTag curve);
   bool CurveGetZeroRadiusCircleData(KernelTag curve, Vec* centre = nullptr, Dir* axis = nullptr,
                                     Dir* refDirection = nullptr);
-  bool CurveEvaluate(KernelTag curve, double parameter, int derivatives, std::vector<Vec>& values);  // replaces
+  bool CurveEvaluate(KernelTag curve, double parameter, int derivatives, std::vector<Vec>& values);
   bool CurveEvaluateCurvature(KernelTag curve, double parameter, Vec* position, Vec* derivative = nullptr,
                               double* curvature = nullptr);
   bool CurveEvaluateHanded(KernelTag curve, double parameter, int derivatives, bool fromAbove,
-                           std::vector<Vec>& values);  // replaces
+                           std::vector<Vec>& values);
   bool CurveEvaluateTangent(KernelTag curve, double parameter, Dir& tangent, Vec* position = nullptr);
   bool CurveGetInterval(KernelTag curve, Interval& interval);
   bool CurveGetParam(KernelTag curve, Interval& interval, bool* periodic = nullptr);
@@ -556,7 +556,7 @@ class BXUtils {
   bool ParameterIsAtBcurveEnd(double parameter, KernelTag curve);  // the same
 
   // Curves: intersections, samples, what lies on them.
-  // Replaces the lists. Without an interval the whole curve counts.
+  // Without an interval the whole curve counts.
   bool CurvesIntersect(KernelTag first, KernelTag second, const Interval* firstInterval, const Interval* secondInterval,
                        std::vector<Vec>* points, std::vector<double>* firstParameters = nullptr,
                        std::vector<double>* secondParameters = nullptr);
@@ -599,11 +599,11 @@ class BXUtils {
   KernelTag BcurveCreateOnInterval(KernelTag curve, const double* start, const double* end);
   bool BsurfGetData(KernelTag surface, int& form);
   bool BsurfAsk(KernelTag surface, BsurfDef& definition);
-  bool BlendsfGetData(KernelTag surface, std::vector<double>& radii);
+  std::vector<double> BlendsfGetData(KernelTag surface);  // its radii
 
   // Surfaces.
   bool SurfaceEvaluateAtUV(KernelTag surface, const UV& uv, Vec& position, Dir* normal = nullptr);
-  // Order 0: the position; order 2: P, Pu, Puu, Pv, Puv, Pvv. Replaces the list.
+  // Order 0: the position; order 2: P, Pu, Puu, Pv, Puv, Pvv.
   bool SurfaceEvaluate(KernelTag surface, const UV& uv, int order, std::vector<Vec>& values);
   bool SurfaceEvaluateHanded(KernelTag surface, const UV& uv, int order, bool uFromAbove, bool vFromAbove,
                              std::vector<Vec>& values);
@@ -629,7 +629,7 @@ class BXUtils {
   bool EntityGetOffsetCurveData(KernelTag entity, OffsetCurveData& data);
   void OffsetCurveSetData(KernelTag curve, double distance, int side, bool approximate);
   bool EntityGetOffsetCurveGroupEntities(KernelTag curve, OffsetCurveGroupRecord& record);
-  bool EntityGetOffsetEntities(KernelTag entity, KernelTags* offsetEntities = nullptr);  // made from this one
+  KernelTags EntityGetOffsetEntities(KernelTag entity);  // made from this one
   bool OffsetCurveGetBaseEntity(KernelTag entity, KernelTag& base);
   bool OffsetCurveGetUltimateBase(KernelTag entity, KernelTag& base, double* offset = nullptr, int* side = nullptr);
   KernelTags OffsetCurveGetFamily(KernelTag entity);  // the ultimate base first
@@ -687,7 +687,7 @@ class BXUtils {
                            KernelTags* newVertices = nullptr);
   using EntityPairs = std::vector<std::pair<KernelTag, KernelTag>>;
   bool BodyKnit(const QORBody& body, const EntityPairs& pairs);
-  // Replaces the lists. The pairs name what exists on both sides: the old entity, then the new one.
+  // The pairs name what exists on both sides: the old entity, then the new one.
   bool EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges, bool flag, std::vector<QORBody>& bodies,
                            std::vector<QORBody>& otherBodies, EntityPairs& pairs, KernelTag referenceAttdef);
 

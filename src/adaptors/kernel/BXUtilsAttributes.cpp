@@ -90,7 +90,7 @@ int BXUtils::AttribCopyToEntity(KernelTag attrib, KernelTag entity) {
 bool BXUtils::AttribGetInts(KernelTag attrib, int field, std::vector<int>& values) {
   KernelArray<int> answer;
   if (BX_ATTRIB_ask_ints(attrib, field, &answer.count, &answer.array) != BX::Error::Ok) return false;
-  answer.AppendTo(&values);
+  values = answer.ToVector();
   return true;
 }
 
@@ -127,11 +127,10 @@ bool BXUtils::AttribGetNamedDoubles(KernelTag attrib, const std::string& field, 
   return succeeded;
 }
 
-int BXUtils::AttribGetNamedPointers(KernelTag attrib, const std::string& field, std::vector<void*>& pointers) {
+std::vector<void*> BXUtils::AttribGetNamedPointers(KernelTag attrib, const std::string& field) {
   KernelArray<void*> answer;
   BX_ATTRIB_ask_named_pointers(attrib, field.c_str(), &answer.count, &answer.array);
-  answer.AppendTo(&pointers);
-  return answer.count;
+  return answer.ToVector();
 }
 
 std::string BXUtils::AttribGetNamedString(KernelTag attrib, const std::string& field) {

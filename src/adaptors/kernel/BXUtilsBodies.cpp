@@ -19,6 +19,7 @@ template <class Result>
 int TakeSections(int error, const Result& result, std::vector<QORBody>& sections) {
   if (error != BX::Error::Ok) return error;
   if (result.statusCount > 0 && result.statuses[0] == BX::SectionStatus::Refused) return kSectionRefused;
+  sections.clear();
   for (int i = 0; i < result.bodyCount; ++i) sections.push_back(QORBody::FromTag(result.bodies[i]));
   return BX::Error::Ok;
 }
@@ -97,7 +98,7 @@ int BXUtils::BodyMakeSectionWithSurfs(const std::vector<QORBody>& bodies, const 
     error = BX_BODY_make_section_with_surfs(Count(tags), tags.data(), Count(surfaces), surfaces.data(), &options,
                                             &changes.held, &result.held);
   }
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
   return TakeSections(error, result.held, sections);
 }
 
@@ -113,7 +114,7 @@ int BXUtils::FaceMakeSectWithSurfs(const KernelTags& faces, const KernelTags& su
     error = BX_FACE_make_sect_with_sfs(Count(faces), faces.data(), Count(surfaces), surfaces.data(), &options,
                                        &changes.held, &result.held);
   }
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
   return TakeSections(error, result.held, sections);
 }
 
@@ -148,28 +149,24 @@ bool BXUtils::BodyTransform(KernelTag body, KernelTag transf, double tolerance, 
   BXTopolTrackResults changes;
   BXTopolLocalResults result;
   const int error = BX_BODY_transform_2(body, transf, tolerance, nullptr, &changes.held, &result.held);
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
   result.CopyTo(local);
   if (error != BX::Error::Ok) return false;
   LabelledDataTransform(body, transf);
   return true;
 }
 
-bool BXUtils::PartGetCurves(KernelTag part, KernelTags& geometries) {
-  geometries.clear();
-  KernelArray<int> free;
-  if (BX_PART_ask_geoms(part, &free.count, &free.array) != BX::Error::Ok) return false;
-  geometries = free.ToVector();
+KernelTags BXUtils::PartGetCurves(KernelTag part) {
+  KernelTags geometries = AskList(BX_PART_ask_geoms, part);
   // What stands for the curve of an edge belongs to that edge.
   std::erase_if(geometries, [this](KernelTag geometry) {
     return EntityIsCurve(geometry) && GetAttdefCache().ZeroLengthEdgeGroupGetEdge(geometry);
   });
-  return true;
+  return geometries;
 }
 
 bool BXUtils::PartRemoveGeometries(QOR::Version version, const QORBody& body) {
-  KernelTags geometries;
-  body.GetCurves(version, geometries);
+  const KernelTags geometries = body.GetCurves(version);
   if (geometries.empty()) return true;
   int removed = 0;
   return BX_PART_remove_geoms(body.tag(), Count(geometries), geometries.data(), &removed) == BX::Error::Ok &&
@@ -184,12 +181,12 @@ bool BXUtils::GeometryRemoveFromPart(const QORBody& body, KernelTag geometry) {
   return true;
 }
 
-void BXUtils::BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body, KernelTags& attribs) {
-  body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveDataAttdef(), attribs);
+KernelTags BXUtils::BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body) {
+  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveDataAttdef());
 }
 
-void BXUtils::BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body, KernelTags& attribs) {
-  body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveGroupAttdef(), attribs);
+KernelTags BXUtils::BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body) {
+  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveGroupAttdef());
 }
 
 }  // namespace VOVERAD019

@@ -24,6 +24,7 @@ struct KernelComparison : ReleaseStructureTemplate<BX_DEBUG_BODY_compare_r_s> {
 bool BXUtils::DebugBodyCompare(QOR::Version version, const QORBody& first, const QORBody& second, bool writeDiagnostics,
                                const std::string* reportFile, double tolerance, bool compareCurves, bool exactCurves,
                                bool exactEdges, Differences* differences) {
+  if (differences) differences->clear();
   if (!QORBody::BodyTypesComparable(first, second)) return false;
 
   // The kernel stops at so many pairs; when all of those are harmless it is asked for more.
@@ -43,7 +44,7 @@ bool BXUtils::DebugBodyCompare(QOR::Version version, const QORBody& first, const
   }
 
   if (!isEqual) {
-    if (differences) differences->insert(differences->end(), found.begin(), found.end());
+    if (differences) *differences = std::move(found);
     if (writeDiagnostics && reportFile) {
       QORBody::TransmitBodiesToFile(version, {first, second}, GetJournalPrefix() + "DebugBodyCompare_bodies.x_t");
       DebugReportStart(*reportFile, false);
@@ -60,6 +61,7 @@ bool BXUtils::DebugBodyCompare(QOR::Version version, const QORBody& first, const
 
 int BXUtils::BodyDifferencesAreSmall(const BX_DEBUG_BODY_compare_r_s& answer, int maxPairs, double tolerance,
                                      Differences* differences) {
+  if (differences) differences->clear();
   constexpr double kSmall = 1e-6;
   constexpr int kNeverReal[] = {21949, 21959};
   if (answer.verdict == BX::CompareVerdict::Same) return NoDifference;

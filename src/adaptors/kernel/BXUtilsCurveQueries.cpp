@@ -66,10 +66,7 @@ bool BXUtils::CurvesIntersect(KernelTag first, KernelTag second, const Interval*
     return false;
   }
   onFirst.count = onSecond.count = found.count;
-  if (points) {
-    points->clear();
-    AppendVecs(found, *points);
-  }
+  if (points) *points = ToVecs(found);
   if (firstParameters) {
     *firstParameters = onFirst.ToVector();
     labels.CurveParamsFromKernel(first, *firstParameters);
@@ -92,9 +89,7 @@ bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag 
   if (!edges) return true;
 
   edges->clear();
-  std::vector<TrackRecord> track;
-  changes.AppendTo(&track);
-  for (const TrackRecord& record : track) {
+  for (const TrackRecord& record : changes.GetRecords()) {
     const bool isOnFace = record.inputs.size() == 2 && Contains(record.inputs, face);
     if (record.type != BX::TrackType::Imprinted || !isOnFace) continue;
     std::ranges::copy_if(record.outputs, std::back_inserter(*edges), [this](KernelTag e) { return EntityIsEdge(e); });

@@ -39,8 +39,7 @@ bool BXUtils::CurveEvaluate(KernelTag curve, double parameter, int derivatives, 
   GetAttdefCache().CurveParamToKernel(curve, parameter);
   std::vector<BX_VECTOR_s> evaluated(derivatives + 1);
   if (BX_CURVE_eval(curve, parameter, derivatives, evaluated.data()) != BX::Error::Ok) return false;
-  values.clear();
-  AppendVecs(evaluated, values);
+  values = ToVecs(evaluated);
   ReplaceByZeroRadiusCentre(curve, values.front());
   return true;
 }
@@ -85,8 +84,7 @@ bool BXUtils::CurveEvaluateHanded(KernelTag curve, double parameter, int derivat
   std::vector<BX_VECTOR_s> evaluated(derivatives + 1);
   const int hand = fromAbove ? BX::Hand::Above : BX::Hand::Below;
   if (BX_CURVE_eval_handed(curve, parameter, derivatives, hand, evaluated.data()) != BX::Error::Ok) return false;
-  values.clear();
-  AppendVecs(evaluated, values);
+  values = ToVecs(evaluated);
   ReplaceByZeroRadiusCentre(curve, values.front());
   return true;
 }

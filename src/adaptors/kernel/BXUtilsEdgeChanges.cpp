@@ -23,6 +23,11 @@ int RestoreType(const QORBody& body, int type) {
 
 int DeleteRedundant(KernelTag vertex) { return BX_TOPOL_delete_redundant(1, &vertex); }
 
+// The track, of several changes, grows.
+void AddRecords(const auto& changes, std::vector<TrackRecord>* track) {
+  if (track) std::ranges::move(changes.GetRecords(), std::back_inserter(*track));
+}
+
 int AttachCurve(KernelTag edge, KernelTag curve, const bool* sense, std::vector<TrackRecord>* track = nullptr) {
   const BX_LOGICAL_t runsWith = BXUtils::ToKernelLogical(sense && *sense);
   BX_EDGE_attach_curves_o_s options;
@@ -30,7 +35,7 @@ int AttachCurve(KernelTag edge, KernelTag curve, const bool* sense, std::vector<
   options.senses = &runsWith;
   BXEntityTrackInfo changes;
   const int error = BX_EDGE_attach_curves_2(1, &edge, &curve, &options, &changes.held);
-  changes.AppendTo(track);
+  AddRecords(changes, track);
   return error;
 }
 
@@ -57,6 +62,7 @@ int BXUtils::EdgesDeleteWireframe(const KernelTags& edges) {
 }
 
 int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges, std::vector<TrackRecord>* track) {
+  if (track) track->clear();
   if (edges.empty()) return BX::Error::Ok;
   const QORBody body = QORBody::QORBodyOfEntity(edges.front());
   const int type = body.GetType();
@@ -68,7 +74,7 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
     const int error =
         QOR::VersionedBX::BX_EDGE_delete(version, Count(chain), chain.data(), nullptr, &changes.held, &local.held);
     journal.reset();
-    changes.AppendTo(track);
+    AddRecords(changes, track);
     if (error != BX::Error::Ok) return error;
     TopolLocalResult result;
     local.CopyTo(&result);
@@ -98,6 +104,7 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
 // Replacing chains by straight edges.
 
 int BXUtils::EdgeChainsReplaceByLines(const KernelTags& edges, std::vector<TrackRecord>* track) {
+  if (track) track->clear();
   std::vector<KernelTags> ends;
   const std::vector<KernelTags> chains = EdgesGroupIntoChains(edges, &ends);
   for (size_t i = 0; i < chains.size(); ++i) {

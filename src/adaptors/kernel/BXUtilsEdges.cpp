@@ -241,16 +241,16 @@ KernelTag BXUtils::EdgesGetCommonVertex(KernelTag first, KernelTag second) {
   return common.empty() ? 0 : common.front();
 }
 
-int BXUtils::EdgesGetVertexSet(const KernelTags& edges, KernelTagSet& vertices) {
-  vertices.clear();
+KernelTagSet BXUtils::EdgesGetVertexSet(const KernelTags& edges) {
+  KernelTagSet vertices;
   for (const KernelTag edge : edges) {
     KernelTag slots[2] = {};
-    if (BX_EDGE_ask_vertices(edge, slots) != BX::Error::Ok) return 0;
+    if (BX_EDGE_ask_vertices(edge, slots) != BX::Error::Ok) return {};
     for (const KernelTag vertex : slots) {
       if (vertex) vertices.insert(vertex);
     }
   }
-  return Count(vertices);
+  return vertices;
 }
 
 KernelTags BXUtils::EdgesGetVerticesOnEachOther(KernelTag first, KernelTag second) {

@@ -68,13 +68,9 @@ KernelTag BXUtils::EntityGetOffsetCurveGroupAttrib(KernelTag entity) {
   return attdef ? EntityGetFirstAttrib(entity, attdef) : 0;
 }
 
-bool BXUtils::EntityGetAttribs(KernelTag entity, KernelTag attdef, KernelTags& attribs) {
-  attribs.clear();
-  if (!EntityIsValid(entity)) return false;
-  KernelArray<int> answer;
-  if (BX_ENTITY_ask_attribs(entity, attdef, &answer.count, &answer.array) != BX::Error::Ok) return false;
-  answer.AppendTo(&attribs);
-  return true;
+KernelTags BXUtils::EntityGetAttribs(KernelTag entity, KernelTag attdef) {
+  if (!EntityIsValid(entity)) return {};
+  return AskList(BX_ENTITY_ask_attribs, entity, attdef);
 }
 
 KernelTags BXUtils::EntityGetOwningGroups(KernelTag entity) {
@@ -89,8 +85,7 @@ KernelTag BXUtils::EntityGetGroupWithAttdef(KernelTag entity, KernelTag attdef) 
 KernelTags BXUtils::EntityGetGroupsWithAttdef(KernelTag entity, KernelTag attdef) {
   KernelTags groups = EntityGetOwningGroups(entity);
   std::erase_if(groups, [&](KernelTag group) {
-    KernelTags attribs;
-    EntityGetAttribs(group, attdef, attribs);
+    const KernelTags attribs = EntityGetAttribs(group, attdef);
     return attribs.size() != 1;
   });
   return groups;

@@ -34,18 +34,16 @@ KernelTags BXUtils::FaceGetAdjacentFacesSorted(KernelTag face) {
   return {adjacent.begin(), adjacent.end()};
 }
 
-int BXUtils::FaceCollectAdjacentFaces(KernelTag face, KernelTagSet& faces) {
-  for (const KernelTag adjacent : FaceGetAdjacentFaces(face)) faces.insert(adjacent);
-  return Count(faces);
-}
+KernelTagSet BXUtils::FaceCollectAdjacentFaces(KernelTag face) { return FaceGetAdjacentFaceSet(face); }
 
-int BXUtils::FaceGetVertexNeighbourFaces(KernelTag face, KernelTagSet& faces) {
+KernelTagSet BXUtils::FaceGetVertexNeighbourFaces(KernelTag face) {
+  KernelTagSet faces;
   for (const KernelTag vertex : FaceGetVertices(face)) {
     for (const KernelTag neighbour : VertexGetFaces(vertex)) {
       if (neighbour != face) faces.insert(neighbour);
     }
   }
-  return Count(faces);
+  return faces;
 }
 
 KernelTags BXUtils::FaceGetAdjacentFacesKernel(KernelTag face, bool allFaces) {
@@ -158,6 +156,8 @@ KernelTags BXUtils::FacesGetCommonNeighbours(const KernelTags& faces) {
 
 void BXUtils::FacesGetBoundaryAndInteriorEdges(const KernelTags& faces, KernelTagSet& boundary,
                                                KernelTagSet& interior) {
+  boundary.clear();
+  interior.clear();
   const KernelTagSet given(faces.begin(), faces.end());
   KernelTagSet edges;
   for (const KernelTag face : faces) {

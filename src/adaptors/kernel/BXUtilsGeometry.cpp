@@ -74,9 +74,8 @@ bool BXUtils::GeometryMoveToBody(KernelTag geometry, const QORBody& target, QORB
   }
   for (const OffsetCurveGroupRecord& tie : ties) labels.OffsetCurveGroupJoin(tie.base, tie.offsetCurve);
 
-  KernelTags left;
   if (!succeeded || !deleteEmptiedSource || from.GetType() != BX::BodyType::Minimum ||
-      !PartGetCurves(from.tag(), left) || !left.empty()) {
+      !PartGetCurves(from.tag()).empty()) {
     return succeeded;
   }
   if (!EntitiesDelete({from.tag()})) return false;
@@ -144,9 +143,7 @@ bool BXUtils::LabelledDataTransform(KernelTag entity, KernelTag transf) {
     case EntityClass::Edge:
       return LabelledDataTransform(EdgeGetCurve(entity), transf);
     case EntityClass::Body: {
-      KernelTags free;
-      PartGetCurves(entity, free);
-      for (const KernelTag geometry : free) {
+      for (const KernelTag geometry : PartGetCurves(entity)) {
         if (EntityIsCurve(geometry) && !LabelledDataTransform(geometry, transf)) return false;
       }
       const KernelTags edges = AskList(BX_BODY_ask_edges, entity);

@@ -22,13 +22,10 @@ KernelTag BXUtils::OnlyEdgeOrCurve(KernelTag curve) {
   return edges.size() == 1 ? edges.front() : curve;
 }
 
-bool BXUtils::EntityGetOffsetEntities(KernelTag entity, KernelTags* offsetEntities) {
-  KernelTags curves;
-  if (!GetAttdefCache().OffsetCurveGetOffsetCurves(EntityGetGeometry(entity), &curves)) return false;
-  if (offsetEntities) {
-    for (const KernelTag curve : curves) offsetEntities->push_back(OnlyEdgeOrCurve(curve));
-  }
-  return true;
+KernelTags BXUtils::EntityGetOffsetEntities(KernelTag entity) {
+  KernelTags entities = GetAttdefCache().OffsetCurveGetOffsetCurves(EntityGetGeometry(entity));
+  for (KernelTag& curve : entities) curve = OnlyEdgeOrCurve(curve);
+  return entities;
 }
 
 bool BXUtils::OffsetCurveGetBaseEntity(KernelTag entity, KernelTag& base) {
@@ -67,14 +64,12 @@ KernelTags BXUtils::OffsetCurveGetFamily(KernelTag entity) {
   KernelTag base = 0;
   if (OffsetCurveGetUltimateBase(entity, base)) {
     family.push_back(base);
-  } else if (EntityGetOffsetEntities(entity)) {
+  } else if (!EntityGetOffsetEntities(entity).empty()) {
     family.push_back(entity);
   }
   KernelTagSet seen(family.begin(), family.end());
   for (size_t i = 0; i < family.size(); ++i) {
-    KernelTags offsetEntities;
-    EntityGetOffsetEntities(family[i], &offsetEntities);
-    for (const KernelTag next : offsetEntities) {
+    for (const KernelTag next : EntityGetOffsetEntities(family[i])) {
       if (seen.insert(next).second) family.push_back(next);
     }
   }

@@ -11,10 +11,10 @@ struct Changes {
   KernelArray<int> modified;
   KernelArray<int> deleted;
 
-  void AppendTo(KernelTags* createdTags, KernelTags* modifiedTags, KernelTags* deletedTags) {
-    created.AppendTo(createdTags);
-    modified.AppendTo(modifiedTags);
-    deleted.AppendTo(deletedTags);
+  void CopyTo(KernelTags* createdTags, KernelTags* modifiedTags, KernelTags* deletedTags) const {
+    if (createdTags) *createdTags = created.ToVector();
+    if (modifiedTags) *modifiedTags = modified.ToVector();
+    if (deletedTags) *deletedTags = deleted.ToVector();
   }
 };
 
@@ -55,12 +55,10 @@ KernelTag BXUtils::PartitionMakePmark(KernelTag partition, KernelTags* created, 
                                 &changes.deleted.array) != BX::Error::Ok) {
     return 0;
   }
-  changes.created.AppendTo(created);
-  changes.deleted.AppendTo(deleted);
-  if (!edges) {
-    changes.modified.AppendTo(modified);
-  } else if (modified) {
+  changes.CopyTo(created, modified, deleted);
+  if (edges && modified) {
     // A modified fin stands for its edge, which comes behind all others and only once.
+    modified->clear();
     KernelTagSet reportedEdges;
     KernelTags finEdges;
     for (const KernelTag entity : changes.modified) {
@@ -89,7 +87,7 @@ bool BXUtils::PmarkGoto(KernelTag pmark, KernelTags* created, KernelTags* modifi
                       &changes.modified.array, &changes.deleted.count, &changes.deleted.array) != BX::Error::Ok) {
     return false;
   }
-  changes.AppendTo(created, modified, deleted);
+  changes.CopyTo(created, modified, deleted);
   return true;
 }
 
@@ -108,7 +106,7 @@ bool BXUtils::PmarkAskEntitiesOfClasses(KernelTag pmark, const std::vector<int>&
                             &changes.modified.array, &changes.deleted.count, &changes.deleted.array) != BX::Error::Ok) {
     return false;
   }
-  changes.AppendTo(created, modified, deleted);
+  changes.CopyTo(created, modified, deleted);
   return true;
 }
 
@@ -145,13 +143,7 @@ bool BXUtils::PartitionDelete(KernelTag partition) { return BX_PARTITION_delete(
 
 void BXUtils::PartitionSetCurrent(KernelTag partition) { BX_PARTITION_set_current(partition); }
 
-bool BXUtils::PartitionGetGeometries(KernelTag partition, KernelTags& geometries) {
-  geometries.clear();
-  KernelArray<int> free;
-  if (BX_PARTITION_ask_geoms(partition, &free.count, &free.array) != BX::Error::Ok) return false;
-  free.AppendTo(&geometries);
-  return true;
-}
+KernelTags BXUtils::PartitionGetGeometries(KernelTag partition) { return AskList(BX_PARTITION_ask_geoms, partition); }
 
 KernelTag BXUtils::PartFindEntityByIdent(KernelTag part, EntityClass entityClass, int identifier) {
   int kernelClass = EntityClassToKernelClass(entityClass);

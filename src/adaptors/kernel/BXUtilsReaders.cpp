@@ -222,11 +222,13 @@ bool BXUtils::EntityGetMeshVertexPositions(KernelTag entity, std::vector<Vec>& p
     return BX_MESH_continue;
   };
   if (BX_MESH_do_for_all_mvertices(EntityGetGeometry(entity), collect, &vertices) != BX::Error::Ok) return false;
+  std::vector<Vec> found;
   for (const KernelTag vertex : vertices) {
     BX_VECTOR_s position;
     if (BX_MVERTEX_ask_position(vertex, &position) != BX::Error::Ok) return false;
-    positions.push_back(ToVec(position));
+    found.push_back(ToVec(position));
   }
+  positions = std::move(found);
   return true;
 }
 

@@ -15,21 +15,22 @@ std::vector<std::vector<int>> ToVectors(const BX_ENTITY_array_s* lists, int coun
 
 // Both kinds of track results hold the same records.
 template <class Track>
-void AppendTrackRecords(const Track& track, std::vector<TrackRecord>* records) {
-  if (!records) return;
+std::vector<TrackRecord> ToRecords(const Track& track) {
+  std::vector<TrackRecord> records;
   for (int i = 0; i < track.count; ++i) {
     const BX_TOPOL_track_record_r_s& r = track.records[i];
     TrackRecord copy{r.type, {r.inputs, r.inputs + r.inputCount}, {}, {r.outputs, r.outputs + r.outputCount}};
     if (r.inputClasses) copy.inputClasses.assign(r.inputClasses, r.inputClasses + r.inputCount);
-    records->push_back(std::move(copy));
+    records.push_back(std::move(copy));
   }
+  return records;
 }
 
 }  // namespace
 
-void BXTopolTrackResults::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(held, records); }
+std::vector<TrackRecord> BXTopolTrackResults::GetRecords() const { return ToRecords(held); }
 
-void BXEntityTrackInfo::AppendTo(std::vector<TrackRecord>* records) const { AppendTrackRecords(held, records); }
+std::vector<TrackRecord> BXEntityTrackInfo::GetRecords() const { return ToRecords(held); }
 
 void BXTopolLocalResults::CopyTo(TopolLocalResult* result) const {
   if (result) *result = {held.status, held.faultyTopol};

@@ -31,8 +31,7 @@ bool BXUtils::SurfaceEvaluateAtUV(KernelTag surface, const UV& uv, Vec& position
 bool BXUtils::SurfaceEvaluate(KernelTag surface, const UV& uv, int order, std::vector<Vec>& values) {
   std::vector<BX_VECTOR_s> evaluated(CountValues(order));
   if (BX_SURF_eval(surface, FromUV(uv), order, order, 1, evaluated.data()) != BX::Error::Ok) return false;
-  values.clear();
-  AppendVecs(evaluated, values);
+  values = ToVecs(evaluated);
   return true;
 }
 
@@ -44,19 +43,20 @@ bool BXUtils::SurfaceEvaluateHanded(KernelTag surface, const UV& uv, int order, 
   if (BX_SURF_eval_handed(surface, FromUV(uv), order, order, 1, uHand, vHand, evaluated.data()) != BX::Error::Ok) {
     return false;
   }
-  values.clear();
-  AppendVecs(evaluated, values);
+  values = ToVecs(evaluated);
   return true;
 }
 
 bool BXUtils::SurfaceEvaluateCorners(KernelTag surface, const UVBox& box, std::vector<Vec>& positions) {
+  std::vector<Vec> corners;
   for (const double u : {box.uLow, box.uHigh}) {
     for (const double v : {box.vLow, box.vHigh}) {
       Vec position;
       if (!SurfaceEvaluateAtUV(surface, {u, v}, position)) return false;
-      positions.push_back(position);
+      corners.push_back(position);
     }
   }
+  positions = std::move(corners);
   return true;
 }
 
@@ -122,7 +122,7 @@ bool BXUtils::SurfacesIntersect(KernelTag first, KernelTag second, SurfaceInters
     return false;
   }
   for (int i = 0; i < curves.count; ++i) intersections.curves.push_back({curves[i], ToInterval(intervals[i])});
-  AppendVecs(points, intersections.points);
+  intersections.points = ToVecs(points);
   return true;
 }
 
@@ -136,7 +136,8 @@ bool BXUtils::SurfaceIntersectCurve(KernelTag curve, KernelTag surface, const In
                               &onSurface.array, &onCurve.array, &kinds.array) != BX::Error::Ok) {
     return false;
   }
-  AppendVecs(found, points);
+  points = ToVecs(found);
+  parameters.clear();
   for (int i = 0; i < found.count; ++i) parameters.push_back({onSurface[i].u, onSurface[i].v});
   return true;
 }
@@ -201,10 +202,10 @@ KernelTag BXUtils::OffsetSurfaceCreate(KernelTag faceOrSurface, double distance)
   return surface;
 }
 
-bool BXUtils::BlendsfGetData(KernelTag surface, std::vector<double>& radii) {
+std::vector<double> BXUtils::BlendsfGetData(KernelTag surface) {
   BX_BLENDSF_sf_s blend;
-  if (BX_BLENDSF_ask(surface, &blend) == BX::Error::Ok) radii.insert(radii.end(), blend.radii, blend.radii + 2);
-  return radii.size() == 2;
+  if (BX_BLENDSF_ask(surface, &blend) != BX::Error::Ok) return {};
+  return {blend.radii, blend.radii + 2};
 }
 
 }  // namespace VOVERAD019

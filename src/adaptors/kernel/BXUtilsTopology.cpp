@@ -146,7 +146,7 @@ bool BXUtils::TopolCategoriseGeom(KernelTag topol, int& category, int* second) {
 int BXUtils::TopolDeleteRedundant(const KernelTags& topols, std::vector<TrackRecord>* track) {
   BXTopolTrackResults changes;
   const int error = BX_TOPOL_delete_redundant_2(Count(topols), topols.data(), nullptr, &changes.held);
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
   return error;
 }
 

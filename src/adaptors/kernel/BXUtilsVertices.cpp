@@ -102,25 +102,17 @@ bool BXUtils::VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge) {
   return true;
 }
 
-bool BXUtils::VertexGetEdgesOfType(KernelTag vertex, KernelTags* edges) {
-  if (!EntityIsVertex(vertex)) return false;
-  bool found = false;
-  for (const KernelTag edge : VertexGetOrientedEdges(vertex)) {
-    if (!EntityIsEdgeOfType3701(edge)) continue;
-    found = true;
-    if (edges) edges->push_back(edge);
-  }
-  return found;
+KernelTags BXUtils::VertexGetEdgesOfType(KernelTag vertex) {
+  if (!EntityIsVertex(vertex)) return {};
+  KernelTags edges = VertexGetOrientedEdges(vertex);
+  std::erase_if(edges, [this](KernelTag edge) { return !EntityIsEdgeOfType3701(edge); });
+  return edges;
 }
 
-int BXUtils::VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face, KernelTags& edges) {
-  edges.clear();
-  VertexGetEdgesOfType(vertex, &edges);
-  std::erase_if(edges, [&](KernelTag edge) {
-    const KernelTags faces = EdgeGetFaces(edge);
-    return !Contains(faces, face);
-  });
-  return Count(edges);
+KernelTags BXUtils::VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face) {
+  KernelTags edges = VertexGetEdgesOfType(vertex);
+  std::erase_if(edges, [&](KernelTag edge) { return !Contains(EdgeGetFaces(edge), face); });
+  return edges;
 }
 
 bool BXUtils::VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge) {

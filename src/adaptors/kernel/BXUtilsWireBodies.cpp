@@ -32,9 +32,7 @@ class CopiedReferences {
   void RemoveAt(KernelTag newVertex) {
     const QORBody body = QORBody::QORBodyOfEntity(newVertex);
     if (attdef_ == 0 || body == startingBody_) return;
-    KernelTags attribs;
-    body.GetAllAttribs(version_, attdef_, attribs);
-    for (const KernelTag attrib : attribs) {
+    for (const KernelTag attrib : body.GetAllAttribs(version_, attdef_)) {
       if (attrib > highestTag_) bx_.EntityDelete(bx_.AttribGetOwner(attrib));
     }
   }
@@ -65,7 +63,7 @@ KernelTag BXUtils::CurvesMakeWireBody(const KernelTags& curves, const std::vecto
   BX_CURVE_make_wire_body_2(Count(curves), curves.data(), pieces.data(), &options, &body, &made.count, &made.array,
                             &curveOfEdge.array);
   if (body && edges) {
-    edges->resize(made.count);
+    edges->assign(made.count, 0);
     for (int i = 0; i < made.count; ++i) {
       const int curve = curveOfEdge[i];
       if (curve >= 0 && curve < made.count) (*edges)[curve] = made[i];
@@ -242,8 +240,7 @@ bool BXUtils::VertexRemoveEdge(QOR::Version version, KernelTag vertex, KernelTag
   if (newVertex == 0) return true;
   copied.RemoveAt(newVertex);
   if (nonMergeableAttdef == 0) return true;
-  KernelTags markers;
-  return EntityGetAttribs(newVertex, nonMergeableAttdef, markers) && EntitiesDelete(markers);
+  return EntitiesDelete(EntityGetAttribs(newVertex, nonMergeableAttdef));
 }
 
 bool BXUtils::WireBodyRemoveEdges(QOR::Version version, KernelTag vertex, const KernelTags& edges,
@@ -316,9 +313,7 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
   }
   if (error != BX::Error::Ok) return false;
 
-  std::vector<TrackRecord> track;
-  changes.AppendTo(&track);
-  for (const TrackRecord& record : track) {
+  for (const TrackRecord& record : changes.GetRecords()) {
     if (record.type != BX::TrackType::Split) continue;
     for (const KernelTag product : record.outputs) {
       if (EntityIsVertex(product)) copied.RemoveAt(product);
@@ -343,16 +338,14 @@ bool BXUtils::BodyDisjoin(KernelTag body, std::vector<QORBody>& bodies) {
 // Questions.
 
 KernelTags BXUtils::BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body) {
-  KernelTags vertices;
-  body.GetVertices(version, &vertices);
+  KernelTags vertices = body.GetVertices(version);
   std::erase_if(vertices, [this](KernelTag vertex) { return !VertexGetSingleOpenEdge(vertex); });
   return vertices;
 }
 
 bool BXUtils::BodyEdgesLieInCurvePlane(QOR::Version version, const QORBody& body, KernelTag curve) {
-  KernelTags edges;
-  body.GetEdges(version, &edges);
-  return std::ranges::all_of(edges, [&](KernelTag edge) { return EntityGeometryIsCoincidentWith(edge, curve); });
+  return std::ranges::all_of(body.GetEdges(version),
+                             [&](KernelTag edge) { return EntityGeometryIsCoincidentWith(edge, curve); });
 }
 
 }  // namespace VOVERAD019

@@ -42,23 +42,20 @@ bool BodyCompareContext::Match(const QORBody& first, const QORBody& second, Diff
     ReportUnpairedVertices(unpaired, {free.begin(), free.end()}, found);
   }
 
-  KernelTags firstEdges;
-  KernelTags secondEdges;
-  first.GetEdges(version_, &firstEdges);
-  second.GetEdges(version_, &secondEdges);
+  const KernelTags firstEdges = first.GetEdges(version_);
+  const KernelTags secondEdges = second.GetEdges(version_);
   if (firstEdges.size() != edgeMatches_.size() || secondEdges.size() != reverseEdgeMatches_.size()) {
     MatchRemainingEdges(firstEdges, secondEdges);
   }
   ReportUnmatchedEdges(firstEdges, secondEdges, found);
-  if (differences) differences->insert(differences->end(), found.begin(), found.end());
-  return found.empty();
+  const bool match = found.empty();
+  if (differences) *differences = std::move(found);
+  return match;
 }
 
 bool BodyCompareContext::MatchVertices(const QORBody& first, const QORBody& second, Differences& differences) {
-  KernelTags firstVertices;
-  KernelTags secondVertices;
-  first.GetVertices(version_, &firstVertices);
-  second.GetVertices(version_, &secondVertices);
+  const KernelTags firstVertices = first.GetVertices(version_);
+  const KernelTags secondVertices = second.GetVertices(version_);
   std::vector<Vec> secondPositions;
   for (const KernelTag vertex : secondVertices) secondPositions.push_back(bx_.VertexGetPosition(vertex));
   for (const KernelTag a : firstVertices) {

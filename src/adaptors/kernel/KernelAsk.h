@@ -81,8 +81,10 @@ inline BX_BASIS_s ToBasis(const Vec& location, const Dir& axis, const Dir& refDi
 }
 inline Interval ToInterval(const BX_INTERVAL_s& i) { return {i.low, i.high}; }
 inline BX_INTERVAL_s FromInterval(const Interval& i) { return {i.low, i.high}; }
-inline void AppendVecs(const auto& from, std::vector<Vec>& to) {
+inline std::vector<Vec> ToVecs(const auto& from) {
+  std::vector<Vec> to;
   for (const BX_VECTOR_s& v : from) to.push_back(ToVec(v));
+  return to;
 }
 
 // Lists, as they go into a call and as they come back.

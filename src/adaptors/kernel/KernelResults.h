@@ -28,13 +28,13 @@ class ReleaseStructureTemplate {
 // What became of topology.
 struct BXTopolTrackResults : ReleaseStructureTemplate<BX_TOPOL_track_r_s> {
   BXTopolTrackResults() : ReleaseStructureTemplate(BX_TOPOL_track_r_f) {}
-  void AppendTo(std::vector<TrackRecord>* records) const;
+  std::vector<TrackRecord> GetRecords() const;
 };
 
 // What became of entities of any kind.
 struct BXEntityTrackInfo : ReleaseStructureTemplate<BX_ENTITY_track_r_s> {
   BXEntityTrackInfo() : ReleaseStructureTemplate(BX_ENTITY_track_r_f) {}
-  void AppendTo(std::vector<TrackRecord>* records) const;
+  std::vector<TrackRecord> GetRecords() const;
 };
 
 // How a change went where it was made.

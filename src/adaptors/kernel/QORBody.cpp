@@ -12,14 +12,6 @@ namespace {
 // The toolkit's classes live in the kernel as groups.
 constexpr int kToolkitClasses[] = {50540, 50541, 50542, 50546};  // plate, joint, feature, hole
 
-int AskOwn(int (*question)(int, int*, int**), KernelTag body, KernelTags* list) {
-  if (!list) return AskCount(question, body);
-  KernelTags answer = AskList(question, body);
-  const int count = Count(answer);
-  if (count > 0) *list = std::move(answer);
-  return count;
-}
-
 }  // namespace
 
 QORBody QORBody::QORBodyOfEntity(KernelTag entity) { return QORBody(BodyTagOfEntity(entity)); }
@@ -43,7 +35,9 @@ bool QORBody::IsLiveSheetBody(KernelTag tag) {
   return body.IsBody() && body.IsSheetBody();
 }
 
-bool QORBody::IsSingleRegionSheet(QOR::Version version) const { return IsSheetBody() && GetRegions(version) == 1; }
+bool QORBody::IsSingleRegionSheet(QOR::Version version) const {
+  return IsSheetBody() && GetRegions(version).size() == 1;
+}
 
 bool QORBody::HasWireType() const { return IsValid() && GetType() == BX::BodyType::Wire; }
 
@@ -90,11 +84,11 @@ bool QORBody::Check(std::vector<std::pair<int, KernelTag>>* faults) const {
   return isSound;
 }
 
-int QORBody::GetOwnFaces(KernelTags* faces) const { return AskOwn(BX_BODY_ask_faces, tag_, faces); }
+KernelTags QORBody::GetOwnFaces() const { return AskList(BX_BODY_ask_faces, tag_); }
 
-int QORBody::GetOwnEdges(KernelTags* edges) const { return AskOwn(BX_BODY_ask_edges, tag_, edges); }
+KernelTags QORBody::GetOwnEdges() const { return AskList(BX_BODY_ask_edges, tag_); }
 
-int QORBody::GetOwnVertices(KernelTags* vertices) const { return AskOwn(BX_BODY_ask_vertices, tag_, vertices); }
+KernelTags QORBody::GetOwnVertices() const { return AskList(BX_BODY_ask_vertices, tag_); }
 
 KernelTag QORBody::GetFirstEdge() const { return AskInt(BX_BODY_ask_first_edge, tag_); }
 
@@ -103,12 +97,9 @@ KernelTag QORBody::GetFirstRegion() const {
   return regions.empty() ? 0 : regions.front();
 }
 
-int QORBody::GetOwnAttribs(KernelTag attdef, KernelTags& attribs) const {
-  attribs = AskList(BX_PART_ask_all_attribs, tag_, attdef);
-  return Count(attribs);
-}
+KernelTags QORBody::GetOwnAttribs(KernelTag attdef) const { return AskList(BX_PART_ask_all_attribs, tag_, attdef); }
 
-void QORBody::GetGroups(KernelTags& groups) const { Append(groups, AskList(BX_PART_ask_groups, tag_)); }
+KernelTags QORBody::GetGroups() const { return AskList(BX_PART_ask_groups, tag_); }
 
 bool QORBody::AddGeometry(KernelTag geometry) const { return BX_PART_add_geoms(tag_, 1, &geometry) == BX::Error::Ok; }
 

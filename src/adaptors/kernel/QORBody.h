@@ -28,8 +28,8 @@ struct Vec;
 // when it is asked. A main body and the construction bodies that the toolkit keeps with it are one thing to most of the
 // system, so the questions that take the interface version cover both; the GetOwn... ones the body alone.
 //
-// Lists are replaced when a body's own things are asked for, and appended to otherwise. Toolkit failures go into the
-// result, which may be left out.
+// A list that comes with the word whether it could be had is replaced, or left alone on failure. Toolkit failures go
+// into the result, which may be left out.
 class QORBody {
  public:
   QORBody() = default;  // the null body
@@ -64,13 +64,13 @@ class QORBody {
   bool Check(std::vector<std::pair<int, KernelTag>>* faults = nullptr) const;
 
   // The body's own.
-  int GetOwnFaces(KernelTags* faces = nullptr) const;
-  int GetOwnEdges(KernelTags* edges = nullptr) const;
-  int GetOwnVertices(KernelTags* vertices = nullptr) const;
+  KernelTags GetOwnFaces() const;
+  KernelTags GetOwnEdges() const;
+  KernelTags GetOwnVertices() const;
   KernelTag GetFirstEdge() const;
   KernelTag GetFirstRegion() const;
-  int GetOwnAttribs(KernelTag attdef, KernelTags& attribs) const;
-  void GetGroups(KernelTags& groups) const;
+  KernelTags GetOwnAttribs(KernelTag attdef) const;
+  KernelTags GetGroups() const;
   bool AddGeometry(KernelTag geometry) const;
   KernelTag FindFaceByIdent(int identifier) const;
   KernelTag FindEntityByIdentOfClass(EntityClass entityClass, int identifier) const;
@@ -79,8 +79,8 @@ class QORBody {
   // Construction bodies and main bodies.
   using MainBodyCache = std::map<QORBody, QORBody>;
   bool IsConstructionBody(QOR::Version version, QOR::ResultType* result = nullptr) const;
-  int GetConstructionBodies(QOR::Version version, std::vector<QORBody>* bodies, bool flag = true,
-                            QOR::ResultType* result = nullptr) const;
+  std::vector<QORBody> GetConstructionBodies(QOR::Version version, bool flag = true,
+                                             QOR::ResultType* result = nullptr) const;
   QORBody GetMainBody(QOR::Version version, MainBodyCache* cache = nullptr, QOR::ResultType* result = nullptr) const;
   static QORBody GetMainBodyOfEntity(QOR::Version version, KernelTag entity, MainBodyCache* cache = nullptr,
                                      QOR::ResultType* result = nullptr);
@@ -88,21 +88,21 @@ class QORBody {
   // Keeping the relations across, or dropping them.
   void DetachConstruction(bool keepRelations, QOR::ResultType* result = nullptr) const;
   void ContractConstruction(QOR::Version version, QOR::ResultType* result = nullptr) const;
-  static int GetSessionMainBodies(QOR::Version version, std::vector<QORBody>& bodies);
+  static std::vector<QORBody> GetSessionMainBodies(QOR::Version version);
 
-  // The body with its construction bodies. Each answers how many there are.
-  int GetFaces(QOR::Version version, KernelTags* faces = nullptr, bool ownOnly = false) const;
-  int GetEdges(QOR::Version version, KernelTags* edges = nullptr, bool ownOnly = false) const;
-  int GetVertices(QOR::Version version, KernelTags* vertices = nullptr, bool ownOnly = false) const;
-  int GetRegions(QOR::Version version, KernelTags* regions = nullptr) const;
-  int GetShells(QOR::Version version, KernelTags* shells = nullptr) const;
-  int GetFaceSet(QOR::Version version, KernelTagSet& faces) const;
-  int GetEdgeSet(QOR::Version version, KernelTagSet& edges) const;
-  int GetAllAttribs(QOR::Version version, KernelTag attdef, KernelTags& attribs) const;       // replaces
-  int GetAttribsByDefinition(QOR::Version version, bool ownOnly, KernelTags& attribs) const;  // replaces
-  void GetCurves(QOR::Version version, KernelTags& geometries) const;  // all free geometry; replaces
-  int GetTolerantVertices(QOR::Version version, KernelTags* vertices = nullptr) const;
-  int GetCylindricalEntities(QOR::Version version, KernelTags& entities) const;
+  // The body with its construction bodies.
+  KernelTags GetFaces(QOR::Version version, bool ownOnly = false) const;
+  KernelTags GetEdges(QOR::Version version, bool ownOnly = false) const;
+  KernelTags GetVertices(QOR::Version version, bool ownOnly = false) const;
+  KernelTags GetRegions(QOR::Version version) const;
+  KernelTags GetShells(QOR::Version version) const;
+  KernelTagSet GetFaceSet(QOR::Version version) const;
+  KernelTagSet GetEdgeSet(QOR::Version version) const;
+  KernelTags GetAllAttribs(QOR::Version version, KernelTag attdef) const;
+  KernelTags GetAttribsByDefinition(QOR::Version version, bool ownOnly) const;
+  KernelTags GetCurves(QOR::Version version) const;  // all free geometry
+  KernelTags GetTolerantVertices(QOR::Version version) const;
+  KernelTags GetCylindricalEntities(QOR::Version version) const;
 
   // Making bodies. The null body when it fails.
   static QORBody CreateMinimumBodyFromPoint(KernelTag point);
@@ -134,8 +134,8 @@ class QORBody {
   static bool TransmitBodiesToBuffer(const std::vector<QORBody>& bodies, std::string& bytes);
   bool TransmitToBuffer(std::string& bytes) const;
   // Waits ten seconds between attempts.
-  static void ReceiveFromFile(const std::string& path, KernelTags& parts, int attempts, const int* format = nullptr);
-  static int ReceiveFromBuffer(const std::string& bytes, KernelTags& parts);
+  static KernelTags ReceiveFromFile(const std::string& path, int attempts, const int* format = nullptr);
+  static KernelTags ReceiveFromBuffer(const std::string& bytes);
 
   // What the toolkit keeps on the body. Relations: 1 done or nothing to do with the flag set, 2 without it, 3 extracted
   // already.
@@ -144,18 +144,16 @@ class QORBody {
   int RestoreRelations(QOR::Version version, QOR::ResultType* result = nullptr) const;
   bool MakeOffsetRelations(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                            double maximumDeviation, QOR::ResultType* result = nullptr) const;
-  int FindPlatesById(QOR::Version version, int identifier, KernelTags* plates = nullptr,
-                     QOR::ResultType* result = nullptr) const;
-  int FindJointsById(QOR::Version version, int identifier, KernelTags* joints = nullptr,
-                     QOR::ResultType* result = nullptr) const;
+  KernelTags FindPlatesById(QOR::Version version, int identifier, QOR::ResultType* result = nullptr) const;
+  KernelTags FindJointsById(QOR::Version version, int identifier, QOR::ResultType* result = nullptr) const;
   bool FindFeatures(int identifier, FeatureMultipleBodyParameters& parameters, KernelTags& features) const;
   bool FindFeaturesOfType(QOR::Version version, int identifier, int featureType,
                           FeatureMultipleBodyParameters& parameters, KernelTags& features) const;
   bool IsPasteTool(QOR::Version version) const;
   int IdentifyBlendsOnFaces(QOR::Version version, KYMIdentifyBlendsResults& results,
                             QOR::ResultType* result = nullptr) const;
-  int GetCoincidentFaceGroups(QOR::Version version, std::vector<KernelTags>& groups) const;
-  int GetFaceEdgeOffsets(QOR::Version version, std::vector<std::vector<EdgeOffset>>& offsets) const;
+  std::vector<KernelTags> GetCoincidentFaceGroups(QOR::Version version) const;
+  std::vector<std::vector<EdgeOffset>> GetFaceEdgeOffsets(QOR::Version version) const;
 
   // Comparing bodies for diagnostics.
   static bool BodyTypesComparable(const QORBody& a, const QORBody& b);

@@ -31,8 +31,9 @@ bool QORBody::CompareKernelBodies(QOR::Version version, const QORBody& a, const 
     return CompareBodiesWithConstruction(version, a, b, maxPairs, answer, result);
   }
   answer = {BX::CompareOutcome::Ran, BX::CompareVerdict::Same, 0, nullptr};
-  const bool match = a.GetFaces(version) == b.GetFaces(version) && a.GetEdges(version) == b.GetEdges(version) &&
-                     AllMeshVerticesLieOn(version, a, b) && AllMeshVerticesLieOn(version, b, a);
+  const bool match = a.GetFaces(version).size() == b.GetFaces(version).size() &&
+                     a.GetEdges(version).size() == b.GetEdges(version).size() && AllMeshVerticesLieOn(version, a, b) &&
+                     AllMeshVerticesLieOn(version, b, a);
   return Answer(match, QOR::ResultTypeFailed, result);
 }
 
@@ -47,10 +48,8 @@ bool QORBody::CompareBodiesWithConstruction(QOR::Version version, const QORBody&
     return Answer(false, QOR::ResultTypeSuccess, result);
   }
 
-  std::vector<QORBody> constructions;
-  std::vector<QORBody> candidates;
-  a.GetConstructionBodies(version, &constructions);
-  b.GetConstructionBodies(version, &candidates);
+  const std::vector<QORBody> constructions = a.GetConstructionBodies(version);
+  std::vector<QORBody> candidates = b.GetConstructionBodies(version);
   if (constructions.size() != candidates.size()) return Answer(false, QOR::ResultTypeFailed, result);
   for (const QORBody& construction : constructions) {
     const auto partner = std::ranges::find_if(candidates, [&](const QORBody& candidate) {
@@ -65,9 +64,7 @@ bool QORBody::CompareBodiesWithConstruction(QOR::Version version, const QORBody&
 
 bool QORBody::AllMeshVerticesLieOn(QOR::Version version, const QORBody& a, const QORBody& b) {
   BXUtils bx;
-  KernelTags faces;
-  a.GetFaces(version, &faces);
-  for (const KernelTag face : faces) {
+  for (const KernelTag face : a.GetFaces(version)) {
     std::vector<Vec> positions;
     bx.EntityGetMeshVertexPositions(bx.TopolGetGeometry(face), positions);
     for (const Vec& position : positions) {
@@ -80,8 +77,7 @@ bool QORBody::AllMeshVerticesLieOn(QOR::Version version, const QORBody& a, const
 bool QORBody::CompareFreeGeometries(QOR::Version version, const QORBody& a, const QORBody& b, bool sameIdentifiers) {
   BXUtils bx;
   const auto byIdentifier = [&](const QORBody& body) {
-    KernelTags geometries;
-    body.GetCurves(version, geometries);
+    const KernelTags geometries = body.GetCurves(version);
     std::map<int, KernelTag> sorted;
     for (const KernelTag geometry : geometries) sorted[bx.EntityGetIdentifier(geometry)] = geometry;
     return sorted;

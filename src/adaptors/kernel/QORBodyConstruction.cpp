@@ -19,20 +19,13 @@ bool Succeeded(int toolkitError, QOR::ResultType* result) {
 
 using ListQuestion = int (*)(int, int*, int**);
 
-int Ask(ListQuestion question, KernelTag body, KernelTags* list) {
-  if (!list) return AskCount(question, body);
-  const KernelTags own = AskList(question, body);
-  Append(*list, own);
-  return Count(own);
-}
-
-int Gather(ListQuestion question, const QORBody& body, QOR::Version version, KernelTags* list, bool ownOnly) {
-  int count = Ask(question, body.tag(), list);
-  if (ownOnly) return count;
-  std::vector<QORBody> constructions;
-  body.GetConstructionBodies(version, &constructions);
-  for (const QORBody& construction : constructions) count += Ask(question, construction.tag(), list);
-  return count;
+KernelTags Gather(ListQuestion question, const QORBody& body, QOR::Version version, bool ownOnly = false) {
+  KernelTags all = AskList(question, body.tag());
+  if (ownOnly) return all;
+  for (const QORBody& construction : body.GetConstructionBodies(version)) {
+    Append(all, AskList(question, construction.tag()));
+  }
+  return all;
 }
 
 }  // namespace
@@ -46,13 +39,15 @@ bool QORBody::IsConstructionBody(QOR::Version version, QOR::ResultType* result) 
          isConstruction;
 }
 
-int QORBody::GetConstructionBodies(QOR::Version version, std::vector<QORBody>* bodies, bool flag,
-                                   QOR::ResultType* result) const {
-  if (IsConstructionBody(version, result)) return 0;
+std::vector<QORBody> QORBody::GetConstructionBodies(QOR::Version version, bool flag, QOR::ResultType* result) const {
   KernelTags constructions;
-  if (!Succeeded(KYMUtils::BodyAskConstruction(version, tag_, flag, constructions), result)) return 0;
-  if (bodies) std::ranges::transform(constructions, std::back_inserter(*bodies), FromTag);
-  return Count(constructions);
+  if (IsConstructionBody(version, result) ||
+      !Succeeded(KYMUtils::BodyAskConstruction(version, tag_, flag, constructions), result)) {
+    return {};
+  }
+  std::vector<QORBody> bodies;
+  std::ranges::transform(constructions, std::back_inserter(bodies), FromTag);
+  return bodies;
 }
 
 QORBody QORBody::GetMainBody(QOR::Version version, MainBodyCache* cache, QOR::ResultType* result) const {
@@ -89,110 +84,90 @@ void QORBody::ContractConstruction(QOR::Version version, QOR::ResultType* result
   Succeeded(KYMUtils::BodyContractConstr(version, tag_), result);
 }
 
-int QORBody::GetSessionMainBodies(QOR::Version version, std::vector<QORBody>& bodies) {
+std::vector<QORBody> QORBody::GetSessionMainBodies(QOR::Version version) {
   KernelArray<int> parts;
   BX_SESSION_ask_parts(&parts.count, &parts.array);
-  int count = 0;
+  std::vector<QORBody> bodies;
   for (const KernelTag part : parts) {
-    if (QORBody(part).IsConstructionBody(version)) continue;
-    bodies.push_back(QORBody(part));
-    ++count;
+    if (!QORBody(part).IsConstructionBody(version)) bodies.push_back(QORBody(part));
   }
-  return count;
+  return bodies;
 }
 
 // Both together.
 
-int QORBody::GetFaces(QOR::Version version, KernelTags* faces, bool ownOnly) const {
-  return Gather(BX_BODY_ask_faces, *this, version, faces, ownOnly);
+KernelTags QORBody::GetFaces(QOR::Version version, bool ownOnly) const {
+  return Gather(BX_BODY_ask_faces, *this, version, ownOnly);
 }
 
-int QORBody::GetEdges(QOR::Version version, KernelTags* edges, bool ownOnly) const {
-  return Gather(BX_BODY_ask_edges, *this, version, edges, ownOnly);
+KernelTags QORBody::GetEdges(QOR::Version version, bool ownOnly) const {
+  return Gather(BX_BODY_ask_edges, *this, version, ownOnly);
 }
 
-int QORBody::GetVertices(QOR::Version version, KernelTags* vertices, bool ownOnly) const {
-  return Gather(BX_BODY_ask_vertices, *this, version, vertices, ownOnly);
+KernelTags QORBody::GetVertices(QOR::Version version, bool ownOnly) const {
+  return Gather(BX_BODY_ask_vertices, *this, version, ownOnly);
 }
 
-int QORBody::GetRegions(QOR::Version version, KernelTags* regions) const {
-  return Gather(BX_BODY_ask_regions, *this, version, regions, false);
+KernelTags QORBody::GetRegions(QOR::Version version) const { return Gather(BX_BODY_ask_regions, *this, version); }
+
+KernelTags QORBody::GetShells(QOR::Version version) const { return Gather(BX_BODY_ask_shells, *this, version); }
+
+KernelTagSet QORBody::GetFaceSet(QOR::Version version) const {
+  if (!IsValid()) return {};
+  const KernelTags faces = GetFaces(version);
+  return {faces.begin(), faces.end()};
 }
 
-int QORBody::GetShells(QOR::Version version, KernelTags* shells) const {
-  return Gather(BX_BODY_ask_shells, *this, version, shells, false);
+KernelTagSet QORBody::GetEdgeSet(QOR::Version version) const {
+  const KernelTags edges = GetEdges(version);
+  return {edges.begin(), edges.end()};
 }
 
-int QORBody::GetFaceSet(QOR::Version version, KernelTagSet& faces) const {
-  if (!IsValid()) return 0;
-  KernelTags list;
-  const int count = GetFaces(version, &list);
-  faces.insert(list.begin(), list.end());
-  return count;
-}
-
-int QORBody::GetEdgeSet(QOR::Version version, KernelTagSet& edges) const {
-  KernelTags list;
-  const int count = GetEdges(version, &list);
-  edges.insert(list.begin(), list.end());
-  return count;
-}
-
-int QORBody::GetAllAttribs(QOR::Version version, KernelTag attdef, KernelTags& attribs) const {
-  attribs = AskList(BX_PART_ask_all_attribs, tag_, attdef);
-  std::vector<QORBody> constructions;
-  GetConstructionBodies(version, &constructions);
-  for (const QORBody& construction : constructions) {
-    Append(attribs, AskList(BX_PART_ask_all_attribs, construction.tag_, attdef));
+KernelTags QORBody::GetAllAttribs(QOR::Version version, KernelTag attdef) const {
+  KernelTags attribs = GetOwnAttribs(attdef);
+  for (const QORBody& construction : GetConstructionBodies(version)) {
+    Append(attribs, construction.GetOwnAttribs(attdef));
   }
-  return Count(attribs);
+  return attribs;
 }
 
-int QORBody::GetAttribsByDefinition(QOR::Version version, bool ownOnly, KernelTags& attribs) const {
-  attribs.clear();
-  std::vector<QORBody> bodies = {*this};
-  if (!ownOnly) GetConstructionBodies(version, &bodies);
+KernelTags QORBody::GetAttribsByDefinition(QOR::Version version, bool ownOnly) const {
+  std::vector<QORBody> bodies;
+  if (!ownOnly) bodies = GetConstructionBodies(version);
+  bodies.insert(bodies.begin(), *this);
+  KernelTags attribs;
   KernelTagSet done;
   for (const QORBody& body : bodies) {
     for (const KernelTag attdef : AskList(BX_PART_ask_all_attdefs, body.tag_)) {
       if (!done.insert(attdef).second) continue;
-      for (const QORBody& carrier : bodies) Append(attribs, AskList(BX_PART_ask_all_attribs, carrier.tag_, attdef));
+      for (const QORBody& carrier : bodies) Append(attribs, carrier.GetOwnAttribs(attdef));
     }
   }
-  return Count(attribs);
+  return attribs;
 }
 
-void QORBody::GetCurves(QOR::Version version, KernelTags& geometries) const {
+KernelTags QORBody::GetCurves(QOR::Version version) const {
   BXUtils bx;
-  bx.PartGetCurves(tag_, geometries);
-  std::vector<QORBody> constructions;
-  GetConstructionBodies(version, &constructions);
-  for (const QORBody& construction : constructions) {
-    KernelTags more;
-    bx.PartGetCurves(construction.tag_, more);
-    Append(geometries, more);
+  KernelTags geometries = bx.PartGetCurves(tag_);
+  for (const QORBody& construction : GetConstructionBodies(version)) {
+    Append(geometries, bx.PartGetCurves(construction.tag_));
   }
+  return geometries;
 }
 
-int QORBody::GetTolerantVertices(QOR::Version version, KernelTags* vertices) const {
+KernelTags QORBody::GetTolerantVertices(QOR::Version version) const {
   BXUtils bx;
-  KernelTags tolerant;
-  GetVertices(version, &tolerant);
-  std::erase_if(tolerant, [&](KernelTag vertex) { return !bx.VertexIsTolerant(vertex); });
-  if (vertices) Append(*vertices, tolerant);
-  return Count(tolerant);
+  KernelTags vertices = GetVertices(version);
+  std::erase_if(vertices, [&](KernelTag vertex) { return !bx.VertexIsTolerant(vertex); });
+  return vertices;
 }
 
-int QORBody::GetCylindricalEntities(QOR::Version version, KernelTags& entities) const {
+KernelTags QORBody::GetCylindricalEntities(QOR::Version version) const {
   BXUtils bx;
-  KernelTags found;
-  KernelTags free;
-  GetFaces(version, &found);
-  GetCurves(version, free);
-  Append(found, free);
+  KernelTags found = GetFaces(version);
+  Append(found, GetCurves(version));
   std::erase_if(found, [&](KernelTag entity) { return bx.EntityGetGeometryClass(entity) != EntityClass::Cylinder; });
-  Append(entities, found);
-  return Count(found);
+  return found;
 }
 
 }  // namespace VOVERAD019

@@ -76,7 +76,7 @@ bool QORBody::TransmitBodiesToBuffer(const std::vector<QORBody>& bodies, std::st
 
 bool QORBody::TransmitToBuffer(std::string& bytes) const { return TransmitBodiesToBuffer({*this}, bytes); }
 
-void QORBody::ReceiveFromFile(const std::string& path, KernelTags& parts, int attempts, const int* format) {
+KernelTags QORBody::ReceiveFromFile(const std::string& path, int attempts, const int* format) {
   BX_PART_receive_o_s options;
   if (format) {
     options.format = *format;
@@ -86,20 +86,19 @@ void QORBody::ReceiveFromFile(const std::string& path, KernelTags& parts, int at
   for (int attempt = 1; attempt <= attempts; ++attempt) {
     KernelArray<int> received;
     const int error = BX_PART_receive(path.c_str(), &options, &received.count, &received.array);
-    received.AppendTo(&parts);
-    if (received.count > 0) return;
+    if (received.count > 0) return received.ToVector();
     if (error == BX::Error::Ok || attempt == attempts) continue;
     std::cerr << "\n**** File not found: " << path << ": Tried " << attempt << " times \n";
     SleepSeconds(kSecondsBetweenAttempts);
   }
+  return {};
 }
 
-int QORBody::ReceiveFromBuffer(const std::string& bytes, KernelTags& parts) {
+KernelTags QORBody::ReceiveFromBuffer(const std::string& bytes) {
   const BX_MEMORY_block_s block = {nullptr, bytes.size(), const_cast<char*>(bytes.data())};
   KernelArray<int> received;
   BX_PART_receive_b(block, nullptr, &received.count, &received.array);
-  received.AppendTo(&parts);
-  return received.count;
+  return received.ToVector();
 }
 
 }  // namespace VOVERAD019

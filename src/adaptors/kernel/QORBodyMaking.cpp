@@ -52,7 +52,8 @@ bool QORBody::MakeSheetBodiesFromFaces(const KernelTags& faces, std::vector<QORB
       BX::Error::Ok) {
     return false;
   }
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
+  bodies.clear();
   for (const KernelTag sheet : sheets) bodies.push_back(QORBody(sheet));
   return true;
 }
@@ -65,7 +66,7 @@ QORBody QORBody::MakeSheetBodyFromFaces(KernelTag face) {
 
 QORBody QORBody::Copy(QOR::Version version) const {
   QORBody copy;
-  if (IsBody() && !IsConstructionBody(version) && GetConstructionBodies(version, nullptr) == 0) {
+  if (IsBody() && !IsConstructionBody(version) && GetConstructionBodies(version).empty()) {
     BX_ENTITY_copy(tag_, &copy.tag_);
   }
   return copy;
@@ -79,7 +80,7 @@ void QORBody::Delete(QOR::Version version, QOR::ResultType* result) {
 
 bool QORBody::ChangePartition(QOR::Version version, KernelTag partition) const {
   if (!IsBody()) return true;
-  if (IsConstructionBody(version) || GetConstructionBodies(version, nullptr) > 0) return false;
+  if (IsConstructionBody(version) || !GetConstructionBodies(version).empty()) return false;
   return BX_BODY_change_partition(tag_, partition) == BX::Error::Ok;
 }
 
@@ -99,6 +100,7 @@ bool QORBody::Sweep(const Vec& direction, double distance,
   KernelArray<int> laterals;
   KernelArray<int> bases;
   if (BX_BODY_sweep(tag_, &path, 0, &laterals.count, &laterals.array, &bases.array) != BX::Error::Ok) return false;
+  lateralFaces.clear();
   for (int i = 0; i < laterals.count; ++i) lateralFaces.emplace_back(bases[i], laterals[i]);
   return true;
 }
@@ -108,7 +110,7 @@ bool QORBody::Thicken(double front, double back, double tolerance, std::vector<T
   BXTopolTrackResults changes;
   BXTopolLocalResults result;
   const int error = BX_BODY_thicken_3(tag_, front, back, tolerance, nullptr, &changes.held, &result.held);
-  changes.AppendTo(track);
+  if (track) *track = changes.GetRecords();
   result.CopyTo(local);
   return error == BX::Error::Ok;
 }

@@ -30,18 +30,16 @@ int AskStatus(QOR::Version version, const QORBody& body) {
 }
 
 // Items of the body by their identifier.
-int FindById(int (*find)(QOR::Version, KernelTag, int, KernelTags&), QOR::Version version, const QORBody& body,
-             int identifier, KernelTags* items, QOR::ResultType* result) {
+KernelTags FindById(int (*find)(QOR::Version, KernelTag, int, KernelTags&), QOR::Version version, const QORBody& body,
+                    int identifier, QOR::ResultType* result) {
   if (!body.IsNotNull()) {
     SetResult(result, QOR::ResultTypeNotFound);
-    return 0;
+    return {};
   }
   KernelTags found;
   const int error = find(version, body.tag(), identifier, found);
   SetResult(result, error ? ConvertKYMErrorToResult(error) : QOR::ResultTypeSuccess);
-  const int count = static_cast<int>(found.size());
-  if (items && count > 0) *items = std::move(found);
-  return count;
+  return found;
 }
 
 }  // namespace
@@ -114,12 +112,12 @@ bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<KYMOffse
 
 // Plates, joints, features, blends.
 
-int QORBody::FindPlatesById(QOR::Version version, int identifier, KernelTags* plates, QOR::ResultType* result) const {
-  return FindById(KYMUtils::BodyFindPlatesById, version, *this, identifier, plates, result);
+KernelTags QORBody::FindPlatesById(QOR::Version version, int identifier, QOR::ResultType* result) const {
+  return FindById(KYMUtils::BodyFindPlatesById, version, *this, identifier, result);
 }
 
-int QORBody::FindJointsById(QOR::Version version, int identifier, KernelTags* joints, QOR::ResultType* result) const {
-  return FindById(KYMUtils::BodyFindJointsById, version, *this, identifier, joints, result);
+KernelTags QORBody::FindJointsById(QOR::Version version, int identifier, QOR::ResultType* result) const {
+  return FindById(KYMUtils::BodyFindJointsById, version, *this, identifier, result);
 }
 
 bool QORBody::FindFeatures(int identifier, FeatureMultipleBodyParameters& parameters, KernelTags& features) const {
@@ -142,17 +140,15 @@ int QORBody::IdentifyBlendsOnFaces(QOR::Version version, KYMIdentifyBlendsResult
     SetResult(result, QOR::ResultTypeNotFound);
     return 0;
   }
-  KernelTags faces;
-  GetFaces(version, &faces);
+  const KernelTags faces = GetFaces(version);
   SetResult(result, QOR::ResultTypeSuccess);
   const KYMIdentifyBlendsOptions options{.version = version, .tolerance = LinearTolerance};
   return KYMUtils::IdentifyBlends(options, faces, KYM::Identify::OfFaces, &results, nullptr, result);
 }
 
-int QORBody::GetCoincidentFaceGroups(QOR::Version version, std::vector<KernelTags>& groups) const {
-  groups.clear();
-  KernelTagSet left;
-  GetFaceSet(version, left);
+std::vector<KernelTags> QORBody::GetCoincidentFaceGroups(QOR::Version version) const {
+  std::vector<KernelTags> groups;
+  KernelTagSet left = GetFaceSet(version);
   while (!left.empty()) {
     const KernelTag face = *left.begin();
     left.erase(face);
@@ -161,17 +157,16 @@ int QORBody::GetCoincidentFaceGroups(QOR::Version version, std::vector<KernelTag
     for (const KernelTag other : coincident) left.erase(other);
     groups.push_back(std::move(coincident));
   }
-  return static_cast<int>(groups.size());
+  return groups;
 }
 
-int QORBody::GetFaceEdgeOffsets(QOR::Version version, std::vector<std::vector<EdgeOffset>>& offsets) const {
-  KernelTags faces;
-  GetOwnFaces(&faces);
-  for (const KernelTag face : faces) {
+std::vector<std::vector<EdgeOffset>> QORBody::GetFaceEdgeOffsets(QOR::Version version) const {
+  std::vector<std::vector<EdgeOffset>> offsets;
+  for (const KernelTag face : GetOwnFaces()) {
     std::vector<EdgeOffset> ofFace;
     if (KYMUtils::AskEdgeOffsets(version, face, ofFace) && !ofFace.empty()) offsets.push_back(std::move(ofFace));
   }
-  return static_cast<int>(offsets.size());
+  return offsets;
 }
 
 }  // namespace VOVERAD019

@@ -19,9 +19,8 @@ constexpr const char* kVersionField = "version";
 FeatureProperties::FeatureProperties(KernelTag attdef, QOR::Version version, KernelTag feature)
     : FeatureProperties(version, attdef) {
   feature_ = feature;
-  KernelTags attribs;
   BXUtils bx;
-  bx.EntityGetAttribs(feature, attdef, attribs);
+  const KernelTags attribs = bx.EntityGetAttribs(feature, attdef);
   // There is one at most. Several say nothing for certain and go.
   if (attribs.size() > 1) bx.EntitiesDelete(attribs);
   if (attribs.size() != 1) return;

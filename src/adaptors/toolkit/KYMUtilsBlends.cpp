@@ -92,9 +92,8 @@ bool IsExemptRigidFeatureBlend(const KYMIdentifyBlendsOptions& options, KernelTa
   KYMUtils::AskTopolFeaturesOfType(options.version, face, KYM::FeatureType::Rigid, parameters, features);
   if (features.size() != 1 || !options.exemptionFieldName) return false;
   BXUtils bx;
-  KernelTags attribs;
   std::vector<int> values;
-  bx.EntityGetAttribs(features.front(), options.exemptionAttdef, attribs);
+  const KernelTags attribs = bx.EntityGetAttribs(features.front(), options.exemptionAttdef);
   if (attribs.size() != 1) return false;
   bx.AttribGetNamedInts(attribs.front(), options.exemptionFieldName, values);
   return options.exemptionIndex < Count(values) && values[options.exemptionIndex] == 1;

@@ -128,14 +128,13 @@ bool Match(std::multimap<int, Entry> ours, std::multimap<int, Entry> theirs) {
 
 bool KYMUtils::CollectBodyCompareData(KYMBodyCompareData& data, QOR::Version version, const QORBody& body) {
   Parameters parameters({body}, version, 0, false, true);
-  KernelTags plates;
   KernelTags joints;
   KernelTags features;
   KYMIdentifyBlendsResults blends;
   Result result = QOR::ResultTypeSuccess;
   const auto isAnswered = [&] { return result == QOR::ResultTypeSuccess; };
-  body.FindPlatesById(version, 0, &plates, &result);
-  if (isAnswered()) body.FindJointsById(version, 0, &joints, &result);
+  const KernelTags plates = body.FindPlatesById(version, 0, &result);
+  if (isAnswered()) joints = body.FindJointsById(version, 0, &result);
   if (!isAnswered() || !body.FindFeatures(0, parameters, features)) return false;
   body.IdentifyBlendsOnFaces(version, blends, &result);
   if (!isAnswered()) return false;
@@ -143,9 +142,7 @@ bool KYMUtils::CollectBodyCompareData(KYMBodyCompareData& data, QOR::Version ver
   for (const KernelTag feature : features) data.features.insert(Describe(version, feature, parameters));
   Collect(blends, data);
 
-  KernelTags faces;
-  body.GetFaces(version, &faces);
-  for (const KernelTag face : faces) {
+  for (const KernelTag face : body.GetFaces(version)) {
     std::vector<KYMOffsetData> offsets;
     GetFaceOffsetData(version, face, &offsets, &result);
     if (!isAnswered()) return false;
@@ -154,16 +151,12 @@ bool KYMUtils::CollectBodyCompareData(KYMBodyCompareData& data, QOR::Version ver
           {IdentifierOf(face), {o.first.size(), o.second.size(), o.offset, o.dominance, o.alignment}});
     }
   }
-  std::vector<std::vector<EdgeOffset>> edgeOffsets;
-  body.GetFaceEdgeOffsets(version, edgeOffsets);
-  for (const std::vector<EdgeOffset>& ofFace : edgeOffsets) {
+  for (const std::vector<EdgeOffset>& ofFace : body.GetFaceEdgeOffsets(version)) {
     for (const EdgeOffset& o : ofFace) {
       data.edgeOffsets.insert({IdentifierOf(o.edge), {o.references.size(), o.offset, o.flag}});
     }
   }
-  std::vector<KernelTags> groups;
-  body.GetCoincidentFaceGroups(version, groups);
-  for (const KernelTags& group : groups) data.coincidentFaces.insert(group.size());
+  for (const KernelTags& group : body.GetCoincidentFaceGroups(version)) data.coincidentFaces.insert(group.size());
   return true;
 }
 

@@ -176,7 +176,7 @@ KernelTag FindInnerBendFace(FeatureMultipleBodyParameters& parameters, const std
   BXUtils bx;
   KernelTagSet around[2];
   for (int i = 0; i < 2; ++i) {
-    for (const KernelTag face : layers[i]) bx.FaceCollectAdjacentFaces(face, around[i]);
+    for (const KernelTag face : layers[i]) around[i].merge(bx.FaceCollectAdjacentFaces(face));
   }
   KernelTags bends;
   KernelTags surfaces;

@@ -54,7 +54,7 @@ KernelTagSet FacesAroundPlate(QOR::Version version, KernelTag plate) {
   KernelTags layers;
   KYMUtils::AskPlateLayerFaces(version, plate, layers);
   KernelTagSet faces;
-  for (const KernelTag layer : layers) BXUtils().FaceCollectAdjacentFaces(layer, faces);
+  for (const KernelTag layer : layers) faces.merge(BXUtils().FaceCollectAdjacentFaces(layer));
   return faces;
 }
 

@@ -21,8 +21,7 @@ void CoordinateSystem::InitialiseAttDefDescription(AttributeDefinition& definiti
 int CoordinateSystem::FindCSysAttrib(Interaction* interaction, int entity) {
   BXUtils& kernel = interaction->GetBXUtils();
   if (kernel.EntityIsBody(entity)) return 0;
-  std::vector<int> attributes;
-  kernel.EntityGetAttribs(entity, interaction->GetCoordinateSystemAttDefTag(), attributes);
+  const std::vector<int> attributes = kernel.EntityGetAttribs(entity, interaction->GetCoordinateSystemAttDefTag());
   if (attributes.size() == 1) return attributes.front();
   for (const int attribute : attributes) kernel.EntityDelete(attribute);  // nobody can tell which one holds
   return 0;

@@ -192,24 +192,22 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   const QOR::Version version = interaction->GetInterfaceVersion();
   const QORBody body = GetBody();
   if (body.GetGeometryCategory() == kMeshes) {
-    body.GetVertices(version, &entities);
-    body.GetFaces(version, &entities);
+    Append(entities, body.GetVertices(version));
+    Append(entities, body.GetFaces(version));
     return;
   }
 
-  std::vector<int> curves;
-  body.GetCurves(version, curves);
+  const std::vector<int> curves = body.GetCurves(version);
   if (interaction->GetProfile(body, true)) {
-    body.GetEdges(version, &entities);
+    Append(entities, body.GetEdges(version));
     Append(entities, kernel.BodyGetFreeWireEndVertices(version, body));
     Append(entities, curves);
     return;
   }
 
-  std::vector<int> faces;
+  std::vector<int> faces = body.GetFaces(version);
   std::vector<int> edges;
-  body.GetFaces(version, &faces);
-  if (body.GetType() != kSolidBody) body.GetEdges(version, &edges);
+  if (body.GetType() != kSolidBody) edges = body.GetEdges(version);
   std::erase_if(edges, [&kernel](int edge) { return !kernel.EntityIsEdgeOfType3701(edge); });
 
   // Faces that a complex feature makes anew follow it.
@@ -230,9 +228,11 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
 
 void CoordinateSystem::AppendAuxiliaryBodyFaces(std::vector<int>& faces) const {
   if (auxiliaryInstance_) {
-    for (const QORBody& body : auxiliaryInstance_->GetQORPart().GetParentBodies()) body.GetFaces(GetVersion(), &faces);
+    for (const QORBody& body : auxiliaryInstance_->GetQORPart().GetParentBodies()) {
+      Append(faces, body.GetFaces(GetVersion()));
+    }
   } else if (auxiliaryBody_.IsNotNull()) {
-    auxiliaryBody_.GetFaces(GetVersion(), &faces);
+    Append(faces, auxiliaryBody_.GetFaces(GetVersion()));
   }
 }
 
