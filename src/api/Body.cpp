@@ -59,10 +59,10 @@ bool DisjoinBody(EntryHandle& handle, int body, void*, Array<int>& pieces, Resul
   const EntryScope entry(handle, result);
   entry.See(body);
   if (!entry || !entry->IsBareBody(QORBody::FromTag(body))) return false;
-  std::vector<int> bodies = FromHost(pieces);
-  const bool isSplit = KYMUtils::DisjoinBody(QORBody::FromTag(body), bodies);
-  ToHost(bodies, &pieces);
-  return isSplit;
+  std::vector<int> bodies;
+  if (!KYMUtils::DisjoinBody(QORBody::FromTag(body), bodies)) return false;
+  AppendToHost(bodies, &pieces);
+  return true;
 }
 
 // Construction bodies belong to a main body and are made by the toolkit.

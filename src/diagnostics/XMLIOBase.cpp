@@ -20,8 +20,7 @@ constexpr int kNoBodyId = -1;
 // The references that carry a body id.
 KernelTags BodyIdCrefs(Version version, const QORBody& construction) {
   constexpr int kAnyIdentifier = 0;
-  KernelTags crefs;
-  KYMUtils::FindCrefsById(version, construction, kAnyIdentifier, &crefs);
+  KernelTags crefs = KYMUtils::FindCrefsById(version, construction, kAnyIdentifier);
   std::erase_if(crefs, [version](KernelTag cref) { return KYMUtils::AskCrefType(version, cref) != kCrefType; });
   return crefs;
 }
@@ -82,7 +81,7 @@ void XMLIOBase::MakeConstructionCrefs(Version version, const QORBody& body) {
 void XMLIOBase::DeleteConstructionCrefs(Version version, const QORBody& body) {
   for (const QORBody& construction : body.GetConstructionBodies(version)) {
     for (const KernelTag cref : BodyIdCrefs(version, construction)) {
-      if (KYMUtils::AskCrefEntities(version, cref) == 1) KYMUtils::DeleteEntity(version, cref);
+      if (KYMUtils::AskCrefEntities(version, cref).size() == 1) KYMUtils::DeleteEntity(version, cref);
     }
   }
 }
@@ -90,7 +89,7 @@ void XMLIOBase::DeleteConstructionCrefs(Version version, const QORBody& body) {
 void XMLIOBase::RestoreConstructionCrefs(Version version, const QORBody& body) {
   for (const QORBody& construction : body.GetConstructionBodies(version)) {
     for (const KernelTag cref : BodyIdCrefs(version, construction)) {
-      if (KYMUtils::AskCrefEntities(version, cref) != 2) continue;
+      if (KYMUtils::AskCrefEntities(version, cref).size() != 2) continue;
       const int bodyId = KYMUtils::AskCrefIdentifier(version, cref);
       if (bodyId == kNoBodyId) continue;
       KYMUtils::MakeCref(version, {construction.GetFirstRegion()}, kCrefType, bodyId);

@@ -9,15 +9,6 @@
 #include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
-namespace {
-
-std::vector<int> Flattened(const BlendDataUnit::Unders& unders) {
-  std::vector<int> faces;
-  KYMUtils::FlattenLists(unders, faces);
-  return faces;
-}
-
-}  // namespace
 
 BlendDataUnit::BlendDataUnit(const QOR::BlendData& data)
     : blendFace(data.GetBlendFace()),
@@ -40,7 +31,7 @@ void BlendDataUnit::PopulateBlendData(QOR::BlendData& data) const {
   data.SetBlendConvexityType(convexityType);
 }
 
-std::vector<int> BlendDataUnit::GetFlattenedUnders() const { return Flattened(unders); }
+std::vector<int> BlendDataUnit::GetFlattenedUnders() const { return KYMUtils::FlattenLists(unders); }
 
 bool BlendDataUnit::DoIO(SnapshotXMLIO& io) {
   BlendDataUnit blend = *this;
@@ -66,7 +57,9 @@ BlendDataUnit::Unders BlendDataUnit::GetNotchBlendLiveUnders() const {
   return isNotch && !unders.empty() ? Unders(unders.begin() + 1, unders.end()) : Unders();
 }
 
-std::vector<int> BlendDataUnit::GetNotchBlendLiveUnderFaces() const { return Flattened(GetNotchBlendLiveUnders()); }
+std::vector<int> BlendDataUnit::GetNotchBlendLiveUnderFaces() const {
+  return KYMUtils::FlattenLists(GetNotchBlendLiveUnders());
+}
 
 void BlendDataUnit::SetNotchBlendLiveUnders(const Unders& liveUnders) {
   if (!isNotch) return;

@@ -91,11 +91,7 @@ std::string ChamferDataUnit::ToString() const {
   return text + "]";
 }
 
-std::vector<int> ChamferDataUnit::GetFlatUnders() const {
-  std::vector<int> entities;
-  KYMUtils::FlattenLists(unders, entities);
-  return entities;
-}
+std::vector<int> ChamferDataUnit::GetFlatUnders() const { return KYMUtils::FlattenLists(unders); }
 
 void ChamferDataUnit::SetSingleEntityUnders(const std::vector<int>& entities) {
   unders.clear();

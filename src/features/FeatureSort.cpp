@@ -33,9 +33,8 @@ class FeatureGraph {
       const int below = interaction_.TopolGetFeature(under);
       if (below != 0 && !interaction_.TopolIsRemainVariational(under)) Add(below);
     }
-    std::vector<int> topologies;
-    KYMUtils::AskFeatureTopolsOfRole(interaction_.GetInterfaceVersion(), feature, KYM::Role::NotVariational, siblings,
-                                     topologies);
+    const std::vector<int> topologies = KYMUtils::AskFeatureTopolsOfRole(interaction_.GetInterfaceVersion(), feature,
+                                                                         KYM::Role::NotVariational, siblings);
     for (const int topology : topologies) {
       std::vector<int> dependents;
       interaction_.EntityGetDependentFeatures(topology, dependents);

@@ -27,7 +27,7 @@ Faces CoveredFaces(QOR::Version version, int face) {
   const QORBody body = QORBody::QORBodyOfEntity(face), mainBody = body.GetMainBody(version);
   Faces covered;
   if (mainBody == body) return covered;
-  KYMUtils::AskCoincidentFaces(version, face, &covered);
+  covered = KYMUtils::AskCoincidentFaces(version, face);
   std::erase_if(covered, [&](int other) { return QORBody::QORBodyOfEntity(other) != mainBody; });
   return covered;
 }

@@ -42,10 +42,9 @@ void EntityHandle::DoDeleteEntityHandle(QOR::Version version, int handle, QOR::R
 
 int EntityHandle::DoEntityHandleGetEntities(QOR::Version version, int handle, std::vector<int>& entities,
                                             QOR::ResultType* result) {
-  std::vector<int> members;
-  const int count = KYMUtils::AskCrefEntities(version, handle, &members, result);
+  const std::vector<int> members = KYMUtils::AskCrefEntities(version, handle, result);
   entities.insert(entities.end(), members.begin(), members.end());
-  return count;
+  return static_cast<int>(members.size());
 }
 
 int EntityHandle::DoEntityHandleGetType(QOR::Version version, int handle, QOR::ResultType* result) {
@@ -59,8 +58,7 @@ int EntityHandle::DoEntityHandleGetIdentifier(QOR::Version version, int handle, 
 int EntityHandle::DoEntityGetEntityHandles(QOR::Version version, int entity, std::vector<int>* handles,
                                            QOR::ResultType* result) {
   QOR::ResultType local = QOR::ResultTypeSuccess;
-  std::vector<int> references;
-  KYMUtils::AskEntityCrefs(version, entity, &references, &local);
+  const std::vector<int> references = KYMUtils::AskEntityCrefs(version, entity, &local);
   int count = 0;
   for (const int reference : references) {
     const bool isHandle = IsHandle(version, reference, &local);
@@ -75,8 +73,7 @@ int EntityHandle::DoEntityGetEntityHandles(QOR::Version version, int entity, std
 
 int EntityHandle::DoBodyGetEntityHandles(QOR::Version version, const QORBody& body, int identifier,
                                          std::vector<int>* handles, QOR::ResultType* result) {
-  std::vector<int> references;
-  KYMUtils::FindCrefsById(version, body, identifier, &references, result);
+  const std::vector<int> references = KYMUtils::FindCrefsById(version, body, identifier, result);
   int count = 0;
   for (const int reference : references) {
     if (!IsHandle(version, reference, nullptr)) continue;

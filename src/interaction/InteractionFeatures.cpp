@@ -106,9 +106,9 @@ bool Interaction::DeleteOrphanUnderOnlyFeatures() {
 
 bool Interaction::EntityHasDependentComplexFeature(int entity) {
   if (modelDataCache_) return modelDataCache_->EntityHasDependentComplexFeature(entity);
-  std::vector<int> features;
-  return KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
-                                              *GetFeatureMultipleBodyParameters(entity), features);
+  return !KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
+                                               *GetFeatureMultipleBodyParameters(entity))
+              .empty();
 }
 
 bool Interaction::EntityHasDependentFeature(int entity) {
@@ -228,8 +228,7 @@ void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
   const int plate = FaceGetPlate(face);
   if (!plate) return;
 
-  std::vector<int> kept;
-  KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate, kept);
+  std::vector<int> kept = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
   if (GetOperationType() == QOR::OperationTypeDragShellThickness) {
     // Faces that the drag itself offsets are not rigid.
     std::vector<int> offset;

@@ -323,7 +323,7 @@ void Interaction::GetConfiguredEntities(RefDefPairSet& outside, RefDefPairSet& c
     if (solver->IsEffectivelyInSolver({entity, nullptr})) continue;
     outside.insert({entity, nullptr});
     std::vector<int> borders;
-    if (const int plate = FaceGetPlate(entity)) KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate, borders);
+    if (const int plate = FaceGetPlate(entity)) borders = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
     for (const int border : borders) {
       const auto corner = acrossCorner.find(border);
       if (corner == acrossCorner.end()) continue;

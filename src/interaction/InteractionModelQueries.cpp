@@ -247,14 +247,17 @@ bool Interaction::AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blen
 
 bool Interaction::FaceGetCoiControlFaces(int face, std::vector<int>& faces) {
   if (modelDataCache_) return modelDataCache_->FaceGetCoiControlFaces(face, faces);
-  return kernel_->EntityIsFace(face) && KYMUtils::AskCoincidentFaces(GetInterfaceVersion(), face, &faces) > 0;
+  if (!kernel_->EntityIsFace(face)) return false;
+  const std::vector<int> coincident = KYMUtils::AskCoincidentFaces(GetInterfaceVersion(), face);
+  Append(faces, coincident);
+  return !coincident.empty();
 }
 
 bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets) {
   if (modelDataCache_) return modelDataCache_->FaceGetOffsetData(face, offsets);
   std::vector<KYMOffsetData> found;
   QOR::ResultType result = QOR::ResultTypeFailed;
-  if (kernel_->EntityIsFace(face)) KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &found, &result);
+  if (kernel_->EntityIsFace(face)) found = KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &result);
   for (const KYMOffsetData& offset : found) offsets.emplace_back(offset);
   return result == QOR::ResultTypeSuccess;
 }
@@ -364,15 +367,15 @@ bool Interaction::TopolIsRemainVariational(int topology) {
 
 bool Interaction::EntityGetDependentComplexFeatures(int entity, std::vector<int>& features) {
   if (!EntityHasDependentComplexFeature(entity)) return false;
-  KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
-                                       *GetFeatureMultipleBodyParameters(entity), features);
+  Append(features, KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
+                                                        *GetFeatureMultipleBodyParameters(entity)));
   return true;
 }
 
 bool Interaction::EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features) {
   if (!EntityHasDependentComplexFeature(entity)) return false;
-  KYMUtils::CollectDependentFeaturesOfTypeTransitively(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
-                                                       *GetFeatureMultipleBodyParameters(entity), features);
+  features = KYMUtils::CollectDependentFeaturesOfTypeTransitively(
+      GetInterfaceVersion(), entity, KYM::FeatureType::Complex, *GetFeatureMultipleBodyParameters(entity));
   return true;
 }
 
@@ -391,8 +394,10 @@ bool Interaction::EntityGetDependentFeaturesRecursively(int entity, std::vector<
 
 bool Interaction::EntityGetDependentRigidFeatures(int entity, std::vector<int>& features) {
   if (modelDataCache_ && !modelDataCache_->EntityHasDependentRigidFeature(entity)) return false;
-  return KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Rigid,
-                                              *GetFeatureMultipleBodyParameters(entity), features);
+  const std::vector<int> dependent = KYMUtils::AskDependentFeaturesOfType(
+      GetInterfaceVersion(), entity, KYM::FeatureType::Rigid, *GetFeatureMultipleBodyParameters(entity));
+  Append(features, dependent);
+  return !dependent.empty();
 }
 
 bool Interaction::EntityIsEdgeOfLoop(int entity) {

@@ -36,9 +36,8 @@ TEST_F(PlateToolkit, KnowsItsFaces) {
   EXPECT_NEAR(103, position.x, 1e-8);
 
   // Without a plate nothing is asked, and with a dead one the toolkit fails.
-  EXPECT_EQ(0, KYMUtils::AskPlateJoints(kVersion, 0, &faces, &result_));
+  EXPECT_TRUE(KYMUtils::AskPlateJoints(kVersion, 0, &result_).empty());
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
-  EXPECT_TRUE(faces.empty());
   EXPECT_EQ(0, KYMUtils::AskPlateThickness(kVersion, end_, &result_));
   EXPECT_EQ(QOR::ResultTypeFailed, result_);
   KYMUtils::SetPlateIdentifier(kVersion, level_, 0, &result_);
@@ -51,16 +50,14 @@ TEST_F(PlateToolkit, FindsWhatJoinsThePlates) {
   EXPECT_TRUE(KYMUtils::FindJointBetweenPlates(kVersion, level_, upright_, &joint, &result_));
   EXPECT_EQ(joint_, joint);
   EXPECT_EQ(joint_, KYMUtils::GetJointConnectingPlates(kVersion, upright_, level_));
-  KernelTags tags;
-  EXPECT_EQ(1, KYMUtils::GetPlatePlateConnectorTree(kVersion, level_, &tags));
-  EXPECT_EQ(KernelTags{upright_}, tags);
+  EXPECT_EQ(KernelTags{upright_}, KYMUtils::GetPlatePlateConnectorTree(kVersion, level_));
   EXPECT_FALSE(KYMUtils::IsJointParallel(kVersion, joint_, &result_));
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
   EXPECT_FALSE(KYMUtils::CalculateDominantPlateSide(kVersion, level_));
 
   KernelTag inner = 0;
   KernelTag outer = 0;
-  tags.clear();
+  KernelTags tags = {7};
   KYMUtils::AskJointBendFaces(kVersion, joint_, inner, outer, tags);
   EXPECT_EQ((std::pair{innerBend_, outerBend_}), (std::pair{inner, outer}));
   EXPECT_TRUE(tags.empty()) << "no layers meet directly";
@@ -70,7 +67,6 @@ TEST_F(PlateToolkit, FindsWhatJoinsThePlates) {
   EXPECT_NEAR(55, extents.second, 1e-8);
 
   EXPECT_EQ(feature_, KYMUtils::DetermineCPFForConnector(joint_, parameters_));
-  tags.clear();
   EXPECT_EQ(joint_, KYMUtils::DetermineConnectorForCPF(feature_, parameters_, &tags));
   EXPECT_EQ((KernelTags{level_, upright_}), tags);
 }
@@ -123,8 +119,7 @@ TEST_F(PlateToolkit, HasTwoSidesLikeAShell) {
 
 // With its side faces the bend is a feature that leads from border to border.
 TEST_F(PlateToolkit, LeadsFromBorderToBorderAcrossTheBend) {
-  KernelTags faces = {7};
-  EXPECT_EQ(0, KYMUtils::GetBendFeatureFaces(kVersion, feature_, parameters_, faces)) << "only the bend itself";
+  EXPECT_EQ(KernelTags(), KYMUtils::GetBendFeatureFaces(kVersion, feature_, parameters_)) << "only the bend itself";
   const KernelTag side = FaceAt(body_, {50, 0, 1});
   const KernelTag whole = KYMUtils::MakeFeature(parameters_, {.topols = {innerBend_, side, outerBend_},
                                                               .labels = {1, 2, 3},
@@ -135,14 +130,10 @@ TEST_F(PlateToolkit, LeadsFromBorderToBorderAcrossTheBend) {
   KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_});
   KYMUtils::AddPlateBorderFaces(kVersion, upright_, {top});
   Vec position;
-  EXPECT_EQ(1, KYMUtils::GetBendFeatureFaces(kVersion, whole, parameters_, faces, &position));
-  EXPECT_EQ(KernelTags{side}, faces);
+  EXPECT_EQ(KernelTags{side}, KYMUtils::GetBendFeatureFaces(kVersion, whole, parameters_, &position));
   EXPECT_NEAR(100, position.x, 1e-8);
-  std::vector<KernelTags> mappings;
-  KYMUtils::GetBendPartnerFaceMappings(kVersion, whole, parameters_, mappings);
   const KernelTags expected = {std::min(end_, top), std::max(end_, top), side};
-  EXPECT_EQ((std::vector<KernelTags>{expected}), mappings);
-  std::set<std::pair<KernelTag, KernelTag>> pairs;
-  KYMUtils::GetBendPartnerFacePairs(kVersion, whole, parameters_, pairs);
-  EXPECT_EQ((std::set<std::pair<KernelTag, KernelTag>>{{end_, top}, {top, end_}}), pairs);
+  EXPECT_EQ((std::vector<KernelTags>{expected}), KYMUtils::GetBendPartnerFaceMappings(kVersion, whole, parameters_));
+  EXPECT_EQ((std::set<std::pair<KernelTag, KernelTag>>{{end_, top}, {top, end_}}),
+            KYMUtils::GetBendPartnerFacePairs(kVersion, whole, parameters_));
 }

@@ -82,24 +82,19 @@ TEST_F(ToolkitOnBlock, KnowsItsItemsFromEntitiesOfTheKernel) {
 
 TEST_F(ToolkitOnBlock, HoldsReferencesToEntities) {
   const KernelTag cref = KYMUtils::MakeCref(kVersion, {top_, right_}, 1, 42, &result_);
-  KernelTags tags;
-  EXPECT_EQ(2, KYMUtils::AskCrefEntities(kVersion, cref, &tags));
-  EXPECT_EQ((KernelTags{top_, right_}), tags);
+  EXPECT_EQ((KernelTags{top_, right_}), KYMUtils::AskCrefEntities(kVersion, cref));
   EXPECT_EQ(42, KYMUtils::AskCrefIdentifier(kVersion, cref));
   EXPECT_EQ(1, KYMUtils::AskCrefType(kVersion, cref));
   for (const int identifier : {0, 42}) {
-    EXPECT_EQ(1, KYMUtils::FindCrefsById(kVersion, block_, identifier, &tags)) << identifier;
-    EXPECT_EQ(KernelTags{cref}, tags);
+    EXPECT_EQ(KernelTags{cref}, KYMUtils::FindCrefsById(kVersion, block_, identifier)) << identifier;
   }
-  EXPECT_EQ(1, KYMUtils::AskEntityCrefs(kVersion, top_));
+  EXPECT_EQ(KernelTags{cref}, KYMUtils::AskEntityCrefs(kVersion, top_));
   EXPECT_EQ(QOR::ResultTypeSuccess, result_);
 
-  // What is none leaves the list alone.
-  EXPECT_EQ(0, KYMUtils::AskCrefEntities(kVersion, top_, &tags, &result_));
-  EXPECT_EQ(KernelTags{cref}, tags);
+  EXPECT_EQ(KernelTags(), KYMUtils::AskCrefEntities(kVersion, top_, &result_));
   EXPECT_EQ(QOR::ResultTypeFailed, result_);
   EXPECT_TRUE(KYMUtils::DeleteEntity(kVersion, cref));
-  EXPECT_EQ(0, KYMUtils::FindCrefsById(kVersion, block_, 0));
+  EXPECT_EQ(KernelTags(), KYMUtils::FindCrefsById(kVersion, block_, 0));
 }
 
 TEST_F(ToolkitOnBlock, KnowsFacesAtADistanceAndCoincidentOnes) {
@@ -109,8 +104,8 @@ TEST_F(ToolkitOnBlock, KnowsFacesAtADistanceAndCoincidentOnes) {
   EXPECT_TRUE(KYMUtils::BodyHasOffsetRelations(kVersion, block_.tag()));
   EXPECT_FALSE(KYMUtils::BodyHasBlendRelations(kVersion, block_.tag()));
 
-  std::vector<KYMOffsetData> offsets;
-  EXPECT_EQ(1, KYMUtils::GetFaceOffsetData(kVersion, top_, &offsets, &result_));
+  const std::vector<KYMOffsetData> offsets = KYMUtils::GetFaceOffsetData(kVersion, top_, &result_);
+  ASSERT_EQ(1u, offsets.size());
   EXPECT_EQ(KernelTags{bottom_}, offsets.front().second);
   EXPECT_EQ(20, offsets.front().offset);
   EXPECT_EQ(KYM::Dominance::None, offsets.front().dominance);
@@ -125,12 +120,8 @@ TEST_F(ToolkitOnBlock, KnowsFacesAtADistanceAndCoincidentOnes) {
 
   KYMUtils::SetCoincident(kVersion, {left, right_}, &result_);
   EXPECT_EQ(QOR::ResultTypeNotCoincident, result_);
-  KernelTags faces = {9};
-  EXPECT_TRUE(KYMUtils::FindOffsetOrCoincidentFaces(kVersion, top_, faces, true, true));
-  KernelTags expected = {top_, bottom_};
-  std::ranges::sort(expected);
-  expected.push_back(9);
-  EXPECT_EQ(expected, faces) << "what is found comes first";
+  EXPECT_EQ((KernelTags{std::min(top_, bottom_), std::max(top_, bottom_)}),
+            KYMUtils::FindOffsetOrCoincidentFaces(kVersion, top_, true, true));
 
   std::vector<int> flags;
   EXPECT_FALSE(KYMUtils::RepairRelations(kVersion, {top_, right_}, flags, &result_));
@@ -146,9 +137,8 @@ TEST_F(ToolkitOnBlock, TakesBodiesApartAndJoinsThem) {
   EXPECT_EQ(12u, block_.GetOwnFaces().size());
   KernelTags bodies = {7};
   EXPECT_TRUE(KYMUtils::DisjoinBody(block_, bodies));
-  ASSERT_EQ(3u, bodies.size()) << "behind what was there";
-  EXPECT_EQ(7, bodies[0]);
-  EXPECT_EQ(block_.tag(), bodies[1]);
+  ASSERT_EQ(2u, bodies.size()) << "in place of what was there";
+  EXPECT_EQ(block_.tag(), bodies[0]);
 }
 
 TEST_F(ToolkitOnBlock, IsTheSameModelAsItsCopyUntilTheToolkitsDataDiffer) {

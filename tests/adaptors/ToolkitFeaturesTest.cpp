@@ -155,9 +155,8 @@ TEST_F(FeaturesOnBlocks, DependOnEachOtherThroughTheirUnders) {
   EXPECT_EQ(before, features);
 
   // Around the rigid one: each after what depends on it.
-  KernelTags removed;
-  EXPECT_EQ(3, KYMUtils::RemoveComplexProceduralFeatures(kVersion, {rigid}, parameters_, removed));
-  EXPECT_EQ((KernelTags{onBack, onRight, onTop}), removed);
+  EXPECT_EQ((KernelTags{onBack, onRight, onTop}),
+            KYMUtils::RemoveComplexProceduralFeatures(kVersion, {rigid}, parameters_));
 
   KernelTag face = 0;
   EXPECT_TRUE(KYMUtils::GetRigidFeaturePlanarUnder(kVersion, rigid, parameters_, face));
@@ -209,7 +208,6 @@ TEST_F(RigidFeatureOnTwoBlocks, IsOneFeatureToEveryQuestion) {
 
   // Each is alone while nobody looks for siblings.
   parameters_.SetMode(false);
-  features.clear();
   EXPECT_TRUE(parameters_.FindRPFSiblingFeatures(siblings_[1], features));
   EXPECT_EQ(KernelTags{siblings_[1]}, features);
 }

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <map>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Dir.h"
 #include "geometry/Tolerances.h"
@@ -42,6 +46,25 @@ TEST_F(CoordinateSystems, AreCarriedByBodiesOnceEach) {
 
   kernel_.EntityDelete(block_);
   EXPECT_TRUE(system->IsStale());
+}
+
+// Complex features make their faces anew, each of them.
+TEST_F(CoordinateSystems, LeaveFacesToComplexFeatures) {
+  const int top = TopFace(block_);
+  const int right = FaceAt(block_, {100, 30, 10});
+  auto parameters = FeatureMultipleBodyParameters::OfBodyWith(QOR::kNewestVersion, block_);
+  int identifier = 1;
+  for (const int face : {top, right}) {
+    ASSERT_NE(0, KYMUtils::MakeFeature(parameters, {.topols = {face},
+                                                    .labels = {1},
+                                                    .canonicalTopols = 1,
+                                                    .type = KYM::FeatureType::Complex,
+                                                    .identifier = identifier++}));
+  }
+  std::vector<int> entities = {7};
+  CoordinateSystem::Create(interaction_, block_)->AppendMainBodyRigidTopolsAndGeoms(entities);
+  EXPECT_EQ(1u + 4, entities.size());
+  EXPECT_EQ(0, std::ranges::count(entities, top) + std::ranges::count(entities, right));
 }
 
 TEST_F(CoordinateSystems, HoldPerpendicularLinesThroughOnePoint) {

@@ -30,9 +30,6 @@ struct KernelArray {
   const T* end() const { return array ? array + count : nullptr; }
   const T& operator[](int i) const { return array[i]; }
   std::vector<T> ToVector() const { return {begin(), end()}; }
-  void AppendTo(std::vector<T>* list) const {
-    if (list) list->insert(list->end(), begin(), end());
-  }
 };
 
 // An array for a record that the kernel frees: it has to be of the kernel's own memory.

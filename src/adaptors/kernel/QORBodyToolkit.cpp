@@ -152,8 +152,8 @@ std::vector<KernelTags> QORBody::GetCoincidentFaceGroups(QOR::Version version) c
   while (!left.empty()) {
     const KernelTag face = *left.begin();
     left.erase(face);
-    KernelTags coincident;
-    if (KYMUtils::AskCoincidentFaces(version, face, &coincident) == 0 || coincident.empty()) continue;
+    KernelTags coincident = KYMUtils::AskCoincidentFaces(version, face);
+    if (coincident.empty()) continue;
     for (const KernelTag other : coincident) left.erase(other);
     groups.push_back(std::move(coincident));
   }

@@ -46,7 +46,7 @@ bool FeatureMultipleBodyParameters::FindRPFSiblingFeatures(Tag feature, Tags& si
   const SearchTimer timer;
   if (!MayHaveSiblings(feature)) {
     known_.body[feature] = QORBody::BodyTagOfEntity(feature);
-    siblings.push_back(feature);
+    siblings = {feature};
     return true;
   }
   auto known = known_.identifier.find(feature);

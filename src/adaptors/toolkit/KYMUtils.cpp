@@ -142,13 +142,17 @@ QOR::ResultType ConvertKYMErrorToResult(int toolkitError) {
 
 // Lists.
 
-void KYMUtils::FlattenLists(const std::vector<KernelTags>& lists, KernelTags& all) {
+KernelTags KYMUtils::FlattenLists(const std::vector<KernelTags>& lists) {
+  KernelTags all;
   for (const KernelTags& list : lists) Append(all, list);
+  return all;
 }
 
-void KYMUtils::AppendAdjacentFaces(const KernelTags& faces, KernelTags& adjacent) {
+KernelTags KYMUtils::AppendAdjacentFaces(const KernelTags& faces) {
   BXUtils bx;
+  KernelTags adjacent;
   for (const KernelTag face : faces) Append(adjacent, bx.FaceGetAdjacentFaces(face));
+  return adjacent;
 }
 
 // Items.

@@ -49,7 +49,7 @@ struct Vec;
 //
 // An int answers the toolkit's error, 0 on success, or a count or a token where the name says so. A result, which may
 // be left out, becomes 0 on success, 1 without a call for the null tag or an empty list, and 5 when the toolkit fails.
-// Lists are replaced by a call that succeeds and stay as they are when it fails, unless the function says otherwise.
+// Lists that are outputs are replaced, never appended to; when the call fails they are empty or stay as they are.
 // The parameters that go with a feature are those of its part: all its siblings on other bodies are asked or changed.
 class KYMUtils {
  public:
@@ -66,8 +66,8 @@ class KYMUtils {
   static bool TryGetAlignmentType(int token, QOR::AlignmentType& alignment);
   static bool TryGetKYMAlignment(QOR::AlignmentType alignment, int& token);
   static QOR::OffsetDominanceType GetOffsetDominanceType(int token);
-  static void FlattenLists(const std::vector<KernelTags>& lists, KernelTags& all);  // appends
-  static void AppendAdjacentFaces(const KernelTags& faces, KernelTags& adjacent);   // with repeats
+  static KernelTags FlattenLists(const std::vector<KernelTags>& lists);
+  static KernelTags AppendAdjacentFaces(const KernelTags& faces);  // one after the other, with repeats
 
   // Items of the toolkit: plates, joints, features, holes, definitions, construction references.
   static int AskItemClass(QOR::Version version, KernelTag tag);
@@ -119,21 +119,18 @@ class KYMUtils {
   // One flag for each entity, 1 where something was mended. Answers whether there is one.
   static bool RepairRelations(QOR::Version version, const KernelTags& entities, std::vector<int>& flags,
                               Result* result = nullptr);
-  static bool DisjoinBody(const QORBody& body, KernelTags& bodies);  // appends
+  static bool DisjoinBody(const QORBody& body, KernelTags& bodies);
   static KernelTag RejoinBody(const KernelTags& bodies);
 
   // Construction references, definitions of attributes, relations by kind, the report of the last change. The results
   // of the first become 5 on failure and are else left alone.
   static KernelTag MakeCref(QOR::Version version, const KernelTags& entities, int type, int identifier,
                             Result* result = nullptr);
-  static int FindCrefsById(QOR::Version version, const QORBody& body, int identifier, KernelTags* crefs = nullptr,
-                           Result* result = nullptr);
-  static int AskCrefEntities(QOR::Version version, KernelTag cref, KernelTags* entities = nullptr,
-                             Result* result = nullptr);
+  static KernelTags FindCrefsById(QOR::Version version, const QORBody& body, int identifier, Result* result = nullptr);
+  static KernelTags AskCrefEntities(QOR::Version version, KernelTag cref, Result* result = nullptr);
   static int AskCrefIdentifier(QOR::Version version, KernelTag cref, Result* result = nullptr);
   static int AskCrefType(QOR::Version version, KernelTag cref, Result* result = nullptr);
-  static int AskEntityCrefs(QOR::Version version, KernelTag entity, KernelTags* crefs = nullptr,
-                            Result* result = nullptr);
+  static KernelTags AskEntityCrefs(QOR::Version version, KernelTag entity, Result* result = nullptr);
   static void FindAttDef(QOR::Version version, const std::string& name, KernelTag& attdef);
   static void CreateAttDef(QOR::Version version, const AttributeDefinition& definition, KernelTag& attdef);
   static int CreateEmptyAttrib(QOR::Version version, KernelTag entity, KernelTag attdef, KernelTag& attrib);
@@ -154,22 +151,20 @@ class KYMUtils {
                               Result* result = nullptr);
   static bool FindOffsetRelation(QOR::Version version, KernelTag face, int alignment, KYMOffsetData& relation,
                                  Result* result = nullptr);
-  // Answers for how many alignments the face has one; the opposed one comes first.
-  static int GetFaceOffsetData(QOR::Version version, KernelTag face, std::vector<KYMOffsetData>* offsets,
-                               Result* result = nullptr);
+  // At most one for each alignment; the opposed one comes first.
+  static std::vector<KYMOffsetData> GetFaceOffsetData(QOR::Version version, KernelTag face, Result* result = nullptr);
   static bool AskEdgeOffsets(QOR::Version version, KernelTag entity, std::vector<EdgeOffset>& offsets);
   static int EdgeSetEdgeOffset(QOR::Version version, KernelTag edge, KernelTag reference, double offset);
 
   // Plates: layer faces on two sides, border faces around them.
-  static void AskPlateLayerFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result = nullptr);
+  static KernelTags AskPlateLayerFaces(QOR::Version version, KernelTag plate, Result* result = nullptr);
   static void AskPlateLayerFacesBySide(QOR::Version version, KernelTag plate, KernelTags* first, KernelTags* second,
                                        Result* result = nullptr);
-  static void AskPlateBorderFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result = nullptr);
+  static KernelTags AskPlateBorderFaces(QOR::Version version, KernelTag plate, Result* result = nullptr);
   static bool AskPlateFaces(QOR::Version version, KernelTag plate, KernelTags& faces);  // layers, then borders
   static double AskPlateThickness(QOR::Version version, KernelTag plate, Result* result = nullptr);
   static int AskPlateIdentifier(QOR::Version version, KernelTag plate, Result* result = nullptr);
-  static int AskPlateJoints(QOR::Version version, KernelTag plate, KernelTags* joints = nullptr,
-                            Result* result = nullptr);                                   // empties the list first
+  static KernelTags AskPlateJoints(QOR::Version version, KernelTag plate, Result* result = nullptr);
   static EntityClass AskPlateLayerGeometryClass(QOR::Version version, KernelTag plate);  // of its first layer face
   static KernelTag AskFacePlate(QOR::Version version, KernelTag face, Result* result = nullptr);
   static bool IsLayerFace(QOR::Version version, KernelTag face, Result* result = nullptr);
@@ -177,8 +172,8 @@ class KYMUtils {
   static bool IsFaceOnFirstLayer(QOR::Version version, KernelTag face, KernelTag plate);
   static KernelTag GetEdgePlate(QOR::Version version, KernelTag edge);
   static KernelTag GetVertexPlate(QOR::Version version, KernelTag vertex);
-  static bool FindLayerFacesOfFeature(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                      KernelTags& faces);  // among its unders; appends, and is true for a filled list
+  static KernelTags FindLayerFacesOfFeature(QOR::Version version, KernelTag feature,
+                                            Parameters& parameters);  // among its unders
   static KernelTag MakePlate(QOR::Version version, const KernelTags& firstSide, const KernelTags& secondSide,
                              int identifier, Result* result = nullptr);
   static void AddPlateBorderFaces(QOR::Version version, KernelTag plate, const KernelTags& faces,
@@ -210,8 +205,8 @@ class KYMUtils {
   static bool IsJointBetweenPlatesParallel(QOR::Version version, KernelTag plate, KernelTag otherPlate,
                                            Result* result = nullptr);
 
-  // The geometry of joints: the line about which the plates bend. Position and direction are written on success, the
-  // faces next to the axis appended.
+  // The geometry of joints: the line about which the plates bend. Position and direction are written on success. The
+  // faces are those next to the axis.
   static void GetJointPositionAndDirection(Parameters& parameters, KernelTag joint, QOR::ConnectorAxisType fallback,
                                            Vec& position, Dir& direction, Result* result, bool allowPlaneIntersection,
                                            KernelTags* faces = nullptr);
@@ -224,31 +219,29 @@ class KYMUtils {
 
   // Bends: the faces and edges between two plates.
   static void FindBendFacesOfPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate, KernelTag& inner,
-                                    KernelTag& outer, KernelTags& contactEdges);  // appends
+                                    KernelTag& outer, KernelTags& contactEdges);
   static void AskJointBendFaces(QOR::Version version, KernelTag joint, KernelTag& inner, KernelTag& outer,
                                 KernelTags& contactEdges);  // the same for the joint's plates
   static KernelTag FindInnerContactEdge(const KernelTags& edges);
   // The faces of a bend feature that are not bent themselves, and the axis of those that are.
-  static int GetBendFeatureFaces(QOR::Version version, KernelTag feature, Parameters& parameters, KernelTags& faces,
-                                 Vec* position = nullptr, Dir* direction = nullptr);
+  static KernelTags GetBendFeatureFaces(QOR::Version version, KernelTag feature, Parameters& parameters,
+                                        Vec* position = nullptr, Dir* direction = nullptr);
   // Border faces of the two plates that such faces connect: the two first, then the faces between them.
-  static void GetBendPartnerFaceMappings(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                         std::vector<KernelTags>& mappings);
-  static void GetBendPartnerFacePairs(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                      std::set<std::pair<KernelTag, KernelTag>>& pairs);
+  static std::vector<KernelTags> GetBendPartnerFaceMappings(QOR::Version version, KernelTag feature,
+                                                            Parameters& parameters);
+  static std::set<std::pair<KernelTag, KernelTag>> GetBendPartnerFacePairs(QOR::Version version, KernelTag feature,
+                                                                           Parameters& parameters);
 
   // How plates, joints and complex features hang together.
   static KernelTag DetermineCPFForConnector(KernelTag joint, Parameters& parameters);
   static KernelTag GetComplexFeatureJoiningPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate,
                                                   Parameters& parameters, KernelTag* innerBendFace = nullptr,
                                                   KernelTag* outerBendFace = nullptr);
-  static KernelTag DetermineConnectorForCPF(KernelTag feature, Parameters& parameters,
-                                            KernelTags* plates = nullptr);  // appends
-  static void FindSupportingPlateFaces(QOR::Version version, KernelTag face, KernelTags& faces);
+  static KernelTag DetermineConnectorForCPF(KernelTag feature, Parameters& parameters, KernelTags* plates = nullptr);
+  static KernelTags FindSupportingPlateFaces(QOR::Version version, KernelTag face);
   static bool TopolHasComplexFeature(QOR::Version version, KernelTag topol);
-  // The plates across the joints. Answers how many joints there are, 0 on failure.
-  static int GetPlatePlateConnectorTree(QOR::Version version, KernelTag plate, KernelTags* neighbours = nullptr,
-                                        Result* result = nullptr);
+  // The plates across the joints.
+  static KernelTags GetPlatePlateConnectorTree(QOR::Version version, KernelTag plate, Result* result = nullptr);
   // Answers the normal of a plane, the axis of a cylinder; zero on failure.
   static Vec PlateGetInsidePlane(QOR::Version version, KernelTag plate, Vec* position, Result* result, bool firstSide);
   static bool CalculateDominantPlateSide(QOR::Version version, KernelTag plate, Result* result = nullptr);
@@ -266,8 +259,7 @@ class KYMUtils {
   static bool AskFeatureTopolList(KernelTag feature, Parameters& parameters, KernelTags& topols);
   static int AskFeatureTopolsWithRoles(QOR::Version version, KernelTag feature, Parameters& parameters,
                                        KernelTags* topols, std::vector<int>* labels, std::vector<int>* roles);
-  static bool AskFeatureTopolsOfRole(QOR::Version version, KernelTag feature, int role, Parameters& parameters,
-                                     KernelTags& topols);
+  static KernelTags AskFeatureTopolsOfRole(QOR::Version version, KernelTag feature, int role, Parameters& parameters);
   static bool AskFeatureUnders(KernelTag feature, Parameters& parameters, KernelTags& unders,
                                std::vector<int>* labels = nullptr);
   // How many labels the whole feature has, and how many of its unders.
@@ -301,9 +293,9 @@ class KYMUtils {
   static bool FindPartFeatures(KernelTag body, int identifier, KernelTags& features);  // siblings too
   static bool FindFeaturesInPart(KernelTag body, int identifier, KernelTags& features, Parameters& parameters);
   static bool FindPartFeaturesOfType(QOR::Version version, KernelTag body, int identifier, int type,
-                                     KernelTags& features);  // siblings too; appends
+                                     KernelTags& features);  // siblings too
   static bool FindPartFeaturesFiltered(QOR::Version version, KernelTag body, int identifier, int type,
-                                       Parameters& parameters, KernelTags& features);  // appends
+                                       Parameters& parameters, KernelTags& features);
   static void ResetFindRPFSiblingFeaturesTimer();
   static double GetFindRPFSiblingFeaturesTime();  // seconds
 
@@ -321,7 +313,7 @@ class KYMUtils {
   static bool TopolHasFeaturesOtherThan(KernelTag topol, KernelTag feature, Parameters& parameters);
   static bool TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters);
   static bool FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
-                                        Parameters& parameters, KernelTags* features = nullptr);  // appends
+                                        Parameters& parameters, KernelTags* features = nullptr);
 
   // Steps of a walk over what hangs together, all of one form: from a feature, and from a topology.
   static bool CollectFeatureTopols(QOR::Version version, KernelTag feature, Parameters& parameters, KernelTags& topols);
@@ -333,25 +325,25 @@ class KYMUtils {
   static bool AskDependentFeatures(QOR::Version version, KernelTag entity, Parameters& parameters,
                                    KernelTags& features);
   static bool AskDependentComplexFeatures(QOR::Version version, KernelTag entity, Parameters& parameters,
-                                          KernelTags& features);  // appends
+                                          KernelTags& features);
 
   // Features that depend on an entity: it is one of their unders. Transitive answers ascend.
-  static bool AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type, Parameters& parameters,
-                                         KernelTags& features);  // appends
+  static KernelTags AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type,
+                                               Parameters& parameters);
   static bool EntityHasDependentFeatures(KernelTag entity, Parameters& parameters);
   static bool CollectDependentFeaturesTransitively(QOR::Version version, KernelTag entity, Parameters& parameters,
                                                    KernelTags& features);
-  static bool CollectDependentFeaturesOfTypeTransitively(QOR::Version version, KernelTag entity, int type,
-                                                         Parameters& parameters, KernelTags& features);
+  static KernelTags CollectDependentFeaturesOfTypeTransitively(QOR::Version version, KernelTag entity, int type,
+                                                               Parameters& parameters);
   static bool FindDependentFeaturesOfTopols(QOR::Version version, KernelTag feature, Parameters& parameters,
                                             KernelTags& features);
   static bool FindDependentFeatures(QOR::Version version, KernelTag feature, Parameters& parameters,
                                     KernelTags& features);  // the complex ones
   static bool FindDependentFeaturesOfUnders(QOR::Version version, KernelTag feature, Parameters& parameters,
                                             KernelTags& features);  // those below it
-  // Appends the complex features around these that go before a change, dependent ones first.
-  static int RemoveComplexProceduralFeatures(QOR::Version version, const KernelTags& features, Parameters& parameters,
-                                             KernelTags& removed);
+  // The complex features around these that go before a change, dependent ones first.
+  static KernelTags RemoveComplexProceduralFeatures(QOR::Version version, const KernelTags& features,
+                                                    Parameters& parameters);
   static bool DeleteOrphanUnderOnlyFeatures(Parameters& parameters);
   static bool GetRigidFeatureLayerFace(QOR::Version version, KernelTag feature, Parameters& parameters,
                                        KernelTag& face);
@@ -375,14 +367,14 @@ class KYMUtils {
   static int AskHoles(QOR::Version version, const KernelTags& features, KernelTags& holes);  // 0 for none
   static void AskHole(KernelTag hole, KYMHoleRecord& record);
   static int BodyMakeHole(QOR::Version version, const KernelTags& bodies, const KYMHoleRecord& record, KernelTag& hole,
-                          KernelTags& created);  // appends
+                          KernelTags& created);
   static KernelTag FaceMakeHole(const KernelTags& faces, const std::vector<int>& segments, const KYMHoleRecord& record,
-                                KernelTags& created);  // appends
+                                KernelTags& created);
 
   // Blends and chamfers. Questions are tokens.
   static int IdentifyBlends(const KYMIdentifyBlendsOptions& options, const KernelTags& faces, int question,
                             KYMIdentifyBlendsResults* results = nullptr, KernelTags* blends = nullptr,
-                            Result* result = nullptr);  // how many faces count as blends; appends them
+                            Result* result = nullptr);  // how many faces count as blends
   static int FaceIdentifyBlends(QOR::Version version, const KernelTags& faces, int question,
                                 const KYM_FACE_identify_blends_o_s& options, KYM_FACE_identify_blends_r_s& result);
   static int FaceMakeBlendUnders(QOR::Version version, const KernelTags& blends,
@@ -399,10 +391,9 @@ class KYMUtils {
   static bool IsBlendSharp(KernelTag edge);
 
   // Marks on faces, and coincident faces. Results are those that the toolkit's error stands for.
-  static int AskCoincidentFaces(QOR::Version version, KernelTag face, KernelTags* faces = nullptr,
-                                Result* result = nullptr);  // appends; the face among them
-  static bool FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, KernelTags& faces, bool offset,
-                                          bool coincident);  // puts them in front
+  static KernelTags AskCoincidentFaces(QOR::Version version, KernelTag face,
+                                       Result* result = nullptr);  // the face among them
+  static KernelTags FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident);
   static bool FindCoincidentUnders(KernelTag feature, KernelTag entity, Parameters& parameters, KernelTags& unders);
   static void SetBlend(QOR::Version version, KernelTag face, const KYM_blend_data_s& blend, Result* result = nullptr);
   static void SetChamfer(QOR::Version version, KernelTag face, const KYM_chamfer_data_s& chamfer,

@@ -19,7 +19,7 @@ KernelTagSet EdgesOf(const KernelTags& faces) {
   return edges;
 }
 
-// Appends the faces that touch layers of both plates, and the edges that layers of both plates share.
+// The faces that touch layers of both plates, and the edges that layers of both plates share.
 void FindConnectingFacesOfPlates(const KernelTags& layers, const KernelTags& otherLayers, KernelTags& connecting,
                                  KernelTags& contactEdges) {
   const KernelTagSet ownFaces(layers.begin(), layers.end());
@@ -97,13 +97,14 @@ void KYMUtils::FindBendFacesOfPlates(QOR::Version version, KernelTag plate, Kern
                                      KernelTag& outer, KernelTags& contactEdges) {
   inner = 0;
   outer = 0;
+  contactEdges.clear();
   BXUtils bx;
   KernelTags layers[2];
   EntityClass layerClass[2];
   GeometryDefinition layer[2];
   const KernelTag plates[] = {plate, otherPlate};
   for (int i = 0; i < 2; ++i) {
-    AskPlateLayerFaces(version, plates[i], layers[i]);
+    layers[i] = AskPlateLayerFaces(version, plates[i]);
     if (layers[i].empty()) return;
     layerClass[i] = bx.EntityGetGeometryDefinition(layers[i].front(), layer[i]);
     if (layerClass[i] != EntityClass::Plane && layerClass[i] != EntityClass::Cylinder) return;
@@ -162,13 +163,12 @@ KernelTag KYMUtils::FindInnerContactEdge(const KernelTags& edges) {
 
 // Bend features.
 
-int KYMUtils::GetBendFeatureFaces(QOR::Version version, KernelTag feature, Parameters& parameters, KernelTags& faces,
-                                  Vec* position, Dir* direction) {
-  faces.clear();
+KernelTags KYMUtils::GetBendFeatureFaces(QOR::Version version, KernelTag feature, Parameters& parameters, Vec* position,
+                                         Dir* direction) {
   KernelTags topols;
   std::vector<int> roles;
   AskFeatureTopolsWithRoles(version, feature, parameters, &topols, nullptr, &roles);
-  if (std::ranges::any_of(roles, [](int role) { return role != KYM::Role::NotVariational; })) return 0;
+  if (std::ranges::any_of(roles, [](int role) { return role != KYM::Role::NotVariational; })) return {};
 
   // The cylinders between two plates: an inner and an outer one about one axis.
   const KernelTagSet own(topols.begin(), topols.end());
@@ -192,34 +192,32 @@ int KYMUtils::GetBendFeatureFaces(QOR::Version version, KernelTag feature, Param
     const auto isCoaxial = [&](const GeometryDefinition& known) {
       return AreLinesCoincident(known.position, known.axis, bend.position, bend.axis);
     };
-    if (!std::ranges::all_of(bends, isCoaxial)) return 0;
+    if (!std::ranges::all_of(bends, isCoaxial)) return {};
     if (std::ranges::none_of(bends, hasRadius)) bends.push_back(bend);
   }
-  if (bends.size() != 2) return 0;
+  if (bends.size() != 2) return {};
   if (position) *position = bends.front().position;
   if (direction) *direction = bends.front().axis;
-  faces = std::move(others);
-  return Count(faces);
+  return others;
 }
 
-void KYMUtils::GetBendPartnerFaceMappings(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                          std::vector<KernelTags>& mappings) {
-  mappings.clear();
-  KernelTags faces;
-  GetBendFeatureFaces(version, feature, parameters, faces);
+std::vector<KernelTags> KYMUtils::GetBendPartnerFaceMappings(QOR::Version version, KernelTag feature,
+                                                             Parameters& parameters) {
+  std::vector<KernelTags> mappings;
+  const KernelTags faces = GetBendFeatureFaces(version, feature, parameters);
   for (const FaceGroup& group : GroupBendFeatureFaces(version, faces)) {
     if (group.borders.size() != 2) continue;
     KernelTags mapping(group.borders.begin(), group.borders.end());
     mapping.insert(mapping.end(), group.faces.begin(), group.faces.end());
     mappings.push_back(std::move(mapping));
   }
+  return mappings;
 }
 
-void KYMUtils::GetBendPartnerFacePairs(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                       std::set<std::pair<KernelTag, KernelTag>>& pairs) {
-  pairs.clear();
-  KernelTags faces;
-  GetBendFeatureFaces(version, feature, parameters, faces);
+std::set<std::pair<KernelTag, KernelTag>> KYMUtils::GetBendPartnerFacePairs(QOR::Version version, KernelTag feature,
+                                                                            Parameters& parameters) {
+  std::set<std::pair<KernelTag, KernelTag>> pairs;
+  const KernelTags faces = GetBendFeatureFaces(version, feature, parameters);
   for (const FaceGroup& group : GroupBendFeatureFaces(version, faces)) {
     for (const KernelTag a : group.borders) {
       for (const KernelTag b : group.borders) {
@@ -227,6 +225,7 @@ void KYMUtils::GetBendPartnerFacePairs(QOR::Version version, KernelTag feature, 
       }
     }
   }
+  return pairs;
 }
 
 }  // namespace VOVERAD019

@@ -19,8 +19,7 @@ bool IsRound(KernelTag face) {
 
 // Alone when no other lies on the same surface.
 KernelTags WithCoincidentFaces(QOR::Version version, KernelTag face) {
-  KernelTags faces;
-  KYMUtils::AskCoincidentFaces(version, face, &faces);
+  const KernelTags faces = KYMUtils::AskCoincidentFaces(version, face);
   return faces.empty() ? KernelTags{face} : faces;
 }
 
@@ -144,6 +143,7 @@ const KYM_blend_data_array_s* KYMIdentifyBlendsResults::GetBlendDetails(int inde
 
 int KYMUtils::IdentifyBlends(const KYMIdentifyBlendsOptions& options, const KernelTags& faces, int question,
                              KYMIdentifyBlendsResults* results, KernelTags* blends, Result* result) {
+  if (blends) blends->clear();
   if (faces.empty()) return 0;
   const KYM_FACE_identify_blends_o_s record{.convexity = options.convexity,
                                             .recordsWanted = 1,

@@ -131,7 +131,7 @@ bool KYMUtils::DisjoinBody(const QORBody& body, KernelTags& bodies) {
   if (Journalled(KYM_NAMED(KYM_BODY_disjoin), body.tag(), defaults, &pieces.count, &pieces.array)) {
     return false;
   }
-  pieces.AppendTo(&bodies);
+  bodies = pieces.ToVector();
   return true;
 }
 

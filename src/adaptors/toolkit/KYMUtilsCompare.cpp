@@ -25,9 +25,8 @@ void Collect(QOR::Version version, const KernelTags& plates, const KernelTags& j
   for (const KernelTag plate : plates) {
     KernelTags first;
     KernelTags second;
-    KernelTags borders;
     KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second);
-    KYMUtils::AskPlateBorderFaces(version, plate, borders);
+    const KernelTags borders = KYMUtils::AskPlateBorderFaces(version, plate);
     data.plates.insert({KYMUtils::AskPlateIdentifier(version, plate), {Count(first), Count(second), Count(borders)}});
   }
   for (const KernelTag joint : joints) {
@@ -143,8 +142,7 @@ bool KYMUtils::CollectBodyCompareData(KYMBodyCompareData& data, QOR::Version ver
   Collect(blends, data);
 
   for (const KernelTag face : body.GetFaces(version)) {
-    std::vector<KYMOffsetData> offsets;
-    GetFaceOffsetData(version, face, &offsets, &result);
+    const std::vector<KYMOffsetData> offsets = GetFaceOffsetData(version, face, &result);
     if (!isAnswered()) return false;
     for (const KYMOffsetData& o : offsets) {
       data.faceOffsets.insert(

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -11,6 +10,10 @@ namespace VOVERAD019 {
 namespace {
 
 using Parameters = FeatureMultipleBodyParameters;
+
+void KeepType(QOR::Version version, int type, KernelTags& features) {
+  std::erase_if(features, [&](KernelTag feature) { return !KYMUtils::IsFeatureOfType(version, feature, type); });
+}
 
 // A step answers what hangs on an item; a collector adds all that hangs on it, near and far.
 using Step = bool (*)(QOR::Version, KernelTag item, Parameters&, KernelTags& found);
@@ -66,9 +69,9 @@ bool CollectOverFeatureItems(QOR::Version version, KernelTag feature, Parameters
   return true;
 }
 
-// Appends the features on the faces around a feature, with repeats. Its unders do not count.
-void FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int type, Parameters& parameters,
-                                KernelTags& features) {
+// The features on the faces around a feature, with repeats. Its unders do not count.
+KernelTags FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int type, Parameters& parameters) {
+  KernelTags features;
   KernelTags topols;
   KernelTags unders;
   KYMUtils::AskFeatureTopolList(feature, parameters, topols);
@@ -85,6 +88,7 @@ void FindAdjacentFeaturesOfType(QOR::Version version, KernelTag feature, int typ
       Append(features, found);
     }
   }
+  return features;
 }
 
 // Appends a complex feature after those that depend on it, unless it is handled already.
@@ -116,19 +120,17 @@ bool KYMUtils::AskDependentComplexFeatures(QOR::Version version, KernelTag entit
                                            KernelTags& features) {
   KernelTags dependent;
   if (!AskDependentFeatures(version, entity, parameters, dependent)) return false;
-  std::ranges::copy_if(dependent, std::back_inserter(features),
-                       [&](KernelTag feature) { return IsFeatureOfType(version, feature, KYM::FeatureType::Complex); });
+  KeepType(version, KYM::FeatureType::Complex, dependent);
+  features = std::move(dependent);
   return true;
 }
 
-bool KYMUtils::AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type, Parameters& parameters,
-                                          KernelTags& features) {
-  const std::size_t before = features.size();
-  KernelTags dependent;
-  AskDependentFeatures(version, entity, parameters, dependent);
-  std::ranges::copy_if(dependent, std::back_inserter(features),
-                       [&](KernelTag feature) { return IsFeatureOfType(version, feature, type); });
-  return features.size() > before;
+KernelTags KYMUtils::AskDependentFeaturesOfType(QOR::Version version, KernelTag entity, int type,
+                                                Parameters& parameters) {
+  KernelTags features;
+  AskDependentFeatures(version, entity, parameters, features);
+  KeepType(version, type, features);
+  return features;
 }
 
 bool KYMUtils::EntityHasDependentFeatures(KernelTag entity, Parameters& parameters) {
@@ -144,11 +146,12 @@ bool KYMUtils::CollectDependentFeaturesTransitively(QOR::Version version, Kernel
   return succeeded;
 }
 
-bool KYMUtils::CollectDependentFeaturesOfTypeTransitively(QOR::Version version, KernelTag entity, int type,
-                                                          Parameters& parameters, KernelTags& features) {
+KernelTags KYMUtils::CollectDependentFeaturesOfTypeTransitively(QOR::Version version, KernelTag entity, int type,
+                                                                Parameters& parameters) {
+  KernelTags features;
   CollectDependentFeaturesTransitively(version, entity, parameters, features);
-  std::erase_if(features, [&](KernelTag feature) { return !IsFeatureOfType(version, feature, type); });
-  return !features.empty();
+  KeepType(version, type, features);
+  return features;
 }
 
 // Features that depend on a feature, and those that it rests on.
@@ -176,15 +179,17 @@ bool KYMUtils::FindDependentFeaturesOfUnders(QOR::Version version, KernelTag fea
 
 // Features that go.
 
-int KYMUtils::RemoveComplexProceduralFeatures(QOR::Version version, const KernelTags& features, Parameters& parameters,
-                                              KernelTags& removed) {
+KernelTags KYMUtils::RemoveComplexProceduralFeatures(QOR::Version version, const KernelTags& features,
+                                                     Parameters& parameters) {
+  KernelTags removed;
   KernelTagSet handled(features.begin(), features.end());
   for (const KernelTag feature : features) {
-    KernelTags around;
-    FindAdjacentFeaturesOfType(version, feature, KYM::FeatureType::Complex, parameters, around);
-    for (const KernelTag complex : around) AppendAfterDependents(version, complex, parameters, handled, removed);
+    for (const KernelTag complex :
+         FindAdjacentFeaturesOfType(version, feature, KYM::FeatureType::Complex, parameters)) {
+      AppendAfterDependents(version, complex, parameters, handled, removed);
+    }
   }
-  return Count(removed);
+  return removed;
 }
 
 bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
@@ -217,12 +222,13 @@ bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
 bool KYMUtils::GetRigidFeatureLayerFace(QOR::Version version, KernelTag feature, Parameters& parameters,
                                         KernelTag& face) {
   if (!IsFeatureOfType(version, feature, KYM::FeatureType::Rigid)) return false;
-  KernelTags layers;
-  if (!FindLayerFacesOfFeature(version, feature, parameters, layers)) {
+  KernelTags layers = FindLayerFacesOfFeature(version, feature, parameters);
+  if (layers.empty()) {
     KernelTags below;
     FindDependentFeaturesOfUnders(version, feature, parameters, below);
     for (const KernelTag lower : below) {
-      if (FindLayerFacesOfFeature(version, lower, parameters, layers)) break;
+      layers = FindLayerFacesOfFeature(version, lower, parameters);
+      if (!layers.empty()) break;
     }
   }
   if (layers.empty()) return false;

@@ -50,24 +50,21 @@ bool KYMUtils::IdentifyChamfersWithOptions(QOR::Version version, KernelTag face,
 
 // Coincident faces.
 
-int KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, KernelTags* faces, Result* result) {
+KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
   KernelArray<int> found;
   const int error =
       JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_coincident), face, OptionsFor(version), &found.count, &found.array);
   SetResult(result, ConvertKYMErrorToResult(error));
-  if (!error) found.AppendTo(faces);
-  return found.count;
+  return error ? KernelTags() : found.ToVector();
 }
 
-bool KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, KernelTags& faces, bool offset,
-                                           bool coincident) {
+KernelTags KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident) {
   KernelTags lists[3];
   if (offset) FindOffsetFaces(version, face, &lists[0], &lists[1]);
-  if (coincident) AskCoincidentFaces(version, face, &lists[2]);
+  if (coincident) lists[2] = AskCoincidentFaces(version, face);
   KernelTagSet found;
   for (const KernelTags& list : lists) found.insert(list.begin(), list.end());
-  faces.insert(faces.begin(), found.begin(), found.end());
-  return !faces.empty();
+  return {found.begin(), found.end()};
 }
 
 bool KYMUtils::FindCoincidentUnders(KernelTag feature, KernelTag entity, Parameters& parameters, KernelTags& unders) {

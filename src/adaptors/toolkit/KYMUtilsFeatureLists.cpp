@@ -123,7 +123,7 @@ bool KYMUtils::FindPartFeaturesOfType(QOR::Version version, KernelTag body, int 
   KernelTags found;
   if (!AskFeaturesOfBody(body, identifier, found)) return false;
   KeepType(version, type, found);
-  Append(features, found);
+  features = std::move(found);
   return true;
 }
 

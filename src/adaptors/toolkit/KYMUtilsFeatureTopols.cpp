@@ -82,6 +82,7 @@ bool KYMUtils::TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters
 
 bool KYMUtils::FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
                                          Parameters& parameters, KernelTags* features) {
+  if (features) features->clear();
   KernelTags dependent;
   AskDependentFeatures(version, topol, parameters, dependent);
   const KernelTags on = FeaturesOn(otherTopol, parameters);

@@ -9,6 +9,10 @@ namespace VOVERAD019 {
 
 namespace {
 
+void AppendTo(std::vector<int>* list, const KernelArray<int>& more) {
+  if (list) list->insert(list->end(), more.begin(), more.end());
+}
+
 // Asks or changes the siblings one after the other and ends with the first that fails. Answers its error.
 template <class Call>
 int OverSiblings(KernelTag feature, FeatureMultipleBodyParameters& parameters, const Call& call) {
@@ -25,8 +29,8 @@ int AppendTopols(KernelTag feature, KernelTags& topols, std::vector<int>* labels
   KernelArray<int> foundLabels;
   const int error = KYM_FEAT_ask_topols(feature, &found.count, &found.array, labels ? &foundLabels.array : nullptr);
   foundLabels.count = foundLabels.array ? found.count : 0;
-  found.AppendTo(&topols);
-  foundLabels.AppendTo(labels);
+  AppendTo(&topols, found);
+  AppendTo(labels, foundLabels);
   return error;
 }
 
@@ -107,7 +111,7 @@ int KYMUtils::AskFeatureTopolsWithRoles(QOR::Version version, KernelTag feature,
                           &found[2].array);
     for (int i = 0; i < 3; ++i) {
       found[i].count = found[i].array ? count : 0;
-      found[i].AppendTo(lists[i]);
+      AppendTo(lists[i], found[i]);
     }
     total += count;
     return 0;  // one that fails has none
@@ -115,16 +119,15 @@ int KYMUtils::AskFeatureTopolsWithRoles(QOR::Version version, KernelTag feature,
   return total;
 }
 
-bool KYMUtils::AskFeatureTopolsOfRole(QOR::Version version, KernelTag feature, int role, Parameters& parameters,
-                                      KernelTags& topols) {
+KernelTags KYMUtils::AskFeatureTopolsOfRole(QOR::Version version, KernelTag feature, int role, Parameters& parameters) {
   KernelTags all;
   std::vector<int> roles;
   AskFeatureTopolsWithRoles(version, feature, parameters, &all, nullptr, &roles);
-  topols.clear();
+  KernelTags topols;
   for (std::size_t i = 0; i < all.size(); ++i) {
     if (roles[i] == role) topols.push_back(all[i]);
   }
-  return true;
+  return topols;
 }
 
 bool KYMUtils::CollectFeatureTopols(QOR::Version, KernelTag feature, Parameters& parameters, KernelTags& topols) {
@@ -133,12 +136,14 @@ bool KYMUtils::CollectFeatureTopols(QOR::Version, KernelTag feature, Parameters&
 
 bool KYMUtils::CollectNotVariationalTopols(QOR::Version version, KernelTag feature, Parameters& parameters,
                                            KernelTags& topols) {
-  return AskFeatureTopolsOfRole(version, feature, KYM::Role::NotVariational, parameters, topols);
+  topols = AskFeatureTopolsOfRole(version, feature, KYM::Role::NotVariational, parameters);
+  return true;
 }
 
 bool KYMUtils::CollectRemainVariationalTopols(QOR::Version version, KernelTag feature, Parameters& parameters,
                                               KernelTags& topols) {
-  return AskFeatureTopolsOfRole(version, feature, KYM::Role::RemainsVariational, parameters, topols);
+  topols = AskFeatureTopolsOfRole(version, feature, KYM::Role::RemainsVariational, parameters);
+  return true;
 }
 
 // Unders.
@@ -152,8 +157,8 @@ bool KYMUtils::AskFeatureUnders(KernelTag feature, Parameters& parameters, Kerne
            KernelArray<int> foundLabels;
            const int error = KYM_FEAT_ask_unders(sibling, &found.count, &found.array, &foundLabels.array);
            foundLabels.count = found.count;
-           found.AppendTo(&unders);
-           foundLabels.AppendTo(labels);
+           AppendTo(&unders, found);
+           AppendTo(labels, foundLabels);
            return error;
          }) == 0;
 }
@@ -200,7 +205,7 @@ bool KYMUtils::IsFeaturePristine(KernelTag feature, Parameters& parameters, Kern
     BX_LOGICAL_t answer = 0;
     KernelArray<int> found;
     const int code = KYM_FEAT_is_pristine(sibling, &answer, &found.count, &found.array);
-    found.AppendTo(offending);
+    AppendTo(offending, found);
     isPristine &= answer == 1;
     return code;
   });

@@ -67,7 +67,7 @@ int KYMUtils::BodyMakeHole(QOR::Version version, const KernelTags& bodies, const
   KYMEntityTrackInfo tracking;
   const int error = Journalled(KYM_NAMED(KYM_BODY_make_hole), Count(bodies), bodies.data(), record.identifier,
                                &made.record, OptionsFor(version), &hole, &found.count, &found.array, &tracking.held);
-  found.AppendTo(&created);
+  created = found.ToVector();
   return error;
 }
 
@@ -78,7 +78,7 @@ KernelTag KYMUtils::FaceMakeHole(const KernelTags& faces, const std::vector<int>
   KernelArray<int> found;
   KYM_FACE_make_hole(Count(faces), faces.data(), segments.data(), record.identifier, &made.record, nullptr, &hole,
                      &found.count, &found.array);
-  found.AppendTo(&created);
+  created = found.ToVector();
   return hole;
 }
 

@@ -48,9 +48,9 @@ Result AskAxisType(QOR::Version version, KernelTag tag, QOR::ConnectorAxisType f
 // The layer faces of both plates, first sides first.
 Result AskLayers(QOR::Version version, const Joint& joint, std::array<KernelTags, 2>& layers) {
   Result result = QOR::ResultTypeSuccess;
-  KYMUtils::AskPlateLayerFaces(version, joint.plate, layers[0], &result);
+  layers[0] = KYMUtils::AskPlateLayerFaces(version, joint.plate, &result);
   if (result == QOR::ResultTypeSuccess) {
-    KYMUtils::AskPlateLayerFaces(version, joint.otherPlate, layers[1], &result);
+    layers[1] = KYMUtils::AskPlateLayerFaces(version, joint.otherPlate, &result);
   }
   return result;
 }
@@ -271,7 +271,7 @@ Result FindAxisOfPlanes(FeatureMultipleBodyParameters& parameters, const Joint& 
     if (result != QOR::ResultTypeSuccess) return result;
     const KernelTag bendFace = FindInnerBendFace(parameters, layers);
     if (bendFace && IsBentAbout(joint, bendFace) && ReadAxis(bendFace, axis)) {
-      if (faces) KYMUtils::AppendAdjacentFaces({bendFace}, *faces);
+      if (faces) *faces = BXUtils().FaceGetAdjacentFaces(bendFace);
       return QOR::ResultTypeSuccess;
     }
   }
@@ -286,8 +286,8 @@ Result FindAxisOfCylinders(QOR::Version version, const Joint& joint, Axis& axis,
   KYMUtils::FindBendFacesOfPlates(version, joint.plate, joint.otherPlate, inner, outer, contactEdges);
   const KernelTag carrier = inner ? inner : KYMUtils::FindInnerContactEdge(contactEdges);
   if (carrier == 0 || !ReadAxis(carrier, axis)) return QOR::ResultTypeFailed;
-  if (faces && inner) KYMUtils::AppendAdjacentFaces({inner}, *faces);
-  if (faces && !inner) Append(*faces, BXUtils().EdgeGetFaces(carrier));
+  BXUtils bx;
+  if (faces) *faces = inner ? bx.FaceGetAdjacentFaces(inner) : bx.EdgeGetFaces(carrier);
   return QOR::ResultTypeSuccess;
 }
 
@@ -383,6 +383,7 @@ void HandOut(Result outcome, const Axis& axis, Vec& position, Dir& direction, Re
 void KYMUtils::GetJointPositionAndDirection(Parameters& parameters, KernelTag joint, QOR::ConnectorAxisType fallback,
                                             Vec& position, Dir& direction, Result* result, bool allowPlaneIntersection,
                                             KernelTags* faces) {
+  if (faces) faces->clear();
   Axis axis;
   const Result outcome = FindJointAxis(parameters, joint, fallback, allowPlaneIntersection, axis, faces);
   HandOut(outcome, axis, position, direction, result);

@@ -100,9 +100,8 @@ void KYMUtils::DeleteJoint(QOR::Version version, KernelTag joint, Result* result
 
 bool KYMUtils::FindJointBetweenPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate, KernelTag* joint,
                                       Result* result) {
-  KernelTags joints;
   Result outcome = QOR::ResultTypeSuccess;
-  AskPlateJoints(version, plate, &joints, &outcome);
+  const KernelTags joints = AskPlateJoints(version, plate, &outcome);
   KernelTag found = 0;
   for (const KernelTag candidate : joints) {
     KernelTag first = 0;
@@ -119,8 +118,7 @@ bool KYMUtils::FindJointBetweenPlates(QOR::Version version, KernelTag plate, Ker
 }
 
 KernelTag KYMUtils::GetJointConnectingPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate) {
-  KernelTags joints;
-  AskPlateJoints(version, plate, &joints);
+  const KernelTags joints = AskPlateJoints(version, plate);
   const auto connects = [&](KernelTag joint) {
     KernelTag first = 0;
     KernelTag second = 0;

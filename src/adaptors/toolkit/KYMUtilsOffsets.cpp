@@ -54,15 +54,12 @@ bool KYMUtils::FindOffsetRelation(QOR::Version version, KernelTag face, int alig
   return !found.empty();
 }
 
-int KYMUtils::GetFaceOffsetData(QOR::Version version, KernelTag face, std::vector<KYMOffsetData>* offsets,
-                                Result* result) {
-  std::vector<KYMOffsetData> found;
-  const bool isAnswered = AppendOffset(version, face, KYM::Alignment::Opposed, found) &&
-                          AppendOffset(version, face, KYM::Alignment::Aligned, found);
+std::vector<KYMOffsetData> KYMUtils::GetFaceOffsetData(QOR::Version version, KernelTag face, Result* result) {
+  std::vector<KYMOffsetData> offsets;
+  const bool isAnswered = AppendOffset(version, face, KYM::Alignment::Opposed, offsets) &&
+                          AppendOffset(version, face, KYM::Alignment::Aligned, offsets);
   SetResult(result, isAnswered ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed);
-  const int count = Count(found);
-  if (offsets) *offsets = std::move(found);
-  return count;
+  return offsets;
 }
 
 bool KYMUtils::AskEdgeOffsets(QOR::Version version, KernelTag entity, std::vector<EdgeOffset>& offsets) {

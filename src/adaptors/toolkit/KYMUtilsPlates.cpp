@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -13,12 +12,11 @@ namespace {
 
 using ListQuestion = int (*)(int, const KYM_options_s*, int*, int**);
 
-std::optional<KernelTags> AskPlateList(ListQuestion question, QOR::Version version, KernelTag plate,
-                                       QOR::ResultType* result) {
+KernelTags AskPlateList(ListQuestion question, QOR::Version version, KernelTag plate, QOR::ResultType* result) {
   KernelArray<int> found;
   const bool isKnown =
       Try(plate != 0, result, [&] { return question(plate, OptionsFor(version), &found.count, &found.array); });
-  return isKnown ? std::optional(found.ToVector()) : std::nullopt;
+  return isKnown ? found.ToVector() : KernelTags();
 }
 
 KernelTag FirstPlateOfFaces(QOR::Version version, const KernelTags& faces) {
@@ -44,37 +42,30 @@ void KYMUtils::AskPlateLayerFacesBySide(QOR::Version version, KernelTag plate, K
   if (second) *second = sides[1].ToVector();
 }
 
-void KYMUtils::AskPlateLayerFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result) {
-  KernelTags first;
+KernelTags KYMUtils::AskPlateLayerFaces(QOR::Version version, KernelTag plate, Result* result) {
+  KernelTags faces;
   KernelTags second;
-  Result outcome = QOR::ResultTypeSuccess;
-  AskPlateLayerFacesBySide(version, plate, &first, &second, &outcome);
-  SetResult(result, outcome);
-  if (outcome != QOR::ResultTypeSuccess) return;
-  faces = std::move(first);
+  AskPlateLayerFacesBySide(version, plate, &faces, &second, result);
   Append(faces, second);
+  return faces;
 }
 
-void KYMUtils::AskPlateBorderFaces(QOR::Version version, KernelTag plate, KernelTags& faces, Result* result) {
-  if (auto found = AskPlateList(KYM_PLATE_ask_border_faces, version, plate, result)) faces = std::move(*found);
+KernelTags KYMUtils::AskPlateBorderFaces(QOR::Version version, KernelTag plate, Result* result) {
+  return AskPlateList(KYM_PLATE_ask_border_faces, version, plate, result);
 }
 
 bool KYMUtils::AskPlateFaces(QOR::Version version, KernelTag plate, KernelTags& faces) {
   faces.clear();
-  KernelTags layers;
-  KernelTags borders;
   Result result = QOR::ResultTypeSuccess;
-  AskPlateLayerFaces(version, plate, layers, &result);
-  if (result == QOR::ResultTypeSuccess) AskPlateBorderFaces(version, plate, borders, &result);
+  KernelTags found = AskPlateLayerFaces(version, plate, &result);
+  if (result == QOR::ResultTypeSuccess) Append(found, AskPlateBorderFaces(version, plate, &result));
   if (result != QOR::ResultTypeSuccess) return false;
-  faces = std::move(layers);
-  Append(faces, borders);
+  faces = std::move(found);
   return true;
 }
 
 EntityClass KYMUtils::AskPlateLayerGeometryClass(QOR::Version version, KernelTag plate) {
-  KernelTags layers;
-  AskPlateLayerFaces(version, plate, layers);
+  const KernelTags layers = AskPlateLayerFaces(version, plate);
   return layers.empty() ? EntityClass::None : BXUtils().EntityGetGeometryDefinition(layers.front());
 }
 
@@ -88,11 +79,8 @@ int KYMUtils::AskPlateIdentifier(QOR::Version version, KernelTag plate, Result* 
   return AskValue(KYM_PLATE_ask_identifier, version, plate, result);
 }
 
-int KYMUtils::AskPlateJoints(QOR::Version version, KernelTag plate, KernelTags* joints, Result* result) {
-  KernelTags found = AskPlateList(KYM_PLATE_ask_joints, version, plate, result).value_or(KernelTags());
-  const int count = Count(found);
-  if (joints) *joints = std::move(found);
-  return count;
+KernelTags KYMUtils::AskPlateJoints(QOR::Version version, KernelTag plate, Result* result) {
+  return AskPlateList(KYM_PLATE_ask_joints, version, plate, result);
 }
 
 // The plate of a face, an edge, a vertex.
@@ -126,12 +114,11 @@ KernelTag KYMUtils::GetVertexPlate(QOR::Version version, KernelTag vertex) {
   return 0;
 }
 
-bool KYMUtils::FindLayerFacesOfFeature(QOR::Version version, KernelTag feature, Parameters& parameters,
-                                       KernelTags& faces) {
-  KernelTags unders;
-  AskFeatureUnders(feature, parameters, unders);
-  std::ranges::copy_if(unders, std::back_inserter(faces), [&](KernelTag under) { return IsLayerFace(version, under); });
-  return !faces.empty();
+KernelTags KYMUtils::FindLayerFacesOfFeature(QOR::Version version, KernelTag feature, Parameters& parameters) {
+  KernelTags faces;
+  AskFeatureUnders(feature, parameters, faces);
+  std::erase_if(faces, [&](KernelTag under) { return !IsLayerFace(version, under); });
+  return faces;
 }
 
 // Changes.

@@ -7,10 +7,8 @@ namespace VOVERAD019 {
 
 namespace {
 
-// Takes over the list of a question that was answered.
-int TakeList(int error, const KernelArray<int>& found, KernelTags* list, QOR::ResultType* result) {
-  if (Succeeded(error, result) && list) *list = found.ToVector();
-  return found.count;
+KernelTags TakeList(int error, const KernelArray<int>& found, QOR::ResultType* result) {
+  return Succeeded(error, result) ? found.ToVector() : KernelTags();
 }
 
 int AskInteger(int (*question)(int, const KYM_options_s*, int*), QOR::Version version, KernelTag cref,
@@ -48,17 +46,16 @@ KernelTag KYMUtils::MakeCref(QOR::Version version, const KernelTags& entities, i
   return cref;
 }
 
-int KYMUtils::FindCrefsById(QOR::Version version, const QORBody& body, int identifier, KernelTags* crefs,
-                            Result* result) {
+KernelTags KYMUtils::FindCrefsById(QOR::Version version, const QORBody& body, int identifier, Result* result) {
   KernelArray<int> found;
   const int error = KYM_BODY_find_crefs_by_id(body.tag(), identifier, OptionsFor(version), &found.count, &found.array);
-  return TakeList(error, found, crefs, result);
+  return TakeList(error, found, result);
 }
 
-int KYMUtils::AskCrefEntities(QOR::Version version, KernelTag cref, KernelTags* entities, Result* result) {
+KernelTags KYMUtils::AskCrefEntities(QOR::Version version, KernelTag cref, Result* result) {
   KernelArray<int> found;
   const int error = KYM_CREF_ask_entities(cref, OptionsFor(version), &found.count, &found.array);
-  return TakeList(error, found, entities, result);
+  return TakeList(error, found, result);
 }
 
 int KYMUtils::AskCrefIdentifier(QOR::Version version, KernelTag cref, Result* result) {
@@ -69,10 +66,10 @@ int KYMUtils::AskCrefType(QOR::Version version, KernelTag cref, Result* result) 
   return AskInteger(KYM_CREF_ask_type, version, cref, result);
 }
 
-int KYMUtils::AskEntityCrefs(QOR::Version version, KernelTag entity, KernelTags* crefs, Result* result) {
+KernelTags KYMUtils::AskEntityCrefs(QOR::Version version, KernelTag entity, Result* result) {
   KernelArray<int> found;
   const int error = KYM_ENTITY_ask_crefs(entity, OptionsFor(version), &found.count, &found.array);
-  return TakeList(error, found, crefs, result);
+  return TakeList(error, found, result);
 }
 
 // Attributes.

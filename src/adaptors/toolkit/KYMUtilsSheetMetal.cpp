@@ -23,8 +23,7 @@ struct Neighbour {
 
 QOR::ResultType AskNeighbours(QOR::Version version, KernelTag plate, std::vector<Neighbour>& neighbours) {
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  KernelTags joints;
-  KYMUtils::AskPlateJoints(version, plate, &joints, &result);
+  const KernelTags joints = KYMUtils::AskPlateJoints(version, plate, &result);
   for (const KernelTag joint : joints) {
     KernelTag first = 0;
     KernelTag second = 0;
@@ -37,8 +36,7 @@ QOR::ResultType AskNeighbours(QOR::Version version, KernelTag plate, std::vector
 
 // How far a plate reaches away from a bend.
 double ExtentFromAxis(QOR::Version version, KernelTag plate, const GeometryDefinition& bend) {
-  KernelTags layers;
-  KYMUtils::AskPlateLayerFaces(version, plate, layers);
+  const KernelTags layers = KYMUtils::AskPlateLayerFaces(version, plate);
   GeometryDefinition layer;
   BXUtils bx;
   if (layers.empty() || bx.EntityGetGeometryDefinition(layers.front(), layer) == EntityClass::None) return 0;
@@ -51,8 +49,7 @@ double ExtentFromAxis(QOR::Version version, KernelTag plate, const GeometryDefin
 }
 
 KernelTagSet FacesAroundPlate(QOR::Version version, KernelTag plate) {
-  KernelTags layers;
-  KYMUtils::AskPlateLayerFaces(version, plate, layers);
+  const KernelTags layers = KYMUtils::AskPlateLayerFaces(version, plate);
   KernelTagSet faces;
   for (const KernelTag layer : layers) faces.merge(BXUtils().FaceCollectAdjacentFaces(layer));
   return faces;
@@ -145,15 +142,14 @@ KernelTag KYMUtils::DetermineCPFForConnector(KernelTag joint, Parameters& parame
 
 KernelTag KYMUtils::DetermineConnectorForCPF(KernelTag feature, Parameters& parameters, KernelTags* plates) {
   const QOR::Version version = parameters.GetVersion();
-  KernelTags layers;
-  FindLayerFacesOfFeature(version, feature, parameters, layers);
+  const KernelTags layers = FindLayerFacesOfFeature(version, feature, parameters);
   KernelTags met;
   for (const KernelTag layer : layers) {
     const KernelTag plate = AskFacePlate(version, layer);
     if (plate != 0 && !Contains(met, plate)) met.push_back(plate);
   }
   if (met.size() != 2) return 0;
-  if (plates) Append(*plates, met);
+  if (plates) *plates = met;
   KernelTag joint = 0;
   FindJointBetweenPlates(version, met[0], met[1], &joint);
   return joint;
@@ -165,7 +161,7 @@ bool KYMUtils::TopolHasComplexFeature(QOR::Version version, KernelTag topol) {
 
 // Faces.
 
-void KYMUtils::FindSupportingPlateFaces(QOR::Version version, KernelTag face, KernelTags& faces) {
+KernelTags KYMUtils::FindSupportingPlateFaces(QOR::Version version, KernelTag face) {
   KernelTagSet found;
   BXUtils bx;
   KernelTags first;
@@ -195,7 +191,7 @@ void KYMUtils::FindSupportingPlateFaces(QOR::Version version, KernelTag face, Ke
       std::ranges::for_each(bendsBeside(bend), collectBorders);
     }
   }
-  faces.assign(found.begin(), found.end());
+  return {found.begin(), found.end()};
 }
 
 bool KYMUtils::AreFacesShellLike(KernelTag face, KernelTag otherFace, double& thickness) {
@@ -233,16 +229,14 @@ int KYMUtils::FaceFindShellSides(KernelTag face, KernelTags& first, KernelTags& 
 
 // Plates and their neighbours.
 
-int KYMUtils::GetPlatePlateConnectorTree(QOR::Version version, KernelTag plate, KernelTags* neighbours,
-                                         Result* result) {
+KernelTags KYMUtils::GetPlatePlateConnectorTree(QOR::Version version, KernelTag plate, Result* result) {
   std::vector<Neighbour> found;
   const Result outcome = AskNeighbours(version, plate, found);
   SetResult(result, outcome);
-  if (neighbours) {
-    neighbours->clear();
-    std::ranges::transform(found, std::back_inserter(*neighbours), &Neighbour::plate);
-  }
-  return outcome == QOR::ResultTypeSuccess ? Count(found) : 0;
+  if (outcome != QOR::ResultTypeSuccess) return {};
+  KernelTags neighbours;
+  std::ranges::transform(found, std::back_inserter(neighbours), &Neighbour::plate);
+  return neighbours;
 }
 
 Vec KYMUtils::PlateGetInsidePlane(QOR::Version version, KernelTag plate, Vec* position, Result* result,

@@ -214,11 +214,11 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(body);
   std::vector<int> features;
   body.FindFeaturesOfType(version, 0, kComplexFeature, parameters, features);
-  std::vector<int> handled;
+  std::set<int> left;
   for (const int feature : features) {
-    KYMUtils::AskFeatureTopolsOfRole(version, feature, kHandledByFeature, parameters, handled);
+    const std::vector<int> handled = KYMUtils::AskFeatureTopolsOfRole(version, feature, kHandledByFeature, parameters);
+    left.insert(handled.begin(), handled.end());
   }
-  const std::set<int> left(handled.begin(), handled.end());
   std::erase_if(faces, [&left](int face) { return left.contains(face); });
 
   Append(entities, faces);
