@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "geometry/EntityClass.h"
 #include "host/Journal.h"
 #include "host/Result.h"
@@ -20,8 +21,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kFaceClass = 5004;  // the kernel's number
 
 using Alternates = std::map<QORBody, QORBody>;
 
@@ -124,7 +123,7 @@ QOR::ResultType Interaction::FormAlternateMappingData(MappingData& source, Mappi
     int entity = 0, key = 0;
     source.GetEntry(i, entity, key);
     std::vector<int> alternates;
-    if (kernel_->EntityIsValid(entity)) QOR::StaticData::GetAlternateEntities(entity, kFaceClass, alternates);
+    if (kernel_->EntityIsValid(entity)) QOR::StaticData::GetAlternateEntities(entity, BX_CLASS_face, alternates);
     made->AddEntry(alternates.empty() ? 0 : alternates.front(), key, true);
   }
   return QOR::ResultTypeSuccess;

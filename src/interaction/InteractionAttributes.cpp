@@ -1,9 +1,11 @@
 #include <array>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/TestAttributeCollector.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -13,18 +15,20 @@
 namespace VOVERAD019 {
 namespace {
 
-// Definitions go into part files: names, classes and fields are a format. The numbers are the kernel's and the
-// toolkit's.
-enum Owner : int { FaceOwner = 5004, JointOwner = 50541, FeatureOwner = 50542 };
-const AttributeDefinition kProfileEntity = {
-    "VARNEXA/QOR_PROFILE_ENTITY", 5806, {5002, 5001}, {{"QORProfileEntityMarker", 5901}}};
-const AttributeDefinition kNonMergeableVertex = {"VARNEXA/QOR_NON_MERGEABLE_VERTEX", 5801, {5001}, {}};
+// Definitions go into part files: names, classes and fields are a format.
+using namespace BX::FieldType;
+const AttributeDefinition kProfileEntity = {"VARNEXA/QOR_PROFILE_ENTITY",
+                                            BX::AttributeClass::Other,
+                                            {BX_CLASS_edge, BX_CLASS_vertex},
+                                            {{"QORProfileEntityMarker", Ints}}};
+const AttributeDefinition kNonMergeableVertex = {
+    "VARNEXA/QOR_NON_MERGEABLE_VERTEX", BX::AttributeClass::Standard, {BX_CLASS_vertex}, {}};
 
-AttributeDefinition Properties(const char* name, Owner owner, const std::array<const char*, 3>& fields) {
+AttributeDefinition Properties(const char* name, int ownerClass, const std::array<const char*, 3>& fields) {
   return {.name = name,
-          .attributeClass = 5801,
-          .ownerClasses = {owner},
-          .fields = {{"version", 5901}, {fields[0], 5901}, {fields[1], 5902}, {fields[2], 5903}}};
+          .attributeClass = BX::AttributeClass::Standard,
+          .ownerClasses = {ownerClass},
+          .fields = {{"version", Ints}, {fields[0], Ints}, {fields[1], Doubles}, {fields[2], String}}};
 }
 
 void FindOrMake(BXUtils& kernel, int& known, const AttributeDefinition& definition) {
@@ -83,19 +87,19 @@ int Interaction::GetFeaturePropertiesAttDefTag() {
 
 int Interaction::GetBlendAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.blend,
-                      Properties("ZOL/QOR_BLEND", FaceOwner, {"integers", "doubles", "strings"}));
+                      Properties("ZOL/QOR_BLEND", BX_CLASS_face, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.blend;
 }
 
 int Interaction::GetCornerAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.corner,
-                      Properties("VARNEXA/QOR_CORNER", FeatureOwner, {"integers", "doubles", "strings"}));
+                      Properties("VARNEXA/QOR_CORNER", KYM_CLASS_feat, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.corner;
 }
 
 int Interaction::GetConnectorPropertiesAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.connectorProperties,
-                      Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", JointOwner, {"integer", "real", "string"}));
+                      Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", KYM_CLASS_joint, {"integer", "real", "string"}));
   return attributeDefinitions_.connectorProperties;
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
@@ -14,8 +15,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kFeatureClass = 6005;  // the toolkit's number, as the host knows it
 
 bool Move(BXUtils& kernel, const QORBody& body, const Xform& transform) {
   if (transform.IsIdentity()) return true;
@@ -152,7 +151,8 @@ QOR::ResultType Interaction::SetupReintegrateOperationsForPFOnAlternateBody(
     askAlternate(QORBody::QORBodyOfEntity(feature).tag(), alternate);
   }
   std::vector<int> features;
-  if (alternate) QOR::StaticData::GetAlternateEntities(feature, kFeatureClass, features);
+  // To the kernel, and so to the host, a feature is a group.
+  if (alternate) QOR::StaticData::GetAlternateEntities(feature, BX_CLASS_group, features);
   if (features.empty()) return QOR::ResultTypeFailed;
   alternateFeature = features.front();
 

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Interface.h"
@@ -15,11 +16,6 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr const char* kAttributeName = "ZOL/QOR_REF_DEV";
-// The kernel's numbers.
-constexpr int kAttributeClass = 5806;
-constexpr int kGroupClass = 6005;
-constexpr int kPointerType = 5909;
-constexpr int kAcornBody = 5603;  // nothing but a vertex
 
 // Without the copies that the undo log keeps.
 std::unordered_set<const void*>& LiveReferences() {
@@ -50,7 +46,8 @@ RefDefBehaviourPair Reference::GetRefDefBehaviourPair() const { return {GetRefDe
 bool Reference::GetIsDangling() const { return !BXUtils().EntityIsValid(entity_); }
 
 void Reference::InitialiseAttDef(AttributeDefinition& definition) {
-  definition = {kAttributeName, kAttributeClass, {kGroupClass}, {{kPointerField, kPointerType}}};
+  definition = {
+      kAttributeName, BX::AttributeClass::Other, {BX_CLASS_group}, {{kPointerField, BX::FieldType::Pointers}}};
 }
 
 bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result) {
@@ -88,7 +85,7 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
       }
     }
   }
-  if (isVertex && body.GetType() == kAcornBody) return answer(QOR::ResultTypeGeometryUnfit);
+  if (isVertex && body.GetType() == BX::BodyType::Minimum) return answer(QOR::ResultTypeGeometryUnfit);
   return answer(QOR::ResultTypeSuccess);
 }
 

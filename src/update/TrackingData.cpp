@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <iterator>
 
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/TrackedEntityMapping.h"
@@ -13,9 +15,9 @@ namespace VOVERAD019 {
 namespace {
 
 // The types of kernel and toolkit records run in the order of ours, from these on.
-constexpr int kFirstKernelType = 21500;
+constexpr int kFirstKernelType = BX::TrackType::Deleted;
 constexpr int kKernelTypes = 5;
-constexpr int kFirstToolkitType = 50000;
+constexpr int kFirstToolkitType = KYM::Track::Deleted;
 constexpr int kToolkitTypes = 7;
 
 }  // namespace

@@ -4,13 +4,14 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 
 namespace VOVERAD019 {
 
 namespace {
 
 // The toolkit's classes live in the kernel as groups.
-constexpr int kToolkitClasses[] = {50540, 50541, 50542, 50546};  // plate, joint, feature, hole
+constexpr int kToolkitClasses[] = {KYM_CLASS_plate, KYM_CLASS_joint, KYM_CLASS_feat, KYM_CLASS_hole};
 
 }  // namespace
 

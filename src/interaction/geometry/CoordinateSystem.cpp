@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/AlignedBox.h"
@@ -16,8 +17,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kRigidFeature = 50521;  // the toolkit's type
 
 Vec ExtentsOf(const QORBody& body) {
   AlignedBox box{};
@@ -73,7 +72,7 @@ CoordinateSystem::Classification CoordinateSystem::Classify(Interaction* interac
       return {true, entity, 0, EntityType::Joint};
     case EntityClass::Feature:
     case EntityClass::Hole:
-      if (KYMUtils::AskFeatureType(version, entity) != kRigidFeature ||
+      if (KYMUtils::AskFeatureType(version, entity) != KYM::FeatureType::Rigid ||
           !interaction->GetRigidFeatureSingleUnder(entity, under, &master, siblings)) {
         return {};
       }

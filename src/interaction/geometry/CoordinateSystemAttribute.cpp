@@ -1,6 +1,8 @@
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "interaction/Interaction.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -8,14 +10,13 @@
 namespace VOVERAD019 {
 
 void CoordinateSystem::InitialiseAttDefDescription(AttributeDefinition& definition) {
-  // Classes, fields and their types are a format. The numbers are the kernel's and the toolkit's.
-  constexpr int kIntegers = 5901;
-  constexpr int kReals = 5902;
-  constexpr int kString = 5903;
+  // Classes, fields and their types are a format.
+  using namespace BX::FieldType;
   definition = {GetAttDefName(),
-                5801,
-                {50540, 50541, 50542, 5006, 5011, 5005, 5004, 5003, 5002, 5001, 6005},
-                {{"version", kIntegers}, {"integers", kIntegers}, {"doubles", kReals}, {"strings", kString}}};
+                BX::AttributeClass::Standard,
+                {KYM_CLASS_plate, KYM_CLASS_joint, KYM_CLASS_feat, BX_CLASS_body, BX_CLASS_region, BX_CLASS_shell,
+                 BX_CLASS_face, BX_CLASS_loop, BX_CLASS_edge, BX_CLASS_vertex, BX_CLASS_group},
+                {{"version", Ints}, {"integers", Ints}, {"doubles", Doubles}, {"strings", String}}};
 }
 
 int CoordinateSystem::FindCSysAttrib(Interaction* interaction, int entity) {

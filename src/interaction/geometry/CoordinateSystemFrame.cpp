@@ -2,9 +2,11 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/AlignedBox.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -16,12 +18,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-// Numbers of the kernel and the toolkit.
-constexpr int kMeshes = 25871;
-constexpr int kSolidBody = 5601;
-constexpr int kComplexFeature = 50522;
-constexpr int kHandledByFeature = 50680;
 
 // The size of the space in which the kernel makes geometry.
 constexpr double kSpace = 500;
@@ -191,7 +187,7 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   BXUtils& kernel = interaction->GetBXUtils();
   const QOR::Version version = interaction->GetInterfaceVersion();
   const QORBody body = GetBody();
-  if (body.GetGeometryCategory() == kMeshes) {
+  if (body.GetGeometryCategory() == BX::GeomCategory::Mesh) {
     Append(entities, body.GetVertices(version));
     Append(entities, body.GetFaces(version));
     return;
@@ -207,16 +203,17 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
 
   std::vector<int> faces = body.GetFaces(version);
   std::vector<int> edges;
-  if (body.GetType() != kSolidBody) edges = body.GetEdges(version);
+  if (body.GetType() != BX::BodyType::Solid) edges = body.GetEdges(version);
   std::erase_if(edges, [&kernel](int edge) { return !kernel.EntityIsEdgeOfType3701(edge); });
 
   // Faces that a complex feature makes anew follow it.
   FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(body);
   std::vector<int> features;
-  body.FindFeaturesOfType(version, 0, kComplexFeature, parameters, features);
+  body.FindFeaturesOfType(version, 0, KYM::FeatureType::Complex, parameters, features);
   std::set<int> left;
   for (const int feature : features) {
-    const std::vector<int> handled = KYMUtils::AskFeatureTopolsOfRole(version, feature, kHandledByFeature, parameters);
+    const std::vector<int> handled =
+        KYMUtils::AskFeatureTopolsOfRole(version, feature, KYM::Role::NotVariational, parameters);
     left.insert(handled.begin(), handled.end());
   }
   std::erase_if(faces, [&left](int face) { return left.contains(face); });

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/QORBody.h"
 #include "configure/PurityManager.h"
 #include "geometry/GeometryUtils.h"
@@ -26,11 +27,8 @@ using TagGroups = Interaction::TagGroups;
 
 // A vertex inside the face, such as the rim of a hole has, is no candidate.
 bool IsBoundaryLoop(BXUtils& kernel, int loop) {
-  constexpr int kOuter = 5412;
-  constexpr int kWinding = 5414;
-  constexpr int kLone = 5416;
   const int type = kernel.LoopGetType(loop);
-  return type == kOuter || type == kWinding || type == kLone;
+  return type == BX::LoopType::Outer || type == BX::LoopType::Winding || type == BX::LoopType::Lone;
 }
 
 std::vector<int> CandidateVertices(BXUtils& kernel, int entity, int other) {

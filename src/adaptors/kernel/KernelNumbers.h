@@ -1,0 +1,5 @@
+#pragma once
+
+// The kernel's numbers under their names, for all who pass them on or compare them: classes, types of bodies, edges and
+// loops, fields of attributes. They stand in one place, and nobody types them anew.
+#include "kernel/bx_tokens.h"
