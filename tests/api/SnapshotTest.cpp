@@ -44,17 +44,18 @@ TEST(Snapshots, ReadBackWhatWasWritten) {
   EXPECT_TRUE(part.Call(slot::DebugCompare, tag, kWhole, &differences)) << part.Result() << "\n" << differences;
 }
 
-TEST(Snapshots, RefuseADamagedFile) {
+TEST(Snapshots, RefuseWhatIsNoWholeFile) {
   const Temporary file;
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   part.Call(slot::CreateInstance, MakeBlock(), Double4x4());
   part.Call(slot::DebugSaveToFile, file.path.c_str());
-  const auto size = std::filesystem::file_size(file.path);
-  std::filesystem::resize_file(file.path, size / 2);
-  EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, file.path.c_str()));
-  EXPECT_EQ(ResultTypeFailed, part.Result());
-  EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, "/no/such/file"));
+  std::filesystem::resize_file(file.path, std::filesystem::file_size(file.path) / 2);
+  const std::string folder = std::filesystem::temp_directory_path();
+  for (const std::string& path : {file.path, folder, std::string("/no/such/file")}) {
+    EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str())) << path;
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << path;
+  }
 }
 
 TEST(Snapshots, PassThroughTheHost) {
