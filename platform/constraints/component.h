@@ -74,6 +74,8 @@ class Component {
   void Keep(Condition& condition) const;
   // Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
   State Solve(const GoOn& goOn);
+  // The same with an answer that geometry can take: numbers throughout, and no size that falls to nothing.
+  State SolveSoundly(const GoOn& goOn);
 
   std::vector<Body>& Bodies() { return bodies_; }
   const std::vector<Body>& Bodies() const { return bodies_; }

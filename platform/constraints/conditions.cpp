@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numbers>
 
 #include "constraints/ask.h"
 #include "constraints/figures.h"
@@ -92,7 +93,9 @@ Measure System::MeasureBetween(const Dimension& dimension) {
     measure.ends.push_back(EndAt(dimension.reference, true));
     shapes[count] = measure.ends.back().start;
   }
-  measure.relation = Relate(dimension.type, dimension.value, dimension.isRigid, shapes.data(),
+  // Whoever only measures a distance of 0 need not stand in one place.
+  const bool isRigid = dimension.isRigid && dimension.variables.empty();
+  measure.relation = Relate(dimension.type, dimension.value, isRigid, shapes.data(),
                             static_cast<int>(measure.ends.size()), options.data());
   if (dimension.parameters[0] || dimension.parameters[1]) AddPlaces(dimension, measure);
   return measure;
@@ -152,6 +155,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
   condition.isDriving = !equation.constant;
   condition.relation.value = equation.told.front();
   bool isStill = true;
+  equation.isMeasurable = true;
   for (size_t i = 0; i < equation.terms.size(); ++i) {
     const auto& variable = *equation.terms[i].variable;
     Measure measure;
@@ -160,11 +164,12 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
     } else {
       measure = {{.form = Form::FirstSize}, {EndAt(variable.number)}};
     }
+    equation.isMeasurable = equation.isMeasurable && measure.relation.form != Form::None;
     measure.relation.isMeasured = true;
     for (const End& end : measure.ends) isStill = isStill && end.body == End::kStill;
     condition.terms.push_back({equation.told[i + 1], measure});
   }
-  if (!isStill) conditions.push_back(std::move(condition));
+  if (!isStill && equation.isMeasurable) conditions.push_back(std::move(condition));
 }
 
 void System::Read(Group& group, bool withRules) {
@@ -178,6 +183,9 @@ void System::Read(Group& group, bool withRules) {
       const bool hasTwo = node->type == Torus || node->type == Ellipse;
       const bool hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
       body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
+      body.least[0] = kLinearTolerance - node->start.a;
+      body.least[1] = kLinearTolerance - node->start.b;
+      if (node->type == Cone) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node->start.a;
     } else if (node->role == Role::Parameter) {
       SetPlace(*node, body);
     } else if (node->IsNumber()) {

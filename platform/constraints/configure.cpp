@@ -26,6 +26,11 @@ bool IsMoving(const Group& group, int body) {
   return std::any_of(first, first + Body::kUnknowns, [](double speed) { return std::abs(speed) > kStandstill; });
 }
 
+// While a configure goes on: what is still to come may yet hold what moves.
+Excited ExcitationNow(const QS3X_g_node& node) {
+  return IsMoving(*node.group, node.body) ? Excited::MovesWithFreedom : Excited::CannotMove;
+}
+
 }  // namespace
 
 Result System::Fail(Result result, const Node& node) {
@@ -51,10 +56,14 @@ Result System::Configure() {
   if (isBusy_) return Result::Failed;
   ResetConfigure();
   Regroup();
-  const Busy busy(isBusy_);
+  const Busy busy(isBusy_), configuring(isConfiguring_);
   isEvaluated_ = false;
   ++reading_;
-  for (const auto& group : groups_) group->speeds.reset(), group->basis.reset();
+  for (const auto& group : groups_) {
+    group->speeds.reset();
+    group->basis.reset();
+    group->freeMotion.clear();
+  }
 
   const auto result = Grow();
   if (result != Result::Succeeded) return result;
@@ -113,7 +122,10 @@ std::vector<QS3X_g_node*> System::Spread() {
   std::ranges::sort(roots, {}, &Node::id);
   for (auto* root : roots) Collect(root, reached);
   std::erase_if(reached, [](auto* node) { return node->isReached || node->IsStill(); });
-  for (auto* node : reached) node->isReached = true;
+  for (auto* node : reached) {
+    node->isReached = true;
+    node->excitation = ExcitationNow(*node);
+  }
   return reached;
 }
 
@@ -153,6 +165,9 @@ void System::FindSpeeds(Group& group) {
     }
   }
   group.speeds = isDriven ? LeastNorm(rows, component.Columns()).Solve(wanted) : std::vector<double>();
+  for (auto* node : group.geometries) {
+    if (node->isReached) node->excitation = ExcitationNow(*node);
+  }
 }
 
 // False when there is none, or no valid one.
@@ -173,16 +188,20 @@ bool System::AssessNextRule(Result& result) {
 }
 
 void System::AssessAlone(QS3X_rule_node& rule) {
-  rule.status = QS3X_VRM_rule_status::Redundant;
-  for (auto* node : rule.joined) {
-    if (node->IsStill()) continue;
-    Group& group = *node->Root()->group;
-    FindSpeeds(group);
-    Assess(group, rule);
-    // Others may have to move now in its place.
-    if (rule.status == QS3X_VRM_rule_status::Imposed) group.speeds.reset();
+  const auto moves = std::ranges::find_if(rule.joined, [](auto* node) { return !node->IsStill(); });
+  if (moves == rule.joined.end()) {
+    rule.status = QS3X_VRM_rule_status::Redundant;
     return;
   }
+  Group& group = *(*moves)->Root()->group;
+  // Not yet judged, it is no part of what it is judged by.
+  rule.status = QS3X_VRM_rule_status::Unknown;
+  FindSpeeds(group);
+  Assess(group, rule);
+  if (rule.status != QS3X_VRM_rule_status::Imposed) return;
+  // Others may have to move now in its place.
+  group.speeds.reset();
+  FindSpeeds(group);
 }
 
 Result System::Conclude() {
@@ -217,7 +236,8 @@ Result System::Conclude() {
 
 // Without a configure, it is told by how the geometry could move with and without what drives.
 Excited System::Excitation(QS3X_g_node* node) {
-  if (!node || isConfigured_) return node ? node->excitation : Excited::NotReached;
+  if (!node) return Excited::NotReached;
+  if (isConfigured_ || isConfiguring_) return node->IsStill() ? Excited::NotReached : node->excitation;
   if (node->IsStill()) return Excited::CannotMove;
   if (!isEvaluated_ && !isBusy_) {
     Regroup();

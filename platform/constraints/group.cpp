@@ -95,8 +95,19 @@ void System::Dissolve(Group& group, std::vector<QS3X_g_node*>& roots) {
   group.geometries.clear();
 }
 
+// Takes over all that another group has gathered.
+void System::Merge(Group& group, Group& other) {
+  for (auto* node : other.geometries) node->group = &group;
+  group.geometries.insert(group.geometries.end(), other.geometries.begin(), other.geometries.end());
+  group.relations.insert(group.relations.end(), other.relations.begin(), other.relations.end());
+  group.hasMoved |= other.hasMoved;
+  other.geometries.clear();
+  other.relations.clear();
+}
+
 // Takes in what moves with the root, and all that relations join to it.
 void System::Gather(Group& group, QS3X_g_node* first) {
+  group.madeIn = grouping_;
   std::vector<QS3X_g_node*> roots = {first};
   auto take = [&](auto&& self, QS3X_g_node* node) -> void {
     node->group = &group;
@@ -114,6 +125,11 @@ void System::Gather(Group& group, QS3X_g_node* first) {
         auto* root = joined->Root();
         group.hasMoved |= joined->hasMoved;
         if (joined->IsStill() || root->group == &group) continue;
+        if (root->group && root->group->madeIn == grouping_) {
+          // Gathered before this relation told of its reference.
+          Merge(group, *root->group);
+          continue;
+        }
         if (root->group) Dissolve(*root->group, roots);
         roots.push_back(root);
       }

@@ -18,6 +18,7 @@ struct Node {
   bool isErased = false;
   bool isOrphan = false;             // something that it names was erased: it imposes nothing
   int visit = 0;                     // the last grouping that came by
+  bool isMeasurable = true;          // between its ends as the last evaluation found them
   std::vector<QS3X_g_node*> joined;  // the geometries between which it works; they know of it
 };
 
@@ -46,8 +47,6 @@ struct Dimension : Node {
   QS3X_g_node* parameters[2] = {};   // numbers: where it touches an end that has parameters
   double value = 0;
   bool isRigid = true;
-
-  bool isMeasurable = true;  // between its ends as the last evaluation found them
 };
 
 struct QS3X_d_node : Dimension {

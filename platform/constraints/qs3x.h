@@ -492,7 +492,7 @@ struct QS3X_VRM_frustum_functions {
 
 struct QS3X_KVF_frustum_functions {
   void (*initial_transform_of_rt)(double out[4][4], void* g) = nullptr;
-  int (*multiplier_of_pattern_d)(void* d, void* g1, void* g2) = nullptr;  // negated for a circular pattern
+  int (*multiplier_of_pattern_d)(void* d, void* g1, void* g2) = nullptr;  // steps from the first to the second
   int (*flag_of_rt_constraint)(void* d) = nullptr;                        // 1: also places the relative transform
   int (*initial_spacing_of_pattern)(double* out, void* g) = nullptr;      // 1: given
   double (*value_of_equal_distance_node)(void* g) = nullptr;

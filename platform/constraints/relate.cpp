@@ -69,7 +69,7 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   Relation measuring = relation;
   measuring.form = Form::Distance;
   measuring.value = 0;
-  measuring.isNumber = false;
+  measuring.isNumber = measuring.isInPlane = false;
   const Shape shapes[] = {a, b};
   RowsOf<double> rows;
   Evaluate(measuring, shapes, rows);
@@ -78,6 +78,11 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   const double beyond = value->error + reach * relation.outward;
   const bool isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
   if (beyond < -kNearby && isInside) relation.side = -1;
+}
+
+// On the centre circle of the tube.
+bool IsOnSpine(const Vec& p, const Shape& torus) {
+  return std::hypot(FromAxis(p, torus) - torus.a, HeightOver(p, torus)) < kNearby;
 }
 
 Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
@@ -93,9 +98,17 @@ Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const En
     const Shape& torus = s[isFirstTorus ? 0 : 1];
     const Shape& other = s[isFirstTorus ? 1 : 0];
     const bool canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
+    const auto given = options[isFirstTorus ? 0 : 1].halfSpace;
     const bool isAbout =
         other.type == Sphere ? std::abs(FromAxis(other.point, torus)) < kNearby : AreCoaxial(torus, other);
-    const auto given = options[isFirstTorus ? 0 : 1].halfSpace;
+    if (other.type == Sphere && !isAbout && !IsOnSpine(other.point, torus)) {
+      // It lies in the tube or touches it from outside, whichever is nearer; one too large for the tube has no choice.
+      EndOptions sides[2];
+      const bool isTooLarge = given == QS3X_QSN3_half_space::NotGiven && other.a >= torus.b;
+      sides[isFirstTorus ? 0 : 1].halfSpace = isTooLarge ? QS3X_QSN3_half_space::Positive : given;
+      ChooseSides(relation, s[0], s[1], isRigid, sides, true);
+      return relation;
+    }
     if (canJoin && (given == QS3X_QSN3_half_space::Negative || !isAbout)) {
       relation.form = Form::Pipe;
       relation.probe = isFirstTorus ? 0 : 1;
@@ -255,7 +268,11 @@ Relation RelateEqualDistance(const Shape* s, bool isInPlane, const EndOptions* o
     relation.side = SideInPlane(s, areCircles, options);
     return relation;
   }
-  ChooseSides(relation, s[0], s[1], true, options, false);
+  auto flat = [&](Shape shape) {
+    if (isInPlane) shape.point = shape.point - s[2].z * HeightOver(shape.point, s[2]);
+    return shape;
+  };
+  ChooseSides(relation, flat(s[0]), flat(s[1]), true, options, false);
   return relation;
 }
 

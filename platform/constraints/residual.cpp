@@ -303,6 +303,10 @@ void Formulas<T>::PlanarAngle(S const& a, S const& b, S const& about) {
   using std::atan2;
   if (!relation_.imposesValue) return;
   T const s = Dot(Cross(a.z, b.z), about.z), c = Dot(a.z, b.z) - Dot(a.z, about.z) * Dot(b.z, about.z);
+  // A leg along the axis has no angle about it, whichever way it goes.
+  if (std::hypot(QS3X160000::Value(s), QS3X160000::Value(c)) < kNearby) {
+    return rows_.Add(T(-std::remainder(relation_.value, 2 * std::numbers::pi)), true, true);
+  }
   T const angle = atan2(s, c);
   const double off = QS3X160000::Value(angle) - relation_.value;
   rows_.Add(angle - (QS3X160000::Value(angle) - std::remainder(off, 2 * std::numbers::pi)), true, true);
@@ -406,8 +410,9 @@ void Formulas<T>::CurvatureAt(S const* s, int curve) {
   };
   const double t = QS3X160000::Value(parameters.a), step = 1e-5;
   T const curvature = (parameters.a - t) * ((bend(t + step) - bend(t - step)) / (2 * step)) + bend(t);
-  T const& radius = s[1 - curve].a;
-  rows_.Add((curvature * radius - 1.0) * radius);
+  // No circle is as flat as a straight line.
+  if (QS3X160000::Value(curvature) < kNoLength) return rows_.Add(T(-1));
+  rows_.Add(s[1 - curve].a - T(1) / curvature);
 }
 
 template <class T>
@@ -519,7 +524,7 @@ void Formulas<T>::All(S const* s) {
       return SameShape(moved, s[1]);
     }
     case Form::CircularPattern:
-      return SameShape(TurnedAbout(s[0], s[3], s[2].a * -double(relation_.multiplier)), s[1]);
+      return SameShape(TurnedAbout(s[0], s[3], s[2].a * double(relation_.multiplier)), s[1]);
   }
 }
 

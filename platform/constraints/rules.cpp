@@ -29,6 +29,7 @@ void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
 
 // A rule keeps what holds; it does not bring about what does not.
 bool HoldsAtStart(const Condition& condition) {
+  if (condition.relation.form == Form::None) return false;
   return std::ranges::all_of(AtStart(condition), [](const auto& row) {
     return std::abs(row.error) <= (row.isAngle ? kAngularTolerance : kLinearTolerance);
   });
@@ -113,7 +114,7 @@ State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool 
   const auto goOn = [this] { return GoOn(); };
   auto solve = [&] {
     component.Bodies() = start;
-    return component.Solve(goOn);
+    return component.SolveSoundly(goOn);
   };
   auto yields = [&](const QS3X_rule_node* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
@@ -185,7 +186,7 @@ QS3X_VRM_autodefine_result System::Autodefine() {
     for (auto& condition : group->component.Conditions()) {
       if (condition.isDriving && condition.terms.empty()) condition.relation.value = ValueAtStart(condition);
     }
-    group->state = group->component.Solve([this] { return GoOn(); });
+    group->state = group->component.SolveSoundly([this] { return GoOn(); });
     if (group->state == State::Aborted) return Aborted;
     if (group->state == State::Failed) {
       result = InitialModelFailed;

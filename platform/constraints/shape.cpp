@@ -79,6 +79,16 @@ Vec Body::Moved(const Vec& point) const {
   return centre + rotation * (point - centre) + shift;
 }
 
+bool Body::IsSound() const {
+  const double sum = Dot(shift, shift) + Dot(rotation.x, rotation.x) + Dot(rotation.y, rotation.y) +
+                     Dot(rotation.z, rotation.z) + size[0] + size[1];
+  if (!std::isfinite(sum)) return false;
+  for (int i : {0, 1}) {
+    if (size[i] != 0 && (size[i] <= least[i] || size[i] >= most[i])) return false;
+  }
+  return true;
+}
+
 void Body::Rest() {
   rotation = {};
   shift = {};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "constraints/freeform.h"
 #include "constraints/number.h"
 #include "constraints/qs3x.h"
@@ -27,9 +29,13 @@ struct Body {
   static constexpr int kUnknowns = 8;  // 3 translations, 3 turns, 2 sizes
   static constexpr int kTurns = 3;     // the first of the turns
   static constexpr int kSizes = 6;     // the first of the sizes
+  static constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 
   Vec centre;     // it turns about this point
   int sizes = 0;  // how many sizes can change
+  // By how much each of them may change; both ends are out of reach.
+  double least[2] = {-kUnlimited, -kUnlimited}, most[2] = {kUnlimited, kUnlimited};
+  bool isHeld[2] = {};  // a size that must not change for now
   bool isNumber = false;
   double cost = 1;       // how dear its movement is
   bool isGiven = false;  // its motion is given, and stays so
@@ -40,7 +46,8 @@ struct Body {
 
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
   Vec Moved(const Vec& point) const;
-  void Rest();  // back to the start
+  bool IsSound() const;  // it stands somewhere, and its sizes are within their limits
+  void Rest();           // back to the start
   // Moves on by a part of a small step. The turns count as lengths on a circle of the given radius.
   void Step(const double* step, double part, double radius);
   void Round();  // what is far below the tolerance becomes nothing
@@ -66,8 +73,8 @@ ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double
                    now.b,    now.form};
   shape.point = turned(now.point, now.point - body.centre - body.shift);
   if (!body.isNumber) shape.point.x.d[unknown] = shape.point.y.d[unknown + 1] = shape.point.z.d[unknown + 2] = 1;
-  if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
-  if (body.sizes > 1) shape.b.d[unknown + Body::kSizes + 1] = 1;
+  if (body.sizes > 0 && !body.isHeld[0]) shape.a.d[unknown + Body::kSizes] = 1;
+  if (body.sizes > 1 && !body.isHeld[1]) shape.b.d[unknown + Body::kSizes + 1] = 1;
   return shape;
 }
 

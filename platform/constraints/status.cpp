@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "constraints/figures.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -9,6 +10,15 @@ namespace {
 using GStatus = QS3X_QSN3_g_node_status;
 using DStatus = QS3X_QSN3_d_node_status;
 using State = Component::State;
+
+// There is no angle about an axis along which one of the legs points.
+bool HasCollapsed(const Measure& measure) {
+  if (measure.relation.form != Form::PlanarAngle) return false;
+  const auto& ends = measure.ends;
+  return Length(Cross(ends[0].start.z, ends[2].start.z)) * Length(Cross(ends[1].start.z, ends[2].start.z)) < kNearby;
+}
+
+bool IsMeasurable(const Measure& measure) { return measure.relation.form != Form::None && !HasCollapsed(measure); }
 
 constexpr double kDrift = 1e-6;  // more, and a free motion changes the shape
 
@@ -81,11 +91,13 @@ DStatus System::Status(const Dimension& dimension) {
   if (standing == Standing::Passive) return DStatus::Unknown;
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
-  return dimension.isMeasurable ? JoiningStatus(dimension) : DStatus::Unknown;
+  const DStatus status = JoiningStatus(dimension);
+  const bool canCollapse = isEvaluated_ && dimension.type == QS3X_QSN3_d_type::Angle && dimension.reference;
+  return canCollapse && HasCollapsed(SolvedMeasureOf(dimension)) ? DStatus::Collapsed : status;
 }
 
 DStatus System::JoiningStatus(const Node& relation) {
-  if (!IsKnown(relation) || relation.isOrphan) return DStatus::Unknown;
+  if (!IsKnown(relation) || relation.isOrphan || !relation.isMeasurable) return DStatus::Unknown;
   for (auto* node : relation.joined) {
     if (node->IsStill()) continue;
     if (!node->group) return DStatus::Unknown;
@@ -167,6 +179,7 @@ GStatus System::Status(const QS3X_v_node& variable) {
   if (!variable.dimension || variable.dimension->isOrphan) return GStatus::Unknown;
   if (!isEvaluated_ || !IsKnown(variable)) return GStatus::Unknown;
   Measure measure = MeasureOf(*variable.dimension);
+  if (!IsMeasurable(measure)) return GStatus::Unknown;
   measure.relation.imposesValue = true;
   Group* group = nullptr;
   for (const End& end : measure.ends) {
@@ -189,10 +202,13 @@ double System::NumberOf(QS3X_g_node& number) {
   return StartShape(&number).a + (motion ? motion->size[0] : 0);
 }
 
-double System::Value(const QS3X_v_node& variable) {
+std::optional<double> System::Measured(const QS3X_v_node& variable) {
   if (!isEvaluated_) ++reading_;
-  if (variable.dimension && !variable.dimension->isOrphan) return ValueAtStart(SolvedMeasureOf(*variable.dimension));
-  return variable.number ? NumberOf(*variable.number) : 0;
+  if (variable.number) return NumberOf(*variable.number);
+  if (!variable.dimension || variable.dimension->isOrphan) return {};
+  const auto measure = SolvedMeasureOf(*variable.dimension);
+  if (!IsMeasurable(measure)) return {};
+  return ValueAtStart(measure);
 }
 
 QS3X_QSN3_satisfied_status System::Satisfied(const Dimension& dimension, double linear, double angular) {
@@ -200,7 +216,7 @@ QS3X_QSN3_satisfied_status System::Satisfied(const Dimension& dimension, double 
   if (dimension.isOrphan) return NotMeasurable;
   if (!isEvaluated_) ++reading_;
   const auto measure = SolvedMeasureOf(dimension);
-  if (measure.relation.form == Form::None) return NotMeasurable;
+  if (!IsMeasurable(measure)) return NotMeasurable;
   for (const auto& row : AtStart(measure)) {
     if (std::abs(row.error) > (row.isAngle ? angular : linear)) return NotSatisfied;
   }
@@ -212,7 +228,11 @@ QS3X_QSN3_satisfied_status System::Satisfied(const QS3X_e_node& equation, double
   if (equation.isOrphan) return NotMeasurable;
   const auto numbers = AskNumbers(equation);
   double sum = numbers.front();
-  for (size_t i = 0; i < equation.terms.size(); ++i) sum += numbers[i + 1] * Value(*equation.terms[i].variable);
+  for (size_t i = 0; i < equation.terms.size(); ++i) {
+    const auto measured = Measured(*equation.terms[i].variable);
+    if (!measured) return NotMeasurable;
+    sum += numbers[i + 1] * *measured;
+  }
   return std::abs(sum) > linear ? NotSatisfied : QS3X_QSN3_satisfied_status::Satisfied;
 }
 

@@ -50,8 +50,9 @@ QS3X_g_node* System::AddGeometry(void* application, Role role, QS3X_QSN3_g_type 
 }
 
 QS3X_d_node* System::AddDimension(void* application, const std::vector<QS3X_g_node*>& ends) {
-  for (auto* end : ends) {
-    if (!end && !(ends.size() == 4 && end == ends[2])) return nullptr;
+  // The plane of an equal distance may be missing.
+  for (size_t i = 0; i < ends.size(); ++i) {
+    if (!ends[i] && !(ends.size() == 4 && i == 2)) return nullptr;
   }
   auto type = QS3X_QSN3_d_type::Distance;
   const bool isDecidedByLast = ends.size() > 2 && ends.back()->role > Role::Set;

@@ -16,6 +16,7 @@ struct Blame {
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
   std::vector<Node*> relations;          // d-, r-, e- and rule nodes, likewise
+  int madeIn = 0;                        // the grouping that gathered it
   bool isDue = false;                    // the next evaluation has to solve it
   bool hasMoved = false;                 // so the application changes its shapes, or puts them back, without a word
 
@@ -144,7 +145,7 @@ class System {
   QS3X_QSN3_d_node_status Status(const QS3X_rule_node& rule);
   std::vector<const Blame*> Failures();  // one for each group that could not be solved
   double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
-  double Value(const QS3X_v_node& variable);
+  std::optional<double> Measured(const QS3X_v_node& variable);  // none when there is nothing to measure
   QS3X_QSN3_satisfied_status Satisfied(const Dimension& dimension, double linear, double angular);
   QS3X_QSN3_satisfied_status Satisfied(const QS3X_e_node& equation, double linear);
 
@@ -170,6 +171,7 @@ class System {
   void Gather(Group& group, QS3X_g_node* root);
   void MakeDue(Group& group);
   void Dissolve(Group& group, std::vector<QS3X_g_node*>& roots);
+  static void Merge(Group& group, Group& other);
   void WatchAll();
   void Sweep();
 
@@ -259,6 +261,7 @@ class System {
   int reading_ = 0;  // counts the times at which the application's geometry is read
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
+  bool isConfiguring_ = false;
   int lastKnown_ = 0;    // the last node that the evaluation knows
   bool isBusy_ = false;  // evaluating or configuring: callbacks may not start another
   std::vector<QS3X_VRM_configure_failure> failures_;

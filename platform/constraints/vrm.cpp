@@ -50,6 +50,9 @@ int ListUses(QS3X_g_node* g, QS3X_VRM_all_node_types kind, int capacity, T** nod
   return listing.Count();
 }
 
+// What the application gave may be no number; it does not get that back as an answer.
+double Told(double number) { return std::isfinite(number) ? number : 0; }
+
 double Angular(double linear, double size) { return size > 0 ? linear / size : linear; }
 
 }  // namespace
@@ -113,8 +116,8 @@ void Manager::fix(QS3X_p_node* p) {
   if (p && p->number) impl_->Fix(p->number);
 }
 
-double Manager::enquire_pattern_value(QS3X_g_node* pattern) const { return pattern ? impl_->NumberOf(*pattern) : 0; }
-double Manager::enquire_equal_distance_value(QS3X_g_node* node) const { return node ? impl_->NumberOf(*node) : 0; }
+double Manager::enquire_pattern_value(QS3X_g_node* pattern) const { return pattern ? Told(impl_->NumberOf(*pattern)) : 0; }
+double Manager::enquire_equal_distance_value(QS3X_g_node* node) const { return node ? Told(impl_->NumberOf(*node)) : 0; }
 
 // Splines
 
@@ -437,7 +440,7 @@ QS3X_QSN3_d_node_status Manager::status(QS3X_e_node* e) const {
   return e ? impl_->Status(*e) : QS3X_QSN3_d_node_status::Unknown;
 }
 
-double Manager::value(QS3X_v_node* v) const { return v ? impl_->Value(*v) : 0; }
+double Manager::value(QS3X_v_node* v) const { return v ? Told(impl_->Measured(*v).value_or(0)) : 0; }
 
 QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_d_node* d, double linear, double size) const {
   return d ? impl_->Satisfied(*d, linear, Angular(linear, size)) : QS3X_QSN3_satisfied_status::NotMeasurable;
@@ -452,17 +455,18 @@ QS3X_QSN3_satisfied_status Manager::satisfied(QS3X_e_node* e, double linear, dou
 void Manager::help_point(QS3X_g_node* g, QS3X_d_node* d, double out[3]) const {
   if (!g || !d || d->isOrphan) return;
   const Vec place = impl_->HelpPoint(g, *d);
+  if (!std::isfinite(place.x + place.y + place.z)) return;
   out[0] = place.x, out[1] = place.y, out[2] = place.z;
 }
 
 double Manager::help_parameter(QS3X_g_node* g, QS3X_d_node* d) const {
-  return g && d ? impl_->HelpParameters(g, *d).a : 0;
+  return g && d ? Told(impl_->HelpParameters(g, *d).a) : 0;
 }
 
 void Manager::help_parameters(QS3X_g_node* g, QS3X_d_node* d, double* u, double* v) const {
   const Shape parameters = g && d ? impl_->HelpParameters(g, *d) : Shape();
-  if (u) *u = parameters.a;
-  if (v) *v = parameters.b;
+  if (u) *u = Told(parameters.a);
+  if (v) *v = Told(parameters.b);
 }
 
 // Failures

@@ -66,6 +66,58 @@ TEST(ConstraintConfigure, TakesTheRulesThatTheApplicationOffers) {
   EXPECT_EQ(QS3X_VRM_rule_status::Redundant, app.system.get_rule_status(rules[1]));
 }
 
+TEST(ConstraintConfigure, JudgesARuleThatItsCallbackMakesLikeAnyOther) {
+  for (const bool isMadeBefore : {true, false}) {
+    Growing app;
+    auto& loose = app.AddPlane({0, 0, 20}, {1, 0, 1});
+    app.Add({.type = DType::Coincident, .ends = {&app.AddPoint({0, 0, 20}), &loose}});
+    int application = 0;
+    QS3X_rule_node* rules[3] = {};
+    auto make = [&](size_t i) {
+      Geometry* const held[] = {&app.a, &loose, &loose};
+      return rules[i] = app.system.add_rule(&application, {{held[i]->node}, QS3X_VRM_rule_type::DoNotMove}, 1. * i);
+    };
+    for (size_t i = 0; isMadeBefore && i < std::size(rules); ++i) make(i);
+    size_t next = 0;
+    app.nextRule = [&] {
+      if (next == std::size(rules)) return static_cast<QS3X_rule_node*>(nullptr);
+      const size_t i = next++;
+      return isMadeBefore ? rules[i] : make(i);
+    };
+    EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+    using enum QS3X_VRM_rule_status;
+    EXPECT_EQ(OverDefining, app.system.get_rule_status(rules[0])) << isMadeBefore;
+    EXPECT_EQ(Imposed, app.system.get_rule_status(rules[1])) << isMadeBefore;
+    EXPECT_EQ(Redundant, app.system.get_rule_status(rules[2])) << isMadeBefore;
+  }
+}
+
+TEST(ConstraintConfigure, TellsWhatMovesWhileItGrows) {
+  Growing app;
+  // The arm can slide on its plane, so its hand need not follow.
+  auto& arm = app.AddPoint({0, 0, 10});
+  auto& hand = app.AddPoint({6, 0, 2});
+  app.Add({.type = DType::Coincident, .ends = {&arm, &app.a}});
+  app.AddDistance(arm, hand, 10);
+  auto excitation = [&](Geometry& g) { return app.system.freedom_excitation_status(g.node); };
+  const auto grow = app.addSupports;
+  app.addSupports = [&](Geometry& g) {
+    EXPECT_EQ(Excited::MovesWithFreedom, excitation(g));
+    EXPECT_EQ(Excited::NotReached, excitation(app.apart));
+    return grow(g);
+  };
+  int application = 0;
+  bool isAsked = false;
+  app.nextRule = [&]() -> QS3X_rule_node* {
+    EXPECT_EQ(Excited::NotReached, excitation(app.apart));
+    EXPECT_EQ(Excited::NotReached, excitation(app.ground));
+    EXPECT_EQ(isAsked ? Excited::CannotMove : Excited::MovesWithFreedom, excitation(hand));
+    if (std::exchange(isAsked, true)) return nullptr;
+    return app.system.add_rule(&application, {{hand.node}, QS3X_VRM_rule_type::DoNotMove}, 1);
+  };
+  EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+}
+
 TEST(ConstraintConfigure, StartsAtASetThatIsToMoveFreely) {
   Growing app;
   app.driving.isRigid = true;

@@ -32,7 +32,12 @@ TEST(ConstraintNodes, RefuseWhatCannotBeMeasured) {
   EXPECT_EQ(nullptr, app.Add({.type = DType::Parallel, .ends = {&point, &line}}).d);
   EXPECT_EQ(nullptr, app.Add({.type = DType::Dependence, .ends = {&line, &line}}).d);
   EXPECT_EQ(nullptr, app.Add({.type = DType::Radius, .ends = {&line}}).r);
-  EXPECT_EQ(nullptr, app.system.add_d(&point, point.node, static_cast<QS3X_g_node*>(nullptr)));
+  QS3X_g_node* const none = nullptr;
+  EXPECT_EQ(nullptr, app.system.add_d(&point, point.node, none));
+  EXPECT_EQ(nullptr, app.system.add_d(&point, none, none));
+  EXPECT_EQ(nullptr, app.system.add_d(&point, none, none, none));
+  EXPECT_EQ(nullptr, app.system.add_d(&point, none, none, none, none));
+  EXPECT_EQ(nullptr, app.system.add_d(&point, point.node, line.node, none, none));
   EXPECT_EQ(0, app.system.list_d_nodes(0, nullptr, nullptr));
 }
 

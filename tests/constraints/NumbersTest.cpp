@@ -32,6 +32,58 @@ TEST(ConstraintNumbers, ADimensionWithAVariableOnlyMeasures) {
   EXPECT_EQ(0, app.MoveOf(app.top).change);
 }
 
+// Two shapes whose distance was given as 0, and only measures.
+TEST(ConstraintNumbers, AMeasuredDistanceBringsNothingTogether) {
+  auto line = [](const Point& at) { return Geometry{.type = GType::Line, .point = at, .direction = {0, 0, 1}}; };
+  const Geometry origin{.type = GType::Point}, away{.type = GType::Point, .point = {60, 80, 0}};
+  struct {
+    const char* what;
+    Geometry first, second;
+  } const cases[] = {
+      {"two points", origin, away}, {"a point and a line", line({}), away}, {"two lines", line({}), line({60, 80, 5})}};
+  for (const auto& c : cases) {
+    for (const bool isBackwards : {false, true}) {
+      App app;
+      auto& first = app.Add(isBackwards ? c.second : c.first);
+      auto& second = app.Add(isBackwards ? c.first : c.second);
+      int application = 0;
+      auto* length = app.system.add_v(&application, app.AddDistance(first, second, 0).d);
+      EXPECT_NEAR(100, app.system.value(length), kClose) << c.what;
+      app.Evaluate();
+      EXPECT_EQ(0, app.MoveOf(first).change | app.MoveOf(second).change) << c.what;
+
+      auto* equation = app.system.add_e(&application, -9);
+      app.system.add_v_to_e(1, equation, length);
+      app.Evaluate();
+      EXPECT_NEAR(9, app.system.value(length), kClose) << c.what;
+      EXPECT_NEAR(9, std::hypot(app.MoveOf(first)(first.point).x - app.MoveOf(second)(second.point).x,
+                                app.MoveOf(first)(first.point).y - app.MoveOf(second)(second.point).y),
+                  kClose)
+          << c.what;
+    }
+  }
+}
+
+TEST(ConstraintNumbers, WhatCannotBeMeasuredCountsNowhereAsSolved) {
+  App app;
+  auto& line = app.AddLine({9, 0, 0}, {1, 0, 1});
+  auto& torus = app.Add({.type = GType::Torus, .direction = {0, 0, 1}, .a = 5, .b = 1});
+  auto& distance = app.AddDistance(line, torus, 0);
+  int application = 0;
+  auto* length = app.system.add_v(&application, distance.d);
+  auto* equation = app.system.add_e(&application, 0);
+  app.system.add_v_to_e(1, equation, length);
+  auto* rule = app.system.add_rule(&application, {{line.node, torus.node}, QS3X_VRM_rule_type::KeepDistance}, 1);
+  app.system.autodefine();
+  app.Evaluate();
+  EXPECT_EQ(DStatus::Unknown, app.Status(distance));
+  EXPECT_EQ(GStatus::Unknown, app.system.status(length));
+  EXPECT_EQ(DStatus::Unknown, app.system.status(equation));
+  EXPECT_EQ(QS3X_QSN3_satisfied_status::NotMeasurable, app.system.satisfied(distance.d, 1e-8, 1000));
+  EXPECT_EQ(QS3X_QSN3_satisfied_status::NotMeasurable, app.system.satisfied(equation, 1e-8, 1000));
+  EXPECT_EQ(QS3X_VRM_rule_status::OverDefining, app.system.get_rule_status(rule));
+}
+
 TEST(ConstraintNumbers, AnEquationBetweenLengthsMovesWhatItMust) {
   Lengths app;
   auto* sum = app.system.add_e(&app.application, -12);
@@ -76,7 +128,7 @@ TEST(ConstraintNumbers, APatternKeepsItsCopiesEvenlySpaced) {
   EXPECT_NEAR(12, app.system.enquire_pattern_value(spacing.node), kClose);
 }
 
-TEST(ConstraintNumbers, ACircularPatternTurnsItsCopiesAgainstTheMultiplier) {
+TEST(ConstraintNumbers, ACircularPatternTurnsItsCopiesByTheirSteps) {
   App app;
   const double angle = 90 * std::numbers::pi / 180;
   auto& axis = app.Fixed(app.AddLine({}, {0, 0, 1}));
@@ -85,7 +137,7 @@ TEST(ConstraintNumbers, ACircularPatternTurnsItsCopiesAgainstTheMultiplier) {
   app.geometries.push_back({.a = angle});
   auto& spacing = app.geometries.back();
   spacing.node = app.system.add_pattern(&spacing, axis.node, QS3X_KVF_pattern_type::Circular);
-  app.Add({.ends = {&first, &second, &spacing}, .multiplier = -1});
+  app.Add({.ends = {&first, &second, &spacing}, .multiplier = 1});
   auto& value = app.Add({.value = angle, .isRigid = false, .ends = {&spacing}});
   app.Evaluate();
   EXPECT_EQ(0, app.MoveOf(second).change) << "it stands where the pattern wants it";

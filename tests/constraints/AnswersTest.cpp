@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "constraints/Sketch.h"
+
+namespace {
+
+using namespace fake;
+using std::numbers::pi;
+using enum HalfSpace;
+
+constexpr double kClose = 1e-8;
+
+Geometry At(const Point& point) { return {.type = GType::Point, .point = point}; }
+Geometry Plane(const Point& point, const Point& normal = {0, 0, 1}) {
+  return {.type = GType::Plane, .point = point, .direction = normal};
+}
+Geometry Line(const Point& point, const Point& along) {
+  return {.type = GType::Line, .point = point, .direction = along};
+}
+Geometry Round(GType type, const Point& point, double a, double b = 0) {
+  return {.type = type, .point = point, .direction = {0, 0, 1}, .a = a, .b = b};
+}
+Geometry Lying(double z, double radius) {
+  return {.type = GType::Cylinder, .point = {0, 0, z}, .direction = {1, 0, 0}, .a = radius};
+}
+
+struct SolvedCase {
+  const char* what;
+  Sketch sketch;
+  int part;  // stands there, and is so large
+  Point place;
+  double a = 0;
+};
+
+TEST(ConstraintAnswers, AreTheSameInEveryOrderOfMaking) {
+  const Geometry torus = Round(GType::Torus, {}, 10, 2);
+  const Geometry low = Plane({}), middle = Plane({0, 0, 10});
+  auto touching = [&](double from, double radius, std::vector<HalfSpace> sides) {
+    return Sketch{{{torus, true}, {Round(GType::Sphere, {from, 0, 0}, radius)}},
+                  {{DType::Tangent, {0, 1}, 0, -1, std::move(sides)}, {DType::Radius, {1}, radius}}};
+  };
+  const SolvedCase cases[] = {
+      {"a distance along the normal of a plane that moves",
+       {{{low, true}, {middle}, {At({0, 0, 1})}, {At({3, 0, 6})}},
+        {{DType::Distance, {0, 1}, 15}, {DType::Distance, {2, 3}, 5, 1}}},
+       1,
+       {0, 0, 15}},
+      {"an angle about the normal of a plane that moves",
+       {{{low, true}, {middle}, {Line({}, {1, 0, 0})}, {Line({}, {0, 1, 0})}},
+        {{DType::Distance, {0, 1}, 15}, {DType::Angle, {2, 3}, pi / 2, 1}}},
+       1,
+       {0, 0, 15}},
+      {"a radius that has no room",
+       {{{Plane({}), true}, {Lying(10, 1)}}, {{DType::Distance, {0, 1}, 15}}},
+       1,
+       {0, 0, 16},
+       1},
+      {"a sphere outside a torus", touching(20, 3, {}), 1, {15, 0, 0}, 3},
+      {"a sphere inside a torus", touching(10.5, 1, {}), 1, {11, 0, 0}, 1},
+      {"a sphere that is to touch from outside", touching(11.5, 1, {Positive, NotGiven}), 1, {13, 0, 0}, 1},
+      {"a sphere that is to touch from inside", touching(14, 1, {Negative, NotGiven}), 1, {11, 0, 0}, 1},
+      {"a sphere that closes a pipe",
+       {{{torus}, {Round(GType::Sphere, {10, 0, 0}, 2)}}, {{DType::Tangent, {0, 1}}, {DType::MinorRadius, {0}, 3}}},
+       1,
+       {10, 0, 0},
+       3},
+  };
+  for (const auto& c : cases) {
+    for (int order = 0; order < c.sketch.Orders(); ++order) {
+      const Made made(c.sketch, order);
+      const Geometry now = made.Now(c.part);
+      EXPECT_NEAR(c.place.x, now.point.x, kClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.place.y, now.point.y, kClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.place.z, now.point.z, kClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.a, now.a, kClose) << c.what << ", order " << order;
+      for (auto* link : made.links) EXPECT_EQ(DStatus::Solved, made.app.Status(*link)) << c.what;
+    }
+  }
+}
+
+}  // namespace

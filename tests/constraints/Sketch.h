@@ -1,0 +1,41 @@
+#pragma once
+
+#include "constraints/FakeApp.h"
+
+// A small system, written down once and made in any order.
+namespace fake {
+
+struct Part {
+  Geometry shape;
+  bool isFixed = false;
+};
+
+struct Link {
+  DType type = DType::Distance;
+  std::vector<int> ends;  // parts
+  double value = 0;
+  int reference = -1;  // the part that a distance or an angle is measured along or about
+  std::vector<HalfSpace> sides = {};
+};
+
+struct Sketch {
+  // As many orders of making as there are parts, and each backwards.
+  int Orders() const { return 2 * static_cast<int>(parts.size()); }
+
+  std::vector<Part> parts;
+  std::vector<Link> links;
+};
+
+// The system made in one of its orders, and evaluated.
+struct Made {
+  Made(const Sketch& sketch, int order);
+
+  // Where a part stands now, and how large it is.
+  Geometry Now(int part) const;
+
+  App app;
+  std::vector<Geometry*> parts;  // as in the sketch
+  std::vector<Bond*> links;
+};
+
+}  // namespace fake
