@@ -143,8 +143,8 @@ class System {
   QS3X_QSN3_d_node_status Status(const Dimension& dimension);
   QS3X_QSN3_d_node_status Status(const QS3X_e_node& equation);
   QS3X_QSN3_d_node_status Status(const QS3X_rule_node& rule);
-  std::vector<const Blame*> Failures();  // one for each group that could not be solved
-  double NumberOf(QS3X_g_node& number);  // of a pattern or an equal-distance node
+  std::vector<const Blame*> Failures();                         // one for each group that could not be solved
+  double NumberOf(QS3X_g_node& number);                         // of a pattern or an equal-distance node
   std::optional<double> Measured(const QS3X_v_node& variable);  // none when there is nothing to measure
   QS3X_QSN3_satisfied_status Satisfied(const Dimension& dimension, double linear, double angular);
   QS3X_QSN3_satisfied_status Satisfied(const QS3X_e_node& equation, double linear);

@@ -116,8 +116,12 @@ void Manager::fix(QS3X_p_node* p) {
   if (p && p->number) impl_->Fix(p->number);
 }
 
-double Manager::enquire_pattern_value(QS3X_g_node* pattern) const { return pattern ? Told(impl_->NumberOf(*pattern)) : 0; }
-double Manager::enquire_equal_distance_value(QS3X_g_node* node) const { return node ? Told(impl_->NumberOf(*node)) : 0; }
+double Manager::enquire_pattern_value(QS3X_g_node* pattern) const {
+  return pattern ? Told(impl_->NumberOf(*pattern)) : 0;
+}
+double Manager::enquire_equal_distance_value(QS3X_g_node* node) const {
+  return node ? Told(impl_->NumberOf(*node)) : 0;
+}
 
 // Splines
 

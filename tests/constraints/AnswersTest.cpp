@@ -80,4 +80,47 @@ TEST(ConstraintAnswers, AreTheSameInEveryOrderOfMaking) {
   }
 }
 
+// One link tells that it does not hold; nothing leaves the library that geometry cannot take.
+TEST(ConstraintAnswers, TellWhatCannotHold) {
+  const Geometry along = Line({}, {0, 0, 1}), across = Line({5, 5, 5}, {1, 0, 0});
+  struct {
+    const char* what;
+    Sketch sketch;
+    DStatus expected;
+  } const cases[] = {
+      {"a cylinder between a floor and a lid below it",
+       {{{Plane({}), true}, {Lying(1, 1)}, {Plane({0, 0, 2})}},
+        {{DType::Tangent, {0, 1}},
+         {DType::Tangent, {1, 2}, 0, -1, {NotGiven, Negative}},
+         {DType::Distance, {0, 2}, -2, -1, {Positive, Negative}}}},
+       DStatus::NotConsistent},
+      {"an angle of 0 to a leg along its axis",
+       {{{Plane({}), true}, {along}, {across}, {At({3, 0, 0}), true}},
+        {{DType::Angle, {1, 2}, 0, 0}, {DType::Coincident, {1, 3}}}},
+       DStatus::Collapsed},
+      {"a right angle to a leg along its axis",
+       {{{Plane({}), true}, {along}, {across, true}}, {{DType::Angle, {1, 2}, pi / 2, 0}, {DType::Parallel, {0, 1}}}},
+       DStatus::Collapsed},
+      {"a distance that is no number",
+       {{{Plane({}), true}, {Plane({0, 0, 5})}}, {{DType::Distance, {0, 1}, std::nan("")}}},
+       DStatus::NotConsistent},
+      {"a place that is no number",
+       {{{Plane({}), true}, {At({0, 0, std::nan("")})}}, {{DType::Coincident, {0, 1}}}},
+       DStatus::OverDefined},
+  };
+  for (const auto& c : cases) {
+    for (int order = 0; order < c.sketch.Orders(); ++order) {
+      const Made made(c.sketch, order);
+      int told = 0;
+      for (auto* link : made.links) told += made.app.Status(*link) == c.expected;
+      EXPECT_EQ(1, told) << c.what << ", order " << order;
+      for (const auto* part : made.parts) {
+        const Move move = made.app.MoveOf(*part);
+        EXPECT_TRUE(std::isfinite(move.m[0][3] + move.m[1][3] + move.m[2][3])) << c.what;
+        EXPECT_TRUE(part->a == 0 || part->a + move.a > 0) << c.what;
+      }
+    }
+  }
+}
+
 }  // namespace

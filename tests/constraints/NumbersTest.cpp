@@ -56,8 +56,9 @@ TEST(ConstraintNumbers, AMeasuredDistanceBringsNothingTogether) {
       app.system.add_v_to_e(1, equation, length);
       app.Evaluate();
       EXPECT_NEAR(9, app.system.value(length), kClose) << c.what;
-      EXPECT_NEAR(9, std::hypot(app.MoveOf(first)(first.point).x - app.MoveOf(second)(second.point).x,
-                                app.MoveOf(first)(first.point).y - app.MoveOf(second)(second.point).y),
+      EXPECT_NEAR(9,
+                  std::hypot(app.MoveOf(first)(first.point).x - app.MoveOf(second)(second.point).x,
+                             app.MoveOf(first)(first.point).y - app.MoveOf(second)(second.point).y),
                   kClose)
           << c.what;
     }
@@ -163,6 +164,31 @@ TEST(ConstraintNumbers, EqualDistancesChangeTogether) {
   EXPECT_NEAR(2, Height(app, middle), kClose);
   EXPECT_NEAR(4, Height(app, top), kClose);
   EXPECT_NEAR(7, app.system.enquire_equal_distance_value(distance.node), kClose);
+}
+
+TEST(ConstraintNumbers, CirclesInAPlaneKeepAnEqualDistance) {
+  for (const bool isBackwards : {false, true}) {
+    App app;
+    auto circle = [](double x, double z, double radius) {
+      return Geometry{.type = GType::Circle, .point = {x, 0, z}, .direction = {0, 0, 1}, .a = radius};
+    };
+    auto& plane = app.Fixed(app.AddPlane(0));
+    auto& first = app.Fixed(app.Add(circle(0, 0, 2)));
+    auto& second = app.Add(circle(10, 4, 1));
+    app.geometries.push_back({.a = 7});
+    auto& distance = app.geometries.back();
+    distance.node = app.system.add_equal_distance_node(&distance);
+    if (isBackwards) {
+      app.Add({.ends = {&second, &first, &plane, &distance}});
+    } else {
+      app.Add({.ends = {&first, &second, &plane, &distance}});
+    }
+    app.Add({.value = 9, .ends = {&distance}});
+    app.Add({.type = DType::Radius, .value = 1, .ends = {&second}});
+    app.Evaluate();
+    EXPECT_NEAR(12, app.MoveOf(second)(second.point).x, kClose) << "between the circles, not their centres";
+    EXPECT_EQ(0, app.MoveOf(second).Shift().z) << "seen in the plane";
+  }
 }
 
 TEST(ConstraintNumbers, ARelativeTransformCarriesAChangeToTheCopy) {

@@ -63,6 +63,19 @@ TEST(ConstraintSplines, ALineTouchesACurveWhereItHasItsDirection) {
   EXPECT_NEAR(0, place.z, kClose);
 }
 
+TEST(ConstraintSplines, ACircleGrowsOrShrinksUntilItIsBentLikeACurve) {
+  for (const double radius : {0.01, 1.0, 4.0, 300.0}) {
+    App app;
+    auto& curve = app.Fixed(app.AddSpline(kParabola));
+    auto& circle = app.Add({.type = GType::Circle, .direction = {0, 0, 1}, .a = radius});
+    auto& bond = app.Add({.type = DType::EqualCurvature, .ends = {&curve, &circle}, .help = 0});
+    app.system.fix(app.system.parameter_node(&bond, curve.node, bond.d));
+    app.Evaluate();
+    EXPECT_NEAR(5, radius + app.MoveOf(circle).a, kClose) << radius;
+    EXPECT_EQ(DStatus::Solved, app.Status(bond)) << radius;
+  }
+}
+
 TEST(ConstraintSplines, TwoDimensionsCanShareAParameter) {
   App app;
   auto& curve = app.Fixed(app.AddSpline(kParabola));
