@@ -1,0 +1,266 @@
+#include "constraints/RandomSystem.h"
+
+#include <algorithm>
+#include <numbers>
+#include <random>
+
+namespace fake {
+namespace {
+
+using std::numbers::pi;
+using G = GType;
+
+Point operator+(const Point& a, const Point& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+Point operator-(const Point& a, const Point& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+Point operator*(const Point& a, double s) { return {a.x * s, a.y * s, a.z * s}; }
+double Dot(const Point& a, const Point& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+Point Cross(const Point& a, const Point& b) {
+  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+double Length(const Point& a) { return std::sqrt(Dot(a, a)); }
+Point Unit(const Point& a) { return a * (1 / Length(a)); }
+
+bool IsBall(G type) { return type == G::Point || type == G::Sphere; }
+bool IsRod(G type) { return type == G::Line || type == G::Cylinder; }
+
+// Of a ball or a rod; points and lines have none.
+double Thickness(const Geometry& g) { return g.type == G::Sphere || g.type == G::Cylinder ? g.a : 0; }
+
+double Height(const Point& p, const Geometry& g) { return Dot(p - g.point, g.direction); }
+double FromAxis(const Point& p, const Geometry& g) { return Length(Cross(p - g.point, g.direction)); }
+
+// From a point to a surface or curve; negative inside of what has an inside.
+double Beyond(const Point& p, const Geometry& g) {
+  const double height = Height(p, g), radius = FromAxis(p, g);
+  switch (g.type) {
+    case G::Point:
+      return Length(p - g.point);
+    case G::Sphere:
+      return Length(p - g.point) - g.a;
+    case G::Plane:
+      return std::abs(height);
+    case G::Line:
+      return radius;
+    case G::Cylinder:
+      return radius - g.a;
+    case G::Circle:
+      return std::hypot(radius - g.a, height);
+    case G::Torus:
+      return std::hypot(radius - g.a, height) - g.b;
+    case G::Cone:
+      return (radius - g.b - height * std::tan(g.a)) * std::cos(g.a);
+    default:
+      return NAN;
+  }
+}
+
+// Between the middles of balls and rods, and to planes.
+double Apart(const Geometry& a, const Geometry& b) {
+  if (IsBall(a.type) && IsBall(b.type)) return Length(a.point - b.point);
+  if (b.type == G::Plane) return std::abs(Height(a.point, b));
+  if (IsBall(a.type)) return FromAxis(a.point, b);
+  if (IsBall(b.type)) return FromAxis(b.point, a);
+  const Point cross = Cross(a.direction, b.direction);
+  if (Length(cross) < 1e-9) return FromAxis(a.point, b);
+  return std::abs(Dot(a.point - b.point, cross)) / Length(cross);
+}
+
+double AngleBetween(const Point& a, const Point& b) { return std::atan2(Length(Cross(a, b)), Dot(a, b)); }
+double OffParallel(const Point& a, const Point& b) { return Length(Cross(a, b)); }
+
+class Drawing {
+ public:
+  Drawing(unsigned seed, double size) : random_(seed), size_(size) {}
+
+  Sketch Draw(double disturbance) {
+    const int count = 4 + Below(5);
+    Add({G::Point, Place()});
+    while (static_cast<int>(sketch_.parts.size()) < count) AddRelated();
+    for (int i = Below(count); i > 0; --i) AddMeasured();
+    for (auto& part : sketch_.parts) {
+      if (&part == &sketch_.parts.front() || Below(6) == 0) part.isFixed = true;
+      if (!part.isFixed) Disturb(part.shape, disturbance);
+    }
+    return std::move(sketch_);
+  }
+
+ private:
+  double In(double low, double high) { return low + (high - low) * (random_() / 4294967296.0); }
+  int Below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+  Point Direction() {
+    while (true) {
+      const Point p{In(-1, 1), In(-1, 1), In(-1, 1)};
+      if (Length(p) > 0.1 && Length(p) < 1) return Unit(p);
+    }
+  }
+  Point Place() { return Point{In(-1, 1), In(-1, 1), In(-1, 1)} * size_; }
+  Point Across(const Point& direction) { return Unit(Cross(direction, Direction())); }
+  double Radius() { return In(0.1, 0.5) * size_; }
+
+  int Add(const Geometry& shape) {
+    sketch_.parts.push_back({shape});
+    return static_cast<int>(sketch_.parts.size()) - 1;
+  }
+  const Geometry& Shape(int part) const { return sketch_.parts[part].shape; }
+  void Join(DType type, std::vector<int> ends, double value = 0) { sketch_.links.push_back({type, ends, value}); }
+
+  Geometry Any() {
+    const G types[] = {G::Point, G::Line, G::Circle, G::Plane, G::Cylinder, G::Sphere, G::Torus, G::Cone};
+    const G type = types[Below(8)];
+    Geometry g{.type = type, .point = Place()};
+    if (!IsBall(type)) g.direction = Direction();
+    if (type == G::Cone) {
+      g.a = In(0.3, 1.2), g.b = Radius();
+    } else if (!(type == G::Point || type == G::Line || type == G::Plane)) {
+      g.a = Radius();
+      if (type == G::Torus) g.b = g.a * In(0.2, 0.6);
+    }
+    return g;
+  }
+
+  Point PlaceOn(const Geometry& g) {
+    const Point across = IsBall(g.type) ? Direction() : Across(g.direction);
+    const double height = In(-0.5, 0.5) * size_, turn = In(0, 2 * pi);
+    switch (g.type) {
+      case G::Plane:
+        return g.point + across * Radius();
+      case G::Line:
+        return g.point + g.direction * height;
+      case G::Cylinder:
+        return g.point + g.direction * height + across * g.a;
+      case G::Cone: {
+        const double up = std::abs(height);
+        return g.point + g.direction * up + across * (g.b + up * std::tan(g.a));
+      }
+      case G::Torus:
+        return g.point + across * (g.a + g.b * std::cos(turn)) + g.direction * (g.b * std::sin(turn));
+      default:
+        return g.point + across * g.a;
+    }
+  }
+
+  // A new shape, and a relation that holds between it and an earlier one.
+  void AddRelated() {
+    const int first = Below(static_cast<int>(sketch_.parts.size()));
+    const Geometry other = Shape(first);
+    Geometry g = Any();
+    const bool haveDirections = !IsBall(g.type) && !IsBall(other.type);
+    switch (Below(6)) {
+      case 0:
+        if (other.type == G::Point) break;
+        g = {G::Point, PlaceOn(other)};
+        return Join(DType::Coincident, {Add(g), first});
+      case 1:
+        if (!haveDirections) break;
+        g.direction = Below(2) ? other.direction : Across(other.direction);
+        return Join(AngleBetween(g.direction, other.direction) < 1 ? DType::Parallel : DType::Perpendicular,
+                    {first, Add(g)});
+      case 2:
+        if (g.type == G::Plane || other.type == G::Plane) break;
+        g.point = IsBall(other.type) ? other.point : other.point + other.direction * In(-0.5, 0.5);
+        if (haveDirections) g.direction = other.direction;
+        if (IsBall(other.type) && !IsBall(g.type)) g.point = g.point + g.direction * In(-0.5, 0.5);
+        return Join(DType::Concentric, {Add(g), first});
+      case 3:
+        return AddTangent(first, g);
+      case 4:
+        if (g.type != G::Plane || other.type != G::Plane) break;
+        g.direction = other.direction;
+        return Join(DType::Distance, {first, Add(g)}, std::abs(Height(g.point, other)));
+      default:
+        break;
+    }
+    Add(g);
+  }
+
+  void AddTangent(int first, Geometry g) {
+    const Geometry other = Shape(first);
+    if (g.type != G::Sphere && g.type != G::Cylinder) g = {.type = G::Sphere, .point = g.point, .a = Radius()};
+    if (other.type == G::Plane) {
+      if (g.type == G::Cylinder) g.direction = Across(other.direction);
+      g.point = g.point + other.direction * (g.a - Height(g.point, other));
+    } else if (g.type == G::Sphere &&
+               (other.type == G::Cylinder || other.type == G::Torus || other.type == G::Sphere)) {
+      const double beyond = Beyond(g.point, other);
+      if (beyond < 0.05 * size_) return static_cast<void>(Add(g));
+      g.a = beyond;
+    } else {
+      return static_cast<void>(Add(g));
+    }
+    Join(DType::Tangent, {Add(g), first});
+  }
+
+  // A dimension between shapes that stand already.
+  void AddMeasured() {
+    const int count = static_cast<int>(sketch_.parts.size());
+    const int a = Below(count), b = (a + 1 + Below(count - 1)) % count;
+    const Geometry &first = Shape(a), &second = Shape(b);
+    const bool isRound = first.type == G::Circle || first.type == G::Cylinder || first.type == G::Sphere;
+    const bool canMeasure =
+        (IsBall(first.type) && (IsBall(second.type) || IsRod(second.type) || second.type == G::Plane)) ||
+        (IsRod(first.type) && IsRod(second.type));
+    if (isRound && Below(2)) return Join(DType::Radius, {a}, first.a);
+    if (canMeasure) {
+      const double gap = Apart(first, second) - Thickness(first) - Thickness(second);
+      if (gap > 0.2 * size_) Join(DType::Distance, {a, b}, gap);
+    } else if (!IsBall(first.type) && !IsBall(second.type)) {
+      const double angle = AngleBetween(first.direction, second.direction);
+      if (angle > 0.3 && angle < pi - 0.3) Join(DType::Angle, {a, b}, angle);
+    }
+  }
+
+  void Disturb(Geometry& g, double disturbance) {
+    g.point = g.point + Place() * disturbance;
+    if (!IsBall(g.type)) g.direction = Unit(g.direction + Direction() * disturbance);
+    g.a *= 1 + In(-disturbance, disturbance);
+    if (g.type == G::Torus) g.b *= 1 + In(-disturbance, disturbance);
+  }
+
+  std::mt19937 random_;
+  double size_;
+  Sketch sketch_;
+};
+
+}  // namespace
+
+Sketch DrawSystem(unsigned seed, double size, double disturbance) { return Drawing(seed, size).Draw(disturbance); }
+
+double Error(const Link& link, const std::vector<Geometry>& shapes) {
+  const Geometry& a = shapes[link.ends.front()];
+  const Geometry& b = shapes[link.ends.back()];
+  switch (link.type) {
+    case DType::Coincident:
+      return std::abs(Beyond(a.point, b));
+    case DType::Parallel:
+      return OffParallel(a.direction, b.direction);
+    case DType::Perpendicular:
+      return std::abs(Dot(a.direction, b.direction));
+    case DType::Angle:
+      return std::abs(AngleBetween(a.direction, b.direction) - link.value);
+    case DType::Radius:
+      return std::abs(a.a - link.value);
+    case DType::Concentric:
+      if (IsBall(a.type) && IsBall(b.type)) return Length(a.point - b.point);
+      if (IsBall(a.type)) return FromAxis(a.point, b);
+      return FromAxis(b.point, a) + (IsBall(b.type) ? 0 : OffParallel(a.direction, b.direction));
+    case DType::Distance: {
+      if (a.type == G::Plane && OffParallel(a.direction, b.direction) > 1e-9) return NAN;
+      // A ball in a ball or in a pipe is measured from inside.
+      const double apart = Apart(a, b), outer = std::max(Thickness(a), Thickness(b));
+      const double inner = std::min(Thickness(a), Thickness(b));
+      return std::min(std::abs(apart - outer - inner - link.value), std::abs(outer - inner - apart - link.value));
+    }
+    case DType::Tangent: {
+      if (b.type == G::Plane)
+        return std::abs(Apart(a, b) - a.a) + (a.type == G::Cylinder ? std::abs(Dot(a.direction, b.direction)) : 0);
+      // Outside of each other, or either in the other.
+      const double beyond = Beyond(a.point, b);
+      const double around = b.type == G::Sphere ? std::abs(beyond + 2 * b.a - a.a) : HUGE_VAL;
+      return std::min({std::abs(beyond - a.a), std::abs(beyond + a.a), around});
+    }
+    default:
+      return NAN;
+  }
+}
+
+}  // namespace fake
