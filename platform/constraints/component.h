@@ -106,7 +106,8 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
-  bool AlignLines(double leaning);  // false when there are none that lean less
+  State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
+  bool AlignLines();
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
   std::vector<Body> bodies_;

@@ -111,6 +111,9 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   for (End& end : measure.ends) {
     if (const auto* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
   }
+  if (measure.relation.form == Form::Distance) {
+    AlignLines(measure.relation, measure.ends[0].start, measure.ends[1].start);
+  }
   return measure;
 }
 

@@ -56,7 +56,7 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
     return;
   }
   if (options[relation.probe].halfSpace == Negative) relation.outward = -1;
-  if (s.type == Line) {
+  if (s.type == Line || s.type == Point) {
     // It has no inside; it can only lie in the other.
     relation.side = relation.outward;
     return;
@@ -253,6 +253,11 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* 
   Evaluate(relation, s, rows);
   if (rows.Count() == 0) relation.form = Form::None;
   return relation;
+}
+
+bool AlignLines(Relation& relation, const Shape& a, const Shape& b) {
+  if (relation.form != Form::Distance || relation.parallel || !IsLineLike(a.type) || !IsLineLike(b.type)) return false;
+  return relation.parallel = AreParallel(a, b);
 }
 
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {

@@ -115,6 +115,10 @@ bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type
 // The relation that the value of an equal-distance node makes between the first two shapes, measured in the third.
 Relation RelateEqualDistance(const Shape* shapes, bool isInPlane, const EndOptions* options);
 
+// The way across two lines ends where they are parallel: from there on, the distance between those is meant. False when
+// there is nothing to change.
+bool AlignLines(Relation& relation, const Shape& a, const Shape& b);
+
 // The place that parameters tell on the first or second end.
 Vec PlaceOn(const Relation& relation, const Shape* shapes, int end);
 

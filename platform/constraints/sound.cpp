@@ -6,8 +6,6 @@
 namespace QS3X160000 {
 namespace {
 
-constexpr double kLeaning = 0.5;  // lines that lean less may have to become parallel
-
 // Sizes that would leave their limits stay as they are. False when there are none to hold.
 bool HoldSizes(const std::vector<Body>& solved, std::vector<Body>& start) {
   bool holds = false;
@@ -22,17 +20,21 @@ bool HoldSizes(const std::vector<Body>& solved, std::vector<Body>& start) {
   return holds;
 }
 
+bool IsAcrossLines(const Measure& measure) {
+  return measure.relation.form == Form::Distance && !measure.relation.parallel &&
+         IsLineLike(measure.ends[0].start.type) && IsLineLike(measure.ends[1].start.type);
+}
+
 }  // namespace
 
-// The way across two lines ends where they are parallel. From there on, the distance between those is meant.
-bool Component::AlignLines(double leaning) {
+// Finds distances across two lines that have come to be parallel. False when there are none.
+bool Component::AlignLines() {
   bool aligns = false;
   auto align = [&](Measure& measure) {
-    Relation& relation = measure.relation;
-    if (relation.form != Form::Distance || relation.parallel) return false;
-    const Shape a = Now(measure.ends[0]), b = Now(measure.ends[1]);
-    if (!IsLineLike(a.type) || !IsLineLike(b.type) || Length(Cross(a.z, b.z)) > leaning) return false;
-    return aligns = relation.parallel = true;
+    if (measure.relation.form != Form::Distance) return false;
+    const bool isAligned = QS3X160000::AlignLines(measure.relation, Now(measure.ends[0]), Now(measure.ends[1]));
+    aligns = aligns || isAligned;
+    return isAligned;
   };
   for (auto& condition : conditions_) {
     if (condition.relation.imposesValue && align(condition)) Keep(condition);
@@ -41,24 +43,39 @@ bool Component::AlignLines(double leaning) {
   return aligns;
 }
 
+// Solves with the distances between lines that the answer leaves parallel, and across the others.
+Component::State Component::SolveLines(const std::vector<Body>& start, const GoOn& goOn) {
+  auto solve = [&] {
+    bodies_ = start;
+    return Solve(goOn);
+  };
+  std::vector<Condition*> across;
+  for (auto& condition : conditions_) {
+    if (condition.isHeld && IsAcrossLines(condition)) across.push_back(&condition);
+  }
+  State state = solve();
+  if (across.empty()) return state;
+
+  const auto conditions = conditions_;
+  if (state == State::Failed) {
+    // The way across lines does not lead to where the others make them parallel.
+    for (auto* condition : across) condition->isHeld = false;
+    const State rest = solve();
+    for (auto* condition : across) condition->isHeld = true;
+    if (rest == State::Aborted) return rest;
+    if (rest == State::Solved && AlignLines()) state = solve();
+  }
+  while (state == State::Solved && AlignLines()) state = solve();
+  if (state != State::Solved) conditions_ = conditions;
+  return state;
+}
+
 Component::State Component::SolveSoundly(const GoOn& goOn) {
   auto start = bodies_;
-  State state = Solve(goOn);
-  if (state == State::Solved && AlignLines(kAlike)) {
-    bodies_ = start;
-    state = Solve(goOn);
-  }
-  if (state == State::Failed) {
-    const auto leaning = conditions_;
-    bodies_ = start;
-    if (AlignLines(kLeaning)) state = Solve(goOn);
-    if (state == State::Failed) conditions_ = leaning;
-  }
+  State state = SolveLines(start, goOn);
   while (state == State::Solved && !std::ranges::all_of(bodies_, &Body::IsSound)) {
     // The places take the whole change.
-    const bool canHold = HoldSizes(bodies_, start);
-    bodies_ = start;
-    state = canHold ? Solve(goOn) : State::Failed;
+    state = HoldSizes(bodies_, start) ? SolveLines(start, goOn) : State::Failed;
   }
   for (Body& body : bodies_) {
     if (state != State::Solved) body.Rest();

@@ -157,9 +157,9 @@ class Drawing {
                     {first, Add(g)});
       case 2:
         if (g.type == G::Plane || other.type == G::Plane) break;
-        g.point = IsBall(other.type) ? other.point : other.point + other.direction * In(-0.5, 0.5);
+        g.point = IsBall(other.type) ? other.point : other.point + other.direction * (In(-0.5, 0.5) * size_);
         if (haveDirections) g.direction = other.direction;
-        if (IsBall(other.type) && !IsBall(g.type)) g.point = g.point + g.direction * In(-0.5, 0.5);
+        if (IsBall(other.type) && !IsBall(g.type)) g.point = g.point + g.direction * (In(-0.5, 0.5) * size_);
         return Join(DType::Concentric, {Add(g), first});
       case 3:
         return AddTangent(first, g);
