@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numbers>
 
 #include "constraints/system.h"
 
@@ -46,8 +47,24 @@ bool System::Evaluate(bool full) {
   return EvaluateDue(nullptr);
 }
 
+// Whether the geometry can stand there, or be so large.
+bool System::IsSound(const Drag& drag) {
+  using enum QS3X_QSN3_drag_transformation;
+  if (drag.transformation < Radius || drag.transformation > HalfAngle) {
+    return Body{.rotation = drag.rotation, .shift = drag.shift}.IsSound();
+  }
+  using D = QS3X_QSN3_d_type;
+  const auto size = drag.transformation == Radius        ? D::Radius
+                    : drag.transformation == MinorRadius ? D::MinorRadius
+                                                         : D::HalfAngle;
+  const Shape shape{.type = drag.node->type};
+  const bool hasSize = !drag.node->set && Relate(size, 0, true, &shape, 1, nullptr).form != Form::None;
+  const double most = size == D::HalfAngle ? std::numbers::pi / 2 : Body::kUnlimited;
+  return hasSize && drag.shift.x > kLinearTolerance && drag.shift.x < most;
+}
+
 bool System::Evaluate(const Drag& drag) {
-  if (isBusy_ || drag.node->IsStill()) return false;
+  if (isBusy_ || drag.node->IsStill() || !IsSound(drag)) return false;
   Regroup();
   Group& group = *drag.node->Root()->group;
   MakeDue(group);
@@ -141,6 +158,7 @@ void System::Reset() { isEvaluated_ = isBusy_ = false; }
 
 const Body* System::Motion(const QS3X_g_node* node) const {
   const Group* group = node->group;
+  if (node->isFixed) return nullptr;  // in a set that moves, it slides in itself
   if (!isEvaluated_ || !group || group->state != Component::State::Solved) return nullptr;
   const Body& body = group->component.Bodies()[node->body];
   return body.Moves() ? &body : nullptr;

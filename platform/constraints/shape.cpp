@@ -80,9 +80,8 @@ Vec Body::Moved(const Vec& point) const {
 }
 
 bool Body::IsSound() const {
-  const double sum = Dot(shift, shift) + Dot(rotation.x, rotation.x) + Dot(rotation.y, rotation.y) +
-                     Dot(rotation.z, rotation.z) + size[0] + size[1];
-  if (!std::isfinite(sum)) return false;
+  const Vec origin = Moved({}), turned = rotation.x + rotation.y + rotation.z;
+  if (!std::isfinite(Dot(origin, origin) + Dot(turned, turned) + size[0] + size[1])) return false;
   for (int i : {0, 1}) {
     if (size[i] != 0 && (size[i] <= least[i] || size[i] >= most[i])) return false;
   }

@@ -30,6 +30,8 @@ bool Names(const Node& relation, const QS3X_g_node& node) {
 
 Blame System::FindBlame(const Group& group) {
   const Component& component = group.component;
+  // A lone geometry that stands nowhere.
+  if (component.Conditions().empty()) return {group.geometries.front(), false, {}};
   const auto linear = component.Linearise(Component::Freedom::All);
   auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
 
@@ -92,7 +94,8 @@ DStatus System::Status(const Dimension& dimension) {
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
   const DStatus status = JoiningStatus(dimension);
-  const bool canCollapse = isEvaluated_ && dimension.type == QS3X_QSN3_d_type::Angle && dimension.reference;
+  const bool isPlanar = dimension.reference || dimension.ends.size() > 2;
+  const bool canCollapse = isEvaluated_ && dimension.type == QS3X_QSN3_d_type::Angle && isPlanar;
   return canCollapse && HasCollapsed(SolvedMeasureOf(dimension)) ? DStatus::Collapsed : status;
 }
 

@@ -58,7 +58,9 @@ QS3X_d_node* System::AddDimension(void* application, const std::vector<QS3X_g_no
   const bool isDecidedByLast = ends.size() > 2 && ends.back()->role > Role::Set;
   if (isDecidedByLast) {
     if (ends[0]->role != Role::Geometry || ends[1]->role != Role::Geometry) return nullptr;
+    const bool isInPlane = ends.size() == 4 && ends[2];
     if (ends.size() == 4 && ends.back()->role != Role::EqualDistance) return nullptr;
+    if (isInPlane && ends[2]->type != QS3X_QSN3_g_type::Plane) return nullptr;
   } else {
     if (ask.qsn.d_type_of_d) type = ask.qsn.d_type_of_d(application);
     if (ends.size() > 3 || !CanRelate(type, ends)) return nullptr;

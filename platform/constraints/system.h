@@ -209,6 +209,7 @@ class System {
   void AskValues();
   bool EvaluateDue(const Drag* drag);
   void Solve(Group& group, const Drag* drag);
+  static bool IsSound(const Drag& drag);
   static int Place(const Drag& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, const Drag& drag);
   bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;

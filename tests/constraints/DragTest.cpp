@@ -113,6 +113,29 @@ TEST(ConstraintDrag, AMatrixMovesExactlyOrAsFarAsPossible) {
   }
 }
 
+TEST(ConstraintDrag, ASizeCanOnlyBecomeOneThatTheGeometryHas) {
+  using enum QS3X_QSN3_drag_transformation;
+  using enum QS3X_QSN3_drag_result;
+  App app;
+  auto& cylinder = app.Add({.type = GType::Cylinder, .direction = {0, 0, 1}, .a = 3});
+  struct {
+    QS3X_QSN3_drag_transformation transformation;
+    double size;
+    QS3X_QSN3_drag_result expected;
+  } const cases[] = {{Radius, 5, Moved},        {Radius, 0, Refused},
+                     {Radius, -1, Refused},     {Radius, std::nan(""), Refused},
+                     {MinorRadius, 5, Refused}, {HalfAngle, 0.5, Refused}};
+  for (const auto& c : cases) {
+    for (const auto option : {QS3X_QSN3_drag_option::Specific, QS3X_QSN3_drag_option::Possible}) {
+      const double m[4][4] = {{1, 0, 0, c.size}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+      auto result = c.expected == Moved ? Refused : Moved;
+      app.system.dynamic_evaluate(1, &cylinder.node, m, &result, c.transformation, QS3X_QSN3_drag_mode::Standard,
+                                  option);
+      EXPECT_EQ(c.expected, result) << c.size;
+    }
+  }
+}
+
 TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
   using enum QS3X_VRM_rule_type;
   using enum QS3X_VRM_rule_status;

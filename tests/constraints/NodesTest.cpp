@@ -38,6 +38,10 @@ TEST(ConstraintNodes, RefuseWhatCannotBeMeasured) {
   EXPECT_EQ(nullptr, app.system.add_d(&point, none, none, none));
   EXPECT_EQ(nullptr, app.system.add_d(&point, none, none, none, none));
   EXPECT_EQ(nullptr, app.system.add_d(&point, point.node, line.node, none, none));
+  app.geometries.push_back({.a = 5});
+  auto& distance = app.geometries.back();
+  distance.node = app.system.add_equal_distance_node(&distance);
+  EXPECT_EQ(nullptr, app.Add({.ends = {&point, &line, &point, &distance}}).d) << "measured in no plane";
   EXPECT_EQ(0, app.system.list_d_nodes(0, nullptr, nullptr));
 }
 
