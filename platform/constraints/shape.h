@@ -33,9 +33,6 @@ struct Body {
 
   Vec centre;     // it turns about this point
   int sizes = 0;  // how many sizes can change
-  // By how much each of them may change; both ends are out of reach.
-  double least[2] = {-kUnlimited, -kUnlimited}, most[2] = {kUnlimited, kUnlimited};
-  bool isHeld[2] = {};  // a size that must not change for now
   bool isNumber = false;
   double cost = 1;       // how dear its movement is
   bool isGiven = false;  // its motion is given, and stays so
@@ -43,6 +40,10 @@ struct Body {
   Rotation rotation;  // the motion since the start: rotation about the centre, then the shift
   Vec shift;
   double size[2] = {};
+
+  // By how much each size may change; both ends are out of reach.
+  double least[2] = {-kUnlimited, -kUnlimited}, most[2] = {kUnlimited, kUnlimited};
+  bool isHeld[2] = {};  // a size that must not change for now
 
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
   Vec Moved(const Vec& point) const;
@@ -73,8 +74,10 @@ ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double
                    now.b,    now.form};
   shape.point = turned(now.point, now.point - body.centre - body.shift);
   if (!body.isNumber) shape.point.x.d[unknown] = shape.point.y.d[unknown + 1] = shape.point.z.d[unknown + 2] = 1;
-  if (body.sizes > 0 && !body.isHeld[0]) shape.a.d[unknown + Body::kSizes] = 1;
-  if (body.sizes > 1 && !body.isHeld[1]) shape.b.d[unknown + Body::kSizes + 1] = 1;
+  if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
+  if (body.sizes > 1) shape.b.d[unknown + Body::kSizes + 1] = 1;
+  if (body.isHeld[0]) shape.a.d[unknown + Body::kSizes] = 0;
+  if (body.isHeld[1]) shape.b.d[unknown + Body::kSizes + 1] = 0;
   return shape;
 }
 
