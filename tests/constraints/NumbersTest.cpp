@@ -47,8 +47,12 @@ TEST(ConstraintNumbers, AMeasuredDistanceBringsNothingTogether) {
       auto& first = app.Add(isBackwards ? c.second : c.first);
       auto& second = app.Add(isBackwards ? c.first : c.second);
       int application = 0;
-      auto* length = app.system.add_v(&application, app.AddDistance(first, second, 0).d);
+      auto& distance = app.AddDistance(first, second, 0);
+      auto* length = app.system.add_v(&application, distance.d);
       EXPECT_NEAR(100, app.system.value(length), kClose) << c.what;
+      auto* rule = app.system.add_rule(&application, {{first.node}, QS3X_VRM_rule_type::DoNotMove}, 1);
+      app.system.add_bond_to_rule(rule, distance.d);
+      app.system.autodefine();
       app.Evaluate();
       EXPECT_EQ(0, app.MoveOf(first).change | app.MoveOf(second).change) << c.what;
 
