@@ -21,7 +21,8 @@ bool HoldSizes(const std::vector<Body>& solved, std::vector<Body>& start) {
 }
 
 bool IsAcrossLines(const Measure& measure) {
-  return measure.relation.form == Form::Distance && !measure.relation.parallel &&
+  const Relation& relation = measure.relation;
+  return relation.form == Form::Distance && relation.imposesValue && !relation.parallel &&
          IsLineLike(measure.ends[0].start.type) && IsLineLike(measure.ends[1].start.type);
 }
 
@@ -51,7 +52,9 @@ Component::State Component::SolveLines(const std::vector<Body>& start, const GoO
   };
   std::vector<Condition*> across;
   for (auto& condition : conditions_) {
-    if (condition.isHeld && IsAcrossLines(condition)) across.push_back(&condition);
+    const auto isAcross = [](const auto& term) { return IsAcrossLines(term.measure); };
+    const bool isOne = IsAcrossLines(condition) || std::ranges::any_of(condition.terms, isAcross);
+    if (condition.isHeld && isOne) across.push_back(&condition);
   }
   State state = solve();
   if (across.empty()) return state;
