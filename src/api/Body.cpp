@@ -125,7 +125,8 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
   entry->DestroyObjects(references);
   std::vector<int> groups;
   for (const QORBody& construction : constructions) {
-    Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction, groups);
+    const std::vector<int> found = Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction);
+    groups.insert(groups.end(), found.begin(), found.end());
   }
   entry->GetBXUtils().EntitiesDelete(groups);
   found.ContractConstruction(version, &result);

@@ -221,8 +221,7 @@ bool CheckItems(EntryHandle& handle, const Array<int>& items, const Array<CheckI
 int GetInteractionPartitions(EntryHandle& handle, Array<int>* tags, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  std::vector<int> partitions;
-  entry->GetPartitions(partitions);
+  const std::vector<int> partitions = entry->GetPartitions();
   AppendToHost(partitions, tags);
   result = ResultTypeSuccess;
   return static_cast<int>(partitions.size());

@@ -99,8 +99,7 @@ int GetFeatureTracking(EntryHandle& handle, Array<FeatureTracking>& tracking, Re
   tracking.RemoveAll();
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  std::vector<const FeatureTrackingUnit*> units;
-  entry->GetFeatureTracking(units);
+  const std::vector<const FeatureTrackingUnit*> units = entry->GetFeatureTracking();
   for (const FeatureTrackingUnit* const unit : units) {
     Array<QOR::FeatureTrackingEvent> events;
     for (const auto& event : unit->events) events.Add(EventToHost(event));

@@ -226,7 +226,7 @@ class Interaction : public TaggedEntity {
   const RollbackState* GetMark(int index) const;
   const RollbackState* GetMarkByTag(int mark) const;
   int GetMarkCount() const;
-  void GetChangesAfterMark(int mark, std::map<RollableEntity*, const RollbackAction*, CreatedBefore>& changes);
+  std::map<RollableEntity*, const RollbackAction*, CreatedBefore> GetChangesAfterMark(int mark);
   bool IsRollingPartition(int partition) const;
   void PartitionSetRolling(int partition);
   void GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified, std::vector<int>& created);
@@ -254,7 +254,7 @@ class Interaction : public TaggedEntity {
   void AddSeenBody(const QORBody& body);
   void AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies);
   void RemoveSeenBody(const QORBody& body);
-  void GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction, bool includeParts) const;
+  std::vector<QORBody> GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const;
   bool IsSeenBody(const QORBody& body) const;
   void BodyAdded(const QORBody& body);
   void EntitySeen(int entity);
@@ -263,10 +263,10 @@ class Interaction : public TaggedEntity {
   QORBody EntityGetParentBody(int entity, QOR::ResultType* result = nullptr);
   void UpdateBodyToParentBodyCache();
   const QORBody::MainBodyCache& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
-  void GetAllBodies(std::vector<QORBody>& bodies);
+  std::vector<QORBody> GetAllBodies();
   Part* GetPart(const QORBody& body, bool isParentBody);
   int GetQORPartition(bool create);
-  void GetPartitions(std::vector<int>& partitions);
+  std::vector<int> GetPartitions();
   bool IsBodyInstanced(const QORBody& body);
   bool IsBodyReferenced(const QORBody& body);
   bool IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body, std::vector<Reference*>& references);
@@ -276,7 +276,7 @@ class Interaction : public TaggedEntity {
   bool EntityIsInBodyList(int entity, const std::set<QORBody>& bodies);
   bool IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
   bool IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
-  void GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies);
+  std::vector<QORBody> GetBodiesWithoutAuxiliaryBodies(const QORPart& part);
   bool MapSeenBodiesForCompare(Interaction& other, std::vector<std::pair<TaggedEntity*, QORBody>>& mine,
                                std::vector<std::pair<TaggedEntity*, QORBody>>& theirs,
                                std::map<QORBody, QORBody>& pairs, bool sort, bool wholeBodies, bool leaveOutParts);
@@ -291,19 +291,19 @@ class Interaction : public TaggedEntity {
   // The only reference of the key; null when there are none or several.
   Reference* FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const;
   Reference* FindInReferenceMap(int entity, Instance* instance) const;
-  void FindInReferenceMap(int entity, Instance* instance, std::vector<Reference*>& references) const;
-  void FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass, Instance* instance,
-                                          std::vector<EquivalenceClassReference*>& references) const;
+  std::vector<Reference*> FindAllInReferenceMap(int entity, Instance* instance) const;
+  std::vector<EquivalenceClassReference*> FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass,
+                                                                             Instance* instance) const;
   EquivalenceClassReference* FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
                                                            Instance* instance) const;
-  void GetAllEquivalenceClassReferences(std::vector<EquivalenceClassReference*>& references) const;
+  std::vector<EquivalenceClassReference*> GetAllEquivalenceClassReferences() const;
   LoopReference* FindInLoopReferenceMap(Loop* loop, Instance* instance) const;
   std::vector<LoopReference*> GetLoopReferences() const;
   void AddToUnreferenceableEntityList(int entity);
   void RemoveFromUnreferenceableEntityList(int entity);
   bool FindInUnreferenceableEntityList(int entity) const;
   const std::set<int>& TestGetUnreferenceableEntityList() const;
-  void GetAllReferences(std::set<Reference*, TaggedEntityPtrLessThan>& references) const;
+  std::set<Reference*, TaggedEntityPtrLessThan> GetAllReferences() const;
   void InterfaceSetOnReferences();
   bool IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass = nullptr) const;
   VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
@@ -313,7 +313,7 @@ class Interaction : public TaggedEntity {
                                   const std::set<int>& leftOutBodies);
   int GetVirtualGeometryReferences(std::vector<Reference*>& withBody, std::vector<Reference*>& withoutBody) const;
   int GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const;
-  void GetCurveReferences(const QORBody& body, std::vector<Reference*>& references);
+  std::vector<Reference*> GetCurveReferences(const QORBody& body);
   bool PositioningReferencesExist() const;
   Reference* TrueMemberForRedundantRefDefPair(const RefDefPair& pair);
   std::vector<RefDefPair> ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs);
@@ -352,16 +352,16 @@ class Interaction : public TaggedEntity {
   bool EntityIsSketchEdgeOrVertex(int entity);
   bool EntityIsProfileOrSketchEdge(int entity);
   bool EntityIsProfileOrSketchVertex(int entity);
-  void GatherAllReferenceableProfileEntities(std::vector<RefDefPair>& pairs);
+  std::vector<RefDefPair> GatherAllReferenceableProfileEntities();
   QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
   void DetermineScalableProfileEntities(const std::vector<RefDefPair>& seeds, RefDefPairSet& found,
                                         RefDefPairSet& visited);
   bool TestMergeCoiVerticesOfProfileBodies(bool uniteFirst);
   bool VertexIsMergeable(int vertex, int& result);
   void VertexSetMergeable(int vertex, bool isMergeable, int& result);
-  void GetSectionEntities(int entity, std::vector<int>& sectionEntities) const;
-  void GetSectionEntitiesIncludingVertices(int entity, std::vector<int>& sectionEntities) const;
-  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;
+  std::vector<int> GetSectionEntities(int entity) const;
+  std::vector<int> GetSectionEntitiesIncludingVertices(int entity) const;
+  std::vector<int> GetSourceEntities(int sectionEntity) const;
   bool IsASectionEntity(int entity) const;
   bool IsASourceEntityForSection(int entity, std::vector<Section*>* sections = nullptr) const;
   bool IsTheInstanceSectioned(Instance* instance) const;
@@ -412,7 +412,7 @@ class Interaction : public TaggedEntity {
   // Face regions and the mapping to alternate bodies. [InteractionAlternates.cpp]
   static int FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
                                 std::vector<std::pair<int, int>>* indices);
-  void FindConnectedFaces(int face, const std::set<int>& allowed, std::set<int>& region);
+  std::set<int> FindConnectedFaces(int face, const std::set<int>& allowed);
   QOR::ResultType MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
                                            const std::set<int>& allowed, const std::map<int, int>& faceFeature,
                                            std::set<int>& unassignedFeatures,
@@ -436,7 +436,7 @@ class Interaction : public TaggedEntity {
   bool AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces);
   bool FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence);
   bool AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities);
-  void FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& faces);
+  std::vector<int> FaceCollectPatternedAndRigidFaces(int face);
   static bool IsTopolGeometryClassSupported(int geometryClass);
   bool GetPlanarBlendAxis(int face, Vec* position = nullptr, Vec* direction = nullptr, double* radius = nullptr);
   QOR::ResultType RunRelationFinder(RelationFinderInputData& vary, RelationFinderInputData& environment);
@@ -445,11 +445,11 @@ class Interaction : public TaggedEntity {
   CircularPattern* GetCircularPattern(int index) const;
   RectangularPattern* GetRectangularPattern(int index) const;
   Pattern* GetUserDefinedPattern(int index) const;
-  void GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const;
-  int FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns);
+  std::vector<Reference*> GetRectangularPatternsMissingFaces() const;
+  std::vector<Pattern*> FindPatternsContainingEntity(int entity);
   bool IsStructureSupportedForSparseSolving(Pattern* pattern);
   bool IsSupportingOffsetChamferConstructions() const;
-  void GetFacesOfPatternsBeingEdited(std::set<int>& faces);
+  std::set<int> GetFacesOfPatternsBeingEdited();
 
   // The model data cache, and the questions about the model that it answers. [InteractionModelQueries.cpp]
   ModelDataCache* MakeModelDataCache(bool makeCurrent);
@@ -505,8 +505,9 @@ class Interaction : public TaggedEntity {
   bool EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
   bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
-  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);  // appends
-  // Whether the face is the narrower end of a slot. Appends it and the other end, and the faces of the slot's sides.
+  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
+  // Whether the face is the narrower end of a slot. The lists are it and the other end, and the faces of the slot's
+  // sides.
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
   bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
@@ -574,7 +575,7 @@ class Interaction : public TaggedEntity {
   bool OptionsCannotBeChanged(QOR::ResultType& result) const;
   bool ShouldKeepUpdateManager() const;
   bool CanDestroyObject(Object* object);
-  void GetAllFoundObjects(std::vector<TaggedEntity*>& objects) const;
+  std::vector<TaggedEntity*> GetAllFoundObjects() const;
   Operation* GetOperation() const;
   Solver* GetSolver() const;
   bool CreateUpdateManager();
@@ -822,7 +823,7 @@ class Interaction : public TaggedEntity {
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetBrentaMapData() const;
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORData() const;
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORUpdateData() const;
-  void GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const;
+  std::vector<const FeatureTrackingUnit*> GetFeatureTracking() const;
   const std::set<int>& GetFaceChangedFaces() const { return faceChangedFaces_; }
   void SetFaceChangedFaces(const std::set<int>& faces);  // adds them
   const std::set<int>& GetCutAndPasteFaces(int* count = nullptr) const;
@@ -835,8 +836,8 @@ class Interaction : public TaggedEntity {
   bool GetCopyOfCachedSolutionChangeData(SolutionChangeData& data) const;
   void SetCachedSolutionChangeData(const SolutionChangeData& data);
   void SetRigidObjectGroups(StructureObject* structure, const ObjectGroups& groups);
-  void GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const;
-  void GetRigidObjectGroups(Object* object, ObjectGroups& groups);
+  ObjectGroups GetRigidObjectGroupsOfObject(StructureObject* structure) const;
+  ObjectGroups GetRigidObjectGroups(Object* object);
   void RemoveRigidObjectGroupsOfObject(TaggedEntity* object);
 
   // Validity. [InteractionValidity.cpp]

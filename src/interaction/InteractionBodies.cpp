@@ -62,15 +62,15 @@ void Interaction::RemoveSeenBody(const QORBody& body) {
 
 bool Interaction::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
 
-void Interaction::GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction,
-                                bool includeParts) const {
-  bodies.clear();
+std::vector<QORBody> Interaction::GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const {
+  std::vector<QORBody> bodies;
   for (const QORBody& body : *state_->seenBodies) {
     if (!includeConstruction && body.IsConstructionBody(GetInterfaceVersion())) continue;
     if (!includeDead && !body.IsBody()) continue;
     if (!includeParts && QORPart(GetInteraction(), body, false).GetPart()) continue;
     bodies.push_back(body);
   }
+  return bodies;
 }
 
 void Interaction::BodyAdded(const QORBody& body) {
@@ -106,13 +106,13 @@ void Interaction::UpdateBodyToParentBodyCache() {
   }
 }
 
-void Interaction::GetAllBodies(std::vector<QORBody>& bodies) {
+std::vector<QORBody> Interaction::GetAllBodies() {
   std::set<QORBody> all;
   for (const Instance* const instance : GetInstances()) {
     const std::vector<QORBody>& parents = instance->GetQORPart().GetParentBodies();
     all.insert(parents.begin(), parents.end());
   }
-  bodies.assign(all.begin(), all.end());
+  return {all.begin(), all.end()};
 }
 
 Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
@@ -129,9 +129,10 @@ int Interaction::GetQORPartition(bool create) {
   return partition_;
 }
 
-void Interaction::GetPartitions(std::vector<int>& partitions) {
-  if (rollbackManager_) rollbackManager_->GetPartitions(partitions);
+std::vector<int> Interaction::GetPartitions() {
+  std::vector<int> partitions = rollbackManager_ ? rollbackManager_->GetPartitions() : std::vector<int>();
   partitions.push_back(GetQORPartition(true));
+  return partitions;
 }
 
 bool Interaction::IsBodyInstanced(const QORBody& body) {
@@ -143,14 +144,13 @@ bool Interaction::IsBodyInstanced(const QORBody& body) {
 }
 
 bool Interaction::IsBodyReferenced(const QORBody& body) {
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferencesForBody(this, body, references);
+  const std::vector<Reference*> references = Reference::FindInteractionReferencesForBody(this, body);
   return !references.empty();
 }
 
 bool Interaction::IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body,
                                                                      std::vector<Reference*>& references) {
-  Reference::FindInteractionReferencesForConstructionBodiesOnly(this, body, references);
+  references = Reference::FindInteractionReferencesForConstructionBodiesOnly(this, body);
   return !references.empty();
 }
 
@@ -208,12 +208,14 @@ bool Interaction::IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, Coordina
   });
 }
 
-void Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies) {
+std::vector<QORBody> Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart& part) {
+  std::vector<QORBody> bodies;
   bodies = part.GetParentBodies();
   for (const CoordinateSystem* const system : GetCoordinateSystems()) {
     const QORBody auxiliary = system->GetAuxiliaryBody();
     if (auxiliary.IsNotNull()) std::erase(bodies, auxiliary);
   }
+  return bodies;
 }
 
 void Interaction::DeleteReferenceGroupsOfSeenBodies() {
@@ -222,8 +224,7 @@ void Interaction::DeleteReferenceGroupsOfSeenBodies() {
 
 void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
   if (!body.IsBody()) return;
-  std::vector<int> groups;
-  Reference::FindInteractionReferencesGroupsForParentBodyOnly(this, body, groups);
+  const std::vector<int> groups = Reference::FindInteractionReferencesGroupsForParentBodyOnly(this, body);
   kernel_->EntitiesDelete(groups);
 }
 
@@ -242,12 +243,10 @@ void Interaction::DeleteOwnCornerFeatures() {
 bool Interaction::MapSeenBodiesForCompare(Interaction& other, std::vector<KnownBody>& mine,
                                           std::vector<KnownBody>& theirs, std::map<QORBody, QORBody>& pairs, bool sort,
                                           bool wholeBodies, bool leaveOutParts) {
-  std::vector<QORBody> bodies, otherBodies;
-  GetSeenBodies(bodies, false, false, !leaveOutParts);
-  other.GetSeenBodies(otherBodies, false, false, !leaveOutParts);
+  std::vector<QORBody> bodies = GetSeenBodies(false, false, !leaveOutParts);
+  std::vector<QORBody> otherBodies = other.GetSeenBodies(false, false, !leaveOutParts);
   if (wholeBodies) {
-    std::vector<QORBody> live;
-    GetSeenBodies(live, false, false, true);
+    const std::vector<QORBody> live = GetSeenBodies(false, false, true);
     if (live.empty()) {
       ReportObjectDifference(nullptr, nullptr, "No bodies to compare");
       return false;

@@ -58,8 +58,7 @@ FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(con
   auto& parts = featureParameters_->parts;
   auto found = parts.find(part.GetParentBodies());
   if (found == parts.end() || !isModelFixed || !found->second.isCurrent) {
-    std::vector<QORBody> bodies;
-    GetBodiesWithoutAuxiliaryBodies(part, bodies);
+    const std::vector<QORBody> bodies = GetBodiesWithoutAuxiliaryBodies(part);
     found =
         parts
             .insert_or_assign(part.GetParentBodies(),
@@ -85,8 +84,7 @@ void Interaction::ClearAllFeatureMultipleBodyParameters() {
 }
 
 bool Interaction::ContainsKYMFeatures() {
-  std::vector<QORBody> bodies;
-  GetSeenBodies(bodies, false, true, true);
+  const std::vector<QORBody> bodies = GetSeenBodies(false, true, true);
   return std::ranges::any_of(bodies, [this](const QORBody& body) {
     std::vector<int> features;
     body.FindFeatures(0, *GetFeatureMultipleBodyParameters(body), features);
@@ -162,6 +160,7 @@ bool Interaction::GetHoleFeatureData(int feature, HoleFeatureDataUnit& hole) {
 void Interaction::IdentifyNotchBlends(const std::vector<int>& faces, std::vector<int>& notchBlends,
                                       std::vector<BlendDataUnit>& blends) {
   notchBlends.clear();
+  blends.clear();
   NotchBlendFinder finder(*this);
   for (const int face : faces) {
     BlendDataUnit blend;

@@ -60,9 +60,8 @@ const RollbackState* Interaction::GetMarkByTag(int mark) const {
 
 int Interaction::GetMarkCount() const { return rollbackManager_ ? rollbackManager_->GetMarkCount() : 0; }
 
-void Interaction::GetChangesAfterMark(int mark,
-                                      std::map<RollableEntity*, const RollbackAction*, CreatedBefore>& changes) {
-  if (rollbackManager_) rollbackManager_->GetChangesAfterMark(mark, changes);
+std::map<RollableEntity*, const RollbackAction*, CreatedBefore> Interaction::GetChangesAfterMark(int mark) {
+  return rollbackManager_ ? rollbackManager_->GetChangesAfterMark(mark) : RollbackManager::Changes();
 }
 
 bool Interaction::IsRollingPartition(int partition) const {
@@ -75,6 +74,7 @@ void Interaction::PartitionSetRolling(int partition) {
 
 void Interaction::GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified,
                                    std::vector<int>& created) {
+  for (std::vector<int>* const entities : {&deleted, &modified, &created}) entities->clear();
   const RollbackState* const state = GetMarkByTag(mark);
   if (!state) return;
   for (const auto& [partition, pmark] : state->GetPmarks()) {

@@ -57,11 +57,12 @@ bool NonPersistentObjectManager::IsCreatedEquivalenceClass(const EquivalenceClas
 bool NonPersistentObjectManager::IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const { return IsCreated(plane); }
 bool NonPersistentObjectManager::IsCreatedVirtualVertex(const VirtualVertex* vertex) const { return IsCreated(vertex); }
 
-void NonPersistentObjectManager::GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const {
-  mirrors.clear();
+std::vector<TaggedEntity*> NonPersistentObjectManager::GetCreatedMirrors() const {
+  std::vector<TaggedEntity*> mirrors;
   for (TaggedEntity* const object : *created_) {
     if (object->GetType() == QOR::ObjectTypeMirror) mirrors.push_back(object);
   }
+  return mirrors;
 }
 
 RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* object) const {

@@ -132,7 +132,7 @@ EquivalenceClass* NonPersistentObjectManager::FindFoundEquivalenceClassOfType(
     TaggedEntity* object, EquivalenceClass* equivalenceClass) const {
   std::vector<EquivalenceClass*> above;
   if (const auto* const reference = FindCopy<ReferenceBase>(object)) {
-    reference->GetEquivalenceClasses(above);
+    above = reference->GetEquivalenceClasses();
   } else if (const auto* const member = FindCopy<EquivalenceClass>(object)) {
     for (Object* const user : member->GetUsingObjects()) {
       if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) above.push_back(parent);

@@ -24,7 +24,7 @@ bool Reference::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<Q
   CheckUsingObjectValidity(invalid, types);
 
   std::vector<Reference*> same;
-  if (GetInteraction()) GetInteraction()->FindInReferenceMap(entity_, GetInstance(), same);
+  if (GetInteraction()) same = GetInteraction()->FindAllInReferenceMap(entity_, GetInstance());
   if (same.size() > 1) report(QOR::InvalidityTypeDoubleReference);
 
   const bool isFreeGeometry = IsGeometrySupported() && IsEntityInBody(QORBody());

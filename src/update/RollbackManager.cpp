@@ -148,7 +148,8 @@ bool RollbackManager::IsMarkState(const Entity* entity) const {
   return std::any_of(marks_.begin(), marks_.end(), [&](const auto& mark) { return mark.get() == entity; });
 }
 
-void RollbackManager::GetChangesAfterMark(int tag, Changes& changes) {
+RollbackManager::Changes RollbackManager::GetChangesAfterMark(int tag) const {
+  Changes changes;
   const int mark = FindMark(tag);
   const auto addAll = [&](const RollbackState& state) {
     for (const auto& [object, action] : state.GetActions()) AddChange(changes, object, action.get());
@@ -157,6 +158,7 @@ void RollbackManager::GetChangesAfterMark(int tag, Changes& changes) {
     for (int position = mark + 1; position < GetMarkCount(); ++position) addAll(*marks_[position]);
   }
   if (open_) addAll(*open_);
+  return changes;
 }
 
 void RollbackManager::RegisterPartition(int partition) {
@@ -165,8 +167,10 @@ void RollbackManager::RegisterPartition(int partition) {
   partitions_[partition] = marks_.empty() ? 0 : interaction_.GetBXUtils().PartitionMakePmark(partition);
 }
 
-void RollbackManager::GetPartitions(std::vector<int>& partitions) const {
+std::vector<int> RollbackManager::GetPartitions() const {
+  std::vector<int> partitions;
   for (const auto& [partition, pmark] : partitions_) partitions.push_back(partition);
+  return partitions;
 }
 
 }  // namespace VOVERAD019

@@ -63,8 +63,7 @@ void TrackingManager::RestartTrackingMark() {
 }
 
 void TrackingManager::AddChangesAfterMark() {
-  RollbackManager::Changes changes;
-  interaction_.GetChangesAfterMark(scopeMark_, changes);
+  const RollbackManager::Changes changes = interaction_.GetChangesAfterMark(scopeMark_);
   for (const auto& [object, action] : changes) {
     const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
     if (!tagged || !IsReported(tagged->GetType())) continue;
@@ -144,8 +143,10 @@ FeatureTrackingUnit& TrackingManager::FindOrCreateFeatureTracking(int identifier
   return *unit;
 }
 
-void TrackingManager::GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const {
+std::vector<const FeatureTrackingUnit*> TrackingManager::GetFeatureTracking() const {
+  std::vector<const FeatureTrackingUnit*> units;
   for (const auto& [identifier, unit] : features_) units.push_back(unit.get());
+  return units;
 }
 
 }  // namespace VOVERAD019

@@ -90,8 +90,8 @@ bool QORPart::operator<(const QORPart& other) const {
   return mine != theirs ? mine < theirs : bodies_ < other.bodies_;
 }
 
-int QORPart::GetFeatures(std::vector<int>& features) const {
-  if (bodies_.empty()) return 0;
+std::vector<int> QORPart::GetFeatures() const {
+  if (bodies_.empty()) return {};
   FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(bodies_.front());
   std::set<int> all;
   for (const QORBody& body : bodies_) {
@@ -99,14 +99,13 @@ int QORPart::GetFeatures(std::vector<int>& features) const {
     body.FindFeatures(0, parameters, found);
     all.insert(found.begin(), found.end());
   }
-  features.insert(features.end(), all.begin(), all.end());
-  return static_cast<int>(all.size());
+  return {all.begin(), all.end()};
 }
 
 bool QORPart::FeatureGetBodies(Interaction* interaction, int feature, std::vector<int>& bodies) {
   if (!interaction) return false;
   const std::set<int> found = interaction->GetFeatureMultipleBodyParameters(feature)->GetFeatureBodies(feature);
-  bodies.insert(bodies.end(), found.begin(), found.end());
+  bodies.assign(found.begin(), found.end());
   return true;
 }
 

@@ -72,13 +72,14 @@ void CoincidentPoint::GetPosition(Vec& position) const {
   position = point.position;
 }
 
-void CoincidentPoint::GetOwnerEdgeVertices(std::vector<int>& vertices) const {
-  if (GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) return;
-  vertices.clear();
-  if (!GetOwnerEntityReference()) return;
+std::vector<int> CoincidentPoint::GetOwnerEdgeVertices() const {
+  std::vector<int> vertices;
+  if (GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) return vertices;
+  if (!GetOwnerEntityReference()) return vertices;
   vertices = GetInteraction()->GetBXUtils().EdgeGetVertices(GetOwnerEntityReference()->GetEntityTag());
   std::erase(vertices, 0);
   if (vertices.size() != 2 || vertices[0] == vertices[1]) vertices.clear();
+  return vertices;
 }
 
 bool CoincidentPoint::DoIO(SnapshotXMLIO& io) {

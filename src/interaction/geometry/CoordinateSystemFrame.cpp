@@ -132,8 +132,7 @@ bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Di
     return axis;
   }
   const int oldLine = axis->GetEntityTag();
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferences(GetInteraction(), oldLine, references);
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(GetInteraction(), oldLine);
   for (Reference* const reference : references) reference->ReplaceEntityTag(line);
   if (axis->GetEntityTag() == oldLine) axis->ReplaceEntityTag(line);
   kernel.EntityDelete(oldLine);
