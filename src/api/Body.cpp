@@ -5,6 +5,7 @@
 #include "api/OptionsObjects.h"
 #include "features/FeatureCycles.h"
 #include "interaction/FilterCornerCPFs.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/PlainOptions.h"

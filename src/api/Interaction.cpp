@@ -9,6 +9,7 @@
 #include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "modelling/Model.h"
 
 namespace VOVERAD019::Implementation {

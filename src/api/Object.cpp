@@ -1,6 +1,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/base/RelationBindableObject.h"

@@ -5,6 +5,7 @@
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"

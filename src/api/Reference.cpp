@@ -10,6 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"

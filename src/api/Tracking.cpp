@@ -3,6 +3,7 @@
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "update/FeatureTracking.h"
 #include "update/TrackingManager.h"
 

@@ -128,7 +128,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
     for (; marks > 0; --marks) interaction->CreateMark();
   } else {
     std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
-    const std::vector<QORBody> bodies = interaction->GetSeenBodies(false, false, true);
+    std::vector<QORBody> bodies = interaction->GetSeenBodies(false, false, true);
     interaction->Destroy();
     interaction = nullptr;
     for (QORBody& body : bodies) body.Delete(version);

@@ -44,13 +44,13 @@ class KnownBodyLessThan {
 
 }  // namespace
 
-void Interaction::AddSeenBody(const QORBody& body) {
+void InteractionBase::AddSeenBody(const QORBody& body) {
   if (!body.IsBody()) return;
   const QORBody parent = GetParentBody(body);
   if (!IsSeenBody(parent)) Change(state_->seenBodies).insert(parent);
 }
 
-void Interaction::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
+void InteractionBase::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
   if (bodies.empty()) return;
   std::set<QORBody>& seen = Change(state_->seenBodies);
   for (const QORBody& body : bodies) seen.insert(areParentBodies ? body : GetParentBody(body));
@@ -60,7 +60,7 @@ void Interaction::RemoveSeenBody(const QORBody& body) {
   if (IsSeenBody(body)) Change(state_->seenBodies).erase(body);
 }
 
-bool Interaction::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
+bool InteractionBase::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
 
 std::vector<QORBody> Interaction::GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const {
   std::vector<QORBody> bodies;
@@ -73,29 +73,29 @@ std::vector<QORBody> Interaction::GetSeenBodies(bool includeDead, bool includeCo
   return bodies;
 }
 
-void Interaction::BodyAdded(const QORBody& body) {
+void InteractionBase::BodyAdded(const QORBody& body) {
   PartitionSetRolling(body.GetPartition());
   AddSeenBody(body);
 }
 
-void Interaction::EntitySeen(int entity) {
+void InteractionBase::EntitySeen(int entity) {
   PartitionSetRolling(kernel_->EntityGetPartition(entity));
   AddSeenBody(QORBody::QORBodyOfEntity(entity));
 }
 
-void Interaction::EntitiesSeen(const std::vector<int>& entities) {
+void InteractionBase::EntitiesSeen(const std::vector<int>& entities) {
   for (const int entity : entities) EntitySeen(entity);
 }
 
-QORBody Interaction::GetParentBody(const QORBody& body, QOR::ResultType* result) {
+QORBody InteractionBase::GetParentBody(const QORBody& body, QOR::ResultType* result) {
   return body.GetMainBody(GetInterfaceVersion(), &bodyToParentBody_, result);
 }
 
-QORBody Interaction::EntityGetParentBody(int entity, QOR::ResultType* result) {
+QORBody InteractionBase::EntityGetParentBody(int entity, QOR::ResultType* result) {
   return QORBody::GetMainBodyOfEntity(GetInterfaceVersion(), entity, &bodyToParentBody_, result);
 }
 
-void Interaction::UpdateBodyToParentBodyCache() {
+void InteractionBase::UpdateBodyToParentBodyCache() {
   for (auto entry = bodyToParentBody_.begin(); entry != bodyToParentBody_.end();) {
     if (entry->first.IsValid()) {
       entry->second = entry->first.GetMainBody(GetInterfaceVersion());
@@ -115,7 +115,7 @@ std::vector<QORBody> Interaction::GetAllBodies() {
   return {all.begin(), all.end()};
 }
 
-Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
+Part* InteractionBase::GetPart(const QORBody& body, bool isParentBody) {
   if (GetParts().empty()) return nullptr;
   const QORBody parent = isParentBody ? body : GetParentBody(body);
   const auto found = std::ranges::find_if(GetParts(), [&](const Part* part) {
@@ -124,12 +124,12 @@ Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
   return found == GetParts().end() ? nullptr : *found;
 }
 
-int Interaction::GetQORPartition(bool create) {
+int InteractionBase::GetQORPartition(bool create) {
   if (!partition_ && create) partition_ = kernel_->PartitionCreateEmpty();
   return partition_;
 }
 
-std::vector<int> Interaction::GetPartitions() {
+std::vector<int> InteractionBase::GetPartitions() {
   std::vector<int> partitions = rollbackManager_ ? rollbackManager_->GetPartitions() : std::vector<int>();
   partitions.push_back(GetQORPartition(true));
   return partitions;

@@ -41,7 +41,7 @@ bool AppendWrapCutsWith(const std::vector<WrapCut*>& all, int item,
 
 // Callers keep the parameters of a part for as long as they ask about it, so they stay where they are: what is out of
 // date is made anew in place.
-struct Interaction::FeatureParameters {
+struct InteractionBase::FeatureParameters {
   struct OfPart {
     FeatureMultipleBodyParameters parameters;
     bool isCurrent;
@@ -49,8 +49,8 @@ struct Interaction::FeatureParameters {
   std::map<std::vector<QORBody>, OfPart> parts;
 };
 
-FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(const QORBody& body) {
-  const QORPart part(this, body, false);
+FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(const QORBody& body) {
+  const QORPart part(GetInteraction(), body, false);
   const bool isMultiBody = GetRPFFeaturesMultibodySupportFlag() && GetPart(body, false);
   const bool isModelFixed = liveCacheCount_ > 0;  // while a cache lives
 
@@ -58,7 +58,7 @@ FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(con
   auto& parts = featureParameters_->parts;
   auto found = parts.find(part.GetParentBodies());
   if (found == parts.end() || !isModelFixed || !found->second.isCurrent) {
-    const std::vector<QORBody> bodies = GetBodiesWithoutAuxiliaryBodies(part);
+    const std::vector<QORBody> bodies = GetInteraction()->GetBodiesWithoutAuxiliaryBodies(part);
     found =
         parts
             .insert_or_assign(part.GetParentBodies(),
@@ -71,7 +71,7 @@ FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(con
   return &found->second.parameters;
 }
 
-FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(int entity) {
+FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(int entity) {
   return GetFeatureMultipleBodyParameters(EntityGetParentBody(entity));
 }
 

@@ -257,7 +257,8 @@ bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offset
   std::vector<KYMOffsetData> found;
   QOR::ResultType result = QOR::ResultTypeFailed;
   if (kernel_->EntityIsFace(face)) found = KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &result);
-  offsets.assign(found.begin(), found.end());
+  offsets.clear();
+  for (const KYMOffsetData& offset : found) offsets.emplace_back(offset);
   return result == QOR::ResultTypeSuccess;
 }
 

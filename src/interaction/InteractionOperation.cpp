@@ -49,7 +49,7 @@ bool HasSolveStatus(QOR::ObjectType type) {
 
 }  // namespace
 
-bool Interaction::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
+bool InteractionBase::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
 
 bool Interaction::OperationConfigured() const { return updateManager_ && updateManager_->IsConfigured(); }
 

@@ -34,13 +34,13 @@ Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const std::map<QO
 
 }  // namespace
 
-Profile* Interaction::GetProfile(const QORBody& body, bool isParentBody) {
+Profile* InteractionBase::GetProfile(const QORBody& body, bool isParentBody) {
   if (GetProfiles().empty()) return nullptr;
   return FindByWireBody(GetProfiles(), updateManager_ ? &updateManager_->GetBodyToProfileInstanceMap() : nullptr,
                         isParentBody ? body : GetParentBody(body));
 }
 
-ThreeDSketch* Interaction::GetSketch(const QORBody& body, bool isParentBody) {
+ThreeDSketch* InteractionBase::GetSketch(const QORBody& body, bool isParentBody) {
   if (GetThreeDSketches().empty()) return nullptr;
   return FindByWireBody(GetThreeDSketches(), updateManager_ ? &updateManager_->GetBodyToSketchInstanceMap() : nullptr,
                         isParentBody ? body : GetParentBody(body));
@@ -50,7 +50,7 @@ bool Interaction::IsProfileOrSketchBody(const QORBody& body) {
   return GetSketch(body, false) || GetProfile(body, false);
 }
 
-bool Interaction::IsProfileEntity(int entity, Profile** profile) {
+bool InteractionBase::IsProfileEntity(int entity, Profile** profile) {
   Profile* const found = GetProfiles().empty() ? nullptr : GetProfile(EntityGetParentBody(entity), true);
   if (profile) *profile = found;
   return found;

@@ -43,17 +43,17 @@ void Interaction::RemoveFromReferenceMap(int entity, Instance* instance, Referen
   changed.erase(changed.begin() + position);
 }
 
-Reference* Interaction::FindInReferenceMap(int entity, Instance* instance) const {
+Reference* InteractionBase::FindInReferenceMap(int entity, Instance* instance) const {
   const auto present = EntriesOf(*state_->references, {entity, instance});
   return present.size() == 1 ? present.front().second : nullptr;
 }
 
-Reference* Interaction::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
+Reference* InteractionBase::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
   const bool hasNone = EntriesOf(*state_->references, pair).empty();
   return FindInReferenceMap(pair.entity, hasNone && fallBackToNoInstance ? nullptr : pair.instance);
 }
 
-std::vector<Reference*> Interaction::FindAllInReferenceMap(int entity, Instance* instance) const {
+std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity, Instance* instance) const {
   std::vector<Reference*> references;
   for (const Entry& entry : EntriesOf(*state_->references, {entity, instance})) references.push_back(entry.second);
   return references;
@@ -103,7 +103,7 @@ bool Interaction::FindInUnreferenceableEntityList(int entity) const {
 
 const std::set<int>& Interaction::TestGetUnreferenceableEntityList() const { return *state_->unreferenceableEntities; }
 
-std::set<Reference*, TaggedEntityPtrLessThan> Interaction::GetAllReferences() const {
+std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
   std::set<Reference*, TaggedEntityPtrLessThan> references;
   for (const Entry& entry : *state_->references) references.insert(entry.second);
   return references;

@@ -80,7 +80,7 @@ bool FindCheckItemType(QOR::ObjectType type, QOR::CheckItemType& kind) {
 
 }  // namespace
 
-bool Interaction::CheckIsValidObject(const Entity* object) const {
+bool InteractionBase::CheckIsValidObject(const Entity* object) const {
   return object && (object == this || tagManager_->ContainsTaggedEntity(object) ||
                     (rollbackManager_ && rollbackManager_->IsMarkState(object)) ||
                     (trackingManager_ && trackingManager_->IsTrackingData(object)));

@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "update/FeatureTracking.h"
 #include "update/RollbackManager.h"
@@ -46,24 +46,24 @@ TrackingManager::~TrackingManager() { ClearData(); }
 void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
   if (++scopeDepth_ > 1) return;
   if (clearData) ClearData();
-  if (trackChanges && trackCall) scopeMark_ = interaction_.CreateMark();
+  if (trackChanges && trackCall) scopeMark_ = BaseOf(interaction_).CreateMark();
 }
 
 void TrackingManager::EndTrackingScope() {
   if (--scopeDepth_ > 0 || !scopeMark_) return;
   AddChangesAfterMark();
-  interaction_.DeleteMark(scopeMark_);
+  BaseOf(interaction_).DeleteMark(scopeMark_);
   scopeMark_ = 0;
 }
 
 void TrackingManager::RestartTrackingMark() {
   if (!scopeMark_) return;
-  interaction_.DeleteMark(scopeMark_);
-  scopeMark_ = interaction_.CreateMark();
+  BaseOf(interaction_).DeleteMark(scopeMark_);
+  scopeMark_ = BaseOf(interaction_).CreateMark();
 }
 
 void TrackingManager::AddChangesAfterMark() {
-  const RollbackManager::Changes changes = interaction_.GetChangesAfterMark(scopeMark_);
+  const RollbackManager::Changes changes = BaseOf(interaction_).GetChangesAfterMark(scopeMark_);
   for (const auto& [object, action] : changes) {
     const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
     if (!tagged || !IsReported(tagged->GetType())) continue;

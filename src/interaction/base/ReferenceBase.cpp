@@ -10,7 +10,7 @@
 #include "features/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -94,7 +94,7 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   const std::list<Object*> now = users_;
   SerializableObject::ReassignFrom(copy);
-  const auto stays = [&found = GetInteraction()->GetNonPersistentObjectManager()](Object* user) {
+  const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
   };
   std::erase_if(users_, stays);
@@ -106,7 +106,7 @@ void ReferenceBase::Destroy() {
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
     if (!user || std::ranges::find(users_, user) == users_.end()) continue;
-    if (GetInteraction()) GetInteraction()->GetNonPersistentObjectManager().RemoveReference(this, user);
+    if (GetInteraction()) BaseOf(GetInteraction())->GetNonPersistentObjectManager().RemoveReference(this, user);
     user->RemoveReference(this);
   }
   if (instance_) instance_->RemoveReference(this);
@@ -177,7 +177,7 @@ EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
 std::vector<Relation*> ReferenceBase::GetRelationsOfType(QOR::RelationType type, bool excludeRelaxed) const {
   std::vector<Relation*> relations = CollectRelationsOfType(type);
   if (excludeRelaxed && !relations.empty()) {
-    const FoundDataManager& found = GetInteraction()->GetFoundDataManager();
+    const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
     std::erase_if(relations, [&](const Relation* relation) {
       return found.IsRelaxed(relation) || found.IsMembershipRelaxed(this, relation);
     });
@@ -271,7 +271,7 @@ bool ReferenceBase::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
 void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
                                           std::vector<QOR::InvalidityType>& types) {
   if (!instance_) return;
-  const bool isKnown = GetInteraction() && GetInteraction()->CheckIsValidObject(instance_);
+  const bool isKnown = GetInteraction() && BaseOf(GetInteraction())->CheckIsValidObject(instance_);
   if (isKnown && instance_->GetType() == QOR::ObjectTypeInstance) return;
   invalid.push_back(this);
   types.push_back(QOR::InvalidityTypeUsedObject);
@@ -280,7 +280,7 @@ void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
 void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid,
                                              std::vector<QOR::InvalidityType>& types) {
   for (const Object* const user : users_) {
-    if (user && GetInteraction() && GetInteraction()->CheckIsValidObject(user)) continue;
+    if (user && GetInteraction() && BaseOf(GetInteraction())->CheckIsValidObject(user)) continue;
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
@@ -297,7 +297,7 @@ bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io
     int id = user ? user->GetId() : 0;
     QOR::ObjectType type = user ? user->GetType() : QOR::ObjectTypeUnknown;
     if (!child || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
-    if (io.IsReading()) user = dynamic_cast<Object*>(interaction->GetTagManager()->FindTaggedEntityById(id));
+    if (io.IsReading()) user = dynamic_cast<Object*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id));
   }
   if (io.IsReading()) users_.assign(users.begin(), users.end());
   return true;
