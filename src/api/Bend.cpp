@@ -4,6 +4,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/BendConstruction.h"
 #include "update/UpdateManager.h"

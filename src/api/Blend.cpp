@@ -11,6 +11,7 @@
 #include "features/KYMBlendStructs.h"
 #include "host/EnumNames.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "modelling/BlendEdits.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/PlainOptions.h"

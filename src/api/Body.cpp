@@ -5,6 +5,7 @@
 #include "api/OptionsObjects.h"
 #include "features/FeatureCycles.h"
 #include "interaction/FilterCornerCPFs.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/PlainOptions.h"
@@ -125,7 +126,8 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
   entry->DestroyObjects(references);
   std::vector<int> groups;
   for (const QORBody& construction : constructions) {
-    Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction, groups);
+    const std::vector<int> found = Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction);
+    groups.insert(groups.end(), found.begin(), found.end());
   }
   entry->GetBXUtils().EntitiesDelete(groups);
   found.ContractConstruction(version, &result);

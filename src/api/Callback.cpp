@@ -1,5 +1,6 @@
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
+#include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019::Implementation {

@@ -6,6 +6,7 @@
 #include "features/ChamferDataUnit.h"
 #include "features/KYMChamferStructs.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "modelling/BlendEdits.h"
 #include "modelling/options/EditChamfersOptions.h"
 #include "modelling/options/IdentifyChamfersOptions.h"

@@ -1,6 +1,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019::Implementation {
 

@@ -2,6 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -1,6 +1,7 @@
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
 #include "sheetmetal/ConnectorOptions.h"
 
 namespace VOVERAD019::Implementation {

@@ -4,6 +4,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/CoplaxisPlane.h"

@@ -2,6 +2,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/PlainOptions.h"

@@ -8,6 +8,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/ApiDebugInformation.h"
 #include "host/Operations.h"
+#include "interaction/Interaction.h"
 #include "modelling/ShellFaces.h"
 #include "relations/FoundData.h"
 #include "relations/OverdefinedRegion.h"

@@ -1,6 +1,7 @@
 #include "api/EntryScope.h"
 
 #include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019 {

@@ -5,7 +5,7 @@
 #include "api/ImplementationSupport.h"
 #include "host/Interface.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 #include "interaction/base/HostArrays.h"
 
@@ -67,7 +67,7 @@ class EntryScope {
   // For creators, which refuse a missing object themselves: null where the tag names no such object.
   template <class T>
   T* Get(int tag) const {
-    return dynamic_cast<T*>(interaction_->GetTagManager()->FindTaggedEntityFromTag(tag));
+    return dynamic_cast<T*>(BaseOf(interaction_)->GetTagManager()->FindTaggedEntityFromTag(tag));
   }
   template <class T>
   std::vector<T*> Get(const QOR::Array<int>& tags) const {

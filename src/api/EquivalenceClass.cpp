@@ -3,6 +3,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "relations/EquivalenceClassReference.h"
 
 namespace VOVERAD019::Implementation {

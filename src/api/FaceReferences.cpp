@@ -8,8 +8,7 @@ namespace VOVERAD019 {
 
 void DestroyReferencesOfFaces(Interaction* interaction, const std::vector<int>& faces) {
   const auto destroy = [interaction](int entity) {
-    std::vector<Reference*> references;
-    Reference::FindInteractionReferences(interaction, entity, references);
+    std::vector<Reference*> references = Reference::FindInteractionReferences(interaction, entity);
     interaction->DestroyObjects(references);
   };
   for (const int face : faces) {

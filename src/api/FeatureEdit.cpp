@@ -5,6 +5,7 @@
 #include "features/FeatureCycles.h"
 #include "features/FeatureSort.h"
 #include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 

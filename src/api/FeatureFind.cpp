@@ -2,6 +2,7 @@
 #include "api/EntryScope.h"
 #include "api/HostHoles.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019::Implementation {
 

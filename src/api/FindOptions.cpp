@@ -1,6 +1,7 @@
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "host/Operations.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
 

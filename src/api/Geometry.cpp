@@ -8,6 +8,7 @@
 #include "geometry/Interval.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

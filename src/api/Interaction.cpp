@@ -9,6 +9,7 @@
 #include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "modelling/Model.h"
 
 namespace VOVERAD019::Implementation {
@@ -221,8 +222,7 @@ bool CheckItems(EntryHandle& handle, const Array<int>& items, const Array<CheckI
 int GetInteractionPartitions(EntryHandle& handle, Array<int>* tags, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  std::vector<int> partitions;
-  entry->GetPartitions(partitions);
+  const std::vector<int> partitions = entry->GetPartitions();
   AppendToHost(partitions, tags);
   result = ResultTypeSuccess;
   return static_cast<int>(partitions.size());

@@ -8,6 +8,7 @@
 #include "api/EntryScope.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "modelling/BlendEdits.h"
 
 namespace VOVERAD019::Implementation {

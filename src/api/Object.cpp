@@ -1,6 +1,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/base/RelationBindableObject.h"
@@ -58,8 +59,7 @@ void DestroyObject(EntryHandle& handle, int object, ResultType& result) {
 void DestroyUnusedReferences(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return;
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  entry->GetAllReferences(references);
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = entry->GetAllReferences();
   for (Reference* const reference : references) {
     const bool isWanted = reference->GetObjectCount() > 0 ||
                           entry->GetSelectionManager().IsReferenceSelected(reference) ||
@@ -161,8 +161,7 @@ int ObjectGetUsers(EntryHandle& handle, int object, Array<int>* users, ResultTyp
   if (!found) return 0;
   std::vector<int> tags;
   if (const auto* const reference = dynamic_cast<ReferenceBase*>(found)) {
-    std::vector<Object*> objects;
-    reference->GetObjects(objects);
+    const std::vector<Object*> objects = reference->GetObjects();
     tags = TagsOf(objects);
   } else if (const auto* const bindable = dynamic_cast<RelationBindableObject*>(found)) {
     tags = TagsOf(bindable->GetBoundRelations());

@@ -5,6 +5,7 @@
 #include "api/OptionsObjects.h"
 #include "geometry/BcurveDef.h"
 #include "host/Operations.h"
+#include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"

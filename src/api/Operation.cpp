@@ -7,6 +7,7 @@
 #include "api/OptionsObjects.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "relations/GeometricFindOptions.h"

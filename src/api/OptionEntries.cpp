@@ -1,5 +1,6 @@
 #include "api/OptionEntries.h"
 
+#include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019 {

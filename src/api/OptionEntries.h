@@ -4,6 +4,7 @@
 
 #include "api/EntryScope.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -19,6 +20,10 @@ template <class Holder>
 Holder& GetOptionHolder(Interaction& interaction);
 template <>
 inline Interaction& GetOptionHolder(Interaction& interaction) {
+  return interaction;
+}
+template <>
+inline InteractionBase& GetOptionHolder(Interaction& interaction) {
   return interaction;
 }
 template <>

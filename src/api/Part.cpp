@@ -5,6 +5,7 @@
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
@@ -140,8 +141,7 @@ int PartGetFeatures(EntryHandle& handle, int part, int, Array<int>* tags, Result
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<VOVERAD019::Part>(part, ResultTypeFailed);
   if (!found) return 0;
-  std::vector<int> features;
-  QORPart(found).GetFeatures(features);
+  const std::vector<int> features = QORPart(found).GetFeatures();
   ToHost(features, tags);
   return static_cast<int>(features.size());
 }

@@ -4,6 +4,7 @@
 #include "api/EntryScope.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {

@@ -1,5 +1,6 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
 #include "sheetmetal/PlateOptions.h"
 
 namespace VOVERAD019::Implementation {

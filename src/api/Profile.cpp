@@ -3,6 +3,7 @@
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/PlainOptions.h"

@@ -10,6 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
@@ -54,7 +55,7 @@ int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& r
 int GetReferences(EntryHandle& handle, Array<int>* tags) {
   const EntryScope entry(handle);
   std::set<Reference*, TaggedEntityPtrLessThan> references;
-  if (entry) entry->GetAllReferences(references);
+  if (entry) references = entry->GetAllReferences();
   ToHost(TagsOf(references), tags);
   return static_cast<int>(references.size());
 }
@@ -63,8 +64,7 @@ int GetReference(EntryHandle& handle, int entity, int instance, ResultType& resu
   const EntryScope entry(handle, result);
   entry.See(entity);
   if (!entry) return 0;
-  std::vector<Reference*> references;
-  entry->FindInReferenceMap(entity, entry.Get<Instance>(instance), references);
+  const std::vector<Reference*> references = entry->FindAllInReferenceMap(entity, entry.Get<Instance>(instance));
   if (references.size() > 1) entry.Refuse(ResultTypeFailed);
   return references.size() == 1 ? TagOf(references.front()) : 0;
 }
@@ -106,8 +106,7 @@ void ReferenceGetRules(EntryHandle& handle, int reference, Array<int>& tags, Res
   const EntryScope entry(handle, result);
   const auto* const found = entry.Find<ReferenceBase>(reference);
   if (!found) return;
-  std::vector<Rule*> rules;
-  found->GetRules(rules);
+  const std::vector<Rule*> rules = found->GetRules();
   ToHost(TagsOf(rules), &tags);
 }
 

@@ -3,6 +3,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 
 namespace VOVERAD019::Implementation {

@@ -1,6 +1,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"

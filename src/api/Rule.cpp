@@ -4,6 +4,7 @@
 #include "api/EntryScope.h"
 #include "geometry/Vec.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/Rule.h"
 

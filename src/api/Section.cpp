@@ -2,6 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Section.h"

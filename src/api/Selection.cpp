@@ -1,5 +1,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 

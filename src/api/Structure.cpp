@@ -6,6 +6,7 @@
 #include "features/Mirror.h"
 #include "features/RectangularPattern.h"
 #include "features/StaticStructureAnalyser.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {

@@ -3,6 +3,7 @@
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "update/FeatureTracking.h"
 #include "update/TrackingManager.h"
 
@@ -99,8 +100,7 @@ int GetFeatureTracking(EntryHandle& handle, Array<FeatureTracking>& tracking, Re
   tracking.RemoveAll();
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  std::vector<const FeatureTrackingUnit*> units;
-  entry->GetFeatureTracking(units);
+  const std::vector<const FeatureTrackingUnit*> units = entry->GetFeatureTracking();
   for (const FeatureTrackingUnit* const unit : units) {
     Array<QOR::FeatureTrackingEvent> events;
     for (const auto& event : unit->events) events.Add(EventToHost(event));

@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -32,7 +32,7 @@ void ConfigureOptions::RemovePrinciplePlane(Reference* plane) {
 bool ConfigureOptions::IsPrinciplePlane(Reference* plane) const {
   const auto& planes = values_.principlePlanes;
   return interaction_ && std::find(planes.begin(), planes.end(), plane) != planes.end() &&
-         interaction_->GetBXUtils().EntityGetClass(plane->GetEntityTag()) == EntityClass::Plane;
+         BaseOf(interaction_)->GetBXUtils().EntityGetClass(plane->GetEntityTag()) == EntityClass::Plane;
 }
 
 void ConfigureOptions::SetRuleBehaviour(QOR::ConfigureRuleBehaviourType type, bool isOn) {

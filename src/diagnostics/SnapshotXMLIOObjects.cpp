@@ -1,7 +1,7 @@
 #include <charconv>
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 
 namespace VOVERAD019 {
@@ -38,7 +38,7 @@ bool SnapshotXMLIO::DoIOObjectReferences(const char* elementName, const char* at
 int SnapshotXMLIO::IdOf(const TaggedEntity* object) { return object ? object->GetId() : 0; }
 
 TaggedEntity* SnapshotXMLIO::FindObject(Interaction* interaction, int id) {
-  return id == 0 ? nullptr : interaction->GetTagManager()->FindTaggedEntityById(id);
+  return id == 0 ? nullptr : BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id);
 }
 
 // Notes of readers.

@@ -83,8 +83,7 @@ bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
     return part.DoIO(version, io, nullptr);
   };
 
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  interaction.GetAllReferences(references);
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = interaction.GetAllReferences();
   std::set<int> freeGeometries;  // each once, whoever holds it
   for (const Reference* const reference : references) {
     if (!reference->GetIsDangling() && reference->IsEntityInBody(QORBody())) {
@@ -98,8 +97,7 @@ bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
   for (const int geometry : freeGeometries) {
     if (!write(geometry, true)) return false;
   }
-  std::vector<QORBody> bodies;
-  interaction.GetSeenBodies(bodies, false, false, true);
+  const std::vector<QORBody> bodies = interaction.GetSeenBodies(false, false, true);
   for (const QORBody& body : bodies) {
     if (!write(body.tag(), false)) return false;
   }
@@ -130,8 +128,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
     for (; marks > 0; --marks) interaction->CreateMark();
   } else {
     std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
-    std::vector<QORBody> bodies;
-    interaction->GetSeenBodies(bodies, false, false, true);
+    std::vector<QORBody> bodies = interaction->GetSeenBodies(false, false, true);
     interaction->Destroy();
     interaction = nullptr;
     for (QORBody& body : bodies) body.Delete(version);

@@ -11,7 +11,7 @@
 #include "features/RectangularPattern.h"
 #include "features/UserDefinedPattern.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -182,7 +182,7 @@ bool XMLData::ReadObjects(Interaction& interaction, SnapshotXMLIO& io) {
 
 bool XMLData::WriteObjects(Interaction& interaction, SnapshotXMLIO& io) {
   std::vector<SerializableObject*> objects, mirrors;
-  for (const auto& [tag, object] : interaction.GetTagManager()->GetTaggedEntities()) {
+  for (const auto& [tag, object] : BaseOf(interaction).GetTagManager()->GetTaggedEntities()) {
     if (auto* const serializable = dynamic_cast<SerializableObject*>(object)) objects.push_back(serializable);
   }
   std::ranges::sort(objects, SerializableObjectSaveOrderLessThan());

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -12,9 +12,9 @@ enum Field : int { VersionField, IntegersField };
 }  // namespace
 
 BlendAttributeData::BlendAttributeData(Interaction* interaction, int face) : interaction_(interaction), face_(face) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   if (!kernel.EntityIsFace(face)) return;
-  const std::vector<int> attributes = kernel.EntityGetAttribs(face, interaction->GetBlendAttDefTag());
+  const std::vector<int> attributes = kernel.EntityGetAttribs(face, BaseOf(interaction)->GetBlendAttDefTag());
   if (attributes.size() > 1) kernel.EntitiesDelete(attributes);
   if (attributes.size() != 1) return;
   attribute_ = attributes.front();
@@ -22,7 +22,7 @@ BlendAttributeData::BlendAttributeData(Interaction* interaction, int face) : int
 }
 
 void BlendAttributeData::Read() {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<int> version, integers;
   kernel.AttribGetInts(attribute_, VersionField, version);
   if (version.size() == 1 && version.front() > 0) version_ = version.front();
@@ -32,26 +32,26 @@ void BlendAttributeData::Read() {
 }
 
 bool BlendAttributeData::SetRadiusChangeBehaviourType(QOR::BlendRadiusChangeBehaviourType type) {
-  const bool isDone = interaction_->GetBXUtils().EntityIsFace(face_) && (type ? Write(type) : Remove());
+  const bool isDone = BaseOf(interaction_)->GetBXUtils().EntityIsFace(face_) && (type ? Write(type) : Remove());
   if (isDone) type_ = type;
   return isDone;
 }
 
 bool BlendAttributeData::Write(int type) {
   if (!attribute_) {
-    KYMUtils::CreateEmptyAttrib(interaction_->GetInterfaceVersion(), face_, interaction_->GetBlendAttDefTag(),
-                                attribute_);
+    KYMUtils::CreateEmptyAttrib(BaseOf(interaction_)->GetInterfaceVersion(), face_,
+                                BaseOf(interaction_)->GetBlendAttDefTag(), attribute_);
     if (!attribute_) return false;
     version_ = kCurrentVersion;
   }
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   return version_ == kCurrentVersion && kernel.AttribSetInts(attribute_, VersionField, {version_}) &&
          kernel.AttribSetInts(attribute_, IntegersField, {type});
 }
 
 bool BlendAttributeData::Remove() {
   if (!attribute_) return true;
-  if (version_ != kCurrentVersion || !interaction_->GetBXUtils().EntityDelete(attribute_)) return false;
+  if (version_ != kCurrentVersion || !BaseOf(interaction_)->GetBXUtils().EntityDelete(attribute_)) return false;
   attribute_ = version_ = 0;
   return true;
 }

@@ -2,7 +2,7 @@
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -104,14 +104,14 @@ int FeatureSetUndersSettings::Compare(const FeatureSetUndersSettings& other, int
 
 void FeatureSetUndersOptions::SetDeleteUnders(const std::vector<int>& unders) {
   ChangeSettings().deletedUnders = unders;
-  GetInteraction()->EntitiesSeen(unders);
+  BaseOf(GetInteraction())->EntitiesSeen(unders);
 }
 
 void FeatureSetUndersOptions::SetNewUnders(const std::vector<int>& unders, const std::vector<int>& labels) {
   FeatureSetUndersSettings& settings = ChangeSettings();
   settings.newUnders = unders;
   settings.newLabels = labels;
-  GetInteraction()->EntitiesSeen(unders);
+  BaseOf(GetInteraction())->EntitiesSeen(unders);
 }
 
 template <QOR::ObjectType type>
@@ -129,12 +129,12 @@ template struct FeatureEdgesSettings<QOR::ObjectTypeFeatureRestoreTopolsOptions>
 
 void FeatureRemoveTopolsOptions::SetBoundaryEdges(const std::vector<int>& edges) {
   ChangeSettings().edges = edges;
-  GetInteraction()->EntitiesSeen(edges);
+  BaseOf(GetInteraction())->EntitiesSeen(edges);
 }
 
 void FeatureRestoreTopolsOptions::SetNonBoundaryEdges(const std::vector<int>& edges) {
   ChangeSettings().edges = edges;
-  GetInteraction()->EntitiesSeen(edges);
+  BaseOf(GetInteraction())->EntitiesSeen(edges);
 }
 
 }  // namespace VOVERAD019

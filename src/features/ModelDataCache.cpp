@@ -5,7 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/LaminarEdgeControlDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -16,8 +16,8 @@ const std::vector<LaminarEdgeControlDataUnit>& ModelDataCache::LaminarEdgeContro
   const auto known = laminarEdgeControls_.find(entity);
   if (known != laminarEdgeControls_.end()) return known->second;
 
-  const QOR::Version version = interaction_->GetInterfaceVersion();
-  BXUtils& kernel = interaction_->GetBXUtils();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<EdgeOffset> offsets;
   KYMUtils::AskEdgeOffsets(version, entity, offsets);
   LaminarEdgeControlDataUnitArray controls;

@@ -8,7 +8,7 @@
 #include "features/KYMBlendStructs.h"
 #include "features/MissingBlendUnders.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -26,12 +26,12 @@ bool TemporaryNotchBlendLabelManager::LabelNotchBlends(std::vector<BlendDataUnit
 }
 
 int TemporaryNotchBlendLabelManager::BuildBlendUnders(std::vector<BlendDataUnit>& chain) {
-  const QOR::Version version = interaction_.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   const KYMBlendStructs structs(chain);
   std::vector<int> newFaces;
   KYMEntityTrackInfo tracking;
   {
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::KYMBuildBlendUnders);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::KYMBuildBlendUnders);
     KYMUtils::FaceMakeBlendUnders(version, structs.GetBlendFaces(), structs.GetRecords(), newFaces, &tracking.held);
   }
   if (newFaces.empty()) return 0;
@@ -44,9 +44,10 @@ int TemporaryNotchBlendLabelManager::BuildBlendUnders(std::vector<BlendDataUnit>
 bool TemporaryNotchBlendLabelManager::SetLabels(const std::vector<BlendDataUnit>& chain) {
   const KYMBlendStructs structs(chain);
   for (std::size_t i = 0; i < chain.size(); ++i) {
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::KYMLabelNotches);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::KYMLabelNotches);
     QOR::ResultType result = QOR::ResultTypeSuccess;
-    KYMUtils::SetBlend(interaction_.GetInterfaceVersion(), chain[i].blendFace, structs.GetRecords()[i], &result);
+    KYMUtils::SetBlend(BaseOf(interaction_).GetInterfaceVersion(), chain[i].blendFace, structs.GetRecords()[i],
+                       &result);
     if (result != QOR::ResultTypeSuccess) return false;
   }
   return true;
@@ -62,7 +63,7 @@ void TemporaryNotchBlendLabelManager::Clear() {
 }
 
 void TemporaryNotchBlendLabelManager::Delete(int body) {
-  QORBody::FromTag(body).Delete(interaction_.GetInterfaceVersion());
+  QORBody::FromTag(body).Delete(BaseOf(interaction_).GetInterfaceVersion());
 }
 
 }  // namespace VOVERAD019

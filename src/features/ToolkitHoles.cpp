@@ -2,7 +2,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -104,7 +104,7 @@ bool BuildSignatureComponents(const std::vector<HoleSegment>& segments, HoleFeat
 }
 
 bool GetHoleFeatureDataFromToolkit(Interaction* interaction, int feature, HoleFeatureDataUnit& hole) {
-  const QOR::Version version = interaction->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
   if (!KYMUtils::IsHole(version, feature)) return false;
   KYMHoleRecord record;
   KYMUtils::AskHole(feature, record);
@@ -113,8 +113,8 @@ bool GetHoleFeatureDataFromToolkit(Interaction* interaction, int feature, HoleFe
     segments.push_back({TypeFromKYM(segment.kind), segment.depth, segment.value, {}});
   }
   std::vector<int> faces, roles;  // a role is the number of a segment
-  KYMUtils::AskFeatureTopolsWithRoles(version, feature, *interaction->GetFeatureMultipleBodyParameters(feature), &faces,
-                                      nullptr, &roles);
+  KYMUtils::AskFeatureTopolsWithRoles(version, feature, *BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature),
+                                      &faces, nullptr, &roles);
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const auto segment = static_cast<std::size_t>(roles[i]);
     if (segment < segments.size()) segments[segment].entities.push_back(faces[i]);

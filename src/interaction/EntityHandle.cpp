@@ -42,9 +42,8 @@ void EntityHandle::DoDeleteEntityHandle(QOR::Version version, int handle, QOR::R
 
 int EntityHandle::DoEntityHandleGetEntities(QOR::Version version, int handle, std::vector<int>& entities,
                                             QOR::ResultType* result) {
-  const std::vector<int> members = KYMUtils::AskCrefEntities(version, handle, result);
-  entities.insert(entities.end(), members.begin(), members.end());
-  return static_cast<int>(members.size());
+  entities = KYMUtils::AskCrefEntities(version, handle, result);
+  return static_cast<int>(entities.size());
 }
 
 int EntityHandle::DoEntityHandleGetType(QOR::Version version, int handle, QOR::ResultType* result) {
@@ -58,6 +57,7 @@ int EntityHandle::DoEntityHandleGetIdentifier(QOR::Version version, int handle, 
 int EntityHandle::DoEntityGetEntityHandles(QOR::Version version, int entity, std::vector<int>* handles,
                                            QOR::ResultType* result) {
   QOR::ResultType local = QOR::ResultTypeSuccess;
+  if (handles) handles->clear();
   const std::vector<int> references = KYMUtils::AskEntityCrefs(version, entity, &local);
   int count = 0;
   for (const int reference : references) {
@@ -73,6 +73,7 @@ int EntityHandle::DoEntityGetEntityHandles(QOR::Version version, int entity, std
 
 int EntityHandle::DoBodyGetEntityHandles(QOR::Version version, const QORBody& body, int identifier,
                                          std::vector<int>* handles, QOR::ResultType* result) {
+  if (handles) handles->clear();
   const std::vector<int> references = KYMUtils::FindCrefsById(version, body, identifier, result);
   int count = 0;
   for (const int reference : references) {

@@ -6,7 +6,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -42,7 +42,7 @@ Instance* Instance::Create(Interaction* interaction, Part* part, const KernelMat
 }
 
 Instance* Instance::Create(Interaction* interaction, const QORBody& body, const KernelMatrix* transform) {
-  interaction->BodyAdded(body);
+  BaseOf(interaction)->BodyAdded(body);
   auto* const instance = new Instance(interaction, body, transform);
   instance->RegisterWithInteraction();
   if (instance->part_.GetPart()) instance->part_.GetPart()->AddInstance(instance);
@@ -58,7 +58,9 @@ bool Instance::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QO
   if (GetType() != QOR::ObjectTypeInstance) report(QOR::InvalidityTypeOwnContent);
 
   const Interaction* const interaction = GetInteraction();
-  const auto isKnown = [&](const Entity* object) { return interaction && interaction->CheckIsValidObject(object); };
+  const auto isKnown = [&](const Entity* object) {
+    return interaction && BaseOf(interaction)->CheckIsValidObject(object);
+  };
   const std::vector<QORBody>& bodies = part_.GetParentBodies();
   if (bodies.empty() || !std::ranges::all_of(bodies, &QORBody::IsBody)) {
     report(QOR::InvalidityTypeDeadEntity);
@@ -106,7 +108,7 @@ void Instance::Destroy() {
   const auto destroyAll = [this](auto& list) {
     if (list.empty()) return;
     const auto known = list;
-    GetInteraction()->DestroyObjects(list);
+    BaseOf(GetInteraction())->DestroyObjects(list);
     list = known;
   };
   destroyAll(references_);
@@ -132,7 +134,7 @@ void Instance::RemoveReference(ReferenceBase* reference) {
 
 void Instance::ReplaceBody(const QORBody& body) {
   NotifyModified();
-  GetInteraction()->BodyAdded(body);
+  BaseOf(GetInteraction())->BodyAdded(body);
   SetPart(QORPart(GetInteraction(), body, false));
 }
 
@@ -217,10 +219,10 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
   Interaction* const interaction = GetInteraction();
   const bool namesBody = bodyId != 0 || bodyIndex != 0;
   auto* const part =
-      partId == 0 ? nullptr : dynamic_cast<Part*>(interaction->GetTagManager()->FindTaggedEntityById(partId));
+      partId == 0 ? nullptr : dynamic_cast<Part*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(partId));
   if (part && !namesBody) {
     SetPart(QORPart(part));
-    for (const QORBody& body : part_.GetParentBodies()) interaction->BodyAdded(body);
+    for (const QORBody& body : part_.GetParentBodies()) BaseOf(interaction)->BodyAdded(body);
     return true;
   }
   if (bodyIndex == kNoBody) {
@@ -234,7 +236,7 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
     return false;
   }
   SetPart(QORPart(interaction, body, false));
-  interaction->BodyAdded(body);
+  BaseOf(interaction)->BodyAdded(body);
   return true;
 }
 
@@ -280,11 +282,11 @@ Instance* Instance::TestCreateInvalid(int kind, Interaction* interaction, const 
       instance->SetId(0);
       break;
     case 8:
-      instance->SetId(interaction->GetLastEntityId() + 1);
+      instance->SetId(BaseOf(interaction)->GetLastEntityId() + 1);
       break;
     case 9:
-      instance->SetId(interaction->GetNextEntityId());
-      instance->SetTag(interaction->CreateEntityTag(instance));
+      instance->SetId(BaseOf(interaction)->GetNextEntityId());
+      instance->SetTag(BaseOf(interaction)->CreateEntityTag(instance));
       break;
     default:
       break;

@@ -26,7 +26,7 @@
 
 namespace VOVERAD019 {
 
-Interaction::Interaction(QOR::Version version)
+InteractionBase::InteractionBase(QOR::Version version)
     : TaggedEntity(nullptr, QOR::ObjectTypeInteraction),
       state_(std::make_unique<InteractionState>()),
       kernel_(std::make_unique<BXUtils>()),
@@ -38,8 +38,16 @@ Interaction::Interaction(QOR::Version version)
       relationFinder_(std::make_unique<RelationFinder>()),
       relationshipFinder_(std::make_unique<RelationshipFinder>()),
       profileModelUtils_(std::make_unique<ProfileModelUtils>()) {
-  KYMUtils::ResetFindRPFSiblingFeaturesTimer();
   state_->version = version;
+}
+
+InteractionBase::~InteractionBase() = default;
+
+InteractionBase* BaseOf(Interaction* interaction) { return interaction; }
+const InteractionBase* BaseOf(const Interaction* interaction) { return interaction; }
+
+Interaction::Interaction(QOR::Version version) : InteractionBase(version) {
+  KYMUtils::ResetFindRPFSiblingFeaturesTimer();
   SetTag(CreateEntityTag(this));
   TagManager::AddThisUnitInteraction(this);
 
@@ -92,13 +100,13 @@ Interaction::~Interaction() {
   DeleteModelDataCache();
 }
 
-int Interaction::CreateEntityTag(void* object) {
+int InteractionBase::CreateEntityTag(void* object) {
   if (!GetQORPartition(true)) return 0;  // in any other partition the item would roll with the model
   const CurrentPartitionSwitch own(partition_);
   return kernel_->AppitemCreate(object);
 }
 
-void Interaction::DeleteEntityTag(int tag) {
+void InteractionBase::DeleteEntityTag(int tag) {
   if (isDeferringDeletions_) {
     pendingAppitems_.push_back(tag);
   } else {

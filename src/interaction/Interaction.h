@@ -8,110 +8,58 @@
 #include <utility>
 #include <vector>
 
-#include "adaptors/kernel/QORBody.h"
 #include "geometry/Rot.h"
-#include "host/Callbacks.h"
-#include "interaction/base/Orderings.h"
-#include "interaction/base/TaggedEntity.h"
-
-class FeatureMultipleBodyParameters;
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
-class BXUtils;
 class BcurveDef;
-class BendConstruction;
 class BlendChainDataUnit;
 class BlendDataUnit;
-class CentrePoint;
 class ChamferChainArray;
 class ChamferDataUnit;
 class CircularPattern;
 class CoincidentControlDataArray;
-class CoincidentPoint;
-class ConfigureOptions;
 class ConicDef;
-class ContourFlange;
-class ControlPoint;
-class CoordinateSystem;
-class CoplaxisPlane;
-class Corner;
 class CreateOffsetOptions;
-class Dimension;
 class Dir;
 class EntityChangeDataUnit;
-struct EntityIdentifyChamfersOptions;
-class EquivalenceClass;
 class EquivalenceClassReference;
 class FaceChanger;
-class FoundData;
-class FoundDataManager;
-class FoundDataMember;
-class FoundRelationshipInformation;
-class GeometricFindOptions;
 class HoleFeatureDataUnit;
-class InfoCollector;
-class InterpolationPoint;
-struct KYMIdentifyBlendsOptions;
 class LaminarEdgeControlDataUnit;
 class LaminarEdgeControlDataUnitArray;
-class Loop;
 class LoopReference;
-class Mirror;
 class ModelDataCache;
-class NonPersistentObjectManager;
-class Object;
 class OffsetDataArray;
 class OffsetFacesOptions;
 class Operation;
-class OperationDetachDataUnit;
-class OperationsManager;
-class Part;
-class Pattern;
-class PlateConstruction;
-class Profile;
-class ProfileModelUtils;
 class QOROffsetData;
 class QORPart;
 class ReblendChainArray;
 class RectangularPattern;
-class RelationFinder;
 class RelationFinderInputData;
-class RelationshipFinder;
 class ReplaceOptions;
-class RollbackAction;
-class RollbackManager;
-class RollbackState;
-class Rule;
-class Section;
-class SelectionManager;
 class Slotdog;
 class SnapshotXMLIO;
 class SolutionChangeData;
 class SolutionChangeDataRollable;
 class Solver;
 class StructureObject;
-class TagManager;
 class TaperOptions;
-class ThreeDSketch;
 class TrackingData;
-class TrackingManager;
-class UpdateManager;
-class VirtualVertex;
-class WrapCut;
 class Xform;
 struct CurveEnd;
+struct EntityIdentifyChamfersOptions;
 struct FeatureTrackingUnit;
-struct InteractionOptions;
-struct InteractionState;
 struct ItemsToCheck;
+struct KYMIdentifyBlendsOptions;
 struct RPFReintegrateData;
-struct UnitAccessData;
 struct Vec;
 
 // The editing context of one model: everything that is kept for it between two calls of the host. The host makes it,
 // names it by its tag and ends it through Destroy.
-class Interaction : public TaggedEntity {
+class Interaction : public InteractionBase {
  public:
   // Objects by which the host groups what moves rigidly together.
   using ObjectGroups = std::vector<std::vector<Object*>>;
@@ -130,81 +78,16 @@ class Interaction : public TaggedEntity {
   Interaction* GetInteraction() const override { return const_cast<Interaction*>(this); }
   void SwapToAlternate() override;
 
-  // What it owns. [Interaction.cpp]
-  BXUtils& GetBXUtils() { return *kernel_; }
-  InfoCollector& GetInfoCollector() { return *infoCollector_; }
-  UnitAccessData& GetUnitAccessData() { return *unitAccessData_; }
-  TagManager* GetTagManager() const { return tagManager_.get(); }
-  RollbackManager* GetRollbackManager() const { return rollbackManager_.get(); }  // null while rollback is off
-  TrackingManager* GetTrackingManager() const { return trackingManager_.get(); }
-  UpdateManager* GetUpdateManager() const { return updateManager_.get(); }  // null until first needed
-  OperationsManager* GetOperationsManager() const { return operationsManager_.get(); }
-  SelectionManager& GetSelectionManager() { return *selectionManager_; }
-  FoundDataManager& GetFoundDataManager() { return *foundDataManager_; }
-  NonPersistentObjectManager& GetNonPersistentObjectManager() { return *nonPersistentObjects_; }
-  RelationFinder& GetRelationFinder() { return *relationFinder_; }
-  RelationshipFinder& GetRelationshipFinder() { return *relationshipFinder_; }
-  ProfileModelUtils& GetProfileModelUtils() { return *profileModelUtils_; }
-  GeometricFindOptions* GetGeometricFindOptions() const { return geometricFindOptions_.get(); }
-  ConfigureOptions* GetConfigureOptions() const { return configureOptions_.get(); }
-  // An application item in the own partition, which names the object to the host.
-  int CreateEntityTag(void* object);
-  void DeleteEntityTag(int tag);
-
   // Objects, each list in the order of creation. [InteractionRegistry.cpp]
-  const std::vector<Instance*>& GetInstances() const;
-  const std::vector<Relation*>& GetRelations() const;
-  const std::vector<Pattern*>& GetPatterns() const;
-  const std::vector<Section*>& GetSections() const;
-  const std::vector<VirtualVertex*>& GetVirtualVertices() const;
-  const std::vector<Rule*>& GetRules() const;
-  const std::vector<Rule*>& GetLateRules() const;  // those added after a configure
-  const std::vector<FoundData*>& GetFoundData() const;
-  const std::vector<FoundDataMember*>& GetFoundDataMembers() const;
-  const std::vector<CoordinateSystem*>& GetCoordinateSystems() const;
-  const std::vector<Object*>& GetCallbackCreatedObjects() const;
-  const std::vector<EquivalenceClass*>& GetEquivalenceClasses() const;
-  const std::vector<CoplaxisPlane*>& GetCoplaxisPlanes() const;
-  const std::vector<Part*>& GetParts() const;
-  const std::vector<BendConstruction*>& GetBendConstructions() const;
-  const std::vector<PlateConstruction*>& GetPlateConstructions() const;
-  const std::vector<Profile*>& GetProfiles() const;
-  const std::vector<ThreeDSketch*>& GetThreeDSketches() const;
-  const std::vector<ContourFlange*>& GetContourFlanges() const;
-  const std::vector<Corner*>& GetCorners() const;
-  const std::vector<WrapCut*>& GetWrapCuts() const;
-  const std::vector<Mirror*>& GetMirrors() const;
-  const std::vector<ControlPoint*>& GetControlPoints() const;
-  const std::vector<InterpolationPoint*>& GetInterpolationPoints() const;
-  const std::vector<CentrePoint*>& GetCentrePoints() const;
-  const std::vector<CoincidentPoint*>& GetCoincidentPoints() const;
-  const std::vector<Dimension*>& GetDimensions() const;
-  const std::vector<Loop*>& GetLoops() const;
-  const std::vector<Object*>& GetRegisteredOptionsObjects() const;
   void AddObject(TaggedEntity* object);
   void RemoveObject(TaggedEntity* object);
-  // Empties the container and destroys what it held, with one kernel call for all tags.
-  template <class Objects>
-  void DestroyObjects(Objects& objects) {
-    const std::vector<TaggedEntity*> doomed(objects.begin(), objects.end());
-    objects.clear();
-    DestroyAll(doomed);
-  }
   void AddCallbackCreatedObject(Object* object);
   void DestroyCallbackCreatedObjects();
-  void RegisterOptionsObject(Object* options);
-  void RunAfterSolverOperation();
   // Those whose entity is among the deleted ones; all without a list.
   void DestroyStaleSheetMetalObjects(const std::vector<int>* deletedEntities = nullptr);
-  FoundRelationshipInformation* GetFoundRelationshipInformation() const;
   FoundRelationshipInformation* CreateFoundRelationshipInformation();
   void DestroyFoundRelationshipInformation();
   void ClearAndDestroyFoundRelationships(bool destroyCreatedObjects);
-  void ClearSelections(QOR::ResultType* result = nullptr);
-  TaggedEntity* FindTaggedEntityById(int id) const;
-  int GetNextEntityId() { return ++lastEntityId_; }  // undo gives none back
-  int GetLastEntityId() const { return lastEntityId_; }
-  void UpdateNextEntityId(int id, bool makeIdsUnique);
   bool ObjectIsInOperation(TaggedEntity* object, bool recurse);
   int CountCircularPatterns() const;
   int CountRectangularPatterns() const;
@@ -213,22 +96,6 @@ class Interaction : public TaggedEntity {
   // Undo marks and reports of changes. [InteractionUndo.cpp]
   void EnableRollback();
   void DisableRollback();
-  bool IsRollbackEnabled() const { return rollbackManager_ != nullptr; }
-  void ObjectCreated(RollableEntity* object);
-  void ObjectModified(RollableEntity* object);  // before the change
-  void ObjectDeleted(RollableEntity* object);
-  bool GetObjectActionReceived() const { return objectActionReceived_; }
-  void ResetObjectActionReceived() { objectActionReceived_ = false; }
-  int CreateMark();  // 0 while rollback is off
-  void DeleteMark(int mark);
-  bool RollToMark(int mark);
-  int GetCurrentMark(bool& isUnchanged);
-  const RollbackState* GetMark(int index) const;
-  const RollbackState* GetMarkByTag(int mark) const;
-  int GetMarkCount() const;
-  void GetChangesAfterMark(int mark, std::map<RollableEntity*, const RollbackAction*, CreatedBefore>& changes);
-  bool IsRollingPartition(int partition) const;
-  void PartitionSetRolling(int partition);
   void GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified, std::vector<int>& created);
 
   // Files and text. [InteractionFiles.cpp]
@@ -251,22 +118,10 @@ class Interaction : public TaggedEntity {
   static void s_setJournalBX_DEBUG_BODY_compare(bool journal);
 
   // Bodies that the interaction has seen; their parents, parts and partitions. [InteractionBodies.cpp]
-  void AddSeenBody(const QORBody& body);
-  void AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies);
   void RemoveSeenBody(const QORBody& body);
-  void GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction, bool includeParts) const;
-  bool IsSeenBody(const QORBody& body) const;
-  void BodyAdded(const QORBody& body);
-  void EntitySeen(int entity);
-  void EntitiesSeen(const std::vector<int>& entities);
-  QORBody GetParentBody(const QORBody& body, QOR::ResultType* result = nullptr);
-  QORBody EntityGetParentBody(int entity, QOR::ResultType* result = nullptr);
-  void UpdateBodyToParentBodyCache();
+  std::vector<QORBody> GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const;
   const QORBody::MainBodyCache& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
-  void GetAllBodies(std::vector<QORBody>& bodies);
-  Part* GetPart(const QORBody& body, bool isParentBody);
-  int GetQORPartition(bool create);
-  void GetPartitions(std::vector<int>& partitions);
+  std::vector<QORBody> GetAllBodies();
   bool IsBodyInstanced(const QORBody& body);
   bool IsBodyReferenced(const QORBody& body);
   bool IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body, std::vector<Reference*>& references);
@@ -276,7 +131,7 @@ class Interaction : public TaggedEntity {
   bool EntityIsInBodyList(int entity, const std::set<QORBody>& bodies);
   bool IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
   bool IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
-  void GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies);
+  std::vector<QORBody> GetBodiesWithoutAuxiliaryBodies(const QORPart& part);
   bool MapSeenBodiesForCompare(Interaction& other, std::vector<std::pair<TaggedEntity*, QORBody>>& mine,
                                std::vector<std::pair<TaggedEntity*, QORBody>>& theirs,
                                std::map<QORBody, QORBody>& pairs, bool sort, bool wholeBodies, bool leaveOutParts);
@@ -288,22 +143,17 @@ class Interaction : public TaggedEntity {
   // References by what they name. [InteractionReferences.cpp]
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
-  // The only reference of the key; null when there are none or several.
-  Reference* FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const;
-  Reference* FindInReferenceMap(int entity, Instance* instance) const;
-  void FindInReferenceMap(int entity, Instance* instance, std::vector<Reference*>& references) const;
-  void FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass, Instance* instance,
-                                          std::vector<EquivalenceClassReference*>& references) const;
+  std::vector<EquivalenceClassReference*> FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass,
+                                                                             Instance* instance) const;
   EquivalenceClassReference* FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
                                                            Instance* instance) const;
-  void GetAllEquivalenceClassReferences(std::vector<EquivalenceClassReference*>& references) const;
+  std::vector<EquivalenceClassReference*> GetAllEquivalenceClassReferences() const;
   LoopReference* FindInLoopReferenceMap(Loop* loop, Instance* instance) const;
   std::vector<LoopReference*> GetLoopReferences() const;
   void AddToUnreferenceableEntityList(int entity);
   void RemoveFromUnreferenceableEntityList(int entity);
   bool FindInUnreferenceableEntityList(int entity) const;
   const std::set<int>& TestGetUnreferenceableEntityList() const;
-  void GetAllReferences(std::set<Reference*, TaggedEntityPtrLessThan>& references) const;
   void InterfaceSetOnReferences();
   bool IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass = nullptr) const;
   VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
@@ -313,21 +163,12 @@ class Interaction : public TaggedEntity {
                                   const std::set<int>& leftOutBodies);
   int GetVirtualGeometryReferences(std::vector<Reference*>& withBody, std::vector<Reference*>& withoutBody) const;
   int GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const;
-  void GetCurveReferences(const QORBody& body, std::vector<Reference*>& references);
+  std::vector<Reference*> GetCurveReferences(const QORBody& body);
   bool PositioningReferencesExist() const;
   Reference* TrueMemberForRedundantRefDefPair(const RefDefPair& pair);
   std::vector<RefDefPair> ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs);
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
-  int GetReferenceAttDefTag();
-  int GetReferenceTrackingAttdef();
-  int GetCoordinateSystemAttDefTag();
-  int GetFeaturePropertiesAttDefTag();
-  int GetBlendAttDefTag();
-  int GetProfileEntityAttDefTag();
-  int GetCornerAttDefTag();
-  int GetConnectorPropertiesAttDefTag();
-  int GetNonMergeableVertexAttDefTag();
   static bool IsTestAttributeCollectorActive();
   static int IncrementTestAttribute(const std::string& name);
   static double IncrementTestAttribute(const std::string& name, double amount);
@@ -339,10 +180,7 @@ class Interaction : public TaggedEntity {
   static void InsertListTestAttribute(const std::string& name, const std::string& value);
 
   // Profiles, 3D sketches and sections. [InteractionProfiles.cpp]
-  Profile* GetProfile(const QORBody& body, bool isParentBody);
-  ThreeDSketch* GetSketch(const QORBody& body, bool isParentBody);
   bool IsProfileOrSketchBody(const QORBody& body);
-  bool IsProfileEntity(int entity, Profile** profile = nullptr);
   bool IsSketchEntity(int entity, ThreeDSketch** sketch = nullptr);
   bool IsProfileOrSketchEntity(int entity);
   bool EntityIsProfileEdge(int entity);
@@ -352,16 +190,16 @@ class Interaction : public TaggedEntity {
   bool EntityIsSketchEdgeOrVertex(int entity);
   bool EntityIsProfileOrSketchEdge(int entity);
   bool EntityIsProfileOrSketchVertex(int entity);
-  void GatherAllReferenceableProfileEntities(std::vector<RefDefPair>& pairs);
+  std::vector<RefDefPair> GatherAllReferenceableProfileEntities();
   QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
   void DetermineScalableProfileEntities(const std::vector<RefDefPair>& seeds, RefDefPairSet& found,
                                         RefDefPairSet& visited);
   bool TestMergeCoiVerticesOfProfileBodies(bool uniteFirst);
   bool VertexIsMergeable(int vertex, int& result);
   void VertexSetMergeable(int vertex, bool isMergeable, int& result);
-  void GetSectionEntities(int entity, std::vector<int>& sectionEntities) const;
-  void GetSectionEntitiesIncludingVertices(int entity, std::vector<int>& sectionEntities) const;
-  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;
+  std::vector<int> GetSectionEntities(int entity) const;
+  std::vector<int> GetSectionEntitiesIncludingVertices(int entity) const;
+  std::vector<int> GetSourceEntities(int sectionEntity) const;
   bool IsASectionEntity(int entity) const;
   bool IsASourceEntityForSection(int entity, std::vector<Section*>* sections = nullptr) const;
   bool IsTheInstanceSectioned(Instance* instance) const;
@@ -369,8 +207,6 @@ class Interaction : public TaggedEntity {
   bool FindSectionReferringToRefDefPair(const RefDefPair& pair, Section*& section) const;
 
   // Features, connectors and plates. [InteractionFeatures.cpp]
-  FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(const QORBody& body);
-  FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(int entity);
   void ClearAllFeatureMultipleBodyParameters();
   bool ContainsKYMFeatures();
   bool DeleteOrphanUnderOnlyFeatures();
@@ -412,7 +248,7 @@ class Interaction : public TaggedEntity {
   // Face regions and the mapping to alternate bodies. [InteractionAlternates.cpp]
   static int FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
                                 std::vector<std::pair<int, int>>* indices);
-  void FindConnectedFaces(int face, const std::set<int>& allowed, std::set<int>& region);
+  std::set<int> FindConnectedFaces(int face, const std::set<int>& allowed);
   QOR::ResultType MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
                                            const std::set<int>& allowed, const std::map<int, int>& faceFeature,
                                            std::set<int>& unassignedFeatures,
@@ -436,7 +272,7 @@ class Interaction : public TaggedEntity {
   bool AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces);
   bool FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence);
   bool AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities);
-  void FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& faces);
+  std::vector<int> FaceCollectPatternedAndRigidFaces(int face);
   static bool IsTopolGeometryClassSupported(int geometryClass);
   bool GetPlanarBlendAxis(int face, Vec* position = nullptr, Vec* direction = nullptr, double* radius = nullptr);
   QOR::ResultType RunRelationFinder(RelationFinderInputData& vary, RelationFinderInputData& environment);
@@ -445,11 +281,11 @@ class Interaction : public TaggedEntity {
   CircularPattern* GetCircularPattern(int index) const;
   RectangularPattern* GetRectangularPattern(int index) const;
   Pattern* GetUserDefinedPattern(int index) const;
-  void GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const;
-  int FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns);
+  std::vector<Reference*> GetRectangularPatternsMissingFaces() const;
+  std::vector<Pattern*> FindPatternsContainingEntity(int entity);
   bool IsStructureSupportedForSparseSolving(Pattern* pattern);
   bool IsSupportingOffsetChamferConstructions() const;
-  void GetFacesOfPatternsBeingEdited(std::set<int>& faces);
+  std::set<int> GetFacesOfPatternsBeingEdited();
 
   // The model data cache, and the questions about the model that it answers. [InteractionModelQueries.cpp]
   ModelDataCache* MakeModelDataCache(bool makeCurrent);
@@ -505,8 +341,9 @@ class Interaction : public TaggedEntity {
   bool EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
   bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
-  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);  // appends
-  // Whether the face is the narrower end of a slot. Appends it and the other end, and the faces of the slot's sides.
+  int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
+  // Whether the face is the narrower end of a slot. The lists are it and the other end, and the faces of the slot's
+  // sides.
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
   bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
@@ -565,7 +402,6 @@ class Interaction : public TaggedEntity {
                                                QOR::GeometryMobilityStatus& mobility);
   void GetSolveStatus(TaggedEntity* object, Solver* solver, QOR::SolveStatus& status, QOR::ResultType& result);
   bool CheckEntityForSolveInformation(int tag, Solver* solver, QOR::ResultType* result);
-  bool IsOperationSet() const;
   bool OperationConfigured() const;
   bool ConfigureHasBeenAttempted() const;
   bool OperationStarted() const;
@@ -574,7 +410,7 @@ class Interaction : public TaggedEntity {
   bool OptionsCannotBeChanged(QOR::ResultType& result) const;
   bool ShouldKeepUpdateManager() const;
   bool CanDestroyObject(Object* object);
-  void GetAllFoundObjects(std::vector<TaggedEntity*>& objects) const;
+  std::vector<TaggedEntity*> GetAllFoundObjects() const;
   Operation* GetOperation() const;
   Solver* GetSolver() const;
   bool CreateUpdateManager();
@@ -709,105 +545,56 @@ class Interaction : public TaggedEntity {
   void ReplaceCreatedGeometry(int oldGeometry, int newGeometry);
 
   // Options of the host. A changed value is undoable unless said otherwise. [InteractionOptions.cpp]
-  QOR::Version GetInterfaceVersion() const;
-  bool GetExactDragging() const;
   QOR::ResultType SetExactDragging(bool isExact);
-  QOR::StepFaceType GetStepFaceTypeDragging() const;
   QOR::ResultType SetStepFaceTypeDragging(QOR::StepFaceType type);
-  QOR::StepFaceType GetStepFaceType() const;
   void SetStepFaceType(QOR::StepFaceType type);
-  QOR::GrowFaceType GetGrowFaceType() const;
   QOR::ResultType SetGrowFaceType(QOR::GrowFaceType type);
-  QOR::PreviewMode GetPreviewMode() const;
   void SetPreviewMode(QOR::PreviewMode mode);
-  QOR::SolutionDataMode GetSolutionDataMode() const;
   void SetSolutionDataMode(QOR::SolutionDataMode mode);
-  QOR::RepairDistantClashMode GetRepairDistantClashMode() const;
   void SetRepairDistantClashMode(QOR::RepairDistantClashMode mode);
-  double GetModellingTolerance() const;
   QOR::ResultType SetModellingTolerance(double tolerance);
-  bool GetMergeFaces() const;
   void SetMergeFaces(bool merge);
-  bool GetAllowSelfIntersectingProfileBodies() const;
   void SetAllowSelfIntersectingProfileBodies(bool allow);
-  bool GetAutoRelaxOverdefined() const;  // only with configure algorithm 2
   void SetAutoRelaxOverdefined(bool relax);
-  bool GetAdaptiveLiftMode() const;
   QOR::ResultType SetAdaptiveLiftMode(bool isOn);
-  bool GetIncludeMutuallyDependentBlends() const;
   QOR::ResultType SetIncludeMutuallyDependentBlends(bool include);
-  bool GetBetweenStatusChecking() const;
   void SetBetweenStatusChecking(bool check);
-  QOR::CreateFoundDataType GetCreateFoundDataOption() const;
   void SetCreateFoundDataOption(QOR::CreateFoundDataType type);
-  bool GetConfigureSolveChecking() const;
   void SetConfigureSolveChecking(bool check);
-  bool GetUseBlendRadiusChangeBehaviourControl() const;
   void SetUseBlendRadiusChangeBehaviourControl(bool use);
-  bool GetAllowCallbackBendConstructions() const;
   void SetAllowCallbackBendConstructions(bool allow);
-  QOR::BlendRadiusChangeBehaviourAutomaticType GetBlendRadiusChangeBehaviourAutomaticType() const;
   void SetBlendRadiusChangeBehaviourAutomaticType(QOR::BlendRadiusChangeBehaviourAutomaticType type);
-  double GetBlendRadiusChangeBehaviourAutomaticRadiusRatio() const;
   void SetBlendRadiusChangeBehaviourAutomaticRadiusRatio(double ratio);
-  QOR::DiscoveredCPFUpdateBehaviourType GetDiscoveredCPFUpdateBehaviour() const;
   void SetDiscoveredCPFUpdateBehaviour(QOR::DiscoveredCPFUpdateBehaviourType type);
-  QOR::ConnectorAxisType GetConnectorAxisType() const;
   QOR::ResultType SetConnectorAxisType(QOR::ConnectorAxisType type);
-  bool IsSolverOverdefinedRegionsUsingAPI() const;
   void SetSolverOverDefinedRegionsUsingAPI(bool use);  // not undone
-  bool GetRPFFeaturesMultibodySupportFlag() const;
   void SetRPFFeaturesMultibodySupportFlag(bool support);
-  bool GetPositionContourFlangeBends() const;
   void SetPositionContourFlangeBends(bool position);
-  QOR::UpdateMethod GetUpdateMethod() const;
   void SetUpdateMethod(QOR::UpdateMethod method);
-  QOR::ProfileSolverType GetProfileSolverType() const;
   void SetProfileSolverType(QOR::ProfileSolverType type);
-  QOR::UpdateSteppingMode GetUpdateSteppingMode() const;
   void SetUpdateSteppingMode(QOR::UpdateSteppingMode mode);
-  QOR::OperationDetachMode GetOperationDetachMode() const;
   void SetOperationDetachMode(QOR::OperationDetachMode mode);
-  const OperationDetachDataUnit& GetOperationDetachData() const;
   void SetOperationDetachData(const OperationDetachDataUnit& data);
-  bool GetSmallChangeReportingFlag() const;
   void SetSmallChangeReportingFlag(bool report);
-  bool GetGenerateTippingRulesOnDirectedDistanceEnds() const;
   void SetGenerateTippingRulesOnDirectedDistanceEnds(bool generate);  // not undone
-  bool ShouldUse2DQSN() const { return false; }
-  std::uint64_t GetClientData() const;
-  void SetClientData(std::uint64_t data);  // not undone
-  bool GetUseSlotdogs() const;
+  void SetClientData(std::uint64_t data);                             // not undone
   QOR::ResultType GetGeometricFindData(QOR::GeometricFindData& data) const;
   QOR::ResultType SetGeometricFindData(const QOR::GeometricFindData& data);
   bool GetHostInterfaceFlag() const;
 
   // Callbacks of the host. [InteractionCallbacks.cpp]
-  QOR::FeatureProcedureCallback GetFeatureProcedureCallback() const;
   void SetFeatureProcedureCallback(QOR::FeatureProcedureCallback callback);
-  QOR::FeatureTransformCallback GetFeatureTransformCallback() const;
   void SetFeatureTransformCallback(QOR::FeatureTransformCallback callback);
-  QOR::FeatureRemakeCallback GetFeatureRemakeCallback() const;
   void SetFeatureRemakeCallback(QOR::FeatureRemakeCallback callback);
-  QOR::ReplaceToolBodyCallback GetReplaceToolBodyCallback() const;
   void SetReplaceToolBodyCallback(QOR::ReplaceToolBodyCallback callback);
-  QOR::ComplexFeatureRemoveCallback GetComplexFeatureProcedureRemoveCallback() const;
-  QOR::ComplexFeatureRecreateCallback GetComplexFeatureProcedureRecreateCallback() const;
-  QOR::ComplexFeaturePriorityCallback GetComplexFeaturePriorityCallback() const;
-  QOR::ComplexFeatureConstructionCallback GetComplexFeatureConstructionCallback() const;
   void SetComplexProceduralFeatureCallbacks(QOR::ComplexFeatureRemoveCallback remove,
                                             QOR::ComplexFeatureRecreateCallback recreate,
                                             QOR::ComplexFeaturePriorityCallback priority,
                                             QOR::ComplexFeatureConstructionCallback construction);
-  QOR::FeaturePostApplyCallback GetFeaturePostApplyCallback() const;
   void SetFeaturePostApplyCallback(QOR::FeaturePostApplyCallback callback);
-  QOR::RigidFeatureRemoveCallback GetRigidFeatureProcedureRemoveCallback() const;
-  QOR::RigidFeatureRecreateCallback GetRigidFeatureProcedureRecreateCallback() const;
   void SetRigidProceduralFeatureRemoveRecreateCallbacks(QOR::RigidFeatureRemoveCallback remove,
                                                         QOR::RigidFeatureRecreateCallback recreate);
-  QOR::ClashCallback GetClashCallback(void** userData = nullptr, const char** name = nullptr) const;
   void SetClashCallback(QOR::ClashCallback callback, void* userData, const char* name);
-  QOR::SurfaceExtensionCallback GetSurfaceExtensionCallback() const;
   void SetSurfaceExtensionCallback(QOR::SurfaceExtensionCallback callback);
   bool SurfaceExtensionCallbackIsSet() const;
 
@@ -822,7 +609,7 @@ class Interaction : public TaggedEntity {
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetBrentaMapData() const;
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORData() const;
   const std::vector<std::unique_ptr<TrackingData>>& TrackingGetQORUpdateData() const;
-  void GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const;
+  std::vector<const FeatureTrackingUnit*> GetFeatureTracking() const;
   const std::set<int>& GetFaceChangedFaces() const { return faceChangedFaces_; }
   void SetFaceChangedFaces(const std::set<int>& faces);  // adds them
   const std::set<int>& GetCutAndPasteFaces(int* count = nullptr) const;
@@ -835,12 +622,11 @@ class Interaction : public TaggedEntity {
   bool GetCopyOfCachedSolutionChangeData(SolutionChangeData& data) const;
   void SetCachedSolutionChangeData(const SolutionChangeData& data);
   void SetRigidObjectGroups(StructureObject* structure, const ObjectGroups& groups);
-  void GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const;
-  void GetRigidObjectGroups(Object* object, ObjectGroups& groups);
+  ObjectGroups GetRigidObjectGroupsOfObject(StructureObject* structure) const;
+  ObjectGroups GetRigidObjectGroups(Object* object);
   void RemoveRigidObjectGroupsOfObject(TaggedEntity* object);
 
   // Validity. [InteractionValidity.cpp]
-  bool CheckIsValidObject(const Entity* object) const;
   int CheckForBXBodyAndPlateAndBendInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
                                                 std::vector<QOR::InvalidityType>* types = nullptr);
   std::uint64_t FindItemsToCheck(const std::vector<int>& tags, const std::vector<QOR::CheckItemType>& wanted,
@@ -860,12 +646,8 @@ class Interaction : public TaggedEntity {
                                      bool isStrict, bool compareIdentifiers);
   bool DoIORigidObjectGroups(SnapshotXMLIO& io);
   bool DoIOCreatedGeometries(SnapshotXMLIO& io);
-  void DestroyAll(const std::vector<TaggedEntity*>& objects);
   void DestroyOwnObjects();
 
-  // The only way to change what undo brings back: reports the change first. [InteractionState.h]
-  template <class Value>
-  auto& Change(Value& value);
   template <class Value>
   void SetOption(Value InteractionOptions::*option, const Value& value);
   template <class Value>
@@ -887,53 +669,16 @@ class Interaction : public TaggedEntity {
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
   void FindItemsRelatedToFaces(ItemsToCheck& items);
 
-  std::unique_ptr<InteractionState> state_;  // objects, options, callbacks: what undo brings back
-  std::unique_ptr<BXUtils> kernel_;
-  std::unique_ptr<InfoCollector> infoCollector_;
-  std::unique_ptr<UnitAccessData> unitAccessData_;  // for the host's test harness; decides nothing
-
-  Counted<TagManager> tagManager_;
-  std::unique_ptr<RollbackManager> rollbackManager_;
-  std::unique_ptr<TrackingManager> trackingManager_;
-  std::unique_ptr<OperationsManager> operationsManager_;
-  std::unique_ptr<UpdateManager> updateManager_;
-  std::unique_ptr<SelectionManager> selectionManager_;
-  std::unique_ptr<FoundDataManager> foundDataManager_;
-  std::unique_ptr<NonPersistentObjectManager> nonPersistentObjects_;
-  std::unique_ptr<RelationFinder> relationFinder_;
-  std::unique_ptr<RelationshipFinder> relationshipFinder_;
-  std::unique_ptr<ProfileModelUtils> profileModelUtils_;
-  Counted<GeometricFindOptions> geometricFindOptions_;
-  Counted<ConfigureOptions> configureOptions_;
   Counted<SolutionChangeDataRollable> cachedSolutionChangeData_;
 
-  int partition_ = 0;     // its own, which holds application items only and never rolls
-  int lastEntityId_ = 0;  // survives undo, so that no id is given twice
-  QORBody::MainBodyCache bodyToParentBody_;
-  struct {
-    int reference = 0, referenceTracking = 0, coordinateSystem = 0, featureProperties = 0, blend = 0, profileEntity = 0,
-        corner = 0, connectorProperties = 0, nonMergeableVertex = 0;
-  } attributeDefinitions_;  // 0 until looked up
-
   ModelDataCache* modelDataCache_ = nullptr;  // the current one
-  int liveCacheCount_ = 0;                    // with those made for one question
-  struct FeatureParameters;
-  std::shared_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
 
   std::set<int> faceChangedFaces_;
   std::set<int> cutAndPasteFaces_;
   std::set<int> facesThatMoved_;
   int cutAndPasteCount_ = 0;
 
-  std::vector<int> pendingAppitems_;  // to delete when the batch is destroyed
-  bool isDeferringDeletions_ = false;
-  bool objectActionReceived_ = false;
   bool isCollectingTestAttributes_ = false;
-
-  // Options that undo leaves alone.
-  QOR::FeatureRemakeCallback featureRemake_ = nullptr;
-  std::uint64_t clientData_ = 0;
-  bool overdefinedRegionsUsingAPI_ = true;
 };
 
 }  // namespace VOVERAD019

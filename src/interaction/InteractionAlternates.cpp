@@ -61,7 +61,8 @@ int Interaction::FindCommonEntities(const std::vector<int>& first, const std::ve
   return count;
 }
 
-void Interaction::FindConnectedFaces(int face, const std::set<int>& allowed, std::set<int>& region) {
+std::set<int> Interaction::FindConnectedFaces(int face, const std::set<int>& allowed) {
+  std::set<int> region;
   std::vector<int> open = {face};
   while (!open.empty()) {
     const int next = open.back();
@@ -71,6 +72,7 @@ void Interaction::FindConnectedFaces(int face, const std::set<int>& allowed, std
       for (const int neighbour : kernel_->EdgeGetFaces(edge)) open.push_back(neighbour);
     }
   }
+  return region;
 }
 
 QOR::ResultType Interaction::MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
@@ -83,7 +85,7 @@ QOR::ResultType Interaction::MapFaceRegionsToFeatures(const std::vector<int>& fa
     if (processed.contains(face) || !kernel_->EntityIsFace(face)) continue;
     std::set<int> region;
     if (singleFaces.empty()) {
-      FindConnectedFaces(face, allowed, region);
+      region = FindConnectedFaces(face, allowed);
       processed.insert(region.begin(), region.end());
     } else {
       region = {face};
@@ -183,16 +185,14 @@ void Interaction::SwapToAlternate() {
   }
   SwapAll(options);
 
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   for (Reference* const reference : references) {
     if (!reference->DoesReferToSections()) reference->SwapToAlternate();
   }
   DestroyRepeatedReferences();
   DeleteReplacedBodies();
 
-  references.clear();
-  GetAllReferences(references);
+  references = GetAllReferences();
   std::erase_if(references, [](const Reference* reference) { return !reference->GetIsDangling(); });
   DestroyObjects(references);
 }
@@ -201,8 +201,7 @@ void Interaction::SwapToAlternate() {
 void Interaction::DestroyRepeatedReferences() {
   std::vector<Reference*> repeated;
   std::map<RefDefPair, Reference*, RefDefPairLessThan> kept;
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   for (Reference* const reference : references) {
     const auto [entry, isFirst] = kept.emplace(reference->GetRefDefPair(), reference);
     if (isFirst) continue;

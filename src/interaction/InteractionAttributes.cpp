@@ -51,7 +51,7 @@ void Insert(const std::string& name, const Value& value) {
 
 }  // namespace
 
-int Interaction::GetReferenceAttDefTag() {
+int InteractionBase::GetReferenceAttDefTag() {
   if (!attributeDefinitions_.reference) {
     AttributeDefinition definition;
     Reference::InitialiseAttDef(definition);
@@ -60,14 +60,14 @@ int Interaction::GetReferenceAttDefTag() {
   return attributeDefinitions_.reference;
 }
 
-int Interaction::GetReferenceTrackingAttdef() {
+int InteractionBase::GetReferenceTrackingAttdef() {
   if (!attributeDefinitions_.referenceTracking) {
     attributeDefinitions_.referenceTracking = Model::GetReferenceTrackingAttdef();
   }
   return attributeDefinitions_.referenceTracking;
 }
 
-int Interaction::GetCoordinateSystemAttDefTag() {
+int InteractionBase::GetCoordinateSystemAttDefTag() {
   if (!attributeDefinitions_.coordinateSystem) {
     AttributeDefinition definition;
     CoordinateSystem::InitialiseAttDefDescription(definition);
@@ -76,7 +76,7 @@ int Interaction::GetCoordinateSystemAttDefTag() {
   return attributeDefinitions_.coordinateSystem;
 }
 
-int Interaction::GetFeaturePropertiesAttDefTag() {
+int InteractionBase::GetFeaturePropertiesAttDefTag() {
   if (!attributeDefinitions_.featureProperties) {
     AttributeDefinition definition;
     FeatureProperties::InitialiseAttDefDescription(definition);
@@ -85,30 +85,30 @@ int Interaction::GetFeaturePropertiesAttDefTag() {
   return attributeDefinitions_.featureProperties;
 }
 
-int Interaction::GetBlendAttDefTag() {
+int InteractionBase::GetBlendAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.blend,
                       Properties("ZOL/QOR_BLEND", BX_CLASS_face, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.blend;
 }
 
-int Interaction::GetCornerAttDefTag() {
+int InteractionBase::GetCornerAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.corner,
                       Properties("VARNEXA/QOR_CORNER", KYM_CLASS_feat, {"integers", "doubles", "strings"}));
   return attributeDefinitions_.corner;
 }
 
-int Interaction::GetConnectorPropertiesAttDefTag() {
+int InteractionBase::GetConnectorPropertiesAttDefTag() {
   FindOrMakeByToolkit(GetInterfaceVersion(), attributeDefinitions_.connectorProperties,
                       Properties("VARNEXA/QOR_CONNECTOR_PROPERTIES", KYM_CLASS_joint, {"integer", "real", "string"}));
   return attributeDefinitions_.connectorProperties;
 }
 
-int Interaction::GetProfileEntityAttDefTag() {
+int InteractionBase::GetProfileEntityAttDefTag() {
   FindOrMake(*kernel_, attributeDefinitions_.profileEntity, kProfileEntity);
   return attributeDefinitions_.profileEntity;
 }
 
-int Interaction::GetNonMergeableVertexAttDefTag() {
+int InteractionBase::GetNonMergeableVertexAttDefTag() {
   FindOrMake(*kernel_, attributeDefinitions_.nonMergeableVertex, kNonMergeableVertex);
   return attributeDefinitions_.nonMergeableVertex;
 }

@@ -44,13 +44,13 @@ class KnownBodyLessThan {
 
 }  // namespace
 
-void Interaction::AddSeenBody(const QORBody& body) {
+void InteractionBase::AddSeenBody(const QORBody& body) {
   if (!body.IsBody()) return;
   const QORBody parent = GetParentBody(body);
   if (!IsSeenBody(parent)) Change(state_->seenBodies).insert(parent);
 }
 
-void Interaction::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
+void InteractionBase::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
   if (bodies.empty()) return;
   std::set<QORBody>& seen = Change(state_->seenBodies);
   for (const QORBody& body : bodies) seen.insert(areParentBodies ? body : GetParentBody(body));
@@ -60,42 +60,42 @@ void Interaction::RemoveSeenBody(const QORBody& body) {
   if (IsSeenBody(body)) Change(state_->seenBodies).erase(body);
 }
 
-bool Interaction::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
+bool InteractionBase::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
 
-void Interaction::GetSeenBodies(std::vector<QORBody>& bodies, bool includeDead, bool includeConstruction,
-                                bool includeParts) const {
-  bodies.clear();
+std::vector<QORBody> Interaction::GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const {
+  std::vector<QORBody> bodies;
   for (const QORBody& body : *state_->seenBodies) {
     if (!includeConstruction && body.IsConstructionBody(GetInterfaceVersion())) continue;
     if (!includeDead && !body.IsBody()) continue;
     if (!includeParts && QORPart(GetInteraction(), body, false).GetPart()) continue;
     bodies.push_back(body);
   }
+  return bodies;
 }
 
-void Interaction::BodyAdded(const QORBody& body) {
+void InteractionBase::BodyAdded(const QORBody& body) {
   PartitionSetRolling(body.GetPartition());
   AddSeenBody(body);
 }
 
-void Interaction::EntitySeen(int entity) {
+void InteractionBase::EntitySeen(int entity) {
   PartitionSetRolling(kernel_->EntityGetPartition(entity));
   AddSeenBody(QORBody::QORBodyOfEntity(entity));
 }
 
-void Interaction::EntitiesSeen(const std::vector<int>& entities) {
+void InteractionBase::EntitiesSeen(const std::vector<int>& entities) {
   for (const int entity : entities) EntitySeen(entity);
 }
 
-QORBody Interaction::GetParentBody(const QORBody& body, QOR::ResultType* result) {
+QORBody InteractionBase::GetParentBody(const QORBody& body, QOR::ResultType* result) {
   return body.GetMainBody(GetInterfaceVersion(), &bodyToParentBody_, result);
 }
 
-QORBody Interaction::EntityGetParentBody(int entity, QOR::ResultType* result) {
+QORBody InteractionBase::EntityGetParentBody(int entity, QOR::ResultType* result) {
   return QORBody::GetMainBodyOfEntity(GetInterfaceVersion(), entity, &bodyToParentBody_, result);
 }
 
-void Interaction::UpdateBodyToParentBodyCache() {
+void InteractionBase::UpdateBodyToParentBodyCache() {
   for (auto entry = bodyToParentBody_.begin(); entry != bodyToParentBody_.end();) {
     if (entry->first.IsValid()) {
       entry->second = entry->first.GetMainBody(GetInterfaceVersion());
@@ -106,16 +106,16 @@ void Interaction::UpdateBodyToParentBodyCache() {
   }
 }
 
-void Interaction::GetAllBodies(std::vector<QORBody>& bodies) {
+std::vector<QORBody> Interaction::GetAllBodies() {
   std::set<QORBody> all;
   for (const Instance* const instance : GetInstances()) {
     const std::vector<QORBody>& parents = instance->GetQORPart().GetParentBodies();
     all.insert(parents.begin(), parents.end());
   }
-  bodies.assign(all.begin(), all.end());
+  return {all.begin(), all.end()};
 }
 
-Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
+Part* InteractionBase::GetPart(const QORBody& body, bool isParentBody) {
   if (GetParts().empty()) return nullptr;
   const QORBody parent = isParentBody ? body : GetParentBody(body);
   const auto found = std::ranges::find_if(GetParts(), [&](const Part* part) {
@@ -124,14 +124,15 @@ Part* Interaction::GetPart(const QORBody& body, bool isParentBody) {
   return found == GetParts().end() ? nullptr : *found;
 }
 
-int Interaction::GetQORPartition(bool create) {
+int InteractionBase::GetQORPartition(bool create) {
   if (!partition_ && create) partition_ = kernel_->PartitionCreateEmpty();
   return partition_;
 }
 
-void Interaction::GetPartitions(std::vector<int>& partitions) {
-  if (rollbackManager_) rollbackManager_->GetPartitions(partitions);
+std::vector<int> InteractionBase::GetPartitions() {
+  std::vector<int> partitions = rollbackManager_ ? rollbackManager_->GetPartitions() : std::vector<int>();
   partitions.push_back(GetQORPartition(true));
+  return partitions;
 }
 
 bool Interaction::IsBodyInstanced(const QORBody& body) {
@@ -143,14 +144,13 @@ bool Interaction::IsBodyInstanced(const QORBody& body) {
 }
 
 bool Interaction::IsBodyReferenced(const QORBody& body) {
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferencesForBody(this, body, references);
+  const std::vector<Reference*> references = Reference::FindInteractionReferencesForBody(this, body);
   return !references.empty();
 }
 
 bool Interaction::IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body,
                                                                      std::vector<Reference*>& references) {
-  Reference::FindInteractionReferencesForConstructionBodiesOnly(this, body, references);
+  references = Reference::FindInteractionReferencesForConstructionBodiesOnly(this, body);
   return !references.empty();
 }
 
@@ -208,12 +208,14 @@ bool Interaction::IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, Coordina
   });
 }
 
-void Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart& part, std::vector<QORBody>& bodies) {
+std::vector<QORBody> Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart& part) {
+  std::vector<QORBody> bodies;
   bodies = part.GetParentBodies();
   for (const CoordinateSystem* const system : GetCoordinateSystems()) {
     const QORBody auxiliary = system->GetAuxiliaryBody();
     if (auxiliary.IsNotNull()) std::erase(bodies, auxiliary);
   }
+  return bodies;
 }
 
 void Interaction::DeleteReferenceGroupsOfSeenBodies() {
@@ -222,8 +224,7 @@ void Interaction::DeleteReferenceGroupsOfSeenBodies() {
 
 void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
   if (!body.IsBody()) return;
-  std::vector<int> groups;
-  Reference::FindInteractionReferencesGroupsForParentBodyOnly(this, body, groups);
+  const std::vector<int> groups = Reference::FindInteractionReferencesGroupsForParentBodyOnly(this, body);
   kernel_->EntitiesDelete(groups);
 }
 
@@ -242,12 +243,10 @@ void Interaction::DeleteOwnCornerFeatures() {
 bool Interaction::MapSeenBodiesForCompare(Interaction& other, std::vector<KnownBody>& mine,
                                           std::vector<KnownBody>& theirs, std::map<QORBody, QORBody>& pairs, bool sort,
                                           bool wholeBodies, bool leaveOutParts) {
-  std::vector<QORBody> bodies, otherBodies;
-  GetSeenBodies(bodies, false, false, !leaveOutParts);
-  other.GetSeenBodies(otherBodies, false, false, !leaveOutParts);
+  std::vector<QORBody> bodies = GetSeenBodies(false, false, !leaveOutParts);
+  std::vector<QORBody> otherBodies = other.GetSeenBodies(false, false, !leaveOutParts);
   if (wholeBodies) {
-    std::vector<QORBody> live;
-    GetSeenBodies(live, false, false, true);
+    const std::vector<QORBody> live = GetSeenBodies(false, false, true);
     if (live.empty()) {
       ReportObjectDifference(nullptr, nullptr, "No bodies to compare");
       return false;

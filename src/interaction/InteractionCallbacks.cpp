@@ -5,7 +5,7 @@
 namespace VOVERAD019 {
 
 #define QOR_CALLBACK_GETTER(Type, Name, member) \
-  QOR::Type Interaction::Get##Name() const { return state_->callbacks.member; }
+  QOR::Type InteractionBase::Get##Name() const { return state_->callbacks.member; }
 #define QOR_CALLBACK(Type, Name, member)  \
   QOR_CALLBACK_GETTER(Type, Name, member) \
   void Interaction::Set##Name(QOR::Type callback) { Change(state_->callbacks).member = callback; }
@@ -23,7 +23,7 @@ QOR_CALLBACK_GETTER(RigidFeatureRecreateCallback, RigidFeatureProcedureRecreateC
 QOR_CALLBACK_GETTER(SurfaceExtensionCallback, SurfaceExtensionCallback, surfaceExtension)
 
 // Undo leaves this one alone.
-QOR::FeatureRemakeCallback Interaction::GetFeatureRemakeCallback() const { return featureRemake_; }
+QOR::FeatureRemakeCallback InteractionBase::GetFeatureRemakeCallback() const { return featureRemake_; }
 void Interaction::SetFeatureRemakeCallback(QOR::FeatureRemakeCallback callback) { featureRemake_ = callback; }
 
 void Interaction::SetComplexProceduralFeatureCallbacks(QOR::ComplexFeatureRemoveCallback remove,
@@ -59,7 +59,7 @@ void Interaction::SetSurfaceExtensionCallback(QOR::SurfaceExtensionCallback call
 
 bool Interaction::SurfaceExtensionCallbackIsSet() const { return state_->callbacks.isSurfaceExtensionRegistered; }
 
-QOR::ClashCallback Interaction::GetClashCallback(void** userData, const char** name) const {
+QOR::ClashCallback InteractionBase::GetClashCallback(void** userData, const char** name) const {
   const InteractionCallbacks& callbacks = state_->callbacks;
   if (userData) *userData = callbacks.clashUserData;
   if (name) *name = callbacks.clashName;

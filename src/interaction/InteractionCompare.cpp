@@ -204,8 +204,11 @@ bool Interaction::Compare(Interaction& other, QOR::InteractionCompareType type, 
   std::set<int> taken;
   FindInstanceAndWireBodiesOutsideParts(*this, mine, taken);
   FindInstanceAndWireBodiesOutsideParts(other, theirs, taken);
-  FindReferencesOutsideParts(freeGeometry, mine, taken);
-  other.FindReferencesOutsideParts(otherFreeGeometry, theirs, taken);
+  NamedBodies named, otherNamed;
+  FindReferencesOutsideParts(freeGeometry, named, taken);
+  other.FindReferencesOutsideParts(otherFreeGeometry, otherNamed, taken);
+  mine.insert(mine.end(), named.begin(), named.end());
+  theirs.insert(theirs.end(), otherNamed.begin(), otherNamed.end());
   if (areObjectsEqual && comparison.pairsByObjects && mine.size() != theirs.size()) {
     Report("Could not map bodies for comparison");
     return answer(QOR::ResultTypeFailed);

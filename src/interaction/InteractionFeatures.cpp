@@ -41,7 +41,7 @@ bool AppendWrapCutsWith(const std::vector<WrapCut*>& all, int item,
 
 // Callers keep the parameters of a part for as long as they ask about it, so they stay where they are: what is out of
 // date is made anew in place.
-struct Interaction::FeatureParameters {
+struct InteractionBase::FeatureParameters {
   struct OfPart {
     FeatureMultipleBodyParameters parameters;
     bool isCurrent;
@@ -49,8 +49,8 @@ struct Interaction::FeatureParameters {
   std::map<std::vector<QORBody>, OfPart> parts;
 };
 
-FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(const QORBody& body) {
-  const QORPart part(this, body, false);
+FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(const QORBody& body) {
+  const QORPart part(GetInteraction(), body, false);
   const bool isMultiBody = GetRPFFeaturesMultibodySupportFlag() && GetPart(body, false);
   const bool isModelFixed = liveCacheCount_ > 0;  // while a cache lives
 
@@ -58,8 +58,7 @@ FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(con
   auto& parts = featureParameters_->parts;
   auto found = parts.find(part.GetParentBodies());
   if (found == parts.end() || !isModelFixed || !found->second.isCurrent) {
-    std::vector<QORBody> bodies;
-    GetBodiesWithoutAuxiliaryBodies(part, bodies);
+    const std::vector<QORBody> bodies = GetInteraction()->GetBodiesWithoutAuxiliaryBodies(part);
     found =
         parts
             .insert_or_assign(part.GetParentBodies(),
@@ -72,7 +71,7 @@ FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(con
   return &found->second.parameters;
 }
 
-FeatureMultipleBodyParameters* Interaction::GetFeatureMultipleBodyParameters(int entity) {
+FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(int entity) {
   return GetFeatureMultipleBodyParameters(EntityGetParentBody(entity));
 }
 
@@ -85,8 +84,7 @@ void Interaction::ClearAllFeatureMultipleBodyParameters() {
 }
 
 bool Interaction::ContainsKYMFeatures() {
-  std::vector<QORBody> bodies;
-  GetSeenBodies(bodies, false, true, true);
+  const std::vector<QORBody> bodies = GetSeenBodies(false, true, true);
   return std::ranges::any_of(bodies, [this](const QORBody& body) {
     std::vector<int> features;
     body.FindFeatures(0, *GetFeatureMultipleBodyParameters(body), features);
@@ -162,6 +160,7 @@ bool Interaction::GetHoleFeatureData(int feature, HoleFeatureDataUnit& hole) {
 void Interaction::IdentifyNotchBlends(const std::vector<int>& faces, std::vector<int>& notchBlends,
                                       std::vector<BlendDataUnit>& blends) {
   notchBlends.clear();
+  blends.clear();
   NotchBlendFinder finder(*this);
   for (const int face : faces) {
     BlendDataUnit blend;

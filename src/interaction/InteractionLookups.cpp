@@ -85,13 +85,13 @@ int Interaction::GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
 }
 
 bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype) {
-  std::vector<int> entities = {entity};
-  if (IsASourceEntityForSection(entity)) GetSectionEntities(entity, entities);
+  std::vector<int> entities;
+  if (IsASourceEntityForSection(entity)) entities = GetSectionEntities(entity);
+  entities.push_back(entity);
 
   const bool canRelaxMembers = type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid;
   const auto hasRelation = [&](const Reference* reference) {
-    std::vector<Relation*> relations;
-    reference->CollectRelationsOfType(type, relations);
+    const std::vector<Relation*> relations = reference->CollectRelationsOfType(type);
     return std::ranges::any_of(relations, [&](const Relation* relation) {
       return !foundDataManager_->IsRelaxed(relation) &&
              !(canRelaxMembers && foundDataManager_->IsMembershipRelaxed(reference, relation)) &&
@@ -99,8 +99,7 @@ bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, co
     });
   };
   return std::ranges::any_of(entities, [&](int named) {
-    std::vector<Reference*> references;
-    Reference::FindInteractionReferences(this, named, references);
+    const std::vector<Reference*> references = Reference::FindInteractionReferences(this, named);
     return std::ranges::any_of(references, hasRelation);
   });
 }
@@ -108,10 +107,10 @@ bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, co
 bool Interaction::IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype,
                                     std::vector<RefDefPair>* fixed) {
   const Reference* const reference = FindInReferenceMap(pair, false);
+  if (fixed) fixed->clear();
   if (!reference) return false;
   bool isFixed = false;
-  std::vector<Relation*> relations;
-  reference->CollectRelationsOfType(QOR::RelationTypeFixed, relations);
+  const std::vector<Relation*> relations = reference->CollectRelationsOfType(QOR::RelationTypeFixed);
   for (const Relation* const relation : relations) {
     if (relation->GetRelationSubtype(reference) != subtype) continue;
     if (foundDataManager_->IsMembershipRelaxed(reference, relation)) continue;
@@ -130,8 +129,7 @@ bool Interaction::IsEntityUsedAsRelationshipReferenceGeometry(int entity) {
       std::ranges::any_of(geometricFindOptions_->GetCoplaxisReferences(), namesIt)) {
     return true;
   }
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferences(this, entity, references);
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(this, entity);
   return std::ranges::any_of(references, [](const Reference* reference) {
     return std::ranges::any_of(reference->GetUsingObjects(), [reference](const Object* user) {
       if (dynamic_cast<const CoplaxisPlane*>(user)) return true;
@@ -202,8 +200,7 @@ bool Interaction::AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, 
 bool Interaction::FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence) {
   const Reference* const reference = faces.empty() ? nullptr : FindInReferenceMap(faces.front(), nullptr);
   if (!reference) return false;
-  std::vector<Pattern*> patterns;
-  reference->GetUnfilteredFacePatterns(patterns);
+  const std::vector<Pattern*> patterns = reference->GetUnfilteredFacePatterns();
   for (Pattern* const candidate : patterns) {
     if (candidate->GetType() == QOR::ObjectTypeUserDefinedPattern) continue;
     int found = 0;
@@ -218,8 +215,7 @@ bool Interaction::FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pa
 
 bool Interaction::AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities) {
   if (entities.empty()) return false;
-  std::vector<Pattern*> patterns;
-  FindPatternsContainingEntity(entities.front(), patterns);
+  const std::vector<Pattern*> patterns = FindPatternsContainingEntity(entities.front());
   return std::ranges::any_of(patterns, [&entities](const Pattern* pattern) {
     if (!pattern->GetRigidOccurrences()) return false;
     const int occurrence = pattern->FindOccurrenceFromTag(entities.front(), nullptr, false);
@@ -228,12 +224,11 @@ bool Interaction::AreEntitiesInSameRigidOccurrence(const std::vector<int>& entit
   });
 }
 
-void Interaction::FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& faces) {
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferences(this, face, references);
+std::vector<int> Interaction::FaceCollectPatternedAndRigidFaces(int face) {
+  std::vector<int> faces;
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(this, face);
   for (const Reference* const reference : references) {
-    std::vector<Pattern*> patterns;
-    reference->GetUnfilteredFacePatterns(patterns);
+    const std::vector<Pattern*> patterns = reference->GetUnfilteredFacePatterns();
     for (const Pattern* const pattern : patterns) {
       std::vector<Reference*> repeated;
       int member = -1;
@@ -245,14 +240,14 @@ void Interaction::FaceCollectPatternedAndRigidFaces(int face, std::vector<int>& 
       AppendEntities(repeated, faces);
     }
 
-    std::vector<Relation*> relations;
-    reference->CollectRelationsOfType(QOR::RelationTypeRigid, relations);
+    const std::vector<Relation*> relations = reference->CollectRelationsOfType(QOR::RelationTypeRigid);
     for (const Relation* const relation : relations) {
       for (const ReferenceBase* const member : relation->GetReferences()) {
         if (kernel_->EntityIsFace(member->GetEntityTag())) faces.push_back(member->GetEntityTag());
       }
     }
   }
+  return faces;
 }
 
 bool Interaction::IsTopolGeometryClassSupported(int geometryClass) {
@@ -344,11 +339,12 @@ Pattern* Interaction::GetUserDefinedPattern(int index) const {
   return FindByIndex<UserDefinedPattern>(GetPatterns(), index);
 }
 
-void Interaction::GetRectangularPatternsMissingFaces(std::vector<Reference*>& faces) const {
-  faces.clear();
+std::vector<Reference*> Interaction::GetRectangularPatternsMissingFaces() const {
+  std::vector<Reference*> faces;
   for (const Pattern* const pattern : GetPatterns()) {
     if (dynamic_cast<const RectangularPattern*>(pattern)) pattern->GetFilteredFacesOfOtherOccurrences(faces);
   }
+  return faces;
 }
 
 bool Interaction::IsStructureSupportedForSparseSolving(Pattern* pattern) {
@@ -374,23 +370,22 @@ bool Interaction::IsStructureSupportedForSparseSolving(Pattern* pattern) {
   return std::ranges::all_of(parents, [&](const StructureObject* parent) { return isSupported(isSupported, parent); });
 }
 
-int Interaction::FindPatternsContainingEntity(int entity, std::vector<Pattern*>& patterns) {
-  if (GetPatterns().empty()) return 0;
-  patterns.clear();
+std::vector<Pattern*> Interaction::FindPatternsContainingEntity(int entity) {
+  if (GetPatterns().empty()) return {};
   const Reference* const reference = FindInReferenceMap(entity, nullptr);
-  if (!reference) return 0;
-  reference->GetFilteredFacePatterns(patterns);
+  if (!reference) return {};
+  std::vector<Pattern*> patterns = reference->GetFilteredFacePatterns();
   // Lines and circles may be what defines the pattern instead.
   const EntityClass entityClass = kernel_->EntityGetClass(entity);
   if (entityClass == EntityClass::Line || entityClass == EntityClass::Circle) {
     std::erase_if(patterns, [reference](const Pattern* pattern) { return pattern->IsDefiningReference(reference); });
   }
-  return static_cast<int>(patterns.size());
+  return patterns;
 }
 
-void Interaction::GetFacesOfPatternsBeingEdited(std::set<int>& faces) {
-  if (!IsOperationSet()) return;
-  std::set<int> edited;
+std::set<int> Interaction::GetFacesOfPatternsBeingEdited() {
+  if (!IsOperationSet()) return {};
+  std::set<int> faces;
   for (Pattern* const pattern : GetPatterns()) {
     if (!operationsManager_->IsFacePatternSpacingBeingEdited(pattern)) continue;
     std::vector<Reference*> references;
@@ -398,22 +393,22 @@ void Interaction::GetFacesOfPatternsBeingEdited(std::set<int>& faces) {
     for (const Reference* const reference : references) {
       std::vector<int> opposed, aligned;
       FaceGetOffsetFaces(reference->GetEntityTag(), opposed, aligned);
-      edited.insert(reference->GetEntityTag());
-      edited.insert(opposed.begin(), opposed.end());
-      edited.insert(aligned.begin(), aligned.end());
+      faces.insert(reference->GetEntityTag());
+      faces.insert(opposed.begin(), opposed.end());
+      faces.insert(aligned.begin(), aligned.end());
     }
   }
-  if (edited.empty()) return;
+  if (faces.empty()) return faces;
 
   // What rests on them goes along.
-  const std::vector<int> seeds(edited.begin(), edited.end());
+  const std::vector<int> seeds(faces.begin(), faces.end());
   std::vector<int> blends, chamfers;
   EntityGetDependentBlends(seeds, blends);
   EntityIdentifyChamfers(seeds, QOR::ChamferIdentifyTypeDependent, GetDefaultEntityIdentifyChamfersOptions(), &chamfers,
                          nullptr, nullptr);
-  faces.merge(edited);
   faces.insert(blends.begin(), blends.end());
   faces.insert(chamfers.begin(), chamfers.end());
+  return faces;
 }
 
 bool Interaction::IsSupportingOffsetChamferConstructions() const {

@@ -248,9 +248,8 @@ bool Interaction::AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blen
 bool Interaction::FaceGetCoiControlFaces(int face, std::vector<int>& faces) {
   if (modelDataCache_) return modelDataCache_->FaceGetCoiControlFaces(face, faces);
   if (!kernel_->EntityIsFace(face)) return false;
-  const std::vector<int> coincident = KYMUtils::AskCoincidentFaces(GetInterfaceVersion(), face);
-  Append(faces, coincident);
-  return !coincident.empty();
+  faces = KYMUtils::AskCoincidentFaces(GetInterfaceVersion(), face);
+  return !faces.empty();
 }
 
 bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets) {
@@ -258,6 +257,7 @@ bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offset
   std::vector<KYMOffsetData> found;
   QOR::ResultType result = QOR::ResultTypeFailed;
   if (kernel_->EntityIsFace(face)) found = KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &result);
+  offsets.clear();
   for (const KYMOffsetData& offset : found) offsets.emplace_back(offset);
   return result == QOR::ResultTypeSuccess;
 }
@@ -299,13 +299,13 @@ bool Interaction::FaceIsThicknessFace(int face) {
 }
 
 bool Interaction::FaceIsWrapCutFace(int face, std::vector<WrapCut*>& wrapCuts) const {
-  const std::size_t before = wrapCuts.size();
+  wrapCuts.clear();
   for (WrapCut* const wrapCut : GetWrapCuts()) {
     std::vector<int> faces;
     wrapCut->GetCutFaces(faces);
     if (std::ranges::find(faces, face) != faces.end()) wrapCuts.push_back(wrapCut);
   }
-  return wrapCuts.size() > before;
+  return !wrapCuts.empty();
 }
 
 int Interaction::TopolGetFeature(int topology) {
@@ -367,8 +367,8 @@ bool Interaction::TopolIsRemainVariational(int topology) {
 
 bool Interaction::EntityGetDependentComplexFeatures(int entity, std::vector<int>& features) {
   if (!EntityHasDependentComplexFeature(entity)) return false;
-  Append(features, KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
-                                                        *GetFeatureMultipleBodyParameters(entity)));
+  features = KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
+                                                  *GetFeatureMultipleBodyParameters(entity));
   return true;
 }
 
@@ -394,10 +394,9 @@ bool Interaction::EntityGetDependentFeaturesRecursively(int entity, std::vector<
 
 bool Interaction::EntityGetDependentRigidFeatures(int entity, std::vector<int>& features) {
   if (modelDataCache_ && !modelDataCache_->EntityHasDependentRigidFeature(entity)) return false;
-  const std::vector<int> dependent = KYMUtils::AskDependentFeaturesOfType(
-      GetInterfaceVersion(), entity, KYM::FeatureType::Rigid, *GetFeatureMultipleBodyParameters(entity));
-  Append(features, dependent);
-  return !dependent.empty();
+  features = KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Rigid,
+                                                  *GetFeatureMultipleBodyParameters(entity));
+  return !features.empty();
 }
 
 bool Interaction::EntityIsEdgeOfLoop(int entity) {

@@ -49,7 +49,7 @@ bool HasSolveStatus(QOR::ObjectType type) {
 
 }  // namespace
 
-bool Interaction::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
+bool InteractionBase::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
 
 bool Interaction::OperationConfigured() const { return updateManager_ && updateManager_->IsConfigured(); }
 
@@ -177,12 +177,14 @@ bool Interaction::CanDestroyObject(Object* object) {
   return !nonPersistentObjects_->IsFound(object) && !ObjectIsInOperation(object, false);
 }
 
-void Interaction::GetAllFoundObjects(std::vector<TaggedEntity*>& objects) const {
+std::vector<TaggedEntity*> Interaction::GetAllFoundObjects() const {
+  std::vector<TaggedEntity*> objects;
   objects.assign(GetFoundData().begin(), GetFoundData().end());
   objects.insert(objects.end(), GetLateRules().begin(), GetLateRules().end());
   objects.insert(objects.end(), GetFoundDataMembers().begin(), GetFoundDataMembers().end());
   std::ranges::copy_if(GetRules(), std::back_inserter(objects),
                        [](const Rule* rule) { return !rule->IsApplicationDefined(); });
+  return objects;
 }
 
 Operation* Interaction::GetOperation() const { return operationsManager_->GetFirstOperation(); }

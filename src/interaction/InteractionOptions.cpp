@@ -22,7 +22,7 @@ QOR::ResultType Interaction::SetOptionUnlessStaged(Value InteractionOptions::*op
 }
 
 #define QOR_OPTION_GETTER(Type, Name, member) \
-  Type Interaction::Get##Name() const { return state_->options.member; }
+  Type InteractionBase::Get##Name() const { return state_->options.member; }
 #define QOR_OPTION(Type, Name, member)  \
   QOR_OPTION_GETTER(Type, Name, member) \
   void Interaction::Set##Name(Type value) { SetOption(&InteractionOptions::member, value); }
@@ -63,7 +63,7 @@ QOR_OPTION_GETTER(bool, IncludeMutuallyDependentBlends, includeMutuallyDependent
 QOR_OPTION_GETTER(QOR::ConnectorAxisType, ConnectorAxisType, connectorAxisType)
 QOR_OPTION_GETTER(bool, GenerateTippingRulesOnDirectedDistanceEnds, generateTippingRulesOnDirectedDistanceEnds)
 
-QOR::Version Interaction::GetInterfaceVersion() const { return state_->version; }
+QOR::Version InteractionBase::GetInterfaceVersion() const { return state_->version; }
 
 // Always reported.
 void Interaction::SetStepFaceType(QOR::StepFaceType type) { Change(state_->options).stepFaceType = type; }
@@ -84,13 +84,13 @@ QOR::ResultType Interaction::SetConnectorAxisType(QOR::ConnectorAxisType type) {
   return QOR::ResultTypeSuccess;
 }
 
-bool Interaction::GetAutoRelaxOverdefined() const {
+bool InteractionBase::GetAutoRelaxOverdefined() const {
   return state_->options.autoRelaxOverdefined && configureOptions_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
 }
 
 void Interaction::SetAutoRelaxOverdefined(bool relax) { SetOption(&InteractionOptions::autoRelaxOverdefined, relax); }
 
-const OperationDetachDataUnit& Interaction::GetOperationDetachData() const { return *state_->operationDetachData; }
+const OperationDetachDataUnit& InteractionBase::GetOperationDetachData() const { return *state_->operationDetachData; }
 
 void Interaction::SetOperationDetachData(const OperationDetachDataUnit& data) {
   Change(state_->operationDetachData) = data;
@@ -100,12 +100,12 @@ void Interaction::SetGenerateTippingRulesOnDirectedDistanceEnds(bool generate) {
   state_->options.generateTippingRulesOnDirectedDistanceEnds = generate;
 }
 
-bool Interaction::IsSolverOverdefinedRegionsUsingAPI() const { return overdefinedRegionsUsingAPI_; }
+bool InteractionBase::IsSolverOverdefinedRegionsUsingAPI() const { return overdefinedRegionsUsingAPI_; }
 void Interaction::SetSolverOverDefinedRegionsUsingAPI(bool use) { overdefinedRegionsUsingAPI_ = use; }
-std::uint64_t Interaction::GetClientData() const { return clientData_; }
+std::uint64_t InteractionBase::GetClientData() const { return clientData_; }
 void Interaction::SetClientData(std::uint64_t data) { clientData_ = data; }
 
-bool Interaction::GetUseSlotdogs() const {
+bool InteractionBase::GetUseSlotdogs() const {
   return geometricFindOptions_->GetFindGeometricSlotdogsMode() == QOR::FindGeometricSlotdogsTypeAuto;
 }
 

@@ -34,13 +34,13 @@ Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const std::map<QO
 
 }  // namespace
 
-Profile* Interaction::GetProfile(const QORBody& body, bool isParentBody) {
+Profile* InteractionBase::GetProfile(const QORBody& body, bool isParentBody) {
   if (GetProfiles().empty()) return nullptr;
   return FindByWireBody(GetProfiles(), updateManager_ ? &updateManager_->GetBodyToProfileInstanceMap() : nullptr,
                         isParentBody ? body : GetParentBody(body));
 }
 
-ThreeDSketch* Interaction::GetSketch(const QORBody& body, bool isParentBody) {
+ThreeDSketch* InteractionBase::GetSketch(const QORBody& body, bool isParentBody) {
   if (GetThreeDSketches().empty()) return nullptr;
   return FindByWireBody(GetThreeDSketches(), updateManager_ ? &updateManager_->GetBodyToSketchInstanceMap() : nullptr,
                         isParentBody ? body : GetParentBody(body));
@@ -50,7 +50,7 @@ bool Interaction::IsProfileOrSketchBody(const QORBody& body) {
   return GetSketch(body, false) || GetProfile(body, false);
 }
 
-bool Interaction::IsProfileEntity(int entity, Profile** profile) {
+bool InteractionBase::IsProfileEntity(int entity, Profile** profile) {
   Profile* const found = GetProfiles().empty() ? nullptr : GetProfile(EntityGetParentBody(entity), true);
   if (profile) *profile = found;
   return found;
@@ -86,8 +86,8 @@ bool Interaction::EntityIsProfileOrSketchVertex(int entity) {
   return kernel_->EntityIsVertex(entity) && IsProfileOrSketchEntity(entity);
 }
 
-void Interaction::GatherAllReferenceableProfileEntities(std::vector<RefDefPair>& pairs) {
-  pairs.clear();
+std::vector<RefDefPair> Interaction::GatherAllReferenceableProfileEntities() {
+  std::vector<RefDefPair> pairs;
   for (const Profile* const profile : GetProfiles()) {
     for (const QORBody& body : profile->GetWireBodies()) {
       const std::vector<int> vertices = body.GetVertices(GetInterfaceVersion());
@@ -100,12 +100,13 @@ void Interaction::GatherAllReferenceableProfileEntities(std::vector<RefDefPair>&
       }
     }
   }
+  return pairs;
 }
 
 QOR::ResultType Interaction::ComputeChangeableEntities(std::vector<RefDefPair>& pairs) {
   {
     const StageTimer timer(*infoCollector_, InfoCollectorType::GatherAllReferenceableProfileEntities);
-    GatherAllReferenceableProfileEntities(pairs);
+    pairs = GatherAllReferenceableProfileEntities();
   }
   if (pairs.empty()) return QOR::ResultTypeSuccess;
 
@@ -131,10 +132,11 @@ void Interaction::DetermineScalableProfileEntities(const std::vector<RefDefPair>
 
       std::vector<Relation*> relations;
       for (const int entity : entities) {
-        std::vector<Reference*> references;
-        Reference::FindInteractionReferences(this, entity, references);
+        const std::vector<Reference*> references = Reference::FindInteractionReferences(this, entity);
         for (const Reference* const reference : references) {
-          if (!reference->GetInstance()) reference->CollectRelationsOfType(QOR::RelationTypeScalable, relations);
+          if (reference->GetInstance()) continue;
+          const std::vector<Relation*> own = reference->CollectRelationsOfType(QOR::RelationTypeScalable);
+          relations.insert(relations.end(), own.begin(), own.end());
         }
       }
       for (const Relation* const relation : relations) {
@@ -182,17 +184,22 @@ void Interaction::VertexSetMergeable(int vertex, bool isMergeable, int& result) 
   result = isDone ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 
-void Interaction::GetSectionEntities(int entity, std::vector<int>& sectionEntities) const {
+std::vector<int> Interaction::GetSectionEntities(int entity) const {
+  std::vector<int> sectionEntities;
   for (const Section* const section : GetSections()) section->GetSectionEntities(entity, sectionEntities);
+  return sectionEntities;
 }
 
-void Interaction::GetSectionEntitiesIncludingVertices(int entity, std::vector<int>& sectionEntities) const {
+std::vector<int> Interaction::GetSectionEntitiesIncludingVertices(int entity) const {
+  std::vector<int> sectionEntities;
   for (const Section* const section : GetSections()) {
     section->GetSectionEntitiesIncludingVertices(entity, sectionEntities);
   }
+  return sectionEntities;
 }
 
 bool Interaction::IsASourceEntityForSection(int entity, std::vector<Section*>* sections) const {
+  if (sections) sections->clear();
   bool isSource = false;
   for (Section* const section : GetSections()) {
     if (!section->IsASourceEntityForSection(entity)) continue;
@@ -209,8 +216,8 @@ bool Interaction::IsTheInstanceSectioned(Instance* instance) const {
 }
 
 bool Interaction::GetSectionsUsingRefDefPair(const RefDefPair& pair, std::vector<Section*>& sections) const {
-  sections.clear();
-  if (const Reference* const reference = FindInReferenceMap(pair, false)) reference->GetSections(sections);
+  const Reference* const reference = FindInReferenceMap(pair, false);
+  sections = reference ? reference->GetSections() : std::vector<Section*>();
   return !sections.empty();
 }
 
@@ -227,8 +234,10 @@ bool Interaction::IsASectionEntity(int entity) const {
                              [entity](const Section* section) { return section->IsASectionEntity(entity); });
 }
 
-void Interaction::GetSourceEntities(int sectionEntity, std::vector<int>& entities) const {
+std::vector<int> Interaction::GetSourceEntities(int sectionEntity) const {
+  std::vector<int> entities;
   for (const Section* const section : GetSections()) section->GetSourceEntities(sectionEntity, entities);
+  return entities;
 }
 
 }  // namespace VOVERAD019

@@ -43,35 +43,41 @@ void Interaction::RemoveFromReferenceMap(int entity, Instance* instance, Referen
   changed.erase(changed.begin() + position);
 }
 
-Reference* Interaction::FindInReferenceMap(int entity, Instance* instance) const {
+Reference* InteractionBase::FindInReferenceMap(int entity, Instance* instance) const {
   const auto present = EntriesOf(*state_->references, {entity, instance});
   return present.size() == 1 ? present.front().second : nullptr;
 }
 
-Reference* Interaction::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
+Reference* InteractionBase::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
   const bool hasNone = EntriesOf(*state_->references, pair).empty();
   return FindInReferenceMap(pair.entity, hasNone && fallBackToNoInstance ? nullptr : pair.instance);
 }
 
-void Interaction::FindInReferenceMap(int entity, Instance* instance, std::vector<Reference*>& references) const {
+std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity, Instance* instance) const {
+  std::vector<Reference*> references;
   for (const Entry& entry : EntriesOf(*state_->references, {entity, instance})) references.push_back(entry.second);
+  return references;
 }
 
-void Interaction::FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass, Instance* instance,
-                                                     std::vector<EquivalenceClassReference*>& references) const {
+std::vector<EquivalenceClassReference*> Interaction::FindInEquivalenceClassReferenceMap(
+    EquivalenceClass* equivalenceClass, Instance* instance) const {
+  std::vector<EquivalenceClassReference*> references;
   const auto [first, last] = state_->equivalenceClassReferences->equal_range({equivalenceClass, instance});
   for (auto entry = first; entry != last; ++entry) references.push_back(entry->second);
+  return references;
 }
 
 EquivalenceClassReference* Interaction::FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
                                                                       Instance* instance) const {
-  std::vector<EquivalenceClassReference*> references;
-  FindInEquivalenceClassReferenceMap(equivalenceClass, instance, references);
+  const std::vector<EquivalenceClassReference*> references =
+      FindInEquivalenceClassReferenceMap(equivalenceClass, instance);
   return references.size() == 1 ? references[0] : nullptr;
 }
 
-void Interaction::GetAllEquivalenceClassReferences(std::vector<EquivalenceClassReference*>& references) const {
+std::vector<EquivalenceClassReference*> Interaction::GetAllEquivalenceClassReferences() const {
+  std::vector<EquivalenceClassReference*> references;
   for (const auto& [key, reference] : *state_->equivalenceClassReferences) references.push_back(reference);
+  return references;
 }
 
 LoopReference* Interaction::FindInLoopReferenceMap(Loop* loop, Instance* instance) const {
@@ -97,8 +103,10 @@ bool Interaction::FindInUnreferenceableEntityList(int entity) const {
 
 const std::set<int>& Interaction::TestGetUnreferenceableEntityList() const { return *state_->unreferenceableEntities; }
 
-void Interaction::GetAllReferences(std::set<Reference*, TaggedEntityPtrLessThan>& references) const {
+std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
   for (const Entry& entry : *state_->references) references.insert(entry.second);
+  return references;
 }
 
 void Interaction::InterfaceSetOnReferences() {
@@ -115,8 +123,7 @@ bool Interaction::IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceC
 VirtualVertex* Interaction::FindCommonVirtualVertex(const std::vector<Reference*>& references,
                                                     const Vec* position) const {
   const auto tagsOf = [](const Reference* reference) {
-    std::vector<VirtualVertex*> vertices;
-    reference->GetVirtualVertices(vertices);
+    const std::vector<VirtualVertex*> vertices = reference->GetVirtualVertices();
     std::set<int> tags;
     for (const VirtualVertex* const vertex : vertices) tags.insert(vertex->GetTag());
     return tags;
@@ -143,8 +150,9 @@ bool Interaction::PositioningReferencesExist() const {
 void Interaction::FindReferencesOutsideParts(std::vector<Reference*>& withoutBody,
                                              std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
                                              const std::set<int>& leftOutBodies) {
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  withBody.clear();
+  withoutBody.clear();
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   for (Reference* const reference : references) {
     if (!kernel_->EntityIsValid(reference->GetEntityTag())) continue;
     const QORBody body = EntityGetParentBody(reference->GetEntityTag());
@@ -158,8 +166,9 @@ void Interaction::FindReferencesOutsideParts(std::vector<Reference*>& withoutBod
 
 int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
                                               std::vector<Reference*>& withoutBody) const {
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  withBody.clear();
+  withoutBody.clear();
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   for (Reference* const reference : references) {
     if (reference->IsGeometrySupported()) {
       (reference->IsEntityInBody(QORBody()) ? withoutBody : withBody).push_back(reference);
@@ -169,8 +178,9 @@ int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
 }
 
 int Interaction::GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const {
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  withBody.clear();
+  withoutBody.clear();
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   for (const Reference* const reference : references) {
     if (reference->IsEntityInBody(QORBody())) {
       withoutBody.push_back(reference->GetEntityTag());
@@ -181,23 +191,22 @@ int Interaction::GetGeometryReferenceEntities(std::vector<int>& withBody, std::v
   return static_cast<int>(withBody.size() + withoutBody.size());
 }
 
-void Interaction::GetCurveReferences(const QORBody& body, std::vector<Reference*>& references) {
+std::vector<Reference*> Interaction::GetCurveReferences(const QORBody& body) {
+  std::vector<Reference*> references;
   if (body.IsNotNull()) {
-    references.clear();
     for (const int geometry : body.GetCurves(GetInterfaceVersion())) {
-      std::vector<Reference*> onCurve;
-      Reference::FindInteractionReferences(this, geometry, onCurve);
+      const std::vector<Reference*> onCurve = Reference::FindInteractionReferences(this, geometry);
       references.insert(references.end(), onCurve.begin(), onCurve.end());
     }
-    return;
+    return references;
   }
-  std::vector<int> partitions;
-  GetPartitions(partitions);
+  const std::vector<int> partitions = GetPartitions();
   for (const int partition : partitions) {
     for (const int geometry : kernel_->PartitionGetGeometries(partition)) {
       if (Reference* const reference = FindInReferenceMap(geometry, nullptr)) references.push_back(reference);
     }
   }
+  return references;
 }
 
 Reference* Interaction::TrueMemberForRedundantRefDefPair(const RefDefPair& pair) {

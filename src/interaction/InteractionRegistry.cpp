@@ -144,39 +144,45 @@ int CountOf(const std::vector<Pattern*>& patterns) {
 
 }  // namespace
 
-const std::vector<Instance*>& Interaction::GetInstances() const { return *state_->instances; }
-const std::vector<Relation*>& Interaction::GetRelations() const { return *state_->relations; }
-const std::vector<Pattern*>& Interaction::GetPatterns() const { return *state_->patterns; }
-const std::vector<Section*>& Interaction::GetSections() const { return *state_->sections; }
-const std::vector<VirtualVertex*>& Interaction::GetVirtualVertices() const { return *state_->virtualVertices; }
-const std::vector<Rule*>& Interaction::GetRules() const { return *state_->rules; }
-const std::vector<Rule*>& Interaction::GetLateRules() const { return *state_->lateRules; }
-const std::vector<FoundData*>& Interaction::GetFoundData() const { return *state_->foundData; }
-const std::vector<FoundDataMember*>& Interaction::GetFoundDataMembers() const { return *state_->foundDataMembers; }
-const std::vector<CoordinateSystem*>& Interaction::GetCoordinateSystems() const { return *state_->coordinateSystems; }
-const std::vector<Object*>& Interaction::GetCallbackCreatedObjects() const { return *state_->callbackCreated; }
-const std::vector<EquivalenceClass*>& Interaction::GetEquivalenceClasses() const { return *state_->equivalenceClasses; }
-const std::vector<CoplaxisPlane*>& Interaction::GetCoplaxisPlanes() const { return *state_->coplaxisPlanes; }
-const std::vector<Part*>& Interaction::GetParts() const { return *state_->parts; }
-const std::vector<BendConstruction*>& Interaction::GetBendConstructions() const { return *state_->bendConstructions; }
-const std::vector<PlateConstruction*>& Interaction::GetPlateConstructions() const {
+const std::vector<Instance*>& InteractionBase::GetInstances() const { return *state_->instances; }
+const std::vector<Relation*>& InteractionBase::GetRelations() const { return *state_->relations; }
+const std::vector<Pattern*>& InteractionBase::GetPatterns() const { return *state_->patterns; }
+const std::vector<Section*>& InteractionBase::GetSections() const { return *state_->sections; }
+const std::vector<VirtualVertex*>& InteractionBase::GetVirtualVertices() const { return *state_->virtualVertices; }
+const std::vector<Rule*>& InteractionBase::GetRules() const { return *state_->rules; }
+const std::vector<Rule*>& InteractionBase::GetLateRules() const { return *state_->lateRules; }
+const std::vector<FoundData*>& InteractionBase::GetFoundData() const { return *state_->foundData; }
+const std::vector<FoundDataMember*>& InteractionBase::GetFoundDataMembers() const { return *state_->foundDataMembers; }
+const std::vector<CoordinateSystem*>& InteractionBase::GetCoordinateSystems() const {
+  return *state_->coordinateSystems;
+}
+const std::vector<Object*>& InteractionBase::GetCallbackCreatedObjects() const { return *state_->callbackCreated; }
+const std::vector<EquivalenceClass*>& InteractionBase::GetEquivalenceClasses() const {
+  return *state_->equivalenceClasses;
+}
+const std::vector<CoplaxisPlane*>& InteractionBase::GetCoplaxisPlanes() const { return *state_->coplaxisPlanes; }
+const std::vector<Part*>& InteractionBase::GetParts() const { return *state_->parts; }
+const std::vector<BendConstruction*>& InteractionBase::GetBendConstructions() const {
+  return *state_->bendConstructions;
+}
+const std::vector<PlateConstruction*>& InteractionBase::GetPlateConstructions() const {
   return *state_->plateConstructions;
 }
-const std::vector<Profile*>& Interaction::GetProfiles() const { return *state_->profiles; }
-const std::vector<ThreeDSketch*>& Interaction::GetThreeDSketches() const { return *state_->threeDSketches; }
-const std::vector<ContourFlange*>& Interaction::GetContourFlanges() const { return *state_->contourFlanges; }
-const std::vector<Corner*>& Interaction::GetCorners() const { return *state_->corners; }
-const std::vector<WrapCut*>& Interaction::GetWrapCuts() const { return *state_->wrapCuts; }
-const std::vector<Mirror*>& Interaction::GetMirrors() const { return *state_->mirrors; }
-const std::vector<ControlPoint*>& Interaction::GetControlPoints() const { return *state_->controlPoints; }
-const std::vector<InterpolationPoint*>& Interaction::GetInterpolationPoints() const {
+const std::vector<Profile*>& InteractionBase::GetProfiles() const { return *state_->profiles; }
+const std::vector<ThreeDSketch*>& InteractionBase::GetThreeDSketches() const { return *state_->threeDSketches; }
+const std::vector<ContourFlange*>& InteractionBase::GetContourFlanges() const { return *state_->contourFlanges; }
+const std::vector<Corner*>& InteractionBase::GetCorners() const { return *state_->corners; }
+const std::vector<WrapCut*>& InteractionBase::GetWrapCuts() const { return *state_->wrapCuts; }
+const std::vector<Mirror*>& InteractionBase::GetMirrors() const { return *state_->mirrors; }
+const std::vector<ControlPoint*>& InteractionBase::GetControlPoints() const { return *state_->controlPoints; }
+const std::vector<InterpolationPoint*>& InteractionBase::GetInterpolationPoints() const {
   return *state_->interpolationPoints;
 }
-const std::vector<CentrePoint*>& Interaction::GetCentrePoints() const { return *state_->centrePoints; }
-const std::vector<CoincidentPoint*>& Interaction::GetCoincidentPoints() const { return *state_->coincidentPoints; }
-const std::vector<Dimension*>& Interaction::GetDimensions() const { return *state_->dimensions; }
-const std::vector<Loop*>& Interaction::GetLoops() const { return *state_->loops; }
-const std::vector<Object*>& Interaction::GetRegisteredOptionsObjects() const { return *state_->optionsObjects; }
+const std::vector<CentrePoint*>& InteractionBase::GetCentrePoints() const { return *state_->centrePoints; }
+const std::vector<CoincidentPoint*>& InteractionBase::GetCoincidentPoints() const { return *state_->coincidentPoints; }
+const std::vector<Dimension*>& InteractionBase::GetDimensions() const { return *state_->dimensions; }
+const std::vector<Loop*>& InteractionBase::GetLoops() const { return *state_->loops; }
+const std::vector<Object*>& InteractionBase::GetRegisteredOptionsObjects() const { return *state_->optionsObjects; }
 
 void Interaction::AddObject(TaggedEntity* object) {
   WithListOf(*object, *state_,
@@ -262,7 +268,7 @@ void Interaction::RemoveObject(TaggedEntity* object) {
   removeFrom(state_->optionsObjects);
 }
 
-void Interaction::DestroyAll(const std::vector<TaggedEntity*>& objects) {
+void InteractionBase::DestroyAll(const std::vector<TaggedEntity*>& objects) {
   if (objects.empty()) return;
   // Objects destroy others: only the outermost batch deletes the application items.
   const bool isOutermost = !isDeferringDeletions_;
@@ -321,14 +327,14 @@ void Interaction::DestroyCallbackCreatedObjects() {
   DestroyObjects(doomed);
 }
 
-void Interaction::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
+void InteractionBase::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
 
-void Interaction::RunAfterSolverOperation() {
+void InteractionBase::RunAfterSolverOperation() {
   const std::vector<Object*> options = *state_->optionsObjects;
   for (Object* const object : options) object->AfterSolverOperation();
 }
 
-FoundRelationshipInformation* Interaction::GetFoundRelationshipInformation() const {
+FoundRelationshipInformation* InteractionBase::GetFoundRelationshipInformation() const {
   return state_->foundRelationshipInformation;
 }
 
@@ -350,11 +356,11 @@ void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) 
   relationshipFinder_->ClearFoundRelationships();
 }
 
-void Interaction::ClearSelections(QOR::ResultType* result) { selectionManager_->ClearSelections(result); }
+void InteractionBase::ClearSelections(QOR::ResultType* result) { selectionManager_->ClearSelections(result); }
 
-TaggedEntity* Interaction::FindTaggedEntityById(int id) const { return tagManager_->FindTaggedEntityById(id); }
+TaggedEntity* InteractionBase::FindTaggedEntityById(int id) const { return tagManager_->FindTaggedEntityById(id); }
 
-void Interaction::UpdateNextEntityId(int id, bool makeIdsUnique) {
+void InteractionBase::UpdateNextEntityId(int id, bool makeIdsUnique) {
   if (makeIdsUnique) lastEntityId_ = tagManager_->MakeEntityIdsUnique();
   lastEntityId_ = std::max(lastEntityId_, id);
 }

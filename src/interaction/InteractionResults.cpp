@@ -26,8 +26,8 @@ const TrackingManager::Records& Interaction::TrackingGetQORData() const { return
 const TrackingManager::Records& Interaction::TrackingGetQORUpdateData() const {
   return trackingManager_->GetQORUpdateData();
 }
-void Interaction::GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const {
-  trackingManager_->GetFeatureTracking(units);
+std::vector<const FeatureTrackingUnit*> Interaction::GetFeatureTracking() const {
+  return trackingManager_->GetFeatureTracking();
 }
 
 void Interaction::SetFaceChangedFaces(const std::set<int>& faces) {
@@ -69,14 +69,14 @@ void Interaction::SetRigidObjectGroups(StructureObject* structure, const ObjectG
   if (!groups.empty()) Change(state_->rigidObjectGroups)[structure] = groups;
 }
 
-void Interaction::GetRigidObjectGroupsOfObject(StructureObject* structure, ObjectGroups& groups) const {
+Interaction::ObjectGroups Interaction::GetRigidObjectGroupsOfObject(StructureObject* structure) const {
   const auto found = state_->rigidObjectGroups->find(structure);
-  groups = found == state_->rigidObjectGroups->end() ? ObjectGroups() : found->second;
+  return found == state_->rigidObjectGroups->end() ? ObjectGroups() : found->second;
 }
 
-void Interaction::GetRigidObjectGroups(Object* object, ObjectGroups& groups) {
+Interaction::ObjectGroups Interaction::GetRigidObjectGroups(Object* object) {
   const StaticStructureAnalyser structure(*object, StructureAnalysisType::PersistentMirrors, *this);
-  GetRigidObjectGroupsOfObject(structure.GetTopLevelParentOfStructureWithLowestID(), groups);
+  return GetRigidObjectGroupsOfObject(structure.GetTopLevelParentOfStructureWithLowestID());
 }
 
 void Interaction::RemoveRigidObjectGroupsOfObject(TaggedEntity* object) {

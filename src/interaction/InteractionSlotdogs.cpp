@@ -49,6 +49,7 @@ bool GetReplicatedSlotdog(const CacheForQuestion& cache, const std::vector<int>&
 
 // Of slots that repeat in a pattern only one counts.
 int Interaction::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
+  slots.clear();
   if (!GetUseSlotdogs()) return 0;
   const CacheForQuestion cache(*this);
   std::vector<Slotdog> candidates;
@@ -68,6 +69,8 @@ int Interaction::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
 }
 
 bool Interaction::IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors, std::vector<int>* ends) {
+  if (planeConnectors) planeConnectors->clear();
+  if (ends) ends->clear();
   std::vector<Slotdog> slots;
   if (FaceFindSlotdogs(face, slots) == 0) return false;
   const auto radiusOf = [this](int end) {
@@ -88,7 +91,7 @@ bool Interaction::IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors,
     if (ends) ends->insert(ends->end(), {face, other});
   }
   if (planeConnectors) {
-    planeConnectors->resize(planeConnectors->size() + 2);
+    planeConnectors->resize(2);
     slots.front().GetPlaneConnectors((*planeConnectors)[0], (*planeConnectors)[1]);
   }
   return isSmaller;

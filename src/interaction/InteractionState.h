@@ -136,7 +136,7 @@ struct InteractionState {
 
 // Reports the change first, so that the undo log has its copy.
 template <class Value>
-auto& Interaction::Change(Value& value) {
+auto& InteractionBase::Change(Value& value) {
   ObjectModified(this);
   if constexpr (requires { value.Edit(); }) {
     return value.Edit();

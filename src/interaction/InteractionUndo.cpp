@@ -11,70 +11,70 @@ void Interaction::EnableRollback() {
 
 void Interaction::DisableRollback() { rollbackManager_.reset(); }
 
-void Interaction::ObjectCreated(RollableEntity* object) {
+void InteractionBase::ObjectCreated(RollableEntity* object) {
   if (!rollbackManager_) return;
   objectActionReceived_ = true;
   rollbackManager_->ObjectCreated(object);
 }
 
-void Interaction::ObjectModified(RollableEntity* object) {
+void InteractionBase::ObjectModified(RollableEntity* object) {
   if (!rollbackManager_) return;
   objectActionReceived_ = true;
   rollbackManager_->ObjectModified(object);
 }
 
-void Interaction::ObjectDeleted(RollableEntity* object) {
+void InteractionBase::ObjectDeleted(RollableEntity* object) {
   if (!rollbackManager_) return;
   objectActionReceived_ = true;
   rollbackManager_->ObjectDeleted(object);
 }
 
-int Interaction::CreateMark() {
+int InteractionBase::CreateMark() {
   const int mark = rollbackManager_ ? rollbackManager_->CreateMark() : 0;
   QOR::JournalReplay::CreateMark(mark);
   return mark;
 }
 
-void Interaction::DeleteMark(int mark) {
+void InteractionBase::DeleteMark(int mark) {
   if (rollbackManager_) rollbackManager_->DeleteMark(mark);
 }
 
-bool Interaction::RollToMark(int mark) {
+bool InteractionBase::RollToMark(int mark) {
   const bool hasRolled = !rollbackManager_ || rollbackManager_->RollToMark(mark);
   UpdateBodyToParentBodyCache();
   QOR::JournalReplay::RollToMark(mark);
   return hasRolled;
 }
 
-int Interaction::GetCurrentMark(bool& isUnchanged) {
+int InteractionBase::GetCurrentMark(bool& isUnchanged) {
   return rollbackManager_ ? rollbackManager_->GetCurrentMark(isUnchanged) : 0;
 }
 
-const RollbackState* Interaction::GetMark(int index) const {
+const RollbackState* InteractionBase::GetMark(int index) const {
   return rollbackManager_ ? rollbackManager_->GetMark(index) : nullptr;
 }
 
-const RollbackState* Interaction::GetMarkByTag(int mark) const {
+const RollbackState* InteractionBase::GetMarkByTag(int mark) const {
   return rollbackManager_ ? rollbackManager_->GetMarkByTag(mark) : nullptr;
 }
 
-int Interaction::GetMarkCount() const { return rollbackManager_ ? rollbackManager_->GetMarkCount() : 0; }
+int InteractionBase::GetMarkCount() const { return rollbackManager_ ? rollbackManager_->GetMarkCount() : 0; }
 
-void Interaction::GetChangesAfterMark(int mark,
-                                      std::map<RollableEntity*, const RollbackAction*, CreatedBefore>& changes) {
-  if (rollbackManager_) rollbackManager_->GetChangesAfterMark(mark, changes);
+std::map<RollableEntity*, const RollbackAction*, CreatedBefore> InteractionBase::GetChangesAfterMark(int mark) {
+  return rollbackManager_ ? rollbackManager_->GetChangesAfterMark(mark) : RollbackManager::Changes();
 }
 
-bool Interaction::IsRollingPartition(int partition) const {
+bool InteractionBase::IsRollingPartition(int partition) const {
   return rollbackManager_ && rollbackManager_->IsRollingPartition(partition);
 }
 
-void Interaction::PartitionSetRolling(int partition) {
+void InteractionBase::PartitionSetRolling(int partition) {
   if (rollbackManager_) rollbackManager_->RegisterPartition(partition);
 }
 
 void Interaction::GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified,
                                    std::vector<int>& created) {
+  for (std::vector<int>* const entities : {&deleted, &modified, &created}) entities->clear();
   const RollbackState* const state = GetMarkByTag(mark);
   if (!state) return;
   for (const auto& [partition, pmark] : state->GetPmarks()) {

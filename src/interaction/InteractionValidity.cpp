@@ -80,7 +80,7 @@ bool FindCheckItemType(QOR::ObjectType type, QOR::CheckItemType& kind) {
 
 }  // namespace
 
-bool Interaction::CheckIsValidObject(const Entity* object) const {
+bool InteractionBase::CheckIsValidObject(const Entity* object) const {
   return object && (object == this || tagManager_->ContainsTaggedEntity(object) ||
                     (rollbackManager_ && rollbackManager_->IsMarkState(object)) ||
                     (trackingManager_ && trackingManager_->IsTrackingData(object)));
@@ -102,8 +102,7 @@ bool Interaction::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector
       }
     }
   };
-  std::set<Reference*, TaggedEntityPtrLessThan> references;
-  GetAllReferences(references);
+  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
   checkAll(GetInstances());
   checkAll(references);
   checkAll(GetRelations());
@@ -123,8 +122,7 @@ bool Interaction::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector
 int Interaction::CountUnmatchedReferenceAttributes() {
   std::map<int, int> uses;
   std::set<int> others;
-  std::vector<Interaction*> interactions;
-  TagManager::GetThisUnitInteractions(interactions);
+  const std::vector<Interaction*> interactions = TagManager::GetThisUnitInteractions();
   for (const Interaction* const interaction : interactions) {
     for (const auto& [pair, reference] : *interaction->state_->references) {
       if (interaction == this) {
@@ -234,8 +232,7 @@ void Interaction::FindItemsRelatedToFaces(ItemsToCheck& items) {
   }
 
   for (const int entity : items.topology) {
-    std::vector<Reference*> references;
-    Reference::FindInteractionReferences(this, entity, references);
+    const std::vector<Reference*> references = Reference::FindInteractionReferences(this, entity);
     for (const Reference* const reference : references) {
       for (Object* const user : reference->GetUsingObjects()) {
         QOR::CheckItemType kind{};

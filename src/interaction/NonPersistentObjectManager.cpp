@@ -1,7 +1,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
@@ -13,7 +13,7 @@ NonPersistentObjectManager::PreFindObjects::PreFindObjects(const PreFindObjects&
   for (const auto& [object, copy] : other.copies) copies.emplace(object, copy->Clone());
 }
 
-void NonPersistentObjectManager::NotifyModified() { interaction_->ObjectModified(interaction_); }
+void NonPersistentObjectManager::NotifyModified() { BaseOf(interaction_)->ObjectModified(BaseOf(interaction_)); }
 
 void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
   NotifyModified();
@@ -57,11 +57,12 @@ bool NonPersistentObjectManager::IsCreatedEquivalenceClass(const EquivalenceClas
 bool NonPersistentObjectManager::IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const { return IsCreated(plane); }
 bool NonPersistentObjectManager::IsCreatedVirtualVertex(const VirtualVertex* vertex) const { return IsCreated(vertex); }
 
-void NonPersistentObjectManager::GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const {
-  mirrors.clear();
+std::vector<TaggedEntity*> NonPersistentObjectManager::GetCreatedMirrors() const {
+  std::vector<TaggedEntity*> mirrors;
   for (TaggedEntity* const object : *created_) {
     if (object->GetType() == QOR::ObjectTypeMirror) mirrors.push_back(object);
   }
+  return mirrors;
 }
 
 RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* object) const {
@@ -72,7 +73,7 @@ RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* objec
 
 void NonPersistentObjectManager::RestorePreFindObjects() {
   for (const auto& [object, copy] : preFind_->copies) {
-    interaction_->ObjectModified(object);
+    BaseOf(interaction_)->ObjectModified(object);
     object->ReassignFrom(*copy);
   }
   ClearPreFindObjects();
@@ -100,7 +101,7 @@ void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
   Objects created = *created_;
   created_ = {};
   if (destroyCreatedObjects) {
-    interaction_->DestroyObjects(created);
+    BaseOf(interaction_)->DestroyObjects(created);
     RestorePreFindObjects();
   }
   ClearPreFindObjects();

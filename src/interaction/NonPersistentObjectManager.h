@@ -46,7 +46,7 @@ class NonPersistentObjectManager {
   bool IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const;
   bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
   const Objects& GetCreatedObjects() const { return *created_; }
-  void GetCreatedMirrors(std::vector<TaggedEntity*>& mirrors) const;
+  std::vector<TaggedEntity*> GetCreatedMirrors() const;
 
   // The state of objects from before the find. [PreFindObjects.cpp]
   void AddPreFindObject(TaggedEntity* object);

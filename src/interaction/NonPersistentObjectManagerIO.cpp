@@ -3,7 +3,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/Mirror.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -106,7 +106,7 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
       return false;
     }
     if (!io.IsReading()) continue;
-    TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(row.id);
+    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(row.id);
     if (!CanBeFound(object, row.type)) return false;
     if (row.foundLevel >= 0) foundLevels_.Edit()[object] = row.foundLevel;
     if (row.isCreated) created_.Edit().insert(object);
@@ -134,7 +134,7 @@ bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
     QOR::ObjectType type = QOR::ObjectTypeUnknown;
     io.DoIO("objId", id);
     io.DoIOEnum("objType", type);
-    TaggedEntity* const object = interaction_->GetTagManager()->FindTaggedEntityById(id);
+    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(id);
     RollableReference copy;
     const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
     if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) StorePreFindCopy(object, std::move(copy));

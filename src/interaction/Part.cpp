@@ -7,7 +7,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/Profile.h"
@@ -29,7 +29,7 @@ Part::~Part() = default;
 Part* Part::Create(Interaction* interaction, const std::vector<QORBody>& bodies, const std::vector<Profile*>& profiles,
                    const std::vector<ThreeDSketch*>& sketches) {
   std::set<QORBody> parents;
-  for (const QORBody& body : bodies) parents.insert(interaction->GetParentBody(body));
+  for (const QORBody& body : bodies) parents.insert(BaseOf(interaction)->GetParentBody(body));
   parents.erase(QORBody());
   if (parents.empty() && profiles.empty() && sketches.empty()) return nullptr;
 
@@ -53,7 +53,7 @@ bool Part::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::I
 
   const Interaction* const interaction = GetInteraction();
   const auto check = [&](const TaggedEntity* object, QOR::ObjectType type) {
-    const bool isKnown = object && interaction && interaction->CheckIsValidObject(object);
+    const bool isKnown = object && interaction && BaseOf(interaction)->CheckIsValidObject(object);
     if (!isKnown || object->GetType() != type) report(QOR::InvalidityTypeUsedObject);
   };
   for (const Instance* const instance : instances_) check(instance, QOR::ObjectTypeInstance);
@@ -84,10 +84,10 @@ void Part::TakeFieldsOf(const Part& other) {
 void Part::Destroy() {
   NotifyModified();  // undo brings the lists back as they are now
   const std::vector<Instance*> instances = instances_;
-  GetInteraction()->DestroyObjects(instances_);
+  BaseOf(GetInteraction())->DestroyObjects(instances_);
   instances_ = instances;
 
-  const std::vector<CoordinateSystem*> systems = GetInteraction()->GetCoordinateSystems();
+  const std::vector<CoordinateSystem*> systems = BaseOf(GetInteraction())->GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
     if (std::ranges::find(bodies_, system->GetBody()) != bodies_.end()) system->SetAuxiliaryBody(0);
   }
@@ -118,7 +118,8 @@ void Part::SwapToAlternate(const std::map<QORBody, QORBody>& alternates) {
   bool hasChanged = false;
   for (const QORBody& body : bodies_) {
     const auto alternate = alternates.find(body);
-    const QORBody now = alternate == alternates.end() ? body : GetInteraction()->GetParentBody(alternate->second);
+    const QORBody now =
+        alternate == alternates.end() ? body : BaseOf(GetInteraction())->GetParentBody(alternate->second);
     if (!now.IsNotNull()) continue;
     bodies.insert(now);
     hasChanged |= alternate != alternates.end();
@@ -126,7 +127,7 @@ void Part::SwapToAlternate(const std::map<QORBody, QORBody>& alternates) {
   if (!hasChanged) return;
   NotifyModified();
   bodies_.assign(bodies.begin(), bodies.end());
-  for (const QORBody& body : bodies_) GetInteraction()->BodyAdded(body);
+  for (const QORBody& body : bodies_) BaseOf(GetInteraction())->BodyAdded(body);
 }
 
 void Part::TestSetBody(int index, const QORBody& body) { bodies_[index] = body; }
@@ -181,7 +182,7 @@ bool Part::ReadBodies(SnapshotXMLIO& io) {
       return false;
     }
     bodies_.push_back(body);
-    GetInteraction()->BodyAdded(body);
+    BaseOf(GetInteraction())->BodyAdded(body);
   }
   return true;
 }

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/CoplaxisPlane.h"
@@ -12,12 +12,13 @@
 namespace VOVERAD019 {
 
 void NonPersistentObjectManager::AddPreFindObjects() {
-  if (interaction_->GetEquivalenceClasses().empty() && interaction_->GetCoplaxisPlanes().empty()) return;
+  if (BaseOf(interaction_)->GetEquivalenceClasses().empty() && BaseOf(interaction_)->GetCoplaxisPlanes().empty())
+    return;
   NotifyModified();
-  for (EquivalenceClass* const equivalenceClass : interaction_->GetEquivalenceClasses()) {
+  for (EquivalenceClass* const equivalenceClass : BaseOf(interaction_)->GetEquivalenceClasses()) {
     AddPreFindObject(equivalenceClass);
   }
-  for (CoplaxisPlane* const plane : interaction_->GetCoplaxisPlanes()) AddPreFindObject(plane);
+  for (CoplaxisPlane* const plane : BaseOf(interaction_)->GetCoplaxisPlanes()) AddPreFindObject(plane);
 }
 
 // Takes along what a find may change together with the object.
@@ -41,8 +42,8 @@ void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
     if (Reference* const geometry = plane->GetPlaneReference()) addWithUsers(geometry);
   } else if (const auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object)) {
     if (const Reference* const head = equivalenceClass->GetHeadReference()) {
-      std::vector<Reference*> references;
-      Reference::FindInteractionReferences(interaction_, head->GetEntityTag(), references);
+      const std::vector<Reference*> references =
+          Reference::FindInteractionReferences(interaction_, head->GetEntityTag());
       for (Reference* const named : references) addWithUsers(named);
     }
     for (Object* const member : equivalenceClass->GetMembers()) {
@@ -132,7 +133,7 @@ EquivalenceClass* NonPersistentObjectManager::FindFoundEquivalenceClassOfType(
     TaggedEntity* object, EquivalenceClass* equivalenceClass) const {
   std::vector<EquivalenceClass*> above;
   if (const auto* const reference = FindCopy<ReferenceBase>(object)) {
-    reference->GetEquivalenceClasses(above);
+    above = reference->GetEquivalenceClasses();
   } else if (const auto* const member = FindCopy<EquivalenceClass>(object)) {
     for (Object* const user : member->GetUsingObjects()) {
       if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) above.push_back(parent);

@@ -78,7 +78,10 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
 
   if (body.IsNotNull()) {
     std::vector<int> bound = {entity};
-    if (interaction->IsASectionEntity(entity)) interaction->GetSourceEntities(entity, bound);
+    if (interaction->IsASectionEntity(entity)) {
+      const std::vector<int> sources = interaction->GetSourceEntities(entity);
+      bound.insert(bound.end(), sources.begin(), sources.end());
+    }
     for (const int topology : bound) {
       if (interaction->TopolHasAssociatedNonVariationalComplexFeature(topology)) {
         return answer(QOR::ResultTypeComplexFeatureInTheWay);
@@ -191,8 +194,7 @@ void Reference::Destroy() {
 }
 
 void Reference::DestroyInteractionReferences(Interaction* interaction, int entity) {
-  std::vector<Reference*> references;
-  FindInteractionReferences(interaction, entity, references);
+  std::vector<Reference*> references = FindInteractionReferences(interaction, entity);
   interaction->DestroyObjects(references);
   if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
 }

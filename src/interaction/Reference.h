@@ -59,30 +59,27 @@ class Reference : public ReferenceBase {
   bool SetQORPointers(void* hostInterface);
 
   // Look-ups. [ReferenceLookups.cpp]
-  static void FindInteractionReferences(Interaction* interaction, int entity, std::vector<Reference*>& references,
-                                        bool onlyFirst = false);
-  static void FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body,
-                                               std::vector<Reference*>& references);
-  static void FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction, const QORBody& body,
-                                                                 std::vector<Reference*>& references);
-  static void FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body,
-                                                     std::vector<int>& groups);
-  static void FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
-                                                               std::vector<int>& groups);
-  static void FindReferenceAttributesOnBody(Reference* reference, const QORBody& body, std::vector<int>& attributes);
+  static std::vector<Reference*> FindInteractionReferences(Interaction* interaction, int entity,
+                                                           bool onlyFirst = false);
+  static std::vector<Reference*> FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body);
+  static std::vector<Reference*> FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction,
+                                                                                    const QORBody& body);
+  static std::vector<int> FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body);
+  static std::vector<int> FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction,
+                                                                           const QORBody& body);
+  static std::vector<int> FindReferenceAttributesOnBody(Reference* reference, const QORBody& body);
   static Reference* GetReferenceFromAttribute(Interaction* interaction, int attribute);
   static Reference* GetReferenceFromGroup(Interaction* interaction, int group);
   static bool FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour);
   static bool HasReferenceAttribute(Interaction* interaction, int entity);
   static bool IsOwnedPointEntity(Interaction* interaction, int entity);
-  static void GetRefDefPairs(const std::vector<Reference*>& references, std::vector<RefDefPair>& pairs);
-  static void GetRefDefBehaviourPairs(const std::vector<Reference*>& references,
-                                      std::vector<RefDefBehaviourPair>& pairs);
+  static std::vector<RefDefPair> GetRefDefPairs(const std::vector<Reference*>& references);
+  static std::vector<RefDefBehaviourPair> GetRefDefBehaviourPairs(const std::vector<Reference*>& references);
   void SetBehaviour(QOR::ReferenceBehaviour behaviour);  // of all references to the entity
-  void FindSameEntityReferences(bool alsoWithoutInstance, std::vector<Reference*>& references) const;
+  std::vector<Reference*> FindSameEntityReferences(bool alsoWithoutInstance) const;
   Loop* GetOwningLoop() const;
   bool HasEndData() const;
-  void GetEndDataRelations(std::vector<Relation*>& relations) const;
+  std::vector<Relation*> GetEndDataRelations() const;
   Section* DoesReferToSections() const;
   bool IsSectionPlaneReference() const;
   bool IsOwnedGeometryProxy() const;

@@ -6,7 +6,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -108,7 +108,7 @@ bool Reference::ReadAndAnchor(SnapshotXMLIO& io) {
     return true;
   }
   if (entity_ != 0) WriteBrentaData();
-  GetInteraction()->EntitySeen(body.tag());
+  BaseOf(GetInteraction())->EntitySeen(body.tag());
   return true;
 }
 
@@ -121,7 +121,8 @@ bool Reference::DoIODetached(Interaction* interaction, SnapshotXMLIO& io) {
   if (!DoIOUsingObjects(interaction, io)) return false;
   if (!io.IsReading()) return true;
 
-  const auto* const original = dynamic_cast<Reference*>(interaction->GetTagManager()->FindTaggedEntityById(GetId()));
+  const auto* const original =
+      dynamic_cast<Reference*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(GetId()));
   if (original && original->entity_ == entity_) attribute_ = original->attribute_;
   return true;
 }
@@ -190,7 +191,7 @@ std::optional<int> CompareWhatTheyAreFor(const Reference& a, const Reference& b)
 std::vector<int> FeatureIdentifiers(const Reference& reference, QOR::Version version) {
   const int entity = reference.GetEntityTag();
   FeatureMultipleBodyParameters* const parameters =
-      reference.GetInteraction()->GetFeatureMultipleBodyParameters(entity);
+      BaseOf(reference.GetInteraction())->GetFeatureMultipleBodyParameters(entity);
   KernelTags features;
   if (parameters) KYMUtils::AskTopolFeatures(version, entity, *parameters, features);
   for (int& feature : features) feature = KYMUtils::AskFeatureIdentifier(feature);
@@ -221,8 +222,8 @@ int Reference::Compare(const TaggedEntity* other, CompareMode mode) {
     const Reference *a = this, *b = that;
     if (GetInstance()) {  // the references in the part itself carry the roles
       const bool haveEntities = interaction && otherInteraction && entity_ && that->entity_;
-      a = haveEntities ? interaction->FindInReferenceMap(entity_, nullptr) : nullptr;
-      b = haveEntities ? otherInteraction->FindInReferenceMap(that->entity_, nullptr) : nullptr;
+      a = haveEntities ? BaseOf(interaction)->FindInReferenceMap(entity_, nullptr) : nullptr;
+      b = haveEntities ? BaseOf(otherInteraction)->FindInReferenceMap(that->entity_, nullptr) : nullptr;
     }
     if (!a != !b) return a ? 1 : -1;
     if (a) {

@@ -36,88 +36,91 @@ struct Anchor {
   void* hostInterface = nullptr;
 };
 
-void AppendReferences(Interaction* interaction, const std::vector<int>& attributes,
-                      std::vector<Reference*>& references) {
+std::vector<Reference*> ReferencesOf(Interaction* interaction, const std::vector<int>& attributes) {
+  std::vector<Reference*> references;
   for (const int attribute : attributes) {
     const Anchor anchor(attribute);
     if (anchor.reference && anchor.IsOf(interaction)) references.push_back(anchor.reference);
   }
+  return references;
 }
 
 // Also the groups of interactions that are gone.
-void AppendGroups(Interaction* interaction, const std::vector<int>& attributes, std::vector<int>& groups) {
+std::vector<int> GroupsOf(Interaction* interaction, const std::vector<int>& attributes) {
+  std::vector<int> groups;
   for (const int attribute : attributes) {
     if (!Anchor(attribute).IsOfOtherLiveInteraction(interaction)) groups.push_back(BXUtils().AttribGetOwner(attribute));
   }
+  return groups;
 }
 
 // They lie on groups, of which a body has few: the kernel would look for them at each of its entities.
-void AppendAttributesOfGroups(Interaction* interaction, const QORBody& body, std::vector<int>& attributes) {
+std::vector<int> AttributesOfGroups(Interaction* interaction, const QORBody& body) {
+  std::vector<int> attributes;
   for (const int group : body.GetGroups()) {
     const std::vector<int> found =
         interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag());
     attributes.insert(attributes.end(), found.begin(), found.end());
   }
+  return attributes;
 }
 
 std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body) {
-  std::vector<int> attributes;
-  AppendAttributesOfGroups(interaction, body, attributes);
+  std::vector<int> attributes = AttributesOfGroups(interaction, body);
   for (const QORBody& construction : body.GetConstructionBodies(interaction->GetInterfaceVersion())) {
-    AppendAttributesOfGroups(interaction, construction, attributes);
+    const std::vector<int> found = AttributesOfGroups(interaction, construction);
+    attributes.insert(attributes.end(), found.begin(), found.end());
   }
   return attributes;
 }
 
 }  // namespace
 
-void Reference::FindInteractionReferences(Interaction* interaction, int entity, std::vector<Reference*>& references,
-                                          bool onlyFirst) {
-  references.clear();
+std::vector<Reference*> Reference::FindInteractionReferences(Interaction* interaction, int entity, bool onlyFirst) {
+  std::vector<Reference*> references;
   BXUtils& kernel = interaction->GetBXUtils();
-  if (!kernel.EntityIsValid(entity)) return;
+  if (!kernel.EntityIsValid(entity)) return references;
   const std::vector<int> groups = kernel.EntityGetOwningGroups(entity);
-  if (groups.empty()) {
-    if (kernel.EntityIsGeometry(entity)) interaction->FindInReferenceMap(entity, nullptr, references);
-    return;
-  }
+  if (groups.empty() && kernel.EntityIsGeometry(entity)) return interaction->FindAllInReferenceMap(entity, nullptr);
   for (const int group : groups) {
     const int attribute = kernel.EntityGetFirstAttrib(group, interaction->GetReferenceAttDefTag());
-    if (attribute) AppendReferences(interaction, {attribute}, references);
-    if (onlyFirst && !references.empty()) return;
+    if (!attribute) continue;
+    const std::vector<Reference*> found = ReferencesOf(interaction, {attribute});
+    references.insert(references.end(), found.begin(), found.end());
+    if (onlyFirst && !found.empty()) break;
   }
+  return references;
 }
 
-void Reference::FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body,
-                                                 std::vector<Reference*>& references) {
-  references.clear();
-  AppendReferences(interaction, AttributesOnBody(interaction, body), references);
+std::vector<Reference*> Reference::FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body) {
+  return ReferencesOf(interaction, AttributesOnBody(interaction, body));
 }
 
-void Reference::FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction, const QORBody& body,
-                                                                   std::vector<Reference*>& references) {
-  references.clear();
+std::vector<Reference*> Reference::FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction,
+                                                                                      const QORBody& body) {
+  std::vector<Reference*> references;
   for (const QORBody& construction : body.GetConstructionBodies(interaction->GetInterfaceVersion())) {
-    AppendReferences(interaction, AttributesOnBody(interaction, construction), references);
+    const std::vector<Reference*> found = ReferencesOf(interaction, AttributesOnBody(interaction, construction));
+    references.insert(references.end(), found.begin(), found.end());
   }
+  return references;
 }
 
-void Reference::FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body,
-                                                       std::vector<int>& groups) {
-  AppendGroups(interaction, AttributesOnBody(interaction, body), groups);
+std::vector<int> Reference::FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body) {
+  return GroupsOf(interaction, AttributesOnBody(interaction, body));
 }
 
-void Reference::FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction, const QORBody& body,
-                                                                 std::vector<int>& groups) {
+std::vector<int> Reference::FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction,
+                                                                             const QORBody& body) {
+  return GroupsOf(interaction, AttributesOfGroups(interaction, body));
+}
+
+std::vector<int> Reference::FindReferenceAttributesOnBody(Reference* reference, const QORBody& body) {
   std::vector<int> attributes;
-  AppendAttributesOfGroups(interaction, body, attributes);
-  AppendGroups(interaction, attributes, groups);
-}
-
-void Reference::FindReferenceAttributesOnBody(Reference* reference, const QORBody& body, std::vector<int>& attributes) {
   for (const int attribute : AttributesOnBody(reference->GetInteraction(), body)) {
     if (Anchor(attribute).reference == reference) attributes.push_back(attribute);
   }
+  return attributes;
 }
 
 Reference* Reference::GetReferenceFromAttribute(Interaction* interaction, int attribute) {
@@ -142,15 +145,14 @@ Loop* Reference::GetOwningLoop() const {
   return found == GetUsingObjects().end() ? nullptr : dynamic_cast<Loop*>(*found);
 }
 
-void Reference::GetEndDataRelations(std::vector<Relation*>& relations) const {
-  relations.clear();
-  GetRelations(relations);
+std::vector<Relation*> Reference::GetEndDataRelations() const {
+  std::vector<Relation*> relations = GetRelations();
   std::erase_if(relations, [](const Relation* relation) { return !relation->HasEndData(); });
+  return relations;
 }
 
 bool Reference::HasEndData() const {
-  std::vector<Relation*> relations;
-  GetEndDataRelations(relations);
+  const std::vector<Relation*> relations = GetEndDataRelations();
   return !relations.empty();
 }
 
@@ -177,21 +179,18 @@ bool Reference::IsOwnedPointEntity(Interaction* interaction, int entity) {
       !interaction->GetBXUtils().EntityIsClass(entity, EntityClass::Point)) {
     return false;
   }
-  std::vector<Reference*> references;
-  FindInteractionReferences(interaction, entity, references);
+  const std::vector<Reference*> references = FindInteractionReferences(interaction, entity);
   return std::ranges::any_of(references, &Reference::IsOwnedGeometryProxy);
 }
 
 bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour) {
-  std::vector<Reference*> references;
-  FindInteractionReferences(interaction, entity, references, true);
+  const std::vector<Reference*> references = FindInteractionReferences(interaction, entity, true);
   behaviour = references.empty() ? QOR::ReferenceBehaviourModelling : references.front()->GetBehaviour();
   return !references.empty();
 }
 
 void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
-  std::vector<Reference*> references;
-  FindInteractionReferences(GetInteraction(), entity_, references);
+  std::vector<Reference*> references = FindInteractionReferences(GetInteraction(), entity_);
   // Whole bodies, and entities that are gone, do not tell their references.
   if (std::ranges::find(references, this) == references.end()) references.push_back(this);
   for (Reference* const reference : references) {
@@ -200,22 +199,27 @@ void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
   }
 }
 
-void Reference::GetRefDefPairs(const std::vector<Reference*>& references, std::vector<RefDefPair>& pairs) {
-  pairs.clear();
+std::vector<RefDefPair> Reference::GetRefDefPairs(const std::vector<Reference*>& references) {
+  std::vector<RefDefPair> pairs;
   for (const Reference* const reference : references) pairs.push_back(reference->GetRefDefPair());
+  return pairs;
 }
 
-void Reference::GetRefDefBehaviourPairs(const std::vector<Reference*>& references,
-                                        std::vector<RefDefBehaviourPair>& pairs) {
-  pairs.clear();
+std::vector<RefDefBehaviourPair> Reference::GetRefDefBehaviourPairs(const std::vector<Reference*>& references) {
+  std::vector<RefDefBehaviourPair> pairs;
   for (const Reference* const reference : references) {
     if (reference) pairs.push_back(reference->GetRefDefBehaviourPair());
   }
+  return pairs;
 }
 
-void Reference::FindSameEntityReferences(bool alsoWithoutInstance, std::vector<Reference*>& references) const {
-  GetInteraction()->FindInReferenceMap(entity_, GetInstance(), references);
-  if (alsoWithoutInstance && GetInstance()) GetInteraction()->FindInReferenceMap(entity_, nullptr, references);
+std::vector<Reference*> Reference::FindSameEntityReferences(bool alsoWithoutInstance) const {
+  std::vector<Reference*> references = GetInteraction()->FindAllInReferenceMap(entity_, GetInstance());
+  if (alsoWithoutInstance && GetInstance()) {
+    const std::vector<Reference*> plain = GetInteraction()->FindAllInReferenceMap(entity_, nullptr);
+    references.insert(references.end(), plain.begin(), plain.end());
+  }
+  return references;
 }
 
 }  // namespace VOVERAD019

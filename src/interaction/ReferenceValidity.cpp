@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -24,7 +24,7 @@ bool Reference::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<Q
   CheckUsingObjectValidity(invalid, types);
 
   std::vector<Reference*> same;
-  if (GetInteraction()) GetInteraction()->FindInReferenceMap(entity_, GetInstance(), same);
+  if (GetInteraction()) same = BaseOf(GetInteraction())->FindAllInReferenceMap(entity_, GetInstance());
   if (same.size() > 1) report(QOR::InvalidityTypeDoubleReference);
 
   const bool isFreeGeometry = IsGeometrySupported() && IsEntityInBody(QORBody());
@@ -37,7 +37,7 @@ bool Reference::HasValidAttribute() const {
   BXUtils kernel;
   std::vector<void*> pointers;
   return kernel.EntityIsValid(attribute_) && kernel.EntityGetClass(attribute_) == EntityClass::Attribute &&
-         GetInteraction() && kernel.AttribGetAttdef(attribute_) == GetInteraction()->GetReferenceAttDefTag() &&
+         GetInteraction() && kernel.AttribGetAttdef(attribute_) == BaseOf(GetInteraction())->GetReferenceAttDefTag() &&
          ReadQORPointers(pointers) && pointers.front() == this;
 }
 
@@ -47,7 +47,7 @@ bool Reference::HasValidGroup() const {
   const int group = attribute_ ? kernel.AttribGetOwner(attribute_) : 0;
   if (!group || !GetInteraction() || kernel.GroupGetEntities(group) != std::vector{entity_}) return false;
   std::set<int> named;
-  const std::vector<int> attributes = kernel.EntityGetAttribs(group, GetInteraction()->GetReferenceAttDefTag());
+  const std::vector<int> attributes = kernel.EntityGetAttribs(group, BaseOf(GetInteraction())->GetReferenceAttDefTag());
   return FindSharingReferenceGroups(group, entity_, named).size() == 1 && attributes.size() == 1;
 }
 
@@ -80,7 +80,7 @@ Reference* Reference::TestCreateInvalid(int kind, Interaction* interaction, int 
       kernel.GroupAddEntities(group, {otherEntity});
       break;
     case 10:
-      reference->SetId(interaction->GetLastEntityId() + 1);
+      reference->SetId(BaseOf(interaction)->GetLastEntityId() + 1);
       break;
     default:
       break;

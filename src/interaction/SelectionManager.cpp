@@ -59,9 +59,9 @@ bool SelectionManager::BelongsToPreview(const Reference& reference) const {
     return std::find(ends.begin(), ends.end(), reference.GetEntityTag()) != ends.end();
   }
   if (kernel.EntityGetGeometryClass(reference.GetEntityTag()) != EntityClass::Point) return false;
-  std::vector<Relation*> relations;
-  reference.CollectRelationsOfType(QOR::RelationTypeCoincident, relations);
-  reference.CollectRelationsOfType(QOR::RelationTypeConcentric, relations);
+  std::vector<Relation*> relations = reference.CollectRelationsOfType(QOR::RelationTypeCoincident);
+  const std::vector<Relation*> concentric = reference.CollectRelationsOfType(QOR::RelationTypeConcentric);
+  relations.insert(relations.end(), concentric.begin(), concentric.end());
   return std::any_of(relations.begin(), relations.end(), [&seed](const Relation* relation) {
     const std::vector<ReferenceBase*>& members = relation->GetReferences();
     return std::any_of(members.begin(), members.end(),
@@ -111,10 +111,6 @@ bool SelectionManager::IsEntitySelected(int entity) const {
 const std::vector<Reference*>& SelectionManager::GetFilteredSelectedReferences() {
   if (filtered_.empty() && !selected_.empty()) FilterSelectedReferences();
   return filtered_;
-}
-
-void SelectionManager::GetFilteredSelectedReferences(std::vector<Reference*>& references) {
-  references = GetFilteredSelectedReferences();
 }
 
 bool SelectionManager::IsEntityInFilteredSelection(int entity) {

@@ -32,7 +32,6 @@ class SelectionManager {
 
   // The filtered selection, computed when it is first needed.
   const std::vector<Reference*>& GetFilteredSelectedReferences();
-  void GetFilteredSelectedReferences(std::vector<Reference*>& references);
   const std::vector<RefDefPair>& GetAdditionalRDPsToBeIncludedInSelection() const { return additionalPairs_; }
   bool IsEntityInFilteredSelection(int entity);
   void ClearFilteredSelectedReferences();

@@ -122,13 +122,14 @@ Interaction* TagManager::FindInteractionFromTag(int tag) {
 
 int TagManager::GetThisUnitInteractionCount() { return static_cast<int>(UnitInteractions().size()); }
 
-void TagManager::GetThisUnitInteractions(std::vector<Interaction*>& interactions) {
+std::vector<Interaction*> TagManager::GetThisUnitInteractions() {
+  std::vector<Interaction*> interactions;
   for (const auto& [tag, interaction] : UnitInteractions()) interactions.push_back(interaction);
+  return interactions;
 }
 
 void TagManager::DeleteThisUnitInteractions() {
-  std::vector<Interaction*> interactions;
-  GetThisUnitInteractions(interactions);
+  const std::vector<Interaction*> interactions = GetThisUnitInteractions();
   for (Interaction* const interaction : interactions) interaction->Destroy();
   ClearThisUnitInteractions();
 }

@@ -51,7 +51,7 @@ class TagManager : public RollableEntity {
   // Trusts nothing: null for any number that is not the tag of a living interaction.
   static Interaction* FindInteractionFromTag(int tag);
   static int GetThisUnitInteractionCount();
-  static void GetThisUnitInteractions(std::vector<Interaction*>& interactions);
+  static std::vector<Interaction*> GetThisUnitInteractions();
   static void DeleteThisUnitInteractions();
   static void ClearThisUnitInteractions();  // forgets them, alive as they are
 

@@ -1,6 +1,6 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/ToolkitHoles.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
@@ -23,8 +23,8 @@ int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit
     if (!bodies.empty()) feature = Model::CreateHole(interaction, bodies, toolkitHole.record, true);
   }
   if (feature) {
-    FeatureTrackingEventUnit::AddFeatureTrackingEventCreated(*interaction->GetTrackingManager(), hole.identifier,
-                                                             feature);
+    FeatureTrackingEventUnit::AddFeatureTrackingEventCreated(*BaseOf(interaction)->GetTrackingManager(),
+                                                             hole.identifier, feature);
   }
   return feature;
 }
@@ -32,13 +32,13 @@ int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit
 bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces) {
   if (deleteFaces) return Model::DeleteFeatureFaces(interaction, feature, true) == 0;
 
-  FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(feature);
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature);
   const int identifier = KYMUtils::AskFeatureIdentifier(feature);
   std::vector<int> topologies;
   KYMUtils::AskFeatureTopolList(feature, parameters, topologies);
   if (!KYMUtils::DeleteFeature(feature, parameters)) return false;
-  FeatureTrackingEventUnit::AddFeatureTrackingEventDelabelled(*interaction->GetTrackingManager(), identifier, feature,
-                                                              topologies);
+  FeatureTrackingEventUnit::AddFeatureTrackingEventDelabelled(*BaseOf(interaction)->GetTrackingManager(), identifier,
+                                                              feature, topologies);
   return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/Model.h"
 
 namespace VOVERAD019 {
@@ -13,7 +13,7 @@ constexpr int kKernelFailed = 900;
 }  // namespace
 
 int Model::GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   PartitionMarks marks(kernel);
   const bool isDone =
       std::ranges::all_of(geometries, [&](int geometry) { return marks.Mark(kernel.EntityGetPartition(geometry)); }) &&

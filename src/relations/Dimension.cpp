@@ -7,7 +7,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Interface.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/FoundData.h"
 #include "relations/ReferenceAnalyser.h"
@@ -70,7 +70,7 @@ Dimension* Dimension::Create(Interaction* interaction, QOR::DimensionType type,
 }
 
 void Dimension::Measure() {
-  const QOR::Version version = GetInteraction()->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(GetInteraction())->GetInterfaceVersion();
   TemporarySolver solver(GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
   bool isMeasured = false;  // else the value is 0
   solver.MeasureDimensionValueAndValidate(*this, fields_.value, isMeasured);

@@ -5,7 +5,7 @@
 
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "relations/Dimension.h"
@@ -45,7 +45,7 @@ void ReferenceAnalyser::Analyse() {
     if (record.instance) {
       instances.insert(record.instance);
     } else if (!record.referencedObject) {
-      const QORBody body = interaction_->EntityGetParentBody(record.entity);
+      const QORBody body = BaseOf(interaction_)->EntityGetParentBody(record.entity);
       if (body.IsNotNull()) {
         positionsByBody[body].insert(position);
       } else {
@@ -54,7 +54,7 @@ void ReferenceAnalyser::Analyse() {
     }
     if (const auto* const loop = dynamic_cast<const Loop*>(record.referencedObject)) {
       for (const Reference* const edge : loop->GetReferences()) {
-        positionsByBody[interaction_->EntityGetParentBody(edge->GetEntityTag())].insert(position);
+        positionsByBody[BaseOf(interaction_)->EntityGetParentBody(edge->GetEntityTag())].insert(position);
       }
     }
     if (record.behaviour == QOR::ReferenceBehaviourPositioning) ++positioningCount_;

@@ -6,7 +6,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
@@ -18,7 +18,7 @@ RelationFinder::~RelationFinder() = default;
 RelationFinder::RelationFinder(const RelationFinder&) = default;
 RelationFinder& RelationFinder::operator=(const RelationFinder&) = default;
 
-void RelationFinder::NotifyModified() { interaction_->ObjectModified(interaction_); }
+void RelationFinder::NotifyModified() { BaseOf(interaction_)->ObjectModified(BaseOf(interaction_)); }
 
 void RelationFinder::AddCreatedRelation(Relation* relation) {
   NotifyModified();
@@ -74,8 +74,8 @@ void RelationFinder::Clear(bool destroyCreated) {
     return;
   NotifyModified();
   if (destroyCreated) {
-    interaction_->DestroyObjects(createdRelations_);
-    interaction_->DestroyObjects(createdVertices_);  // but for those that went with the relations
+    BaseOf(interaction_)->DestroyObjects(createdRelations_);
+    BaseOf(interaction_)->DestroyObjects(createdVertices_);  // but for those that went with the relations
   }
   createdRelations_.clear();
   createdVertices_.clear();
@@ -108,8 +108,8 @@ bool RelationFinder::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "RelationFinder");
   if (!element) return io.IsReading();
   if (io.IsReading()) {  // older files keep the options here
-    ConfigureOptions& options = *interaction_->GetConfigureOptions();
-    if (!interaction_->GetGeometricFindOptions()->DoIO(io) || !options.DoIOLocks(io) ||
+    ConfigureOptions& options = *BaseOf(interaction_)->GetConfigureOptions();
+    if (!BaseOf(interaction_)->GetGeometricFindOptions()->DoIO(io) || !options.DoIOLocks(io) ||
         !options.DoIOOrthoLockingMode(io)) {
       return false;
     }

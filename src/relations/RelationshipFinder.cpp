@@ -1,7 +1,7 @@
 #include "relations/RelationshipFinder.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 
 namespace VOVERAD019 {
@@ -19,7 +19,7 @@ EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDe
 bool RelationshipFinder::DoIO(SnapshotXMLIO& io, bool& isPresent) {
   const SnapshotXMLElementScope element(io, "RelationshipFinder");
   isPresent = static_cast<bool>(element);
-  return isPresent ? interaction_->GetNonPersistentObjectManager().DoIOContents(io) : io.IsReading();
+  return isPresent ? BaseOf(interaction_)->GetNonPersistentObjectManager().DoIOContents(io) : io.IsReading();
 }
 
 }  // namespace VOVERAD019

@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -15,9 +15,9 @@ constexpr const char* kVersionField = "version";
 
 ConnectorProperties::ConnectorProperties(Interaction* interaction, int connector)
     : interaction_(interaction), connector_(connector) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const std::vector<int> attributes =
-      kernel.EntityGetAttribs(connector, interaction->GetConnectorPropertiesAttDefTag());
+      kernel.EntityGetAttribs(connector, BaseOf(interaction)->GetConnectorPropertiesAttDefTag());
   if (attributes.size() > 1) kernel.EntitiesDelete(attributes);
   if (attributes.size() != 1) return;
   attribute_ = attributes.front();
@@ -38,10 +38,10 @@ bool ConnectorProperties::GetConnectorNeutralFactor(double& factor) const {
 
 bool ConnectorProperties::SetConnectorNeutralFactor(double factor) {
   neutralFactor_ = factor;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!attribute_) {
-    KYMUtils::CreateEmptyAttrib(interaction_->GetInterfaceVersion(), connector_,
-                                interaction_->GetConnectorPropertiesAttDefTag(), attribute_);
+    KYMUtils::CreateEmptyAttrib(BaseOf(interaction_)->GetInterfaceVersion(), connector_,
+                                BaseOf(interaction_)->GetConnectorPropertiesAttDefTag(), attribute_);
     if (!attribute_) return false;
     version_ = kCurrentVersion;
     kernel.AttribSetInts(attribute_, VersionField, {version_});
@@ -54,6 +54,6 @@ bool ConnectorProperties::CompareReadWriteData(const ConnectorProperties& other,
   return neutralFactor_ == theirs && (!compareVersions || version_ == other.version_);
 }
 
-void ConnectorProperties::TestDelete() { interaction_->GetBXUtils().EntityDelete(attribute_); }
+void ConnectorProperties::TestDelete() { BaseOf(interaction_)->GetBXUtils().EntityDelete(attribute_); }
 
 }  // namespace VOVERAD019

@@ -1,12 +1,12 @@
 #include "solver/SolutionChangeDataRollable.h"
 
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/Object.h"
 
 namespace VOVERAD019 {
 
 SolutionChangeDataRollable::SolutionChangeDataRollable(Interaction* interaction) : interaction_(interaction) {
-  if (interaction_) interaction_->ObjectCreated(this);
+  if (interaction_) BaseOf(interaction_)->ObjectCreated(this);
 }
 
 SolutionChangeDataRollable::~SolutionChangeDataRollable() = default;
@@ -24,7 +24,7 @@ void SolutionChangeDataRollable::RestoreStateFrom(const RollableEntity& source) 
 }
 
 void SolutionChangeDataRollable::SetSolutionChangeData(const SolutionChangeData& data) {
-  if (interaction_) interaction_->ObjectModified(this);
+  if (interaction_) BaseOf(interaction_)->ObjectModified(this);
   data_ = data;
 }
 

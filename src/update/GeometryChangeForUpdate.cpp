@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/SolutionChangeData.h"
 #include "update/UpdateManager.h"
 
@@ -36,20 +36,20 @@ int GeometryChangeForUpdate::ApplyToTorus(UpdateManager* update, Interaction& in
   if (!isMoved && !isRadiusChanged && !isMinorRadiusChanged) return 0;
 
   const int transform = isMoved ? change.GetBXTransformTag(update) : 0;
-  const bool isRecorded = interaction.GetPreviewMode() != QOR::PreviewModeOff ||
-                          interaction.GetSolutionDataMode() == QOR::SolutionDataModeOn;
+  const bool isRecorded = BaseOf(interaction).GetPreviewMode() != QOR::PreviewModeOff ||
+                          BaseOf(interaction).GetSolutionDataMode() == QOR::SolutionDataModeOn;
   if (isRecorded) {
     if (transform) changes.AddEntityTransform(torus, change.transform_);
     if (isRadiusChanged) changes.AddEntityMajorRadiusChange(torus, change.radius_);
     if (isMinorRadiusChanged) changes.AddEntityMinorRadiusChange(torus, change.minorRadius_);
   }
 
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   GeometryDefinition shape;
   kernel.EntityGetGeometryDefinition(torus, shape);
   const double radius = shape.radius + (isRadiusChanged ? change.radius_ : 0);
   const double minorRadius = shape.minorRadius + (isMinorRadiusChanged ? change.minorRadius_ : 0);
-  const QORBody body = interaction.EntityGetParentBody(torus);
+  const QORBody body = BaseOf(interaction).EntityGetParentBody(torus);
   bool sense = false;
   return kernel.TorusCreateFromTorus(torus, radius, minorRadius, transform, sense, &body);
 }

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -45,12 +45,12 @@ RollbackManager::~RollbackManager() {
   open_.reset();
   while (!marks_.empty()) marks_.pop_back();
   for (const auto& [partition, pmark] : partitions_) {
-    if (pmark) interaction_.GetBXUtils().PmarkDelete(pmark);
+    if (pmark) BaseOf(interaction_).GetBXUtils().PmarkDelete(pmark);
   }
 }
 
 RollbackState& RollbackManager::OpenState() {
-  if (!open_) open_ = std::make_unique<RollbackState>(interaction_.GetBXUtils());
+  if (!open_) open_ = std::make_unique<RollbackState>(BaseOf(interaction_).GetBXUtils());
   return *open_;
 }
 
@@ -62,8 +62,9 @@ void RollbackManager::ObjectCreated(RollableEntity* object) {
     for (const int partition : instance->GetQORPart().GetPartitions()) RegisterPartition(partition);
   } else if (const auto* const reference = dynamic_cast<Reference*>(object); reference && reference->GetEntityTag()) {
     const QORBody body = QORBody::QORBodyOfEntity(reference->GetEntityTag());
-    RegisterPartition(body.IsNotNull() ? body.GetPartition()
-                                       : interaction_.GetBXUtils().EntityGetPartition(reference->GetEntityTag()));
+    RegisterPartition(body.IsNotNull()
+                          ? body.GetPartition()
+                          : BaseOf(interaction_).GetBXUtils().EntityGetPartition(reference->GetEntityTag()));
   }
 }
 
@@ -78,7 +79,7 @@ void RollbackManager::ObjectDeleted(RollableEntity* object) {
 int RollbackManager::CreateMark() {
   while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
   RollbackState& mark = OpenState();
-  mark.SetTag(interaction_.CreateEntityTag(&mark));
+  mark.SetTag(BaseOf(interaction_).CreateEntityTag(&mark));
   mark.MakePmarks(partitions_);
   marks_.push_back(std::move(open_));
   current_ = GetMarkCount() - 1;
@@ -118,10 +119,10 @@ int RollbackManager::GetCurrentMark(bool& isUnchanged) {
 
   const RollbackState& mark = *marks_[current_];
   const auto standsAtMark = [&](const std::pair<const int, int>& registered) {
-    if (!interaction_.GetBXUtils().PartitionIsValid(registered.first)) return true;  // deleted by the host
+    if (!BaseOf(interaction_).GetBXUtils().PartitionIsValid(registered.first)) return true;  // deleted by the host
     const auto mine = mark.GetPmarks().find(registered.first);
     bool isAtNewest = false;
-    const int newest = interaction_.GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);
+    const int newest = BaseOf(interaction_).GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);
     return isAtNewest && newest == (mine == mark.GetPmarks().end() ? registered.second : mine->second);
   };
   isUnchanged =
@@ -148,7 +149,8 @@ bool RollbackManager::IsMarkState(const Entity* entity) const {
   return std::any_of(marks_.begin(), marks_.end(), [&](const auto& mark) { return mark.get() == entity; });
 }
 
-void RollbackManager::GetChangesAfterMark(int tag, Changes& changes) {
+RollbackManager::Changes RollbackManager::GetChangesAfterMark(int tag) const {
+  Changes changes;
   const int mark = FindMark(tag);
   const auto addAll = [&](const RollbackState& state) {
     for (const auto& [object, action] : state.GetActions()) AddChange(changes, object, action.get());
@@ -157,16 +159,19 @@ void RollbackManager::GetChangesAfterMark(int tag, Changes& changes) {
     for (int position = mark + 1; position < GetMarkCount(); ++position) addAll(*marks_[position]);
   }
   if (open_) addAll(*open_);
+  return changes;
 }
 
 void RollbackManager::RegisterPartition(int partition) {
-  if (!isRecording_ || !partition || partition == interaction_.GetQORPartition(false)) return;
+  if (!isRecording_ || !partition || partition == BaseOf(interaction_).GetQORPartition(false)) return;
   if (IsRollingPartition(partition)) return;
-  partitions_[partition] = marks_.empty() ? 0 : interaction_.GetBXUtils().PartitionMakePmark(partition);
+  partitions_[partition] = marks_.empty() ? 0 : BaseOf(interaction_).GetBXUtils().PartitionMakePmark(partition);
 }
 
-void RollbackManager::GetPartitions(std::vector<int>& partitions) const {
+std::vector<int> RollbackManager::GetPartitions() const {
+  std::vector<int> partitions;
   for (const auto& [partition, pmark] : partitions_) partitions.push_back(partition);
+  return partitions;
 }
 
 }  // namespace VOVERAD019

@@ -38,11 +38,11 @@ class RollbackManager {
   const RollbackState::Pmarks& GetMarkPmarks(int tag) const;
   bool IsMarkState(const Entity* entity) const;
   // One action for each object: what all states after the mark come to together.
-  void GetChangesAfterMark(int tag, Changes& changes);
+  Changes GetChangesAfterMark(int tag) const;
 
   // Kernel partitions that roll with the marks.
   void RegisterPartition(int partition);
-  void GetPartitions(std::vector<int>& partitions) const;
+  std::vector<int> GetPartitions() const;
   bool IsRollingPartition(int partition) const { return partitions_.contains(partition); }
 
   void EnableRollback() { isRecording_ = true; }

@@ -7,7 +7,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "update/TrackingManager.h"
 
@@ -23,10 +23,10 @@ constexpr int kToolkitTypes = 7;
 }  // namespace
 
 TrackingData::TrackingData(TrackingManager& manager, QOR::TrackingDataType type)
-    : manager_(manager), tag_(manager.GetInteraction().CreateEntityTag(this)), type_(type) {}
+    : manager_(manager), tag_(BaseOf(manager.GetInteraction()).CreateEntityTag(this)), type_(type) {}
 
 TrackingData::~TrackingData() {
-  if (tag_) manager_.GetInteraction().DeleteEntityTag(tag_);
+  if (tag_) BaseOf(manager_.GetInteraction()).DeleteEntityTag(tag_);
 }
 
 TrackingData* TrackingData::Create(TrackingManager& manager, Records& records, QOR::TrackingDataType type) {

@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "update/FeatureTracking.h"
 #include "update/RollbackManager.h"
@@ -46,25 +46,24 @@ TrackingManager::~TrackingManager() { ClearData(); }
 void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
   if (++scopeDepth_ > 1) return;
   if (clearData) ClearData();
-  if (trackChanges && trackCall) scopeMark_ = interaction_.CreateMark();
+  if (trackChanges && trackCall) scopeMark_ = BaseOf(interaction_).CreateMark();
 }
 
 void TrackingManager::EndTrackingScope() {
   if (--scopeDepth_ > 0 || !scopeMark_) return;
   AddChangesAfterMark();
-  interaction_.DeleteMark(scopeMark_);
+  BaseOf(interaction_).DeleteMark(scopeMark_);
   scopeMark_ = 0;
 }
 
 void TrackingManager::RestartTrackingMark() {
   if (!scopeMark_) return;
-  interaction_.DeleteMark(scopeMark_);
-  scopeMark_ = interaction_.CreateMark();
+  BaseOf(interaction_).DeleteMark(scopeMark_);
+  scopeMark_ = BaseOf(interaction_).CreateMark();
 }
 
 void TrackingManager::AddChangesAfterMark() {
-  RollbackManager::Changes changes;
-  interaction_.GetChangesAfterMark(scopeMark_, changes);
+  const RollbackManager::Changes changes = BaseOf(interaction_).GetChangesAfterMark(scopeMark_);
   for (const auto& [object, action] : changes) {
     const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
     if (!tagged || !IsReported(tagged->GetType())) continue;
@@ -144,8 +143,10 @@ FeatureTrackingUnit& TrackingManager::FindOrCreateFeatureTracking(int identifier
   return *unit;
 }
 
-void TrackingManager::GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const {
+std::vector<const FeatureTrackingUnit*> TrackingManager::GetFeatureTracking() const {
+  std::vector<const FeatureTrackingUnit*> units;
   for (const auto& [identifier, unit] : features_) units.push_back(unit.get());
+  return units;
 }
 
 }  // namespace VOVERAD019

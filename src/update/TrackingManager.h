@@ -45,7 +45,7 @@ class TrackingManager {
 
   // Features, by the toolkit's identifier.
   FeatureTrackingUnit& FindOrCreateFeatureTracking(int identifier, int feature);
-  void GetFeatureTracking(std::vector<const FeatureTrackingUnit*>& units) const;
+  std::vector<const FeatureTrackingUnit*> GetFeatureTracking() const;
 
   // Switches of the host, saved with the interaction.
   bool trackChanges = true;

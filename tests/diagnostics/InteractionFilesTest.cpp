@@ -235,8 +235,7 @@ TEST_F(InteractionFiles, AJournalBringsTheBodiesOfItsCalls) {
   Interaction::CreateMultipleFromFile(QOR::kNewestVersion, file, read, result);
   ASSERT_EQ(2u, read.size()) << "that of the snapshot, and one that only a call names";
   const auto countBodies = [](const Interaction& of) {
-    std::vector<QORBody> bodies;
-    of.GetSeenBodies(bodies, false, false, true);
+    const std::vector<QORBody> bodies = of.GetSeenBodies(false, false, true);
     return bodies.size();
   };
   EXPECT_EQ(countBodies(*interaction.get()) + 1, countBodies(*read[0]));

@@ -143,7 +143,6 @@ TEST_F(Structures, LeaveNoRigidGroupWithWhatIsGone) {
   interaction_->SetRigidObjectGroups(kept, {{top_, gone}});
   interaction_->SetRigidObjectGroups(gone, {{left_, right_}});
   gone->Destroy();
-  Interaction::ObjectGroups groups;
-  interaction_->GetRigidObjectGroupsOfObject(kept, groups);
+  const Interaction::ObjectGroups groups = interaction_->GetRigidObjectGroupsOfObject(kept);
   EXPECT_TRUE(groups.empty());
 }

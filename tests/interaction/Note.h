@@ -1,7 +1,6 @@
 #pragma once
 
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
 #include "interaction/base/SerializableObject.h"
 
 // The smallest persistent object.

@@ -101,8 +101,7 @@ TEST_F(References, MeetInAMergedFace) {
   EXPECT_TRUE(orphan->GetIsDangling());
   orphan->ReplaceEntityTag(merged);
   EXPECT_FALSE(orphan->GetIsDangling());
-  std::vector<Reference*> named;
-  interaction_->FindInReferenceMap(merged, nullptr, named);
+  const std::vector<Reference*> named = interaction_->FindAllInReferenceMap(merged, nullptr);
   EXPECT_EQ(2u, named.size());
 }
 
@@ -126,11 +125,9 @@ TEST_F(References, CanBeClearedFromACopyWhenTheyAreGone) {
   const QORBody copy = block_.Copy(QOR::kNewestVersion);
   interaction_->CreateMark();
   face->Destroy();
-  std::vector<int> groups;
-  Reference::FindInteractionReferencesGroupsForBody(interaction_, copy, groups);
+  const std::vector<int> groups = Reference::FindInteractionReferencesGroupsForBody(interaction_, copy);
   EXPECT_EQ(1u, groups.size());
-  std::vector<Reference*> found;
-  Reference::FindInteractionReferences(interaction_, TopFace(copy.tag()), found);
+  const std::vector<Reference*> found = Reference::FindInteractionReferences(interaction_, TopFace(copy.tag()));
   EXPECT_TRUE(found.empty()) << "the undo log still holds it";
 }
 
@@ -140,8 +137,7 @@ TEST_F(References, LeaveTheirOldFaceWhenAnotherNamesItToo) {
   Refer(top);
   Reference* const placed = Refer(top, instance);
   placed->ReplaceEntityTag(side);
-  std::vector<Reference*> found;
-  Reference::FindInteractionReferences(interaction_, top, found);
+  const std::vector<Reference*> found = Reference::FindInteractionReferences(interaction_, top);
   EXPECT_EQ(1u, found.size());
 }
 
@@ -154,11 +150,10 @@ TEST_F(References, GoOverToAnotherPartitionAndBack) {
   }
   const int mark = interaction_->CreateMark();
   reference->ReplaceEntityTag(elsewhere);
-  std::vector<Reference*> found;
-  Reference::FindInteractionReferences(interaction_, elsewhere, found);
+  std::vector<Reference*> found = Reference::FindInteractionReferences(interaction_, elsewhere);
   EXPECT_EQ(std::vector{reference}, found);
   interaction_->RollToMark(mark);
-  Reference::FindInteractionReferences(interaction_, elsewhere, found);
+  found = Reference::FindInteractionReferences(interaction_, elsewhere);
   EXPECT_TRUE(found.empty());
 }
 
@@ -187,8 +182,7 @@ TEST_F(References, ToTheFreeCurvesOfABodyAreFoundTogether) {
   for (const double height : {30., 40.}) {
     made.insert(Refer(kernel_.LineCreate({0, 0, height}, GetXAxisDir(), &block_)));
   }
-  std::vector<Reference*> found;
-  interaction_->GetCurveReferences(block_, found);
+  const std::vector<Reference*> found = interaction_->GetCurveReferences(block_);
   EXPECT_EQ(made, std::set(found.begin(), found.end()));
 }
 

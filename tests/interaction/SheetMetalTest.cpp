@@ -65,10 +65,9 @@ TEST_F(BentSheet, KeepsItsThickness) {
 TEST_F(BentSheet, IsReferredTo) {
   Reference* const reference = Reference::Create(interaction_, levelInner_, nullptr);
   ASSERT_TRUE(reference);
-  std::vector<Reference*> found;
-  Reference::FindInteractionReferences(interaction_, levelInner_, found);
+  std::vector<Reference*> found = Reference::FindInteractionReferences(interaction_, levelInner_);
   EXPECT_EQ(std::vector{reference}, found);
-  Reference::FindInteractionReferences(interaction_, uprightInner_, found);
+  found = Reference::FindInteractionReferences(interaction_, uprightInner_);
   EXPECT_TRUE(found.empty());
 }
 

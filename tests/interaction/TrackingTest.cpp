@@ -90,8 +90,7 @@ TEST(Tracking, GathersTheEventsOfAFeature) {
   TrackingManager& tracking = *interaction->GetTrackingManager();
   FeatureTrackingEventUnit::AddFeatureTrackingEventCreated(tracking, 12, 100);
   FeatureTrackingEventUnit::AddFeatureTrackingEventDeleted(tracking, 12, 100, {7, 8});
-  std::vector<const FeatureTrackingUnit*> units;
-  tracking.GetFeatureTracking(units);
+  const std::vector<const FeatureTrackingUnit*> units = tracking.GetFeatureTracking();
   ASSERT_EQ(1u, units.size());
   ASSERT_EQ(2u, units[0]->events.size());
   EXPECT_EQ(100, units[0]->events[0].newFeature);

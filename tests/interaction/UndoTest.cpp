@@ -157,8 +157,8 @@ TEST(Undo, SumsUpTheChangesAfterAMark) {
   destroyed->Destroy();
   fleeting->Destroy();
 
-  std::map<RollableEntity*, const RollbackAction*, CreatedBefore> changes;
-  interaction->GetChangesAfterMark(mark, changes);
+  const std::map<RollableEntity*, const RollbackAction*, CreatedBefore> changes =
+      interaction->GetChangesAfterMark(mark);
   std::map<const RollableEntity*, RollbackAction::ActionType> notes;
   for (const auto& [object, action] : changes) {
     if (dynamic_cast<Note*>(object)) notes[object] = action->GetActionType();

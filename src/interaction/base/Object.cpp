@@ -1,7 +1,7 @@
 #include "interaction/base/Object.h"
 
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -51,7 +51,7 @@ void Object::RemoveApplicationProperty(int property) {
 bool Object::CheckValidityOfUsedObject(TaggedEntity* used, std::vector<TaggedEntity*>& invalid,
                                        std::vector<QOR::InvalidityType>& types) {
   const Interaction* const interaction = GetInteraction();
-  const bool isKnown = interaction && interaction->CheckIsValidObject(used);
+  const bool isKnown = interaction && BaseOf(interaction)->CheckIsValidObject(used);
   if (used && !(isKnown && dynamic_cast<Reference*>(used))) {
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);

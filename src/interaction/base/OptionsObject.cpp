@@ -1,7 +1,7 @@
 #include "interaction/base/OptionsObject.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -15,7 +15,7 @@ bool OptionsObjectBase::DoIO(SnapshotXMLIO& io) {
 bool OptionsObjectBase::Read(SnapshotXMLIO& io) { return ReadNewObject(this, io); }
 
 void OptionsObjectBase::FollowUpdates() {
-  if (GetInteraction()) GetInteraction()->RegisterOptionsObject(this);
+  if (GetInteraction()) BaseOf(GetInteraction())->RegisterOptionsObject(this);
 }
 
 }  // namespace VOVERAD019

@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
@@ -28,21 +28,21 @@ QORPart::QORPart(Interaction* interaction, const QORBody& body, bool isParentBod
 }
 
 QORPart::QORPart(Interaction* interaction, int entity) : interaction_(interaction) {
-  const QORBody parent = interaction->EntityGetParentBody(entity);
+  const QORBody parent = BaseOf(interaction)->EntityGetParentBody(entity);
   if (parent.IsNotNull()) InitialiseFromBody(parent, true);
 }
 
 void QORPart::InitialiseFromBody(const QORBody& body, bool isParentBody) {
-  profile_ = interaction_->GetProfile(body, false);
-  if (!profile_) sketch_ = interaction_->GetSketch(body, false);
+  profile_ = BaseOf(interaction_)->GetProfile(body, false);
+  if (!profile_) sketch_ = BaseOf(interaction_)->GetSketch(body, false);
   if (profile_) {
     part_ = profile_->GetPart();
   } else if (sketch_) {
     part_ = sketch_->GetPart();
   } else {
-    part_ = interaction_->GetPart(body, isParentBody);
+    part_ = BaseOf(interaction_)->GetPart(body, isParentBody);
     if (!part_) {
-      const QORBody parent = isParentBody ? body : interaction_->GetParentBody(body);
+      const QORBody parent = isParentBody ? body : BaseOf(interaction_)->GetParentBody(body);
       if (parent.IsNotNull()) bodies_.push_back(parent);
     }
   }
@@ -90,23 +90,22 @@ bool QORPart::operator<(const QORPart& other) const {
   return mine != theirs ? mine < theirs : bodies_ < other.bodies_;
 }
 
-int QORPart::GetFeatures(std::vector<int>& features) const {
-  if (bodies_.empty()) return 0;
-  FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(bodies_.front());
+std::vector<int> QORPart::GetFeatures() const {
+  if (bodies_.empty()) return {};
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(bodies_.front());
   std::set<int> all;
   for (const QORBody& body : bodies_) {
     std::vector<int> found;
     body.FindFeatures(0, parameters, found);
     all.insert(found.begin(), found.end());
   }
-  features.insert(features.end(), all.begin(), all.end());
-  return static_cast<int>(all.size());
+  return {all.begin(), all.end()};
 }
 
 bool QORPart::FeatureGetBodies(Interaction* interaction, int feature, std::vector<int>& bodies) {
   if (!interaction) return false;
-  const std::set<int> found = interaction->GetFeatureMultipleBodyParameters(feature)->GetFeatureBodies(feature);
-  bodies.insert(bodies.end(), found.begin(), found.end());
+  const std::set<int> found = BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature)->GetFeatureBodies(feature);
+  bodies.assign(found.begin(), found.end());
   return true;
 }
 

@@ -33,7 +33,7 @@ class QORPart {
   bool operator<(const QORPart& other) const;
 
   // Features of the toolkit.
-  int GetFeatures(std::vector<int>& features) const;
+  std::vector<int> GetFeatures() const;
   static QORPart EntityGetQORPart(Interaction* interaction, int entity) { return QORPart(interaction, entity); }
   static QORPart FeatureGetQORPart(Interaction* interaction, int feature) { return QORPart(interaction, feature); }
   // The bodies that carry the feature or one of its siblings.

@@ -10,7 +10,7 @@
 #include "features/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -32,10 +32,12 @@ namespace VOVERAD019 {
 namespace {
 
 template <class T>
-void Collect(const std::list<Object*>& users, std::vector<T*>& found) {
+std::vector<T*> UsersOf(const std::list<Object*>& users) {
+  std::vector<T*> found;
   for (Object* const user : users) {
     if (auto* const object = dynamic_cast<T*>(user)) found.push_back(object);
   }
+  return found;
 }
 
 template <class T>
@@ -48,20 +50,21 @@ template <class T>
 bool IsInRoleOfOnly(const std::list<Object*>& users, T** owner, Reference* (T::*getReference)() const,
                     const ReferenceBase* reference) {
   if (owner) *owner = nullptr;
-  std::vector<T*> found;
-  Collect(users, found);
+  const std::vector<T*> found = UsersOf<T>(users);
   if (found.size() != 1 || (found.front()->*getReference)() != reference) return false;
   if (owner) *owner = found.front();
   return true;
 }
 
-// Points that belong to a curve; then the references to the places of all in the list, also of those it held before.
+// Points that belong to a curve, and the references to their places.
 template <class Point>
-void CollectPoints(const std::list<Object*>& users, std::vector<Point*>& points,
-                   std::vector<Reference*>* pointReferences) {
-  Collect(users, points);
-  if (!pointReferences) return;
-  for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());
+std::vector<Point*> PointsOf(const std::list<Object*>& users, std::vector<Reference*>* pointReferences) {
+  const std::vector<Point*> points = UsersOf<Point>(users);
+  if (pointReferences) {
+    pointReferences->clear();
+    for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());
+  }
+  return points;
 }
 
 }  // namespace
@@ -91,7 +94,7 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   const std::list<Object*> now = users_;
   SerializableObject::ReassignFrom(copy);
-  const auto stays = [&found = GetInteraction()->GetNonPersistentObjectManager()](Object* user) {
+  const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
   };
   std::erase_if(users_, stays);
@@ -103,7 +106,7 @@ void ReferenceBase::Destroy() {
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
     if (!user || std::ranges::find(users_, user) == users_.end()) continue;
-    if (GetInteraction()) GetInteraction()->GetNonPersistentObjectManager().RemoveReference(this, user);
+    if (GetInteraction()) BaseOf(GetInteraction())->GetNonPersistentObjectManager().RemoveReference(this, user);
     user->RemoveReference(this);
   }
   if (instance_) instance_->RemoveReference(this);
@@ -137,83 +140,82 @@ void ReferenceBase::RemoveUsingObject(Object* object) {
 }
 
 int ReferenceBase::GetObjectCount() const { return Count<Object>(users_); }
-void ReferenceBase::GetObjects(std::vector<Object*>& objects) const { Collect(users_, objects); }
+std::vector<Object*> ReferenceBase::GetObjects() const { return UsersOf<Object>(users_); }
 int ReferenceBase::GetRelationCount() const { return Count<Relation>(users_); }
-void ReferenceBase::GetRelations(std::vector<Relation*>& relations) const { Collect(users_, relations); }
+std::vector<Relation*> ReferenceBase::GetRelations() const { return UsersOf<Relation>(users_); }
 int ReferenceBase::GetRuleCount() const { return Count<Rule>(users_); }
-void ReferenceBase::GetRules(std::vector<Rule*>& rules) const { Collect(users_, rules); }
+std::vector<Rule*> ReferenceBase::GetRules() const { return UsersOf<Rule>(users_); }
 int ReferenceBase::GetPatternCount() const { return Count<Pattern>(users_); }
-void ReferenceBase::GetUnfilteredFacePatterns(std::vector<Pattern*>& patterns) const { Collect(users_, patterns); }
-void ReferenceBase::GetEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const { Collect(users_, classes); }
-void ReferenceBase::GetVirtualVertices(std::vector<VirtualVertex*>& vertices) const { Collect(users_, vertices); }
+std::vector<Pattern*> ReferenceBase::GetUnfilteredFacePatterns() const { return UsersOf<Pattern>(users_); }
+std::vector<EquivalenceClass*> ReferenceBase::GetEquivalenceClasses() const {
+  return UsersOf<EquivalenceClass>(users_);
+}
+std::vector<VirtualVertex*> ReferenceBase::GetVirtualVertices() const { return UsersOf<VirtualVertex>(users_); }
 int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(users_); }
-void ReferenceBase::GetBendConstructions(std::vector<BendConstruction*>& bends) const { Collect(users_, bends); }
-void ReferenceBase::GetCoordinateSystems(std::vector<CoordinateSystem*>& systems) const { Collect(users_, systems); }
+std::vector<BendConstruction*> ReferenceBase::GetBendConstructions() const { return UsersOf<BendConstruction>(users_); }
+std::vector<CoordinateSystem*> ReferenceBase::GetCoordinateSystems() const { return UsersOf<CoordinateSystem>(users_); }
 int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(users_); }
-void ReferenceBase::GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const { Collect(users_, planes); }
-void ReferenceBase::GetPlateConstructions(std::vector<PlateConstruction*>& plates) const { Collect(users_, plates); }
-void ReferenceBase::GetSections(std::vector<Section*>& sections) const { Collect(users_, sections); }
+std::vector<CoplaxisPlane*> ReferenceBase::GetCoplaxisPlanes() const { return UsersOf<CoplaxisPlane>(users_); }
+std::vector<PlateConstruction*> ReferenceBase::GetPlateConstructions() const {
+  return UsersOf<PlateConstruction>(users_);
+}
+std::vector<Section*> ReferenceBase::GetSections() const { return UsersOf<Section>(users_); }
 
-void ReferenceBase::GetControlPoints(std::vector<ControlPoint*>& points,
-                                     std::vector<Reference*>* pointReferences) const {
-  CollectPoints(users_, points, pointReferences);
+std::vector<ControlPoint*> ReferenceBase::GetControlPoints(std::vector<Reference*>* pointReferences) const {
+  return PointsOf<ControlPoint>(users_, pointReferences);
 }
 
-void ReferenceBase::GetInterpolationPoints(std::vector<InterpolationPoint*>& points,
-                                           std::vector<Reference*>* pointReferences) const {
-  CollectPoints(users_, points, pointReferences);
+std::vector<InterpolationPoint*> ReferenceBase::GetInterpolationPoints(std::vector<Reference*>* pointReferences) const {
+  return PointsOf<InterpolationPoint>(users_, pointReferences);
 }
 
 EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
-  std::vector<EquivalenceClass*> classes;
-  GetEquivalenceClasses(classes);
+  const std::vector<EquivalenceClass*> classes = GetEquivalenceClasses();
   return index >= 0 && index < static_cast<int>(classes.size()) ? classes[index] : nullptr;
 }
 
-int ReferenceBase::GetRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations,
-                                      bool excludeRelaxed) const {
-  relations.clear();
-  CollectRelationsOfType(type, relations);
+std::vector<Relation*> ReferenceBase::GetRelationsOfType(QOR::RelationType type, bool excludeRelaxed) const {
+  std::vector<Relation*> relations = CollectRelationsOfType(type);
   if (excludeRelaxed && !relations.empty()) {
-    const FoundDataManager& found = GetInteraction()->GetFoundDataManager();
+    const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
     std::erase_if(relations, [&](const Relation* relation) {
       return found.IsRelaxed(relation) || found.IsMembershipRelaxed(this, relation);
     });
   }
-  return static_cast<int>(relations.size());
+  return relations;
 }
 
-int ReferenceBase::CollectRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations) const {
-  const std::size_t before = relations.size();
+std::vector<Relation*> ReferenceBase::CollectRelationsOfType(QOR::RelationType type) const {
+  std::vector<Relation*> relations;
   for (Object* const user : users_) {
     auto* const relation = dynamic_cast<Relation*>(user);
     if (relation && relation->GetRelationType() == type) relations.push_back(relation);
   }
-  return static_cast<int>(relations.size() - before);
+  return relations;
 }
 
-void ReferenceBase::GetFilteredFacePatterns(std::vector<Pattern*>& patterns) const {
-  std::vector<Pattern*> users;
-  GetUnfilteredFacePatterns(users);
-  for (Pattern* const pattern : users) {
+std::vector<Pattern*> ReferenceBase::GetFilteredFacePatterns() const {
+  std::vector<Pattern*> patterns;
+  for (Pattern* const pattern : GetUnfilteredFacePatterns()) {
     int member = -1;
     const bool isIgnored = pattern->HasPatternFacesToIgnore() &&
                            pattern->FindOccurrenceFromTag(GetEntityTag(), &member, true) >= 0 && member >= 0 &&
                            pattern->GetPatternFaceType(member) == PatternFaceType::BoundaryBlend;
     if (!isIgnored) patterns.push_back(pattern);
   }
+  return patterns;
 }
 
-void ReferenceBase::GetPersistentMirrors(std::vector<Mirror*>& mirrors) const {
-  std::vector<Mirror*> users;
-  Collect(users_, users);
-  std::ranges::copy_if(users, std::back_inserter(mirrors), &Mirror::IsPersistent);
+std::vector<Mirror*> ReferenceBase::GetPersistentMirrors() const {
+  std::vector<Mirror*> mirrors = UsersOf<Mirror>(users_);
+  std::erase_if(mirrors, std::not_fn(&Mirror::IsPersistent));
+  return mirrors;
 }
 
-void ReferenceBase::GetNonPersistentMirrors(std::vector<Mirror*>& mirrors) const {
-  std::vector<Mirror*> users;
-  Collect(users_, users);
-  std::ranges::copy_if(users, std::back_inserter(mirrors), std::not_fn(&Mirror::IsPersistent));
+std::vector<Mirror*> ReferenceBase::GetNonPersistentMirrors() const {
+  std::vector<Mirror*> mirrors = UsersOf<Mirror>(users_);
+  std::erase_if(mirrors, std::mem_fn(&Mirror::IsPersistent));
+  return mirrors;
 }
 
 bool ReferenceBase::IsEquivalenceClassHeadReference(EquivalenceClass** equivalenceClass) const {
@@ -225,8 +227,7 @@ bool ReferenceBase::IsCoplaxisPlaneReference(CoplaxisPlane** plane) const {
 }
 
 bool ReferenceBase::IsThirdInRelationOfType(QOR::RelationType type) const {
-  std::vector<Relation*> relations;
-  CollectRelationsOfType(type, relations);
+  const std::vector<Relation*> relations = CollectRelationsOfType(type);
   return std::ranges::any_of(relations, [this](const Relation* relation) {
     return relation->GetReferences().size() > 2 && relation->GetReferences()[2] == this;
   });
@@ -240,8 +241,7 @@ bool ReferenceBase::IsSymmetryPlaneReference() const { return IsThirdInRelationO
 
 bool ReferenceBase::IsGeometricMirrorLineReference(Relation** relation, int* index) const {
   if (BXUtils().EntityGetClass(GetEntityTag()) != EntityClass::Line) return false;
-  std::vector<Relation*> relations;
-  GetRelations(relations);
+  const std::vector<Relation*> relations = GetRelations();
   const auto mirror = std::ranges::find_if(
       relations, [](const Relation* relation) { return relation->IsRigidRelationForGeometricMirror(); });
   if (mirror == relations.end()) return false;
@@ -254,7 +254,7 @@ bool ReferenceBase::IsGeometricMirrorLineReference(Relation** relation, int* ind
 }
 
 bool ReferenceBase::IsVirtualVertexPointReference(std::vector<VirtualVertex*>& vertices) const {
-  GetVirtualVertices(vertices);
+  vertices = GetVirtualVertices();
   return !vertices.empty() && vertices.front()->GetPointReference() == this;
 }
 
@@ -271,7 +271,7 @@ bool ReferenceBase::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
 void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
                                           std::vector<QOR::InvalidityType>& types) {
   if (!instance_) return;
-  const bool isKnown = GetInteraction() && GetInteraction()->CheckIsValidObject(instance_);
+  const bool isKnown = GetInteraction() && BaseOf(GetInteraction())->CheckIsValidObject(instance_);
   if (isKnown && instance_->GetType() == QOR::ObjectTypeInstance) return;
   invalid.push_back(this);
   types.push_back(QOR::InvalidityTypeUsedObject);
@@ -280,7 +280,7 @@ void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
 void ReferenceBase::CheckUsingObjectValidity(std::vector<TaggedEntity*>& invalid,
                                              std::vector<QOR::InvalidityType>& types) {
   for (const Object* const user : users_) {
-    if (user && GetInteraction() && GetInteraction()->CheckIsValidObject(user)) continue;
+    if (user && GetInteraction() && BaseOf(GetInteraction())->CheckIsValidObject(user)) continue;
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeUsedObject);
   }
@@ -297,7 +297,7 @@ bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io
     int id = user ? user->GetId() : 0;
     QOR::ObjectType type = user ? user->GetType() : QOR::ObjectTypeUnknown;
     if (!child || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
-    if (io.IsReading()) user = dynamic_cast<Object*>(interaction->GetTagManager()->FindTaggedEntityById(id));
+    if (io.IsReading()) user = dynamic_cast<Object*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id));
   }
   if (io.IsReading()) users_.assign(users.begin(), users.end());
   return true;

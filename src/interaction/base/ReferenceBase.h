@@ -55,33 +55,32 @@ class ReferenceBase : public SerializableObject {
   void RemoveUsingObject(Object* object);  // one entry of it
   const std::list<Object*>& GetUsingObjects() const { return users_; }
   int GetObjectCount() const;
-  void GetObjects(std::vector<Object*>& objects) const;
+  std::vector<Object*> GetObjects() const;
 
-  // The users of one class, appended.
+  // The users of one class.
   int GetRelationCount() const;
-  void GetRelations(std::vector<Relation*>& relations) const;
-  int GetRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations, bool excludeRelaxed) const;
-  int CollectRelationsOfType(QOR::RelationType type, std::vector<Relation*>& relations) const;
+  std::vector<Relation*> GetRelations() const;
+  std::vector<Relation*> GetRelationsOfType(QOR::RelationType type, bool excludeRelaxed) const;
+  std::vector<Relation*> CollectRelationsOfType(QOR::RelationType type) const;
   int GetRuleCount() const;
-  void GetRules(std::vector<Rule*>& rules) const;
+  std::vector<Rule*> GetRules() const;
   int GetPatternCount() const;
-  void GetUnfilteredFacePatterns(std::vector<Pattern*>& patterns) const;
-  void GetFilteredFacePatterns(std::vector<Pattern*>& patterns) const;  // without those that ignore this face
-  void GetEquivalenceClasses(std::vector<EquivalenceClass*>& classes) const;
+  std::vector<Pattern*> GetUnfilteredFacePatterns() const;
+  std::vector<Pattern*> GetFilteredFacePatterns() const;  // without those that ignore this face
+  std::vector<EquivalenceClass*> GetEquivalenceClasses() const;
   EquivalenceClass* GetEquivalenceClass(int index) const;
-  void GetVirtualVertices(std::vector<VirtualVertex*>& vertices) const;
-  void GetControlPoints(std::vector<ControlPoint*>& points, std::vector<Reference*>* pointReferences = nullptr) const;
-  void GetInterpolationPoints(std::vector<InterpolationPoint*>& points,
-                              std::vector<Reference*>* pointReferences = nullptr) const;
+  std::vector<VirtualVertex*> GetVirtualVertices() const;
+  std::vector<ControlPoint*> GetControlPoints(std::vector<Reference*>* pointReferences = nullptr) const;
+  std::vector<InterpolationPoint*> GetInterpolationPoints(std::vector<Reference*>* pointReferences = nullptr) const;
   int GetBendConstructionCount() const;
-  void GetBendConstructions(std::vector<BendConstruction*>& bends) const;
-  void GetCoordinateSystems(std::vector<CoordinateSystem*>& systems) const;
+  std::vector<BendConstruction*> GetBendConstructions() const;
+  std::vector<CoordinateSystem*> GetCoordinateSystems() const;
   int GetCoplaxisPlaneCount() const;
-  void GetCoplaxisPlanes(std::vector<CoplaxisPlane*>& planes) const;
-  void GetPersistentMirrors(std::vector<Mirror*>& mirrors) const;
-  void GetNonPersistentMirrors(std::vector<Mirror*>& mirrors) const;
-  void GetPlateConstructions(std::vector<PlateConstruction*>& plates) const;
-  void GetSections(std::vector<Section*>& sections) const;
+  std::vector<CoplaxisPlane*> GetCoplaxisPlanes() const;
+  std::vector<Mirror*> GetPersistentMirrors() const;
+  std::vector<Mirror*> GetNonPersistentMirrors() const;
+  std::vector<PlateConstruction*> GetPlateConstructions() const;
+  std::vector<Section*> GetSections() const;
 
   // What the reference is for.
   bool IsEquivalenceClassHeadReference(EquivalenceClass** equivalenceClass = nullptr) const;

@@ -7,7 +7,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CoordinateSystem.h"
 
 namespace VOVERAD019 {
@@ -19,8 +19,8 @@ constexpr const char* kNames[] = {"version", "integers", "doubles"};
 constexpr const char* kStrings = "strings";
 
 bool IsCoordinateSystemAttribute(int attribute, Interaction* interaction) {
-  return attribute &&
-         interaction->GetBXUtils().AttribGetAttdef(attribute) == interaction->GetCoordinateSystemAttDefTag();
+  return attribute && BaseOf(interaction)->GetBXUtils().AttribGetAttdef(attribute) ==
+                          BaseOf(interaction)->GetCoordinateSystemAttDefTag();
 }
 
 void Append(std::vector<double>& values, const Vec& v) { values.insert(values.end(), {v.x, v.y, v.z}); }

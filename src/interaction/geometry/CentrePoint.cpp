@@ -5,7 +5,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -24,11 +24,11 @@ CentrePoint* CentrePoint::CreateCentrePoint(Interaction* interaction, Reference*
     return static_cast<CentrePoint*>(existing);
   }
 
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const int entity = circle->GetEntityTag();
   GeometryDefinition geometry;
   if (kernel.EntityGetGeometryDefinition(entity, geometry) != EntityClass::Circle ||
-      !interaction->IsProfileEntity(entity) ||
+      !BaseOf(interaction)->IsProfileEntity(entity) ||
       !(kernel.EntityIsEdge(entity) || kernel.GeometryIsSupported(entity, true))) {
     result = QOR::ResultTypeNotAllowed;
     return nullptr;

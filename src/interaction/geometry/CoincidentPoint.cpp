@@ -5,7 +5,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Profile.h"
 
@@ -44,12 +44,12 @@ CoincidentPoint* CoincidentPoint::CreateCoincidentPoint(Interaction* interaction
     return static_cast<CoincidentPoint*>(existing);
   }
 
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const int entity = curve->GetEntityTag();
   GeometryDefinition geometry;
   const EntityClass geometryClass = kernel.EntityGetGeometryDefinition(entity, geometry);
   Profile* profile = nullptr;
-  if (!interaction->IsProfileEntity(entity, &profile) || !HasPointOfType(kernel, entity, geometryClass, type)) {
+  if (!BaseOf(interaction)->IsProfileEntity(entity, &profile) || !HasPointOfType(kernel, entity, geometryClass, type)) {
     result = QOR::ResultTypeNotAllowed;
     return nullptr;
   }
@@ -68,17 +68,18 @@ CoincidentPoint* CoincidentPoint::CreateCoincidentPoint(Interaction* interaction
 
 void CoincidentPoint::GetPosition(Vec& position) const {
   GeometryDefinition point;
-  GetInteraction()->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
+  BaseOf(GetInteraction())->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
   position = point.position;
 }
 
-void CoincidentPoint::GetOwnerEdgeVertices(std::vector<int>& vertices) const {
-  if (GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) return;
-  vertices.clear();
-  if (!GetOwnerEntityReference()) return;
-  vertices = GetInteraction()->GetBXUtils().EdgeGetVertices(GetOwnerEntityReference()->GetEntityTag());
+std::vector<int> CoincidentPoint::GetOwnerEdgeVertices() const {
+  std::vector<int> vertices;
+  if (GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) return vertices;
+  if (!GetOwnerEntityReference()) return vertices;
+  vertices = BaseOf(GetInteraction())->GetBXUtils().EdgeGetVertices(GetOwnerEntityReference()->GetEntityTag());
   std::erase(vertices, 0);
   if (vertices.size() != 2 || vertices[0] == vertices[1]) vertices.clear();
+  return vertices;
 }
 
 bool CoincidentPoint::DoIO(SnapshotXMLIO& io) {

@@ -21,8 +21,8 @@ class CoincidentPoint : public OwnedGeometry {
 
   QOR::CoincidentPointType GetCoincidentPointType() const { return QOR::CoincidentPointType(key_[0]); }
   void GetPosition(Vec& position) const;  // the origin when the kernel has none
-  // The two ends of the edge that a middle belongs to; none for a closed edge. Other points leave the list alone.
-  void GetOwnerEdgeVertices(std::vector<int>& vertices) const;
+  // The two ends of the edge that a middle belongs to; none for a closed edge and for other points.
+  std::vector<int> GetOwnerEdgeVertices() const;
 };
 
 }  // namespace VOVERAD019

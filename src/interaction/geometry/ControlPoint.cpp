@@ -6,7 +6,7 @@
 #include "geometry/ConicDef.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -32,7 +32,7 @@ ControlPoint* ControlPoint::Create(Interaction* interaction, Reference* curve, i
     return static_cast<ControlPoint*>(existing);
   }
 
-  const EntityClass curveClass = interaction->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag());
+  const EntityClass curveClass = BaseOf(interaction)->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag());
   if (curveClass != EntityClass::Bcurve && curveClass != EntityClass::Conic) return refuse(QOR::ResultTypeNotAllowed);
   const GeometryData geometry({curve->GetEntityTag(), nullptr});
   std::vector<Vec> points;

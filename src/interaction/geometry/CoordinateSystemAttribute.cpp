@@ -3,7 +3,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
 
@@ -20,17 +20,18 @@ void CoordinateSystem::InitialiseAttDefDescription(AttributeDefinition& definiti
 }
 
 int CoordinateSystem::FindCSysAttrib(Interaction* interaction, int entity) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   if (kernel.EntityIsBody(entity)) return 0;
-  const std::vector<int> attributes = kernel.EntityGetAttribs(entity, interaction->GetCoordinateSystemAttDefTag());
+  const std::vector<int> attributes =
+      kernel.EntityGetAttribs(entity, BaseOf(interaction)->GetCoordinateSystemAttDefTag());
   if (attributes.size() == 1) return attributes.front();
   for (const int attribute : attributes) kernel.EntityDelete(attribute);  // nobody can tell which one holds
   return 0;
 }
 
 void CoordinateSystem::CreateEmptyAttributeOnEntity(Interaction* interaction, int entity, int& attribute) {
-  KYMUtils::CreateEmptyAttrib(interaction->GetInterfaceVersion(), entity, interaction->GetCoordinateSystemAttDefTag(),
-                              attribute);
+  KYMUtils::CreateEmptyAttrib(BaseOf(interaction)->GetInterfaceVersion(), entity,
+                              BaseOf(interaction)->GetCoordinateSystemAttDefTag(), attribute);
 }
 
 void CoordinateSystem::CreateEmptyAttribute() {
@@ -46,9 +47,9 @@ void CoordinateSystem::SetAttrib(int attribute) {
 }
 
 void CoordinateSystem::DeleteAttrib() {
-  if (!attribute_ || !GetInteraction()->GetBXUtils().EntityIsValid(attribute_)) return;
+  if (!attribute_ || !BaseOf(GetInteraction())->GetBXUtils().EntityIsValid(attribute_)) return;
   NotifyModified();
-  GetInteraction()->GetBXUtils().EntityDelete(attribute_);
+  BaseOf(GetInteraction())->GetBXUtils().EntityDelete(attribute_);
   attribute_ = 0;
 }
 
@@ -76,7 +77,7 @@ bool CoordinateSystem::IsRigidFeatureCSys(bool reclassify) const {
 
 void CoordinateSystem::WriteKYMData(int version, bool clearTag, bool validate) {
   if (!origin_ || !IsRigidFeatureCSys(validate)) return DeleteAttrib();
-  if (attribute_ && !GetInteraction()->GetBXUtils().EntityIsValid(attribute_)) return SetAttrib(0);
+  if (attribute_ && !BaseOf(GetInteraction())->GetBXUtils().EntityIsValid(attribute_)) return SetAttrib(0);
   CreateEmptyAttribute();
 
   CSysAttribData data(*this);

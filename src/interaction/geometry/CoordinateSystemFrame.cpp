@@ -10,7 +10,7 @@
 #include "geometry/AlignedBox.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -64,13 +64,13 @@ Reference* CoordinateSystem::MakeFrameReference(int geometry) {
   if (reference) {
     reference->AddUsingObject(this);
   } else {
-    GetInteraction()->GetBXUtils().EntityDelete(geometry);
+    BaseOf(GetInteraction())->GetBXUtils().EntityDelete(geometry);
   }
   return reference;
 }
 
 bool CoordinateSystem::SetOrigin(const Vec& position, bool writeAttribute) {
-  BXUtils& kernel = GetInteraction()->GetBXUtils();
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   bool isSet = false;
   if (Vec present; GetOriginVec(present)) {
     std::vector<int> geometries;
@@ -123,7 +123,7 @@ bool CoordinateSystem::SetAxisDirections(const Dir* x, const Dir* y, const Dir* 
 }
 
 bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Dir& direction) {
-  BXUtils& kernel = GetInteraction()->GetBXUtils();
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   const QORBody body = GetBody();
   const int line = kernel.LineCreate(origin, direction, &body);
   if (!line) return false;
@@ -132,8 +132,7 @@ bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Di
     return axis;
   }
   const int oldLine = axis->GetEntityTag();
-  std::vector<Reference*> references;
-  Reference::FindInteractionReferences(GetInteraction(), oldLine, references);
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(GetInteraction(), oldLine);
   for (Reference* const reference : references) reference->ReplaceEntityTag(line);
   if (axis->GetEntityTag() == oldLine) axis->ReplaceEntityTag(line);
   kernel.EntityDelete(oldLine);
@@ -152,8 +151,8 @@ void CoordinateSystem::DestroyFrame() {
 
 bool CoordinateSystem::MakeJointFrame() {
   Interaction* const interaction = GetInteraction();
-  FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(entity_);
-  const QOR::ConnectorAxisType axisType = interaction->GetConnectorAxisType();
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction)->GetFeatureMultipleBodyParameters(entity_);
+  const QOR::ConnectorAxisType axisType = BaseOf(interaction)->GetConnectorAxisType();
   QOR::ResultType result{};
   Vec origin;
   Dir direction;
@@ -166,7 +165,8 @@ bool CoordinateSystem::MakeJointFrame() {
     SetOrigin(origin, false);
     SetAxisDirections(&direction, nullptr, nullptr, false);
   }
-  if (const int attribute = FindCSysAttrib(interaction, entity_)) interaction->GetBXUtils().EntityDelete(attribute);
+  if (const int attribute = FindCSysAttrib(interaction, entity_))
+    BaseOf(interaction)->GetBXUtils().EntityDelete(attribute);
   return isMade;
 }
 
@@ -184,8 +184,8 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   EntityType type{};
   if (!GetCSysEntityType(type) || type != EntityType::Body) return;
   Interaction* const interaction = GetInteraction();
-  BXUtils& kernel = interaction->GetBXUtils();
-  const QOR::Version version = interaction->GetInterfaceVersion();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
+  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
   const QORBody body = GetBody();
   if (body.GetGeometryCategory() == BX::GeomCategory::Mesh) {
     Append(entities, body.GetVertices(version));
@@ -194,7 +194,7 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   }
 
   const std::vector<int> curves = body.GetCurves(version);
-  if (interaction->GetProfile(body, true)) {
+  if (BaseOf(interaction)->GetProfile(body, true)) {
     Append(entities, body.GetEdges(version));
     Append(entities, kernel.BodyGetFreeWireEndVertices(version, body));
     Append(entities, curves);
@@ -207,7 +207,7 @@ void CoordinateSystem::AppendMainBodyRigidTopolsAndGeoms(std::vector<int>& entit
   std::erase_if(edges, [&kernel](int edge) { return !kernel.EntityIsEdgeOfType3701(edge); });
 
   // Faces that a complex feature makes anew follow it.
-  FeatureMultipleBodyParameters& parameters = *interaction->GetFeatureMultipleBodyParameters(body);
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction)->GetFeatureMultipleBodyParameters(body);
   std::vector<int> features;
   body.FindFeaturesOfType(version, 0, KYM::FeatureType::Complex, parameters, features);
   std::set<int> left;

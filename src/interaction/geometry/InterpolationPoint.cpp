@@ -5,7 +5,7 @@
 #include "geometry/BcurveDef.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -31,7 +31,7 @@ InterpolationPoint* InterpolationPoint::Create(Interaction* interaction, Referen
     return static_cast<InterpolationPoint*>(existing);
   }
 
-  if (interaction->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag()) != EntityClass::Bcurve) {
+  if (BaseOf(interaction)->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag()) != EntityClass::Bcurve) {
     return refuse(QOR::ResultTypeNotAllowed);
   }
   const GeometryData geometry({curve->GetEntityTag(), nullptr});

@@ -8,7 +8,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -97,7 +97,7 @@ void OwnedGeometry::RemoveReference(ReferenceBase* reference) {
     NotifyModified();
     this->*link = nullptr;
     // A copy from before a find has no interaction and only forgets the link.
-    if (link != &OwnedGeometry::owner_ && GetInteraction()) GetInteraction()->GetBXUtils().EntityDelete(entity);
+    if (link != &OwnedGeometry::owner_ && GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(entity);
     return;
   }
 }
@@ -112,7 +112,7 @@ bool OwnedGeometry::GetIsDangling() const {
 Reference* OwnedGeometry::GetOrMakeProxyReference() {
   if (proxy_ || !owner_) return proxy_;
   GeometryDefinition point;
-  GetInteraction()->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
+  BaseOf(GetInteraction())->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
   NotifyModified();
   QOR::ResultType ignored{};
   proxy_ = MakePointReference(GetInteraction(), owner_, point.position, ignored);
@@ -122,9 +122,9 @@ Reference* OwnedGeometry::GetOrMakeProxyReference() {
 
 Reference* OwnedGeometry::MakePointReference(Interaction* interaction, Reference* owner, const Vec& position,
                                              QOR::ResultType& result) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const int entity = owner->GetEntityTag();
-  const QORBody body = interaction->EntityGetParentBody(entity);
+  const QORBody body = BaseOf(interaction)->EntityGetParentBody(entity);
   const int point = kernel.GeometryCreate(EntityClass::Point, kernel.EntityGetPartition(entity), &body, &position);
   if (!point) {
     result = QOR::ResultTypeFailed;
@@ -144,7 +144,7 @@ OwnedGeometry* OwnedGeometry::FindExisting(const Reference* owner, QOR::ObjectTy
 }
 
 OwnedGeometry* OwnedGeometry::FindByPointEntity(Interaction* interaction, int entity, QOR::ObjectType type) {
-  const Reference* const reference = interaction->FindInReferenceMap(entity, nullptr);
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(entity, nullptr);
   if (!reference) return nullptr;
   OwnedGeometry* found = nullptr;
   for (Object* const user : reference->GetUsingObjects()) {

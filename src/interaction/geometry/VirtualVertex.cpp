@@ -8,7 +8,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
@@ -40,7 +40,7 @@ VirtualVertex* VirtualVertex::Create(Interaction* interaction, const std::vector
   const int point = VirtualVertexFoundation::s_computeVirtualVertexPosition(interaction, references, pivot.position);
   if (!point) return nullptr;
   VirtualVertex* const vertex = CreateForEntity(interaction, references, point);
-  if (!vertex) interaction->GetBXUtils().EntityDelete(point);
+  if (!vertex) BaseOf(interaction)->GetBXUtils().EntityDelete(point);
   return vertex;
 }
 
@@ -128,7 +128,7 @@ void VirtualVertex::RemoveReference(ReferenceBase* reference) {
     NotifyModified();
     point_ = nullptr;
     // A copy from before a find has no interaction and only forgets the link.
-    if (GetInteraction()) GetInteraction()->GetBXUtils().EntityDelete(entity);
+    if (GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(definingReferences_, reference);
@@ -155,7 +155,7 @@ int VirtualVertex::GetVirtualPointEntityTag() const { return point_ ? point_->Ge
 
 Vec VirtualVertex::GetVirtualPointPosition() const {
   GeometryDefinition point;
-  if (point_) GetInteraction()->GetBXUtils().EntityGetGeometryDefinition(point_->GetEntityTag(), point);
+  if (point_) BaseOf(GetInteraction())->GetBXUtils().EntityGetGeometryDefinition(point_->GetEntityTag(), point);
   return point.position;
 }
 
@@ -166,11 +166,11 @@ void VirtualVertex::SetFoundData(FoundData* data) {
   foundData_ = data;
 }
 
-bool VirtualVertex::IsRelaxed() const { return GetInteraction()->GetFoundDataManager().IsRelaxed(this); }
+bool VirtualVertex::IsRelaxed() const { return BaseOf(GetInteraction())->GetFoundDataManager().IsRelaxed(this); }
 
 bool VirtualVertex::FindVirtualVertexPointReferences(Interaction* interaction, int entity,
                                                      std::vector<VirtualVertex*>* vertices) {
-  const Reference* const reference = interaction->FindInReferenceMap(entity, nullptr);
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(entity, nullptr);
   if (!reference) return false;
   std::vector<VirtualVertex*> users;
   const bool isPoint = reference->IsVirtualVertexPointReference(users);

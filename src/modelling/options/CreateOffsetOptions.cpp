@@ -2,7 +2,7 @@
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -19,12 +19,12 @@ int CreateOffsetSettings::Compare(const CreateOffsetSettings& other, int) const 
 
 void CreateOffsetOptions::SetReblendFaces(const std::vector<int>& faces) {
   ChangeSettings().reblendFaces = faces;
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
 }
 
 void CreateOffsetOptions::SetRechamferFaces(const std::vector<int>& faces) {
   ChangeSettings().rechamferFaces = faces;
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
 }
 
 }  // namespace VOVERAD019

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -84,12 +84,12 @@ int DeleteFacesSettings::Compare(const DeleteFacesSettings& other, int) const {
 
 void DeleteFacesOptions::SetBlendFaces(const std::vector<int>& faces) {
   ChangeSettings().blendFaces = faces;
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
 }
 
 void DeleteFacesOptions::SetBlendCaps(const std::vector<BlendCap>& caps) {
   ChangeSettings().blendCaps = caps;
-  for (const BlendCap& cap : caps) GetInteraction()->EntitySeen(cap.blend);
+  for (const BlendCap& cap : caps) BaseOf(GetInteraction())->EntitySeen(cap.blend);
 }
 
 bool DeleteFacesOptions::SetMappings(const std::vector<int>& mappings, const std::vector<int>& methods) {

@@ -3,7 +3,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 
@@ -45,7 +45,7 @@ int MissedRelationshipsOptions::Compare(const TaggedEntity* other, CompareMode m
 MissedRelationshipsOptions::References MissedRelationshipsOptions::Find(const std::vector<int>& tags) const {
   References references;
   for (const int tag : tags) {
-    Reference* const reference = GetInteraction()->GetTagManager()->FindReferenceFromTag(tag);
+    Reference* const reference = BaseOf(GetInteraction())->GetTagManager()->FindReferenceFromTag(tag);
     if (reference) references.push_back(reference);
   }
   return references;

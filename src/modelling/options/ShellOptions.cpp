@@ -3,7 +3,7 @@
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -63,14 +63,14 @@ KYM_BODY_hollow_o_s ShellSettings::GetKYMOptions() const {
 
 void ShellOptions::SetPierceFaces(const std::vector<int>& faces) {
   ChangeSettings().pierceFaces = faces;
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
 }
 
 void ShellOptions::SetLocalFaces(const std::vector<int>& faces, QOR::ShellLocalFaceType type) {
   ShellSettings& settings = ChangeSettings();
   settings.localFaces = faces;
   settings.localFaceType = type;
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
 }
 
 bool ShellOptions::SetOffsetInFaces(const std::vector<int>& faces, const std::vector<double>& offsets) {
@@ -85,7 +85,7 @@ bool ShellOptions::SetFaceOffsets(ShellSettings::FaceOffsets ShellSettings::*lis
                                   const std::vector<double>& offsets) {
   if (faces.size() != offsets.size()) return false;
   ChangeSettings().*list = {faces, offsets};
-  GetInteraction()->EntitiesSeen(faces);
+  BaseOf(GetInteraction())->EntitiesSeen(faces);
   return true;
 }
 

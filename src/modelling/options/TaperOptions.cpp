@@ -5,7 +5,7 @@
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -84,13 +84,13 @@ void TaperOptions::SetPartingData(const QORBody& body, const std::vector<int>& e
 bool TaperOptions::DoIOSettings(SnapshotXMLIO& io) {
   if (!OptionsObjectOfModel::DoIOSettings(io)) return false;
   const QORBody& body = GetSettings().partingBody;
-  if (io.IsReading() && body.IsNotNull()) GetInteraction()->BodyAdded(body);
+  if (io.IsReading() && body.IsNotNull()) BaseOf(GetInteraction())->BodyAdded(body);
   return true;
 }
 
 void TaperOptions::SetEntities(std::vector<int> TaperSettings::*list, const std::vector<int>& entities) {
   ChangeSettings().*list = entities;
-  GetInteraction()->EntitiesSeen(entities);
+  BaseOf(GetInteraction())->EntitiesSeen(entities);
 }
 
 void TaperOptions::SetUpKYMTaperOptions(KYM_FACE_change_taper_o_s& options) const {
