@@ -271,6 +271,8 @@ class Solver {
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
   ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
   bool AddSupportsForRefDefPair(const RefDefPair& pair);
+  bool AddSupportsFromInstance(Instance* instance);
+  bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
   bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
   bool IsConfigured(const RefDefPair& pair, bool& configured);
