@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
 #include <set>
 #include <vector>
@@ -29,7 +30,7 @@ class EntityCollections {
 
  private:
   std::vector<Pairs> collections_;
-  std::map<RefDefPair, size_t, RefDefPairLessThan> indices_;
+  std::map<RefDefPair, std::size_t, RefDefPairLessThan> indices_;
   std::set<int> processed_;
 };
 

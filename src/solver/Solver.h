@@ -14,6 +14,7 @@
 #include "geometry/GeometrySubtype.h"
 #include "geometry/ValueOrderings.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefBehaviourPair.h"
 #include "relations/records/RuleData.h"
 #include "relations/records/TippingPointData.h"
 #include "solver/HardOrthoLockingConstruction.h"
@@ -213,9 +214,8 @@ class Solver {
   GeometryBase* TestFindConstructionGeometry(GeometryBase* geometry, GeometrySubtype subtype) const;
 
   // Rigid groups and sets. [SolverGroups.cpp]
-  using GroupMember = std::pair<RefDefPair, QOR::ReferenceBehaviour>;
   EntityGroup* MakeEntityGroup(const std::vector<ReferenceBase*>& references, bool isScalable, QOR::ResultType* result);
-  EntityGroup* MakeEntityGroup(const std::vector<GroupMember>& members, bool isScalable, GeometryBase* geometry,
+  EntityGroup* MakeEntityGroup(const std::vector<RefDefBehaviourPair>& members, bool isScalable, GeometryBase* geometry,
                                QOR::ResultType* result);
   EntityGroup* MakeRigidEntityGroup(const std::vector<int>& entities, QOR::ResultType* result);
   EntityGroup* MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result);

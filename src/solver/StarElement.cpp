@@ -4,6 +4,7 @@
 
 #include "configure/ConfigureEmulationRecord.h"
 #include "features/Pattern.h"
+#include "host/Enums.h"
 #include "interaction/base/RefDefPair.h"
 #include "solver/Solver.h"
 #include "solver/Star.h"
@@ -109,8 +110,7 @@ void StarElement::MakePositioning() {
 }
 
 void StarElement::CreateRTConstraint(GeometryBase* first, GeometryBase* second, bool isFrame) {
-  RTConstraint* const constraint =
-      RTConstraint::Create(star_.GetSolver().GetDimSys(), node_, first, second, isFrame);
+  RTConstraint* const constraint = RTConstraint::Create(star_.GetSolver().GetDimSys(), node_, first, second, isFrame);
   constraint->AddToQuaSen();
   constraints_.push_back(constraint);
 }
@@ -167,11 +167,12 @@ void StarElement::GetOrMakeOrientationLinesForSets(Set* centreSet, Set* memberSe
   if (memberLines) *memberLines = ofMember;
 }
 
-void StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(
-    StarElement& childCentre, StarElement& parentElement, Set& rigidSet) {
+void StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(StarElement& childCentre,
+                                                                                             StarElement& parentElement,
+                                                                                             Set& rigidSet) {
   const Xform place(parentElement.node_->GetInitialXform());
-  const Lines copies = rigidSet.MakeOrientationLinesFromGeoms(childCentre.frame_.first, childCentre.frame_.second,
-                                                              place);
+  const Lines copies =
+      rigidSet.MakeOrientationLinesFromGeoms(childCentre.frame_.first, childCentre.frame_.second, place);
   parentElement.AddOrientationLines(copies);
   parentElement.CreateRTConstraints(childCentre.frame_, copies);
 }
