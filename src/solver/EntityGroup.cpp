@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -49,14 +50,14 @@ std::unique_ptr<EntityGroup> EntityGroup::CreateEntityGroup(Interaction* interac
     return nullptr;
   };
   answer({});
-  if (!interaction) return answer(QOR::ResultType{1});
+  if (!interaction) return answer(QOR::ResultTypeNotFound);
   DetachSharedGeometries(*interaction, solver, members);
 
   std::unique_ptr<EntityGroup> group(new EntityGroup(solver, members));
   QORPart commonPart;
-  if (!group->Validate(interaction, commonPart)) return answer(QOR::ResultType{21});
+  if (!group->Validate(interaction, commonPart)) return answer(QOR::ResultTypeGroupInvalid);
   const bool hasInstance = std::ranges::any_of(members, [](const auto& member) { return member.pair.instance; });
-  if ((isScalable && hasInstance) || solver.GetSolverResult()) return answer(QOR::ResultType{5});
+  if ((isScalable && hasInstance) || solver.GetSolverResult()) return answer(QOR::ResultTypeFailed);
 
   if (commonPart.IsNull()) group->MakeGlobalSet();
   group->AddMembers(interaction, isScalable, construction);
@@ -170,7 +171,7 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
       if (isNew) {
         set = MakeBodyLevelSet(interaction, pair.instance, isScalable);
         if (!set || !set->DoesQuaSenNodeExist()) {
-          solver_.SetSolveResult(QOR::ResultType{4});
+          solver_.SetSolveResult(QOR::ResultTypeNotAllowed);
           break;
         }
       }
@@ -278,7 +279,7 @@ Set* EntityGroup::MergeSets(std::set<Set*, NodePtrLessThan>& sets, const std::ma
 
 // What is in a rigid and in a scalable set is there twice, as two coincident geometries.
 void EntityGroup::AddScalingCopy(int entity, Set& result, Set& other) {
-  const auto refuse = [this] { solver_.SetSolveResult(QOR::ResultType{5}); };
+  const auto refuse = [this] { solver_.SetSolveResult(QOR::ResultTypeFailed); };
   Geometry* const geometry = solver_.GetOrMakeGeometry({entity, nullptr}, true, false);
   if (!geometry) return refuse();
   geometry->AddToQuaSen();

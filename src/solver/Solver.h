@@ -232,6 +232,7 @@ class Solver {
   bool AddEntityToBodyStarMap(int entity);
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
+  void CreateStarForSectionInstance(Instance* sectionInstance);
   Instance* GetCutInstance(Instance* sectionInstance) const;
   bool IsASectionInstance(Instance* instance) const;
   Reference* GetSectionPlaneForInstance(Instance* instance) const;
@@ -266,6 +267,7 @@ class Solver {
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
   void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
   void AddSetRuleData(Set* set, const RuleData& rule);
+  void ReapplyDeferredSetRules(Set* set);
 
   // Questions of the configure. The second answer: whether the entity is configured. [SolverConfigure.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
@@ -429,6 +431,7 @@ class Solver {
 
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
+  ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
   ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
   ByObject<ContourFlange, std::unique_ptr<ContourFlangeStar>> contourFlangeStars_;
   ByObject<ContourFlange, std::set<int>> contourFlangeColumnsToFix_;
