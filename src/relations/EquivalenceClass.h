@@ -1,11 +1,14 @@
 #pragma once
 
+#include "geometry/Dir.h"
+#include "geometry/EntityClass.h"
+#include "interaction/base/RefDefPair.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
 class FoundData;
-struct RefDefPair;
+struct GeometryDefinition;
 
 // Says that its members share one geometric property.
 class EquivalenceClass : public SerializableObject {
@@ -22,6 +25,10 @@ class EquivalenceClass : public SerializableObject {
   // Classes that this one is a member of, and references to it.
   const std::vector<Object*>& GetUsingObjects() const;
   void RemoveUsingObject(Object* object);
+  // The geometry that the members share, and the member that shows it.
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;
+  RefDefPair GetRepresentativeRefDef() const;
+  Dir GetSameProjectionDirection() const;
   Reference* GetHeadReference() const;  // names the common geometry; may be null
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
   Object* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;

@@ -20,6 +20,8 @@ class ProfileModelUtils {
   void Initialise(Interaction* interaction) { interaction_ = interaction; }
   void Clear() { vertexEdges_.clear(); }
 
+  bool ProfileVertexIsAtYJunction(int vertex);  // where three edges or more meet
+
   // Merges vertices that lie on each other, but for those that may not be merged; all without a list.
   bool ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body, const std::set<int>* vertices = nullptr);
 

@@ -4,6 +4,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -13,6 +14,7 @@
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
 #include "geometry/ValueOrderings.h"
+#include "geometry/Xform.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefBehaviourPair.h"
 #include "relations/records/RuleData.h"
@@ -23,8 +25,10 @@
 
 namespace VOVERAD019 {
 
+struct BcurveDef;
 class BodyStar;
 class Bond;
+class ChamferDataUnit;
 class ConfigureCallbackHandler;
 class ConfigureEmulationRecord;
 class ConfigureFoundData;
@@ -51,6 +55,7 @@ class Interaction;
 class LinearEquation;
 class Loop;
 class LoopNode;
+class Mirror;
 class Object;
 class OffsetConstruction;
 class OperationsManager;
@@ -59,6 +64,7 @@ class Pattern;
 class Plate;
 class PNode;
 class Profile;
+class QOROffsetData;
 class QORPart;
 class Reference;
 class ReferenceBase;
@@ -163,6 +169,8 @@ class Solver {
 
   // What moved. [SolverReadBack.cpp]
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
+  std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
+  bool IsArcOrientationFlipped(int edge);
   void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
                               std::list<Geometry*>& others, std::map<GeometryBase*, int>& tippingVertices,
                               bool onlyDriven);
@@ -179,27 +187,40 @@ class Solver {
   Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
+  bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
+  void BuildFaceNormalPlanarFaces();
+  void AddOperationSeedFaces(const Pairs& faces);
+  void AddEntitiesToFix(const std::vector<int>& entities);
+
+  // Geometry that stays, that gets a node of its own, or that leaves the model. [SolverFixing.cpp]
+  bool EffectivelyFixEntity(int entity);
+  void FixHelpParameterAtCurveEnd(TypedBond* bond);
   Geometry* DetachEquivalentEntity(int entity, Geometry* geometry, TypedBond** bond);
   void DetachEquivalentEntity(const RefDefPair& pair);
   bool FixReference(ReferenceBase* reference, Relation* relation);
   bool FixReferences(const std::vector<ReferenceBase*>& references, Relation* relation);
   void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
                                 const ByPair<GeometryBase*>* replacements);
-  bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
-  void BuildFaceNormalPlanarFaces();
-  void AddOperationSeedFaces(const Pairs& faces);
-  void AddEntitiesToFix(const std::vector<int>& entities);
 
   // Construction geometry. [SolverConstructionGeometry.cpp]
   GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
-  GeometryBase* MakeConstructionGeometryFromDefinition(const GeometryDefinition& definition);
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
   GeometryBase* FindOrMakeOperationScaleCentre();
-  GeometryBase* GetOrMakeSameProjectionPlane(EquivalenceClass* equivalenceClass);
   GeometryBase* FindConstructionLineForBendEndCapIntersectionEdge(int edge) const;
   GeometryBase* FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const;
   void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
+
+  // Geometry that stands for no entity. Null when it cannot be made. [SolverProxyGeometry.cpp]
+  GeometryBase* MakeConstructionGeometryFromDefinition(const Instance* instance, EntityClass kind,
+                                                       const GeometryDefinition& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(const Instance* instance, const BcurveDef& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(const Instance* instance, const DimSysConicData& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(GeometryBase* base, EntityClass kind, double offset, int side, bool addNow);
+  GeometryBase* MakeProxyGeometry(EquivalenceClass* equivalenceClass);
+  GeometryBase* MakeSameProjectionPlane(EquivalenceClass* equivalenceClass, RefDefPair* representative = nullptr);
+  GeometryBase* GetOrMakeSameProjectionPlane(EquivalenceClass* equivalenceClass);
+  GeometryBase* GetRepresentativeGeometry(int tag) const;  // of a class, by its tag; null for anything else
 
   // Centres, axes and planes of geometries. The main one comes first. [SolverSubtypeGeometry.cpp]
   bool GetOrMakeConstructionGeometry(GeometrySubtype subtype, const RefDefPair& pair,
@@ -257,6 +278,7 @@ class Solver {
   bool GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
                                    std::vector<std::vector<Object*>>& groups);
   void AddProfileBond(Object* profile, Bond* bond);
+  Bond* RemoveProfileEntityConstraint(int entity);  // null when there is none
 
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
@@ -276,9 +298,6 @@ class Solver {
   bool AddSupportsFromInstance(Instance* instance);
   bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
-  bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
-  bool IsConfigured(const RefDefPair& pair, bool& configured);
-  bool IsEffectivelyInSolver(const RefDefPair& pair) const;
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured);
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
   std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
@@ -286,6 +305,28 @@ class Solver {
   void CreateVRMEmulator();
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
+
+  // What the configure has reached, and what of it can move. False when that cannot be told; what the solver does not
+  // know is neither. [SolverConfigured.cpp]
+  bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
+  bool IsAbleToMove(const std::list<EntityGroup*>& groups, bool& able, bool* configured = nullptr);
+  bool IsAbleToMove(int plate, bool& able, bool* configured);
+  bool IsEntityGroupAbleToMove(const RefDefPair& pair, bool& isInGroup, bool& able, bool* configured);
+  bool IsConfigured(const RefDefPair& pair);
+  bool IsConfigured(const RefDefPair& pair, bool& configured);
+  bool IsConfigured(const std::vector<ChamferDataUnit>& chain, bool& configured);
+  bool IsConfigured(const QOROffsetData& offset, bool& configured);
+  bool IsConfigured(const Dimension* dimension, bool& configured);
+  bool IsConfigured(const EquivalenceClass* equivalenceClass, bool& configured);
+  bool IsConfigured(const Relation* relation, bool& configured);
+  bool IsConfigured(const Mirror* mirror, const std::pair<Reference*, Reference*>& references, bool& configured);
+  bool IsConfigured(const VirtualVertex* vertex, bool& configured);
+  bool IsFeatureConfigured(int feature, bool& configured, const PairSet& pairs);
+  bool AreFeatureEntitiesConfigured(int feature, bool& configured, const PairSet& pairs);
+  bool IsEffectivelyInSolver(const RefDefPair& pair) const;
+  DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
+  bool HasConfiguredHardRuleBond(const RuleData& rule) const;
+  void ProcessNonconfiguredBonds();
 
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
@@ -359,6 +400,12 @@ class Solver {
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  private:
+  int ComputeSplineChange(GNode* node, GeometryChangeForUpdate* change);
+  int ComputeConicChange(GNode* node, GeometryChangeForUpdate* change);
+  int ComputeOffsetCurveChange(GNode* node, GeometryChangeForUpdate* change);
+  bool IsNodeSatisfied(const Node* node) const;
+  bool IsAnyConfigured(const std::vector<int>& entities, bool& configured);
+
   using NodeSet = std::set<GeometryBase*, NodePtrLessThan>;
   using BondSet = std::set<Bond*, NodePtrLessThan>;
   template <class Node, class Status>

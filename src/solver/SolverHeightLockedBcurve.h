@@ -8,6 +8,10 @@ namespace VOVERAD019 {
 class SolverHeightLockedBcurve : public SolverConstruction {
  public:
   ~SolverHeightLockedBcurve() override = default;
+
+  // False when that cannot be told.
+  bool IsAbleToMove(bool& able) const;
+  bool IsConfigured(bool& configured) const;
 };
 
 }  // namespace VOVERAD019
