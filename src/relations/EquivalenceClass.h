@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "geometry/Dir.h"
 #include "geometry/EntityClass.h"
 #include "interaction/base/RefDefPair.h"
@@ -8,6 +10,7 @@
 namespace VOVERAD019 {
 
 class FoundData;
+class WrapCut;
 struct GeometryDefinition;
 
 // Says that its members share one geometric property.
@@ -21,6 +24,10 @@ class EquivalenceClass : public SerializableObject {
   FoundData* GetFoundData() const;  // when a configure found it
   QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }
+  std::vector<Object*> GetAllMembers() const;        // with those of member classes
+  std::vector<RefDefPair> GetAllReferences() const;  // likewise
+  bool IsIdenticalClass() const;
+  bool IsWrapCutClass(WrapCut** cut = nullptr) const;
   bool RemoveMember(Object* member);
   // Classes that this one is a member of, and references to it.
   const std::vector<Object*>& GetUsingObjects() const;

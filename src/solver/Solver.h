@@ -25,7 +25,7 @@
 
 namespace VOVERAD019 {
 
-struct BcurveDef;
+class BendConstruction;
 class BodyStar;
 class Bond;
 class ChamferDataUnit;
@@ -52,8 +52,10 @@ class GeometryChangeForUpdate;
 class GeometrySubtypeConstruction;
 class GNode;
 class Interaction;
+class LateGeometry;
 class LinearEquation;
 class Loop;
+class LoopGeometry;
 class LoopNode;
 class Mirror;
 class Object;
@@ -92,8 +94,11 @@ class TypedBond;
 class VirtualVertex;
 class VNode;
 class WrapCut;
+struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
+struct SubstituteGeomProperties;
+enum class GeometryPurpose : int;
 
 // What became of the last solve. Only Solved is a success.
 enum class SolvedStatus : int {
@@ -186,10 +191,19 @@ class Solver {
   Geometry* MakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
   Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
+  std::vector<Geometry*> FindGeometries(int entity) const;
+  Geometry* GetOrMakeGeometryToDrag(Reference* reference);
+  bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
+  void AttachEquivalentEntity(int entity, Geometry* geometry);
+  LoopNode* FindLoopNode(Loop* loop) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
+  LoopGeometry* GetOrMakeLoopGeometry(Loop* loop);
+  void RegisterLateGeometry(LateGeometry* geometry);
+  void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
+  void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);
   bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
   void BuildFaceNormalPlanarFaces();
-  void AddOperationSeedFaces(const Pairs& faces);
+  void AddOperationSeedFaces(const OperationsManager& operations);
   void AddEntitiesToFix(const std::vector<int>& entities);
 
   // Geometry that stays, that gets a node of its own, or that leaves the model. [SolverFixing.cpp]
@@ -204,6 +218,12 @@ class Solver {
 
   // Construction geometry. [SolverConstructionGeometry.cpp]
   GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
+  GeometryBase* GetOrMakeOffsetCurveBaseGeometry(int offsetCurve,
+                                                 std::unique_ptr<SubstituteGeomProperties>& properties);
+  GeometryBase* GetOffsetCurveBaseGeometry(int base) const;
+  GeometryBase* GetOrMakeFixedPlane(const Dir& normal);
+  GeometryBase* GetOrMakeEquivalenceClassGeometry(Object* object);
+  void DetermineGeometryPurpose(Geometry* geometry) const;
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
   GeometryBase* FindOrMakeOperationScaleCentre();
@@ -268,9 +288,13 @@ class Solver {
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
   SolverRelation* GetSolverRelation(const Relation* relation) const;
-  const std::vector<Bond*>& GetRelationBonds(const Relation* relation) const;
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;
+  bool AddTopological(const std::vector<int>& entities, QOR::ResultType& result);
+  EntityGroup* AddReferencesAsRigidGroup(const std::vector<Reference*>& references);
+  bool HasBondBetween(const GNode* node, const GeometryBase* other, DimSysDType type) const;
+  bool CanAddRefDefPair(const RefDefPair& pair) const;
+  bool CanRefDefPairBeEquivalenceMember(const RefDefPair& pair) const;
   bool AddDimension(Dimension* dimension);
   SolverDimension* GetSolverDimension(const Dimension* dimension) const;
   bool AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly);
@@ -279,6 +303,7 @@ class Solver {
                                    std::vector<std::vector<Object*>>& groups);
   void AddProfileBond(Object* profile, Bond* bond);
   Bond* RemoveProfileEntityConstraint(int entity);  // null when there is none
+  bool AddProfileEntityConstraints(int entity, Geometry* geometry);
 
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
@@ -348,12 +373,16 @@ class Solver {
   void SetScalingValue(double value);
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
+  void AddPlate(int plate, ConfigureFoundData* data);
   Plate* FindPlate(int plate) const;
+  void AddConnector(int joint);
   Connector* FindConnector(int joint) const;
   const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
+  ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
+  int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
   SolverWrapCut* FindSolverWrapCut(const WrapCut* wrapCut) const;
   std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
@@ -365,6 +394,7 @@ class Solver {
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
   SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
+  SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 
@@ -399,6 +429,10 @@ class Solver {
   const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
+ protected:
+  Bond* AddDistanceBetweenLoopEdges(const std::pair<Reference*, Reference*>& edges, const std::pair<bool, bool>& senses,
+                                    double value);
+
  private:
   int ComputeSplineChange(GNode* node, GeometryChangeForUpdate* change);
   int ComputeConicChange(GNode* node, GeometryChangeForUpdate* change);
@@ -413,12 +447,37 @@ class Solver {
 
   static std::FILE* OpenJournal();
 
+  // Steps of making a geometry.
+  bool IsWithoutGeometry(const RefDefPair& pair) const;
+  Geometry* CreateGeometry(const RefDefPair& pair, bool allowFreeForm);
+  Pairs GetEquivalentPairs(const RefDefPair& pair) const;
+  void ReadFromReplacement(Geometry* geometry) const;
+  void AddToGroupSet(const RefDefPair& member, int entity, Geometry* geometry);
+  GeometryPurpose FindPurpose(const Geometry& geometry, EntityClass kind) const;
+
+  // Of tying entities that the topology joins.
+  bool AcceptMissingGeometry(QOR::ResultType& result) const;
+  bool AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& result);
+  static DimSysDType GetTopologicalBondType(const Geometry& head, int entity);
+
+  // Of measuring.
+  Bond* MakeRelationBond(Relation& relation);
+  Bond* MakeLoopOffsetBond(const Relation& relation);
+  bool IsDistanceWellDefined(const Relation& relation, const Bond& bond);
+
+  // Of the status.
+  SolvedStatus CheckSolution();
+  bool CheckStatusOfBetweenBonds() const;
+  bool CheckScalableSetRigidity() const;
+  bool AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const;
+  bool OperationBreaks(Relation* relation);  // null: the whole system
+
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_ = nullptr;
   ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
   std::unique_ptr<DimSys> dimSys_;
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
-  bool ownsJournal_ = false;  // the process's journal, opened for this solver
+  std::FILE* ownJournal_ = nullptr;  // opened for this solver
 
   // How it went.
   QOR::ResultType solverResult_{};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/Names.h"
+
 namespace VOVERAD019 {
 
 class Bond;
@@ -13,6 +15,7 @@ class SolverRule {
   // A soft rule is a node of the library, a hard one a bond; the other is null.
   RuleNode* GetRuleNode() const;
   Bond* GetHardRuleBond() const;
+  bool ComputeSolveStatus(QOR::SolveStatus& status) const;  // false when that cannot be told
 };
 
 }  // namespace VOVERAD019
