@@ -227,6 +227,7 @@ enum UpdateStatus : int {
   UpdateStatusModelChanged
 };
 
+// The names mislead: 0 says that the object holds, 1 that it does not, 2 that it only holds since its ends cannot move.
 enum SolveStatus : int { SolveStatusUnset, SolveStatusNotSolved, SolveStatusSolved };
 
 enum GeometryMobilityStatus : int {

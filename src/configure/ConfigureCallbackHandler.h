@@ -2,10 +2,18 @@
 
 namespace VOVERAD019 {
 
+class Loop;
+class RuleNode;
+
 // Answers the library while it configures: what else moves, and which rules are to be tried.
 class ConfigureCallbackHandler {
  public:
   virtual ~ConfigureCallbackHandler() = default;
+
+  virtual bool AddSupportsFromLoop(Loop& loop) = 0;
+  virtual RuleNode* NextRule() = 0;  // null when there is none left
+  virtual void RuleAssessmentBegin() = 0;
+  virtual void RuleAssessmentEnd() = 0;
 };
 
 }  // namespace VOVERAD019

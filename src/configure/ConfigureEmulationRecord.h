@@ -2,10 +2,15 @@
 
 namespace VOVERAD019 {
 
+class GNode;
+
 // Records the geometries that a configure would reach, without the library.
 class ConfigureEmulationRecord {
  public:
   virtual ~ConfigureEmulationRecord() = default;
+
+  // Each node once, in the order of coming. Nothing without an emulation at work.
+  void RecordNode(GNode* node);
 };
 
 }  // namespace VOVERAD019

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <vector>
+
+#include "geometry/Dir.h"
+#include "geometry/EntityClass.h"
+#include "interaction/base/RefDefPair.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
 class FoundData;
-struct RefDefPair;
+class WrapCut;
+struct GeometryDefinition;
 
 // Says that its members share one geometric property.
 class EquivalenceClass : public SerializableObject {
@@ -18,10 +24,18 @@ class EquivalenceClass : public SerializableObject {
   FoundData* GetFoundData() const;  // when a configure found it
   QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }
+  std::vector<Object*> GetAllMembers() const;        // with those of member classes
+  std::vector<RefDefPair> GetAllReferences() const;  // likewise
+  bool IsIdenticalClass() const;
+  bool IsWrapCutClass(WrapCut** cut = nullptr) const;
   bool RemoveMember(Object* member);
   // Classes that this one is a member of, and references to it.
   const std::vector<Object*>& GetUsingObjects() const;
   void RemoveUsingObject(Object* object);
+  // The geometry that the members share, and the member that shows it.
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;
+  RefDefPair GetRepresentativeRefDef() const;
+  Dir GetSameProjectionDirection() const;
   Reference* GetHeadReference() const;  // names the common geometry; may be null
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
   Object* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;

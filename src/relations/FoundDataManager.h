@@ -27,4 +27,16 @@ class FoundDataManager {
   Interaction* interaction_ = nullptr;
 };
 
+// While it lives nothing counts as relaxed.
+class FoundDataRelaxedQueryDisabler {
+ public:
+  explicit FoundDataRelaxedQueryDisabler(Interaction& interaction);
+  ~FoundDataRelaxedQueryDisabler();
+  FoundDataRelaxedQueryDisabler(const FoundDataRelaxedQueryDisabler&) = delete;
+  FoundDataRelaxedQueryDisabler& operator=(const FoundDataRelaxedQueryDisabler&) = delete;
+
+ private:
+  Interaction& interaction_;
+};
+
 }  // namespace VOVERAD019

@@ -4,10 +4,16 @@
 
 namespace VOVERAD019 {
 
+class GeometryBase;
+
 // A bend between two plates in the solver.
 class Connector : public SolverConstruction {
  public:
   ~Connector() override = default;
+
+  // Null until they are made.
+  GeometryBase* GetInnerCylinderGeometry() const;
+  GeometryBase* GetOuterCylinderGeometry() const;
 };
 
 }  // namespace VOVERAD019

@@ -10,6 +10,8 @@ class ContourFlange : public SerializableObject {
   ~ContourFlange() override = default;
 
   int GetColumnForRowConnector(int connector) const;  // -1 for none
+  int GetColumnCount() const;
+  std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
 
  protected:
   using SerializableObject::SerializableObject;

@@ -14,6 +14,7 @@ class Corner : public SerializableObject {
                    std::vector<QOR::InvalidityType>* types = nullptr);
   // Level by level. False when the toolkit no longer knows the corner.
   bool GetThicknessFaces(std::vector<std::vector<int>>& first, std::vector<std::vector<int>>& second) const;
+  std::vector<int> GetVariationalThicknessFaces() const;
 
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);

@@ -9,7 +9,24 @@
 namespace VOVERAD019 {
 
 class Interaction;
+class Loop;
 class QORBody;
+
+// The edges of a loop in its order. A result tells why they make none.
+struct LoopTopology {
+  struct Edge {
+    int edge = 0;
+    int startVertex = 0, endVertex = 0;  // 0 for none
+    bool sense = true;                   // it runs with the loop
+    bool isCapped = false;
+    QOR::LoopEdgeCapType capType{};
+    QOR::LoopEdgeOpenEndConstrainMode startMode{}, endMode{};
+  };
+
+  std::vector<Edge> edges;
+  bool isClosed = false;
+  QOR::ResultType result{};
+};
 
 // Questions about the edges and vertices of profiles that the kernel does not answer, since their bodies only touch.
 class ProfileModelUtils {
@@ -19,6 +36,10 @@ class ProfileModelUtils {
 
   void Initialise(Interaction* interaction) { interaction_ = interaction; }
   void Clear() { vertexEdges_.clear(); }
+
+  bool ProfileVertexIsAtYJunction(int vertex);  // where three edges or more meet
+  std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
+  LoopTopology ComputeLoopTopology(const Loop& loop);
 
   // Merges vertices that lie on each other, but for those that may not be merged; all without a list.
   bool ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body, const std::set<int>* vertices = nullptr);

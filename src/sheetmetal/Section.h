@@ -13,7 +13,8 @@ class Section : public SerializableObject {
 
   static Section* Create(Interaction* interaction, Reference* plane);
 
-  bool IsASectionInstance(Instance* instance) const;  // places what the cut left
+  bool IsASectionInstance(Instance* instance) const;                // places what the cut left
+  Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut
   // Entities that the cut made, and those they were made from.
   bool IsASectionEntity(int entity) const;
   void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;  // appends

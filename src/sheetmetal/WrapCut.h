@@ -13,6 +13,7 @@ class WrapCut : public SerializableObject {
   int GetPlates(std::vector<int>& plates) const;
   int GetConnectors(std::vector<int>& connectors) const;
   int GetCutFaces(std::vector<int>& faces) const;
+  QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
   // Counts and lists may be null.
   bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
                    std::vector<QOR::InvalidityType>* types) const;

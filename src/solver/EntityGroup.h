@@ -10,6 +10,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefBehaviourPair.h"
 #include "solver/SolverConstruction.h"
 #include "solver/dimsys/Node.h"
 
@@ -29,8 +30,7 @@ class Solver;
 // geometries belong to the dimension system.
 class EntityGroup : public SolverConstruction {
  public:
-  using Member = std::pair<RefDefPair, QOR::ReferenceBehaviour>;
-  using Members = std::vector<Member>;
+  using Members = std::vector<RefDefBehaviourPair>;
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
   using Geometries = std::set<GeometryBase*, NodePtrLessThan>;
 
@@ -73,8 +73,22 @@ class EntityGroup : public SolverConstruction {
  private:
   EntityGroup(Solver& solver, const Members& members);
 
+  // Building. The common part is null when the members lie in instances.
+  bool Validate(Interaction* interaction, QORPart& commonPart);
+  void MakeGlobalSet();
+  Set* MakeBodyLevelSet(Interaction* interaction, Instance* instance, bool isScalable);
+  Set* MergeSets(std::set<Set*, NodePtrLessThan>& sets, const std::map<int, GeometryBase*>& ofKind,
+                 const std::map<int, GeometryBase*>& ofOtherKind, bool isScalable);
+  void AddScalingCopy(int entity, Set& result, Set& other);
+  void TieToGlobalSet(const RefDefBehaviourPair& member, const QORPart& part, Set& bodyLevelSet);
+  void AddConstruction(GeometryBase* geometry, Set& set);
+  void AddMembers(Interaction* interaction, bool isScalable, GeometryBase* construction);
+  QORPart PartOf(Interaction* interaction, const RefDefPair& member) const;
+  bool IsPositioning(const QORPart& part) const;
+
   Solver& solver_;
   const Members members_;
+  Set* globalSet_ = nullptr;                // while it is being built
   GeometryBase* globalGeometry_ = nullptr;  // names the set in the assembly
   // Each names the set of the instance's part.
   std::map<Instance*, GeometryBase*, TaggedEntityPtrLessThan> bodyLevelGeometries_;

@@ -4,6 +4,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -13,7 +14,9 @@
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
 #include "geometry/ValueOrderings.h"
+#include "geometry/Xform.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefBehaviourPair.h"
 #include "relations/records/RuleData.h"
 #include "relations/records/TippingPointData.h"
 #include "solver/HardOrthoLockingConstruction.h"
@@ -22,8 +25,10 @@
 
 namespace VOVERAD019 {
 
+class BendConstruction;
 class BodyStar;
 class Bond;
+class ChamferDataUnit;
 class ConfigureCallbackHandler;
 class ConfigureEmulationRecord;
 class ConfigureFoundData;
@@ -47,9 +52,12 @@ class GeometryChangeForUpdate;
 class GeometrySubtypeConstruction;
 class GNode;
 class Interaction;
+class LateGeometry;
 class LinearEquation;
 class Loop;
+class LoopGeometry;
 class LoopNode;
+class Mirror;
 class Object;
 class OffsetConstruction;
 class OperationsManager;
@@ -58,6 +66,7 @@ class Pattern;
 class Plate;
 class PNode;
 class Profile;
+class QOROffsetData;
 class QORPart;
 class Reference;
 class ReferenceBase;
@@ -85,8 +94,11 @@ class TypedBond;
 class VirtualVertex;
 class VNode;
 class WrapCut;
+struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
+struct SubstituteGeomProperties;
+enum class GeometryPurpose : int;
 
 // What became of the last solve. Only Solved is a success.
 enum class SolvedStatus : int {
@@ -162,6 +174,8 @@ class Solver {
 
   // What moved. [SolverReadBack.cpp]
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
+  std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
+  bool IsArcOrientationFlipped(int edge);
   void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
                               std::list<Geometry*>& others, std::map<GeometryBase*, int>& tippingVertices,
                               bool onlyDriven);
@@ -177,28 +191,56 @@ class Solver {
   Geometry* MakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
   Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
+  std::vector<Geometry*> FindGeometries(int entity) const;
+  Geometry* GetOrMakeGeometryToDrag(Reference* reference);
+  bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
+  void AttachEquivalentEntity(int entity, Geometry* geometry);
+  LoopNode* FindLoopNode(Loop* loop) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
+  LoopGeometry* GetOrMakeLoopGeometry(Loop* loop);
+  void RegisterLateGeometry(LateGeometry* geometry);
+  void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
+  void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);
+  bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
+  void BuildFaceNormalPlanarFaces();
+  void AddOperationSeedFaces(const OperationsManager& operations);
+  void AddEntitiesToFix(const std::vector<int>& entities);
+
+  // Geometry that stays, that gets a node of its own, or that leaves the model. [SolverFixing.cpp]
+  bool EffectivelyFixEntity(int entity);
+  void FixHelpParameterAtCurveEnd(TypedBond* bond);
   Geometry* DetachEquivalentEntity(int entity, Geometry* geometry, TypedBond** bond);
   void DetachEquivalentEntity(const RefDefPair& pair);
   bool FixReference(ReferenceBase* reference, Relation* relation);
   bool FixReferences(const std::vector<ReferenceBase*>& references, Relation* relation);
   void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
                                 const ByPair<GeometryBase*>* replacements);
-  bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
-  void BuildFaceNormalPlanarFaces();
-  void AddOperationSeedFaces(const Pairs& faces);
-  void AddEntitiesToFix(const std::vector<int>& entities);
 
   // Construction geometry. [SolverConstructionGeometry.cpp]
   GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
-  GeometryBase* MakeConstructionGeometryFromDefinition(const GeometryDefinition& definition);
+  GeometryBase* GetOrMakeOffsetCurveBaseGeometry(int offsetCurve,
+                                                 std::unique_ptr<SubstituteGeomProperties>& properties);
+  GeometryBase* GetOffsetCurveBaseGeometry(int base) const;
+  GeometryBase* GetOrMakeFixedPlane(const Dir& normal);
+  GeometryBase* GetOrMakeEquivalenceClassGeometry(Object* object);
+  void DetermineGeometryPurpose(Geometry* geometry) const;
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
   GeometryBase* FindOrMakeOperationScaleCentre();
-  GeometryBase* GetOrMakeSameProjectionPlane(EquivalenceClass* equivalenceClass);
   GeometryBase* FindConstructionLineForBendEndCapIntersectionEdge(int edge) const;
   GeometryBase* FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const;
   void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
+
+  // Geometry that stands for no entity. Null when it cannot be made. [SolverProxyGeometry.cpp]
+  GeometryBase* MakeConstructionGeometryFromDefinition(const Instance* instance, EntityClass kind,
+                                                       const GeometryDefinition& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(const Instance* instance, const BcurveDef& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(const Instance* instance, const DimSysConicData& definition, bool addNow);
+  GeometryBase* MakeConstructionGeometry(GeometryBase* base, EntityClass kind, double offset, int side, bool addNow);
+  GeometryBase* MakeProxyGeometry(EquivalenceClass* equivalenceClass);
+  GeometryBase* MakeSameProjectionPlane(EquivalenceClass* equivalenceClass, RefDefPair* representative = nullptr);
+  GeometryBase* GetOrMakeSameProjectionPlane(EquivalenceClass* equivalenceClass);
+  GeometryBase* GetRepresentativeGeometry(int tag) const;  // of a class, by its tag; null for anything else
 
   // Centres, axes and planes of geometries. The main one comes first. [SolverSubtypeGeometry.cpp]
   bool GetOrMakeConstructionGeometry(GeometrySubtype subtype, const RefDefPair& pair,
@@ -213,9 +255,8 @@ class Solver {
   GeometryBase* TestFindConstructionGeometry(GeometryBase* geometry, GeometrySubtype subtype) const;
 
   // Rigid groups and sets. [SolverGroups.cpp]
-  using GroupMember = std::pair<RefDefPair, QOR::ReferenceBehaviour>;
   EntityGroup* MakeEntityGroup(const std::vector<ReferenceBase*>& references, bool isScalable, QOR::ResultType* result);
-  EntityGroup* MakeEntityGroup(const std::vector<GroupMember>& members, bool isScalable, GeometryBase* geometry,
+  EntityGroup* MakeEntityGroup(const std::vector<RefDefBehaviourPair>& members, bool isScalable, GeometryBase* geometry,
                                QOR::ResultType* result);
   EntityGroup* MakeRigidEntityGroup(const std::vector<int>& entities, QOR::ResultType* result);
   EntityGroup* MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result);
@@ -232,6 +273,7 @@ class Solver {
   bool AddEntityToBodyStarMap(int entity);
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
+  void CreateStarForSectionInstance(Instance* sectionInstance);
   Instance* GetCutInstance(Instance* sectionInstance) const;
   bool IsASectionInstance(Instance* instance) const;
   Reference* GetSectionPlaneForInstance(Instance* instance) const;
@@ -246,9 +288,13 @@ class Solver {
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
   SolverRelation* GetSolverRelation(const Relation* relation) const;
-  const std::vector<Bond*>& GetRelationBonds(const Relation* relation) const;
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;
+  bool AddTopological(const std::vector<int>& entities, QOR::ResultType& result);
+  EntityGroup* AddReferencesAsRigidGroup(const std::vector<Reference*>& references);
+  bool HasBondBetween(const GNode* node, const GeometryBase* other, DimSysDType type) const;
+  bool CanAddRefDefPair(const RefDefPair& pair) const;
+  bool CanRefDefPairBeEquivalenceMember(const RefDefPair& pair) const;
   bool AddDimension(Dimension* dimension);
   SolverDimension* GetSolverDimension(const Dimension* dimension) const;
   bool AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly);
@@ -256,6 +302,8 @@ class Solver {
   bool GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
                                    std::vector<std::vector<Object*>>& groups);
   void AddProfileBond(Object* profile, Bond* bond);
+  Bond* RemoveProfileEntityConstraint(int entity);  // null when there is none
+  bool AddProfileEntityConstraints(int entity, Geometry* geometry);
 
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
@@ -266,15 +314,15 @@ class Solver {
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
   void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
   void AddSetRuleData(Set* set, const RuleData& rule);
+  void ReapplyDeferredSetRules(Set* set);
 
   // Questions of the configure. The second answer: whether the entity is configured. [SolverConfigure.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
   ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
   bool AddSupportsForRefDefPair(const RefDefPair& pair);
+  bool AddSupportsFromInstance(Instance* instance);
+  bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
-  bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
-  bool IsConfigured(const RefDefPair& pair, bool& configured);
-  bool IsEffectivelyInSolver(const RefDefPair& pair) const;
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured);
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
   std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
@@ -282,6 +330,28 @@ class Solver {
   void CreateVRMEmulator();
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
+
+  // What the configure has reached, and what of it can move. False when that cannot be told; what the solver does not
+  // know is neither. [SolverConfigured.cpp]
+  bool IsAbleToMove(const RefDefPair& pair, bool& able, bool* configured = nullptr);
+  bool IsAbleToMove(const std::list<EntityGroup*>& groups, bool& able, bool* configured = nullptr);
+  bool IsAbleToMove(int plate, bool& able, bool* configured);
+  bool IsEntityGroupAbleToMove(const RefDefPair& pair, bool& isInGroup, bool& able, bool* configured);
+  bool IsConfigured(const RefDefPair& pair);
+  bool IsConfigured(const RefDefPair& pair, bool& configured);
+  bool IsConfigured(const std::vector<ChamferDataUnit>& chain, bool& configured);
+  bool IsConfigured(const QOROffsetData& offset, bool& configured);
+  bool IsConfigured(const Dimension* dimension, bool& configured);
+  bool IsConfigured(const EquivalenceClass* equivalenceClass, bool& configured);
+  bool IsConfigured(const Relation* relation, bool& configured);
+  bool IsConfigured(const Mirror* mirror, const std::pair<Reference*, Reference*>& references, bool& configured);
+  bool IsConfigured(const VirtualVertex* vertex, bool& configured);
+  bool IsFeatureConfigured(int feature, bool& configured, const PairSet& pairs);
+  bool AreFeatureEntitiesConfigured(int feature, bool& configured, const PairSet& pairs);
+  bool IsEffectivelyInSolver(const RefDefPair& pair) const;
+  DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
+  bool HasConfiguredHardRuleBond(const RuleData& rule) const;
+  void ProcessNonconfiguredBonds();
 
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
@@ -303,12 +373,16 @@ class Solver {
   void SetScalingValue(double value);
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
+  void AddPlate(int plate, ConfigureFoundData* data);
   Plate* FindPlate(int plate) const;
+  void AddConnector(int joint);
   Connector* FindConnector(int joint) const;
   const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
+  ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
+  int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
   SolverWrapCut* FindSolverWrapCut(const WrapCut* wrapCut) const;
   std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
@@ -320,6 +394,7 @@ class Solver {
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
   SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
+  SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 
@@ -354,7 +429,17 @@ class Solver {
   const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
+ protected:
+  Bond* AddDistanceBetweenLoopEdges(const std::pair<Reference*, Reference*>& edges, const std::pair<bool, bool>& senses,
+                                    double value);
+
  private:
+  int ComputeSplineChange(GNode* node, GeometryChangeForUpdate* change);
+  int ComputeConicChange(GNode* node, GeometryChangeForUpdate* change);
+  int ComputeOffsetCurveChange(GNode* node, GeometryChangeForUpdate* change);
+  bool IsNodeSatisfied(const Node* node) const;
+  bool IsAnyConfigured(const std::vector<int>& entities, bool& configured);
+
   using NodeSet = std::set<GeometryBase*, NodePtrLessThan>;
   using BondSet = std::set<Bond*, NodePtrLessThan>;
   template <class Node, class Status>
@@ -362,12 +447,37 @@ class Solver {
 
   static std::FILE* OpenJournal();
 
+  // Steps of making a geometry.
+  bool IsWithoutGeometry(const RefDefPair& pair) const;
+  Geometry* CreateGeometry(const RefDefPair& pair, bool allowFreeForm);
+  Pairs GetEquivalentPairs(const RefDefPair& pair) const;
+  void ReadFromReplacement(Geometry* geometry) const;
+  void AddToGroupSet(const RefDefPair& member, int entity, Geometry* geometry);
+  GeometryPurpose FindPurpose(const Geometry& geometry, EntityClass kind) const;
+
+  // Of tying entities that the topology joins.
+  bool AcceptMissingGeometry(QOR::ResultType& result) const;
+  bool AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& result);
+  static DimSysDType GetTopologicalBondType(const Geometry& head, int entity);
+
+  // Of measuring.
+  Bond* MakeRelationBond(Relation& relation);
+  Bond* MakeLoopOffsetBond(const Relation& relation);
+  bool IsDistanceWellDefined(const Relation& relation, const Bond& bond);
+
+  // Of the status.
+  SolvedStatus CheckSolution();
+  bool CheckStatusOfBetweenBonds() const;
+  bool CheckScalableSetRigidity() const;
+  bool AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const;
+  bool OperationBreaks(Relation* relation);  // null: the whole system
+
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_ = nullptr;
   ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
   std::unique_ptr<DimSys> dimSys_;
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
-  bool ownsJournal_ = false;  // the process's journal, opened for this solver
+  std::FILE* ownJournal_ = nullptr;  // opened for this solver
 
   // How it went.
   QOR::ResultType solverResult_{};
@@ -427,6 +537,7 @@ class Solver {
 
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
+  ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
   ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
   ByObject<ContourFlange, std::unique_ptr<ContourFlangeStar>> contourFlangeStars_;
   ByObject<ContourFlange, std::set<int>> contourFlangeColumnsToFix_;

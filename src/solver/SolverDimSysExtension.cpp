@@ -1,7 +1,147 @@
 #include "solver/SolverDimSysExtension.h"
 
+#include <algorithm>
+
+#include "configure/ConfigureCallbackHandler.h"
+#include "diagnostics/InfoCollector.h"
+#include "host/Enums.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/StarElement.h"
+#include "solver/dimsys/DimSysUtils.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/LoopEdgeNode.h"
+#include "solver/nodes/LoopGeometry.h"
+#include "solver/nodes/LoopNode.h"
+#include "solver/nodes/RTNode.h"
+#include "solver/nodes/Set.h"
+
 namespace VOVERAD019 {
+namespace {
+
+bool HostGoesOnAt(QOR::CodePosition position) {
+  bool isStopped = false;
+  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
+  return !isStopped;
+}
+
+// The work is timed whether the host lets it run or not.
+template <class Work>
+bool RunTimed(const Solver& solver, QOR::CodePosition position, bool (InfoCollector::*addTime)(double), Work work) {
+  const Stopwatch stopwatch;
+  const bool goesOn = HostGoesOnAt(position) && work();
+  if (Interaction* const interaction = solver.GetInteraction()) {
+    (interaction->GetInfoCollector().*addTime)(stopwatch.TimeElapsedSeconds());
+  }
+  return goesOn;
+}
+
+template <class Work>
+bool RunAddSupports(const Solver& solver, Work work) {
+  return RunTimed(solver, QOR::CodePositionSupportAdded, &InfoCollector::IncrementAddSupportsTime, work);
+}
+
+template <class Work>
+bool RunAddDirectConditions(const Solver& solver, Work work) {
+  return RunTimed(solver, QOR::CodePositionDirectConditions, &InfoCollector::IncrementAddDirectConditionsTime, work);
+}
+
+}  // namespace
 
 SolverDimSysExtension::~SolverDimSysExtension() = default;
+
+// Lists of users are copied: adding supports makes new ones.
+
+bool SolverDimSysExtension::AddSupportsForRTNode(RTNode* node) {
+  return RunAddSupports(solver_, [node] {
+    const std::vector<DimSysGNodeUser*> users = node->GetUsers();
+    return std::ranges::all_of(
+        users, [](DimSysGNodeUser* user) { return static_cast<StarElement*>(user)->AddSupportsForRTNode(); });
+  });
+}
+
+bool SolverDimSysExtension::AddSupportsForLoopGeometry(LoopGeometry* geometry) {
+  return RunAddSupports(solver_, [&] {
+    const GeometryBase* const edge = geometry->GetLoopNode()->GetEdgeNodes().front()->GetEdgeGeometry();
+    const auto* const known = dynamic_cast<const Geometry*>(edge);
+    Interaction* const interaction = solver_.GetInteraction();
+    const Reference* const reference =
+        known && interaction ? interaction->FindInReferenceMap(known->GetRefDefPair(), false) : nullptr;
+    Loop* const loop = reference ? reference->GetOwningLoop() : nullptr;
+    ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
+    if (loop && handler) handler->AddSupportsFromLoop(*loop);
+    return true;
+  });
+}
+
+bool SolverDimSysExtension::AddSupportsForGeometry(Geometry* geometry) {
+  return RunAddSupports(solver_, [&] { return solver_.AddSupportsForRefDefPair(geometry->GetRefDefPair()); });
+}
+
+// Whoever uses the node is asked, and every group whose set it is in, once.
+bool SolverDimSysExtension::AddSupportsForGeometryBase(GeometryBase* geometry) {
+  return RunAddSupports(solver_, [geometry] {
+    bool goesOn = true;
+    const std::vector<DimSysGNodeUser*> users = geometry->GetUsers();
+    for (DimSysGNodeUser* const user : users) goesOn = user->AddSupports(geometry);
+    Set* const set = geometry->GetSet();
+    if (!set) return goesOn;
+    const std::vector<DimSysGNodeUser*> setUsers = set->GetUsers();
+    for (DimSysGNodeUser* const user : setUsers) {
+      auto* const group = dynamic_cast<EntityGroup*>(user);
+      if (group && !group->HasCalledAddSupports()) goesOn = group->AddSupports(set);
+    }
+    return goesOn;
+  });
+}
+
+bool SolverDimSysExtension::AddDirectConditionsForGeometry(Geometry* geometry) {
+  return RunAddDirectConditions(solver_,
+                                [&] { return solver_.AddDirectConditionsFromRefDefPair(geometry->GetRefDefPair()); });
+}
+
+bool SolverDimSysExtension::AddDirectConditionsForGeometryBase(GeometryBase* geometry) {
+  return RunAddDirectConditions(solver_, [geometry] {
+    const std::vector<DimSysGNodeUser*> users = geometry->GetUsers();
+    return std::ranges::all_of(users, [&](DimSysGNodeUser* user) { return user->AddDirectConditions(geometry); });
+  });
+}
+
+// Nobody keeps a record of them.
+bool SolverDimSysExtension::GeometryAdded(GeometryBase*) { return false; }
+
+RuleNode* SolverDimSysExtension::NextRule() {
+  if (Interaction* const interaction = solver_.GetInteraction()) interaction->GetInfoCollector().IncrementNextRules();
+  if (!HostGoesOnAt(QOR::CodePositionNextRule)) return nullptr;
+  ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
+  return handler ? handler->NextRule() : nullptr;
+}
+
+void SolverDimSysExtension::RuleAssessmentBegin() {
+  const bool goesOn = HostGoesOnAt(QOR::CodePositionRuleAssessmentBegins);
+  ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
+  if (goesOn && handler) handler->RuleAssessmentBegin();
+}
+
+void SolverDimSysExtension::RuleAssessmentEnd() {
+  const bool goesOn = HostGoesOnAt(QOR::CodePositionRuleAssessmentEnds);
+  ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
+  if (goesOn && handler) handler->RuleAssessmentEnd();
+}
+
+bool SolverDimSysExtension::ShouldContinue(DimSysAbortCode code) {
+  return HostGoesOnAt(DimSysUtils::DimSysAbortCodeToCodePosition(code));
+}
+
+Geometry* SolverDimSysExtension::FindGeometryNode(int entity, Instance* instance) {
+  return solver_.FindGeometry({entity, instance}, false);
+}
+
+bool SolverDimSysExtension::CollectAdditionalCurveData(Geometry* curve) {
+  return solver_.CollectAdditionalCurveDataForGeometry(curve);
+}
 
 }  // namespace VOVERAD019

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <array>
 #include <memory>
-#include <vector>
 
 #include "host/Names.h"
 
@@ -11,7 +9,6 @@ namespace VOVERAD019 {
 class Bond;
 class Dimension;
 class DirectedDistanceBond;
-class GeometryBase;
 class Solver;
 
 // One dimension in the constraint model: two points, and their distance along a fixed line.
@@ -31,7 +28,6 @@ class SolverDimension {
   Solver& solver_;
   Dimension& dimension_;
   DirectedDistanceBond* bond_ = nullptr;
-  std::vector<std::vector<GeometryBase*>> ends_;  // one point each
 };
 
 }  // namespace VOVERAD019

@@ -1,11 +1,36 @@
 #pragma once
 
+#include <vector>
+
+#include "geometry/GeometrySubtype.h"
+#include "host/Names.h"
+#include "interaction/base/RefDefPair.h"
+
 namespace VOVERAD019 {
+
+class Bond;
+class GeometryBase;
+class TypedBond;
+
+// What stands for all members: a geometry, or what of an entity.
+struct EquivalenceClassRepresentative {
+  RefDefPair pair;
+  GeometrySubtype subtype{};
+  GeometryBase* geometry = nullptr;
+};
 
 // The bonds that hold an equivalence class together.
 class SolverEquivalenceClass {
  public:
   virtual ~SolverEquivalenceClass() = default;
+
+  // An entity that has got a geometry of its own, tied to the class.
+  void AddMember(GeometryBase* geometry, TypedBond* bond);
+  GeometryBase* GetRepresentativeGeometry() const;  // that the members are bound to; may be null
+  bool IsConfigured(bool& configured) const;
+  const std::vector<Bond*>& GetBonds() const;
+  bool GetRepresentative(EquivalenceClassRepresentative& representative) const;
+  bool ComputeSolveStatus(QOR::SolveStatus& status) const;  // false when that cannot be told
 };
 
 }  // namespace VOVERAD019

@@ -4,10 +4,17 @@
 
 namespace VOVERAD019 {
 
+class GeometryBase;
+
 // Keeps the height of a B-curve.
 class SolverHeightLockedBcurve : public SolverConstruction {
  public:
   ~SolverHeightLockedBcurve() override = default;
+
+  // False when that cannot be told.
+  bool IsAbleToMove(bool& able) const;
+  bool IsConfigured(bool& configured) const;
+  GeometryBase* GetOrMakeVertexControlPointGeom(int vertex);  // null for one that does not end the curve
 };
 
 }  // namespace VOVERAD019

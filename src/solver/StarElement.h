@@ -69,6 +69,8 @@ class StarElement : public SolverConstruction {
   bool AddTemporaryConstruction(GeometryBase* construction, GeometryBase* geometry);  // never on the centre
 
  private:
+  void TieFrameToCentre();
+
   Star& star_;
   Instance* instance_ = nullptr;
   Pattern* pattern_ = nullptr;

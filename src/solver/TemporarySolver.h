@@ -1,8 +1,12 @@
 #pragma once
 
+#include <map>
+
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
+
+struct HelpData;
 
 // A constraint model for one question outside an edit, made on the stack. Nothing of it reaches the model.
 class TemporarySolver : public Solver {
@@ -12,6 +16,21 @@ class TemporarySolver : public Solver {
 
   bool IsTemporarySolver() const override { return true; }
   bool CollectAdditionalCurveDataForGeometry(Geometry* curve) override;
+
+  // Whether a relation or an equivalence class can be built; only then, whether it holds. The result may be left out.
+  bool IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR::ResultType* result);
+  // Which solution the library takes at each reference; empty when it needs no telling.
+  std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> DebugComputeHelpDataForRelation(Relation& relation);
+  bool LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values);
+  bool LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter);
+
+ private:
+  bool AddForCheck(Relation& relation, QOR::ResultType& result);
+  bool AddLoopOffsetForCheck(Relation& relation, QOR::ResultType& result);
+  bool AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result);
+  QOR::ResultType AddWrapCutWithPlates(WrapCut& wrapCut);
+
+  const int behaviourVersion_;
 };
 
 }  // namespace VOVERAD019

@@ -12,7 +12,13 @@ class UpdateManager;
 class GeometryChangeForUpdate {
  public:
   // Kinds add up.
-  enum Kind : int { Moved = 1, RadiusChanged = 2, MinorRadiusChanged = 4, HalfAngleChanged = 8 };
+  enum Kind : int {
+    Moved = 1,
+    RadiusChanged = 2,
+    MinorRadiusChanged = 4,
+    HalfAngleChanged = 8,
+    ArcFlipped = 0x2000,  // runs on the other side of its ends
+  };
 
   int GetChange() const { return change_; }
   void SetChange(int change) { change_ = change; }

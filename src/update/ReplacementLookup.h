@@ -6,6 +6,8 @@ namespace VOVERAD019 {
 class ReplacementLookup {
  public:
   virtual ~ReplacementLookup() = default;
+
+  int IsBeingReplaced(int entity) const;  // by this entity; 0 when it is not
 };
 
 }  // namespace VOVERAD019

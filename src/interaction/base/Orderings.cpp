@@ -6,6 +6,8 @@
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "relations/records/BendRadiusChangeData.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
 #include "sheetmetal/SectionClusterData.h"
@@ -50,6 +52,13 @@ bool ECRefDefPairLessThan::operator()(const Key& a, const Key& b) const { return
 bool SymmetryPlaneDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
 
 bool OccurrenceLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
+
+// Of one connector the inner side comes first.
+bool BendRadiusChangeDataLessThan::operator()(const BendRadiusChangeData& a, const BendRadiusChangeData& b) const {
+  int order = Compare(a.relation, b.relation);
+  if (!order) order = Compare(a.connector, b.connector);
+  return order ? order < 0 : a.isInner && !b.isInner;
+}
 
 bool SectionClusterDataLessThan::operator()(const SectionClusterData& a, const SectionClusterData& b) const {
   if (const int order = Compare(a.GetEntity(), b.GetEntity())) return order < 0;

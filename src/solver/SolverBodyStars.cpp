@@ -1,0 +1,108 @@
+#include <algorithm>
+
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/Section.h"
+#include "solver/BodyStar.h"
+#include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+
+void Solver::CreateBodyStars(const std::vector<Instance*>& instances) {
+  bodyStars_.clear();
+  for (Instance* const instance : instances) {
+    if (IsASectionInstance(instance)) continue;
+    const QORPart& part = instance->GetQORPart();
+    const std::vector<QORBody>& bodies = part.GetParentBodies();
+    if (bodies.empty()) {
+      if (!bodilessStars_.contains(instance)) bodilessStars_[instance] = std::make_unique<BodyStar>(*this, part);
+      bodilessStars_[instance]->GetOrMakeRTNode(instance, nullptr);
+      continue;
+    }
+    if (!GetBodyStar(part)) {
+      const auto star = std::make_shared<BodyStar>(*this, part);
+      for (const QORBody& body : bodies) bodyStars_[body] = star;
+    }
+    GetBodyStar(part)->GetOrMakeRTNode(instance, nullptr);
+  }
+  for (Instance* const instance : instances) {
+    if (IsASectionInstance(instance)) CreateStarForSectionInstance(instance);
+  }
+}
+
+// What a cut left moves with the instance that was cut.
+void Solver::CreateStarForSectionInstance(Instance* sectionInstance) {
+  Instance* const cut = GetCutInstance(sectionInstance);
+  BodyStar* const cutStar = cut ? GetBodyStar(cut->GetQORPart()) : nullptr;
+  if (!cutStar) return;
+  RTNode* const node = cutStar->GetOrMakeRTNode(cut, nullptr);
+
+  const QORPart& part = sectionInstance->GetQORPart();
+  if (part.GetParentBodies().empty()) return;
+  std::shared_ptr<BodyStar>& star = bodyStars_[part.GetParentBodies().front()];
+  if (!star) star = std::make_shared<BodyStar>(*this, part);
+  star->GetOrMakeRTNode(sectionInstance, node);
+}
+
+BodyStar* Solver::GetBodyStar(const QORBody& body) const {
+  const auto star = bodyStars_.find(body);
+  return star == bodyStars_.end() ? nullptr : star->second.get();
+}
+
+BodyStar* Solver::GetBodyStar(const QORPart& part) const {
+  const std::vector<QORBody>& bodies = part.GetParentBodies();
+  return bodies.empty() ? nullptr : GetBodyStar(bodies.front());
+}
+
+bool Solver::AddEntityToBodyStarMap(int entity) {
+  if (!QORBody::QORBodyOfEntity(entity).IsNotNull()) return false;
+  QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+  Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
+  return AddToBodyStarMap({entity, nullptr}, behaviour, GeometrySubtype::Whole);
+}
+
+bool Solver::AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype) {
+  Geometry* const geometry = GetOrMakeGeometry(pair, true, false);
+  if (!geometry) return false;
+  BodyStar* const star = GetBodyStar(QORPart(interaction_, pair.entity));
+  if (star && !star->AddReference(pair, behaviour, subtype)) return false;
+  geometry->AddToQuaSen();
+  if (subtype == GeometrySubtype::Whole) return true;
+  std::vector<GeometryBase*> constructions;
+  return GetOrMakeConstructionGeometry(subtype, pair, constructions);
+}
+
+bool Solver::AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype) {
+  GeometryBase* const geometry = GetOrMakeGeometry(reference);
+  if (!geometry) return false;
+  if (reference->IsFEVGReference()) {
+    return AddToBodyStarMap(reference->GetRefDefPair(), reference->GetBehaviour(), subtype);
+  }
+  geometry->AddToQuaSen();
+  return true;
+}
+
+Instance* Solver::GetCutInstance(Instance* sectionInstance) const {
+  for (const Section* const section : sectionInstance->GetInteraction()->GetSections()) {
+    if (Instance* const cut = section->GetCutInstance(sectionInstance)) return cut;
+  }
+  return nullptr;
+}
+
+bool Solver::IsASectionInstance(Instance* instance) const {
+  return interaction_ && std::ranges::any_of(interaction_->GetSections(), [instance](const Section* section) {
+           return section->IsASectionInstance(instance);
+         });
+}
+
+Reference* Solver::GetSectionPlaneForInstance(Instance* instance) const {
+  for (const Section* const section : interaction_->GetSections()) {
+    if (section->GetCutInstance(instance)) return section->GetSectionPlane();
+  }
+  return nullptr;
+}
+
+}  // namespace VOVERAD019

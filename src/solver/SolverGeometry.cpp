@@ -1,0 +1,299 @@
+// The nodes of entities and of the loops that they make up.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/Connector.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUtils.h"
+#include "solver/geometry/LateGeometry.h"
+#include "solver/geometry/SubstituteGeomProperties.h"
+#include "solver/nodes/LoopEdgeNode.h"
+#include "solver/nodes/LoopGeometry.h"
+#include "solver/nodes/LoopNode.h"
+#include "solver/nodes/Set.h"
+#include "update/ReplacementLookup.h"
+
+namespace VOVERAD019 {
+
+Geometry* Solver::GetOrMakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm) {
+  const auto known = geometries_.find(pair);
+  if (known == geometries_.end()) return MakeGeometry(pair, addOffsetConstruction, allowFreeForm);
+  // Only vertices share a node for good.
+  if (known->second->GetEntityTag() == pair.entity || BXUtils().EntityIsVertex(pair.entity)) return known->second;
+  return DetachEquivalentEntity(pair.entity, known->second, nullptr);
+}
+
+GeometryBase* Solver::GetOrMakeGeometry(ReferenceBase* reference) {
+  if (reference->IsFEVGReference()) return GetOrMakeGeometry(reference->GetRefDefPair(), true, false);
+  return reference->IsLoopReference() ? GetOrMakeLoopGeometry(static_cast<Loop*>(reference->GetReferencedObject()))
+                                      : nullptr;
+}
+
+// Registers the body too.
+Geometry* Solver::GetOrMakeGeometryToDrag(Reference* reference) {
+  AddToBodyStarMap(reference, GeometrySubtype::Whole);
+  return FindGeometry(reference->GetRefDefPair(), false);
+}
+
+Geometry* Solver::FindGeometry(const RefDefPair& pair, bool anyOwner) const {
+  const auto known = geometries_.find(pair);
+  if (known == geometries_.end()) return nullptr;
+  const bool isOwn = known->second->GetEntityTag() == pair.entity;
+  return isOwn || anyOwner || BXUtils().EntityIsVertex(pair.entity) ? known->second : nullptr;
+}
+
+GeometryBase* Solver::FindGeometry(ReferenceBase* reference, bool anyOwner) const {
+  if (reference->IsFEVGReference()) return FindGeometry(reference->GetRefDefPair(), anyOwner);
+  if (!reference->IsLoopReference()) return nullptr;
+  const LoopNode* const node = FindLoopNode(static_cast<Loop*>(reference->GetReferencedObject()));
+  return node ? node->GetLoopGeometry() : nullptr;
+}
+
+// In every instance.
+std::vector<Geometry*> Solver::FindGeometries(int entity) const {
+  std::vector<Geometry*> found;
+  for (auto entry = geometries_.lower_bound({entity, nullptr});
+       entry != geometries_.end() && entry->first.entity == entity; ++entry) {
+    if (entry->second->GetEntityTag() == entity) found.push_back(entry->second);
+  }
+  return found;
+}
+
+bool Solver::IsRefDefPairFixedOrInSet(const RefDefPair& pair) const {
+  const Geometry* const geometry = FindGeometry(pair, false);
+  return geometry && (geometry->IsFixed() || geometry->GetSet());
+}
+
+// Members of an identical class stay out of the model together.
+bool Solver::IsWithoutGeometry(const RefDefPair& pair) const {
+  if (heightLockedBcurveEntities_.contains(pair.entity)) return true;
+  if (radiatedFacesWithoutConstruction_.empty()) return false;
+  if (radiatedFacesWithoutConstruction_.contains(pair)) return true;
+  const Reference* const reference = interaction_ ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
+  EquivalenceClass* equivalenceClass = nullptr;
+  return reference && reference->IsEquivalenceClassHeadReference(&equivalenceClass) &&
+         equivalenceClass->IsIdenticalClass() &&
+         std::ranges::any_of(equivalenceClass->GetAllReferences(), [this](const RefDefPair& member) {
+           return radiatedFacesWithoutConstruction_.contains(member);
+         });
+}
+
+Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm) {
+  if (IsWithoutGeometry(pair)) return nullptr;
+  Geometry* const geometry = CreateGeometry(pair, allowFreeForm);
+  if (!geometry) return nullptr;
+
+  geometries_[pair] = geometry;
+  const Pairs equivalents = GetEquivalentPairs(pair);
+  for (const RefDefPair& equivalent : equivalents) {
+    if (equivalent != pair) AttachEquivalentEntity(equivalent.entity, geometry);
+  }
+  if (operationSeedFaces_.contains(pair)) geometry->SetCachedLocationStale();
+
+  DetermineGeometryPurpose(geometry);
+  if (geometry->GetGeometryPurpose() == GeometryPurpose::Other && !geometry->AddToQuaSen()) {
+    solverResult_ = QOR::ResultTypeGeometryNotSolvable;
+    return geometry;
+  }
+  ReadFromReplacement(geometry);
+  const bool isToBeFixed = std::ranges::any_of(equivalents, [this](const RefDefPair& equivalent) {
+    return !equivalent.instance && entitiesToFix_.contains(equivalent.entity);
+  });
+  if (isToBeFixed) {
+    geometry->AddToQuaSen();
+    geometry->Fix(true);
+  }
+  for (const RefDefPair& equivalent : equivalents) AddToGroupSet(equivalent, pair.entity, geometry);
+
+  if (pair.instance) return geometry;
+  if (addOffsetConstruction) AddOffsetConstruction(pair.entity, nullptr);
+  if (interaction_ && interaction_->IsProfileEntity(pair.entity)) AddProfileEntityConstraints(pair.entity, geometry);
+  return geometry;
+}
+
+// A rolling blend between planes stands for the cylinder that it is.
+Geometry* Solver::CreateGeometry(const RefDefPair& pair, bool allowFreeForm) {
+  BXUtils kernel;
+  std::unique_ptr<SubstituteGeomProperties> substitute;
+  Vec position, axis;
+  double radius = 0;
+  if (interaction_ && kernel.EntityIsFace(pair.entity) &&
+      interaction_->GetPlanarBlendAxis(pair.entity, &position, &axis, &radius)) {
+    substitute = std::make_unique<SubstituteGeomProperties>();
+    substitute->DefineSubstituteCylinder(Dir(axis), position, radius);
+  }
+  GeometryBase* base = nullptr;
+  if (kernel.EntityGetGeometryClass(pair.entity) == EntityClass::OffsetCurve) {
+    base = GetOrMakeOffsetCurveBaseGeometry(pair.entity, substitute);
+  }
+  const Xform* const x = pair.instance ? &pair.instance->GetXform() : nullptr;
+  const bool isFaceOriented = UseFaceNormalForPlanarFace(pair.entity);
+  return substitute ? Geometry::Create(*dimSys_, pair, x, isFaceOriented, std::move(substitute), base)
+                    : Geometry::Create(*dimSys_, pair, x, isFaceOriented, allowFreeForm, base);
+}
+
+// Vertices of profiles that lie on each other are one point.
+Solver::Pairs Solver::GetEquivalentPairs(const RefDefPair& pair) const {
+  if (!interaction_ || !interaction_->EntityIsProfileOrSketchVertex(pair.entity)) return {pair};
+  const std::vector<int> vertices =
+      interaction_->GetProfileModelUtils().ProfileVertexGetCoincidentVertices(pair.entity);
+  if (vertices.size() < 2) return {pair};
+  Pairs equivalents;
+  for (const int vertex : vertices) equivalents.push_back({vertex, pair.instance});
+  return equivalents;
+}
+
+void Solver::AttachEquivalentEntity(int entity, Geometry* geometry) {
+  geometry->AddEquivalentEntity(entity);
+  geometries_[{entity, nullptr}] = geometry;
+}
+
+// What the operation puts in the place of an entity is what the solver sees.
+void Solver::ReadFromReplacement(Geometry* geometry) const {
+  const int replacement = GetReplacementEntity(geometry->GetEntityTag());
+  EntityClass entityClass{};
+  int shape = 0;
+  if (!replacement || !Geometry::GetValidFrustrumGeomClassFromEntity(replacement, &entityClass, &shape)) return;
+  if (BXUtils().EntityIsFace(replacement)) {
+    geometry->SetAltFEVTag(replacement);
+  } else if (BXUtils().EntityIsSurface(replacement)) {
+    geometry->SetFrustumGeomTag(replacement);
+  }
+}
+
+void Solver::AddToGroupSet(const RefDefPair& member, int entity, Geometry* geometry) {
+  const auto groups = entityGroups_.find(member);
+  if (groups == entityGroups_.end() || groups->second.empty()) return;
+  geometry->AddToQuaSen();
+  const EntityGroup& group = *groups->second.front();
+  const bool isInBody = !member.instance && QORBody::QORBodyOfEntity(member.entity).IsNotNull();
+  Set* const target = isInBody ? group.GetBodyLevelSetForEnt(member.entity) : group.GetGlobalSet();
+  if (!target) return;
+
+  Set* const present = geometry->GetSet();
+  if (present && present->IsRigid() != target->IsRigid()) {
+    solverResult_ = QOR::ResultTypeFailed;
+    return;
+  }
+  if (present != target) {
+    target->AddGeometry(geometry);
+    if (present) UnionSets(target, present);
+  }
+  int base = 0;
+  if (!BXUtils().EntityIsLabelledOffsetCurve(entity) || !BXUtils().OffsetCurveGetBaseEntity(entity, base)) return;
+  if (GeometryBase* const curve = GetOffsetCurveBaseGeometry(base)) UnionGeometryWithSet(target, curve);
+}
+
+// Loops.
+
+LoopNode* Solver::GetOrMakeLoopNode(Loop* loop) {
+  if (LoopNode* const known = FindLoopNode(loop)) return known;
+  const LoopTopology topology = interaction_->GetProfileModelUtils().ComputeLoopTopology(*loop);
+  if (topology.result != QOR::ResultTypeSuccess) {
+    solverResult_ = topology.result;
+    return nullptr;
+  }
+  std::vector<LoopEdgeNode*> edges;
+  for (const LoopTopology::Edge& edge : topology.edges) {
+    const auto geometryOf = [this](int entity) { return GetOrMakeGeometry({entity, nullptr}, true, false); };
+    if (!edge.startVertex || !edge.endVertex) {
+      edges.push_back(LoopEdgeNode::Create(*dimSys_, geometryOf(edge.edge)));
+      continue;
+    }
+    LoopEdgeNode* const node =
+        LoopEdgeNode::Create(*dimSys_, geometryOf(edge.edge), geometryOf(edge.startVertex), geometryOf(edge.endVertex),
+                             edge.sense, edge.isCapped ? DimSysLoopEdgeTypeCapped : DimSysLoopEdgeTypeOpen);
+    if (edge.isCapped) node->SetCapType(DimSysUtils::ApiTypeToDimSysType(edge.capType));
+    node->SetStartConstrainMode(DimSysUtils::ApiTypeToDimSysType(edge.startMode));
+    node->SetEndConstrainMode(DimSysUtils::ApiTypeToDimSysType(edge.endMode));
+    edges.push_back(node);
+  }
+  LoopNode* const node = LoopNode::Create(*dimSys_, edges, topology.isClosed);
+  if (node) loopNodes_[loop] = node;
+  return node;
+}
+
+LoopGeometry* Solver::GetOrMakeLoopGeometry(Loop* loop) {
+  LoopNode* const node = GetOrMakeLoopNode(loop);
+  return node ? LoopGeometry::Create(*dimSys_, node) : nullptr;
+}
+
+// Geometry that is bound while the model changes.
+
+void Solver::RegisterLateGeometry(LateGeometry* geometry) { lateGeometries_.insert(geometry); }
+
+void Solver::NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend) {
+  const Connector* const connector = FindConnector(bend.GetConnector());
+  if (!connector) return;
+  const auto isEntity = [entity](const Reference* axis) { return axis && axis->GetEntityTag() == entity; };
+  GeometryBase* cylinder = nullptr;
+  if (isEntity(bend.GetInnerGeometry())) {
+    cylinder = connector->GetInnerCylinderGeometry();
+  } else if (isEntity(bend.GetOuterGeometry())) {
+    cylinder = connector->GetOuterCylinderGeometry();
+  }
+  auto* const late = dynamic_cast<LateGeometry*>(cylinder);
+  if (late && !late->GetFrustumGeomTag() && late->SetEntityTag(entity)) geometries_[{entity, nullptr}] = late;
+}
+
+void Solver::NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference) {
+  const RefDefPair pair = reference.GetRefDefPair(), oldPair{oldEntity, pair.instance};
+  auto* const late = dynamic_cast<LateGeometry*>(FindGeometry(oldPair, false));
+  if (!late || FindGeometry(pair, false) || late->GetEntityTag() != oldEntity) return;
+  if (!late->SwapEntityTag(pair.entity)) return;
+  geometries_.erase(oldPair);
+  geometries_[pair] = late;
+}
+
+// What decides how a geometry is made.
+
+// Thickness faces of sheet metal: their normals follow the material.
+void Solver::BuildFaceNormalPlanarFaces() {
+  if (!interaction_) return;
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const auto add = [this](const std::vector<int>& faces) { faceNormalPlanarFaces_.insert(faces.begin(), faces.end()); };
+  std::vector<QORBody> bodies;
+  interaction_->GetSeenBodies(bodies, false, false, false);
+  for (const QORBody& body : bodies) {
+    for (const int plate : body.FindPlatesById(version, 0)) {
+      if (KYMUtils::AskPlateLayerGeometryClass(version, plate) != EntityClass::Cylinder) continue;
+      for (const int face : KYMUtils::AskPlateBorderFaces(version, plate)) {
+        if (BXUtils().FaceIsPlanar(face)) faceNormalPlanarFaces_.insert(face);
+      }
+    }
+  }
+  for (const ContourFlange* const flange : interaction_->GetContourFlanges()) {
+    for (int column = 0; column < flange->GetColumnCount(); ++column) {
+      add(flange->GetTopRowThicknessFaceTagsForColumn(column));
+    }
+  }
+  for (const Corner* const corner : interaction_->GetCorners()) add(corner->GetVariationalThicknessFaces());
+}
+
+void Solver::AddOperationSeedFaces(const OperationsManager& operations) {
+  Pairs seeds;
+  operations.GetRelationAndEquivalenceClassSeeds(seeds);
+  std::ranges::copy_if(seeds, std::inserter(operationSeedFaces_, operationSeedFaces_.end()),
+                       [](const RefDefPair& pair) { return BXUtils().EntityIsFace(pair.entity); });
+}
+
+void Solver::AddEntitiesToFix(const std::vector<int>& entities) {
+  entitiesToFix_.insert(entities.begin(), entities.end());
+}
+
+}  // namespace VOVERAD019

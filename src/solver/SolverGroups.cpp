@@ -1,0 +1,125 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/Profile.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
+
+namespace VOVERAD019 {
+
+EntityGroup* Solver::MakeEntityGroup(const std::vector<ReferenceBase*>& references, bool isScalable,
+                                     QOR::ResultType* result) {
+  if (references.empty()) return nullptr;
+  std::vector<RefDefBehaviourPair> members;
+  for (const ReferenceBase* const reference : references) {
+    if (!reference->IsFEVGReference()) {
+      SetSolveResult(QOR::ResultTypeNotAllowed);
+      if (result) *result = QOR::ResultTypeNotAllowed;
+      return nullptr;
+    }
+    members.push_back(reference->GetRefDefBehaviourPair());
+  }
+  return MakeEntityGroup(members, isScalable, nullptr, result);
+}
+
+EntityGroup* Solver::MakeEntityGroup(const std::vector<RefDefBehaviourPair>& members, bool isScalable,
+                                     GeometryBase* geometry, QOR::ResultType* result) {
+  QOR::ResultType made{};
+  ownedEntityGroups_.push_back(
+      EntityGroup::CreateEntityGroup(interaction_, *this, members, isScalable, geometry, &made));
+  EntityGroup* const group = ownedEntityGroups_.back().get();
+  if (!group) ownedEntityGroups_.pop_back();
+
+  std::set<int> seen;
+  for (const auto& [pair, behaviour] : members) {
+    if (made) break;
+    if (!seen.insert(pair.entity).second) continue;
+    const bool isOffsettable =
+        BXUtils().EntityGetClass(pair.entity) == EntityClass::Face || interaction_->IsProfileEntity(pair.entity);
+    if (isOffsettable) AddOffsetConstruction(pair.entity, &made);
+  }
+  if (result) *result = made;
+  return group;
+}
+
+EntityGroup* Solver::MakeRigidEntityGroup(const std::vector<int>& entities, QOR::ResultType* result) {
+  std::vector<RefDefBehaviourPair> members;
+  for (const int entity : entities) {
+    if (!BXUtils().EntityIsValid(entity) || !QORBody::QORBodyOfEntity(entity).IsNotNull()) return nullptr;
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
+    members.push_back({{entity, nullptr}, behaviour});
+  }
+  return MakeEntityGroup(members, false, nullptr, result);
+}
+
+EntityGroup* Solver::MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result) {
+  return MakeEntityGroup(std::vector<ReferenceBase*>(references.begin(), references.end()), false, result);
+}
+
+bool Solver::RefDefPairIsOnlyInEntityGroup(const RefDefPair& pair) const {
+  return entityGroups_.contains(pair) && !FindGeometry(pair, false);
+}
+
+void Solver::UnionSets(Set* kept, Set* merged) {
+  if (kept == merged) return;
+  // A set either scales or does not.
+  if (kept->IsRigid() != merged->IsRigid()) solverResult_ = QOR::ResultTypeFailed;
+  if (merged->IsFixed()) kept->Fix(true);
+
+  if (const auto members = setMembers_.extract(merged)) {
+    auto& keptMembers = setMembers_[kept];
+    for (const auto& [profile, plane] : members.mapped()) {
+      if (keptMembers.emplace(profile, plane).second) {
+        kept->AddGeometry(plane);
+      } else {
+        merged->RemoveGeometry(plane);
+      }
+    }
+  }
+  for (GeometryBase* const geometry : Set::Members(merged->GetGeometry())) kept->AddGeometry(geometry);
+
+  const std::vector<DimSysGNodeUser*> known = kept->GetUsers();
+  for (DimSysGNodeUser* const user : std::vector(merged->GetUsers())) {
+    if (std::ranges::find(known, user) == known.end()) kept->AddUser(user);
+  }
+  merged->ClearUsers();
+  ReapplyDeferredSetRules(merged);
+}
+
+void Solver::UnionGeometryWithSet(Set* set, GeometryBase* geometry) {
+  Set* const previous = geometry->GetSet();
+  if (previous && previous->IsRigid() != set->IsRigid()) {
+    solverResult_ = QOR::ResultTypeFailed;
+    return;
+  }
+  set->AddGeometry(geometry);
+  if (previous) UnionSets(set, previous);
+}
+
+// A set that holds entities of a profile stays in the profile's plane.
+void Solver::LinkSetToProfilePlane(Set* set, Profile* profile) {
+  GeometryBase* const plane = FindOrMakeProfilePlane(profile);
+  if (!plane || !plane->DoesQuaSenNodeExist()) return;
+  GeometryBase*& copy = setMembers_[set][profile];
+  if (copy) return;
+  Vec position;
+  Dir normal, xDirection;
+  profile->GetPlaneDefinition(position, normal, xDirection);
+  copy = GPlane::Create(GetDimSys(), position, normal);
+  copy->AddToQuaSen();
+  set->AddGeometry(copy);
+  TypedBond* const bond = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, plane, copy);
+  bond->AddToQuaSen();
+  profileBonds_[profile].push_back(bond);
+}
+
+}  // namespace VOVERAD019

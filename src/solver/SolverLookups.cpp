@@ -1,0 +1,106 @@
+// What the solver keeps for an object, or null.
+
+#include "features/Pattern.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "sheetmetal/Connector.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/ContourFlangeStar.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/Plate.h"
+#include "sheetmetal/WrapCut.h"
+#include "solver/OffsetConstruction.h"
+#include "solver/Solver.h"
+#include "solver/SolverDimension.h"
+#include "solver/SolverEquivalenceClass.h"
+#include "solver/SolverHeightLockedBcurve.h"
+#include "solver/SolverRelation.h"
+#include "solver/SolverRigidFeature.h"
+#include "solver/SolverRule.h"
+#include "solver/SolverScaledEntity.h"
+#include "solver/SolverSlotdog.h"
+#include "solver/SolverWrapCut.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUtils.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/nodes/LoopNode.h"
+#include "solver/nodes/VNode.h"
+#include "update/ReplacementLookup.h"
+
+namespace VOVERAD019 {
+namespace {
+
+template <class Map>
+auto* Find(const Map& map, const typename Map::key_type& key) {
+  const auto found = map.find(key);
+  using Value = typename Map::mapped_type;
+  if constexpr (std::is_pointer_v<Value>) {
+    return found == map.end() ? Value{} : found->second;
+  } else {
+    return found == map.end() ? nullptr : found->second.get();
+  }
+}
+
+}  // namespace
+
+Plate* Solver::FindPlate(int plate) const { return Find(plates_, plate); }
+Connector* Solver::FindConnector(int joint) const { return Find(connectors_, joint); }
+SolverRigidFeature* Solver::FindSolverRigidFeature(int feature) const { return Find(rigidFeatures_, feature); }
+SolverHeightLockedBcurve* Solver::FindSolverHeightLockedBcurve(int edge) const {
+  return Find(heightLockedBcurves_, edge);
+}
+SolverScaledEntity* Solver::FindSolverScaledEdgeOrVertex(int entity) const { return Find(scaledEntities_, entity); }
+SolverWrapCut* Solver::FindSolverWrapCut(const WrapCut* wrapCut) const { return Find(wrapCuts_, wrapCut); }
+OffsetConstruction* Solver::FindOffsetConstruction(int face) const { return Find(offsetConstructions_, face); }
+GeometryBase* Solver::GetOffsetCurveBaseGeometry(int base) const { return Find(offsetCurveBaseGeometries_, base); }
+GeometryBase* Solver::FindConstructionLineForBendEndCapIntersectionEdge(int edge) const {
+  return Find(bendEndCapConstructionLines_, edge);
+}
+GeometryBase* Solver::FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const {
+  return Find(generalCornerRowPlanes_, connectors);
+}
+
+SolverRelation* Solver::GetSolverRelation(const Relation* relation) const { return Find(solverRelations_, relation); }
+SolverDimension* Solver::GetSolverDimension(const Dimension* dimension) const {
+  return Find(solverDimensions_, dimension);
+}
+SolverEquivalenceClass* Solver::FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
+  return Find(solverEquivalenceClasses_, equivalenceClass);
+}
+SolverRule* Solver::FindSolverRule(const RuleData& rule) const { return Find(solverRules_, rule); }
+LoopNode* Solver::FindLoopNode(Loop* loop) const { return Find(loopNodes_, loop); }
+ContourFlangeStar* Solver::GetContourFlangeStar(ContourFlange* flange) const {
+  return Find(contourFlangeStars_, flange);
+}
+EntityPatternStarBase* Solver::GetEntityPatternStar(const Pattern* pattern) const {
+  return Find(entityPatternStars_, const_cast<Pattern*>(pattern));
+}
+
+int Solver::GetReplacementEntity(int entity) const {
+  return replacementLookup_ ? replacementLookup_->IsBeingReplaced(entity) : 0;
+}
+
+std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBcurves() const {
+  std::vector<SolverHeightLockedBcurve*> curves;
+  for (const auto& [edge, curve] : heightLockedBcurves_) {
+    bool isConfigured = false;
+    if (curve->IsConfigured(isConfigured) && isConfigured) curves.push_back(curve.get());
+  }
+  return curves;
+}
+
+// A value that a variable stands for can change.
+VNode* Solver::FindOrMakeVnodeForBond(Bond* bond, int* made, bool alwaysNew) {
+  if (VNode* const known = alwaysNew ? nullptr : Find(bondVNodes_, bond)) return known;
+  DimSysDType type{};
+  if (!bond->GetDType(type) || !DimSysUtils::DimSysDTypeIsValueType(type)) return nullptr;
+  if (made) ++*made;
+  VNode* const variable = VNode::Create(*dimSys_, bond);
+  variable->AddToQuaSen();
+  bond->SetRigid(false);
+  if (!alwaysNew) bondVNodes_[bond] = variable;
+  return variable;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,150 @@
+// Relations and dimensions in the model, and entities that the topology ties together.
+
+#include "solver/SolverRelation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureOptions.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Dimension.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/SolverDimension.h"
+#include "solver/SolverHeightLockedBcurve.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+
+bool Solver::AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs,
+                         QOR::ResultType* result) {
+  QOR::ResultType ignored;
+  QOR::ResultType& answer = result ? *result : ignored;
+  answer = QOR::ResultTypeSuccess;
+  if (solverRelations_.contains(relation)) return true;
+
+  std::unique_ptr<SolverRelation> made = SolverRelation::Create(*this, *relation, asRigidGroups, symmetricPairs);
+  if (!made) {
+    answer = solverResult_;
+    return false;
+  }
+  if (symmetricPairs) made->SetAdditionalSymmetricEntityPairs(*symmetricPairs);
+  const bool isDriven =
+      editedRelations_.contains(relation) &&
+      std::ranges::any_of(editedRelationValues_, [relation](const auto& value) { return value.first == relation; });
+  if (isDriven && !(made->SetValue(relation->GetValue()) && made->SetNonRigid())) answer = QOR::ResultTypeFailed;
+  solverRelations_.emplace(relation, std::move(made));
+  return true;
+}
+
+bool Solver::AddDimension(Dimension* dimension) {
+  if (solverDimensions_.contains(dimension)) return true;
+  std::unique_ptr<SolverDimension> made = SolverDimension::Create(*this, *dimension);
+  if (!made) return false;
+  solverDimensions_.emplace(dimension, std::move(made));
+  return true;
+}
+
+// The first entity carries the others.
+bool Solver::AddTopological(const std::vector<int>& entities, QOR::ResultType& result) {
+  if (entities.empty()) return true;
+  const RefDefPair head{entities.front(), nullptr};
+  Geometry* geometry = FindGeometry(head, false);
+  if (!geometry && AddEntityToBodyStarMap(head.entity)) geometry = FindGeometry(head, false);
+
+  for (std::size_t i = 1; i < entities.size(); ++i) {
+    if (!geometry) return AcceptMissingGeometry(result);
+    if (!AddTopologicalBond(*geometry, entities[i], result)) return false;
+  }
+  return true;
+}
+
+// An entity without a geometry stays out of the model, unless the host wants to hear of it.
+bool Solver::AcceptMissingGeometry(QOR::ResultType& result) const {
+  if (!interaction_->GetConfigureOptions()->GetUnsupportedGeometryChecking()) return true;
+  result = QOR::ResultTypeGeometryNotSolvable;
+  return false;
+}
+
+bool Solver::AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& result) {
+  GeometryBase* geometry = nullptr;
+  const DimSysDType type = GetTopologicalBondType(head, entity);
+  if (heightLockedBcurveEntities_.contains(entity)) {
+    SolverHeightLockedBcurve* const curve = GetOrMakeSolverHeightLockedBcurve(entity);
+    geometry = curve ? curve->GetOrMakeVertexControlPointGeom(head.GetEntityTag()) : nullptr;
+    if (!geometry) return true;
+  } else {
+    const RefDefPair pair{entity, nullptr};
+    geometry = FindGeometry(pair, false);
+    if (!geometry && Geometry::EntityIsFreeForm(entity) && BXUtils().EntityIsVertex(head.GetEntityTag()) &&
+        type == DimSysDTypeCoincident) {
+      geometry = GetOrMakeGeometry(pair, true, true);
+      if (!geometry) return true;
+    }
+    if (!geometry && AddEntityToBodyStarMap(entity)) geometry = FindGeometry(pair, false);
+    if (!geometry) return AcceptMissingGeometry(result);
+  }
+  TypedBond* const bond = TypedBond::Create(*dimSys_, type, &head, geometry);
+  bond->AddToQuaSen();
+  if (TypedBond::DoesGeometryRequireHelpDataForBond(geometry, type, &head)) FixHelpParameterAtCurveEnd(bond);
+  return true;
+}
+
+// A circle that goes once around the tube of a torus is tied to the tube, any other to the surface.
+DimSysDType Solver::GetTopologicalBondType(const Geometry& head, int entity) {
+  GeometryDefinition torus, circle;
+  const bool isCircleOnTorus =
+      BXUtils().TopolGetGeometryClass(entity) == EntityClass::Torus &&
+      BXUtils().EntityGetGeometryClass(head.GetEntityTag()) == EntityClass::Circle &&
+      BXUtils().EntityGetGeometryDefinition(entity, torus) == EntityClass::Torus &&
+      BXUtils().EntityGetGeometryDefinition(head.GetEntityTag(), circle, head.GetXform()) == EntityClass::Circle;
+  return isCircleOnTorus && AreDirsPerpendicular(circle.axis, torus.axis) ? DimSysDTypeCoincidentAroundSpine
+                                                                          : DimSysDTypeCoincident;
+}
+
+// With the ends of edges of profiles and sketches, which are entities of their own.
+EntityGroup* Solver::AddReferencesAsRigidGroup(const std::vector<Reference*>& references) {
+  std::vector<int> entities;
+  std::set<int> vertices;
+  for (const Reference* const reference : references) {
+    if (!reference) continue;
+    entities.push_back(reference->GetEntityTag());
+    if (!interaction_->EntityIsProfileOrSketchEdge(entities.back())) continue;
+    for (const int vertex : BXUtils().EdgeGetVertices(entities.back())) {
+      if (vertex) vertices.insert(vertex);
+    }
+  }
+  entities.insert(entities.end(), vertices.begin(), vertices.end());
+  return entities.empty() ? nullptr : MakeRigidEntityGroup(entities, nullptr);
+}
+
+bool Solver::HasBondBetween(const GNode* node, const GeometryBase* other, DimSysDType type) const {
+  return std::ranges::any_of(dimSys_->GetDNodesOfG(node), [&](const Bond* bond) {
+    DimSysDType found{};
+    return bond->GetDType(found) && found == type && bond->GetGNodes().size() == 2 &&
+           std::ranges::count(bond->GetGeoms(), other) > 0;
+  });
+}
+
+bool Solver::CanAddRefDefPair(const RefDefPair& pair) const {
+  return !IsTemporarySolver() && !geometries_.contains(pair) && !entityGroups_.contains(pair) &&
+         !FindOffsetConstruction(pair.entity) && !GetReplacementEntity(pair.entity);
+}
+
+bool Solver::CanRefDefPairBeEquivalenceMember(const RefDefPair& pair) const {
+  if (IsTemporarySolver() || !BXUtils().EntityIsFaceEdgeOrVertex(pair.entity) || GetReplacementEntity(pair.entity)) {
+    return false;
+  }
+  const bool isBeingChanged = interaction_->IsProfileOrSketchEntity(pair.entity) &&
+                              interaction_->GetOperationsManager()->IsEntityBeingChanged(pair.entity);
+  if (isBeingChanged || entityGroups_.contains(pair)) return false;
+  return !interaction_->EntityIsProfileEdge(pair.entity) || !interaction_->EntityIsEdgeOfLoop(pair.entity);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,107 @@
+// Solving, and the nodes' data around a solve.
+
+#include "diagnostics/InfoCollector.h"
+#include "host/Enums.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "solver/Solver.h"
+#include "solver/SolverRelation.h"
+#include "solver/dimsys/Bond.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/GNode.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool HostStopsAt(QOR::CodePosition position) {
+  bool isStopped = false;
+  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
+  return isStopped;
+}
+
+}  // namespace
+
+void Solver::SetSolveResult(QOR::ResultType result) {
+  if (result != QOR::ResultType{}) solverResult_ = result;
+}
+
+SolvedStatus Solver::SolveSystem(const DimSysTransformData* drag, bool full) {
+  const auto abort = [this] {
+    dimSys_->Reset();
+    dimSys_->UndoEvaluation();
+    return solvedStatus_ = SolvedStatus::Aborted;
+  };
+  if (HostStopsAt(QOR::CodePositionBeforeSolve)) return abort();
+  if (!areNodesLabelledForJournal_ && QOR::StaticData::GetQuaSenJournalling()) {
+    LabelNodesForJournal();
+    areNodesLabelledForJournal_ = true;
+  }
+  if (solvedStatus_ != SolvedStatus::NotSolved) dimSys_->UndoEvaluation();
+
+  const Stopwatch stopwatch;
+  const bool isEvaluated = CallReEvaluate(drag, full);
+  if (interaction_) interaction_->GetInfoCollector().IncrementSolveTime(stopwatch.TimeElapsedSeconds());
+
+  if (HostStopsAt(QOR::CodePositionAfterSolve)) return abort();
+  if (isEvaluated) {
+    CalculateDimSysStatus();
+  } else {
+    solvedStatus_ = SolvedStatus::Refused;
+  }
+  return solvedStatus_;
+}
+
+SolvedStatus Solver::BringSolutionUpToDate() {
+  if (dimSys_->CheckNextReEvaluateType()) {
+    CalculateDimSysStatus();
+    return solvedStatus_;
+  }
+  return SolveSystem(nullptr, false);
+}
+
+bool Solver::CallReEvaluate(const DimSysTransformData* drag, bool full) {
+  libraryStopwatch_ = Stopwatch();
+  isSolveTimerRunning_ = true;
+  const bool isEvaluated = dimSys_->Evaluate(drag, full);
+  isSolveTimerRunning_ = false;
+  UpdateManager::IncrementQ3Time(libraryStopwatch_.TimeElapsedSeconds());
+  return isEvaluated;
+}
+
+void Solver::BackupDimSysNodeData() {
+  for (GNode* const node : dimSys_->ListGNodes()) node->BackupNodeData();
+  for (Bond* const bond : dimSys_->ListDNodes()) bond->BackupNodeData();
+}
+
+// A node that is updated may add others: those know their values.
+void Solver::UpdateDimSysNodes() {
+  const std::vector<GNode*> geometries = dimSys_->ListGNodes();
+  const std::vector<Bond*> bonds = dimSys_->ListDNodes();
+  for (GNode* const node : geometries) node->UpdateFromQuaSen();
+  for (Bond* const bond : bonds) bond->UpdateFromQuaSen();
+}
+
+void Solver::RollToInitialDimSysNodes() {
+  const std::vector<GNode*> geometries = dimSys_->ListGNodes();
+  const std::vector<Bond*> bonds = dimSys_->ListDNodes();
+  for (GNode* const node : geometries) node->RollToInitial();
+  for (Bond* const bond : bonds) bond->RollToInitial();
+}
+
+void Solver::LabelNodesForJournal() {
+  for (GNode* const node : dimSys_->ListGNodes()) dimSys_->SetLabel(node, (node->ToString() + ' ').c_str());
+
+  const std::vector<Bond*> dimensions = dimSys_->ListDNodes(), unary = dimSys_->ListRNodes();
+  if (dimensions.empty() && unary.empty()) return;
+  SolverRelation::BondLabels labels;
+  for (const auto& [relation, solverRelation] : solverRelations_) solverRelation->AddBondLabels(labels);
+  for (const std::vector<Bond*>* const bonds : {&dimensions, &unary}) {
+    for (Bond* const bond : *bonds) {
+      const auto label = labels.find(bond);
+      if (label != labels.end() && !label->second.empty()) dimSys_->SetLabel(bond, label->second.c_str());
+    }
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,234 @@
+// What the library says of its nodes, made into one status for the whole system and one for each object.
+
+#include <algorithm>
+
+#include "features/EntityPatternStarBase.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "solver/Solver.h"
+#include "solver/SolverDimension.h"
+#include "solver/SolverEquivalenceClass.h"
+#include "solver/SolverRelation.h"
+#include "solver/SolverRule.h"
+#include "solver/dimsys/Bond.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUtils.h"
+#include "solver/dimsys/PNode.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/LinearEquation.h"
+#include "solver/nodes/RuleNode.h"
+#include "solver/nodes/Set.h"
+#include "solver/nodes/VNode.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The lengths at which angles are held to the angular tolerance.
+constexpr double kSize = LinearTolerance / AngularTolerance;
+
+bool IsSatisfied(const DimSys& dimSys, const Node* node) {
+  return dimSys.IsSatisfied(node, LinearTolerance, kSize) == DimSysSatisfiedStatusSatisfied;
+}
+
+// The gravest finding counts. A status that the library never gives is none of these, and no success either.
+struct Findings {
+  bool isOverDefined = false, isNotConsistent = false, isNotChanged = false, isCollapsed = false, isUnexpected = false;
+
+  void Add(DimSysGNodeStatus status) {
+    isOverDefined |= status == DimSysGNodeStatusOverDefined;
+    isNotConsistent |= status >= DimSysGNodeStatusNotConsistent && status <= DimSysGNodeStatusNotConsistentUnknown;
+    isNotChanged |= status == DimSysGNodeStatusNotChanged;
+    isUnexpected |= status > DimSysGNodeStatusUnderDefined;
+  }
+  void Add(DimSysDNodeStatus status) {
+    isOverDefined |= status == DimSysDNodeStatusOverDefined;
+    isNotConsistent |= status >= DimSysDNodeStatusNotConsistent && status <= DimSysDNodeStatusNotConsistentUnknown;
+    isCollapsed |= status == DimSysDNodeStatusCollapsed;
+    isUnexpected |= status > DimSysDNodeStatusSolved;
+  }
+
+  SolvedStatus Summary() const {
+    if (isOverDefined) return SolvedStatus::OverDefined;
+    if (isNotConsistent) return SolvedStatus::NotConsistent;
+    if (isNotChanged) return SolvedStatus::NotChanged;
+    if (isCollapsed) return SolvedStatus::ValueCollapsed;
+    return isUnexpected ? SolvedStatus::NotSolved : SolvedStatus::Solved;
+  }
+};
+
+template <class List, class Nodes, class Ask>
+void Refresh(List& list, const Nodes& nodes, Findings& findings, Ask ask) {
+  list.clear();
+  for (auto* const node : nodes) {
+    list.emplace_back(node, ask(node));
+    findings.Add(list.back().second);
+  }
+}
+
+bool CannotMoveEnds(DimSysDNodeStatus status) {
+  return status == DimSysDNodeStatusWithinSet || status == DimSysDNodeStatusBetweenFixed;
+}
+
+// The set of a geometry that a value could scale against another set.
+const Set* FindSetForScaling(const DimSys& dimSys, const GeometryBase* geometry) {
+  const GeometryBase* const partner = geometry->GetCoiGeomForScaling();
+  const bool counts = geometry->GetSet() && partner && dimSys.GetSetOfG(geometry) && dimSys.GetSetOfG(partner);
+  return counts ? geometry->GetSet() : nullptr;
+}
+
+bool ValueTiesRigidSetToScalable(const DimSys& dimSys, const Bond* bond) {
+  DimSysDType type = DimSysDTypeCoincident;
+  bond->GetDType(type);
+  if (!DimSysUtils::DimSysDTypeIsValueType(type)) return false;
+  std::set<const Set*, NodePtrLessThan> sets;
+  for (const GeometryBase* const geometry : bond->GetGeoms()) {
+    const Set* const set = FindSetForScaling(dimSys, geometry);
+    if (!set) return false;
+    sets.insert(set);
+  }
+  return sets.size() == 2 && (*sets.begin())->IsRigid() != (*sets.rbegin())->IsRigid();
+}
+
+}  // namespace
+
+void Solver::CalculateDimSysStatus() {
+  const DimSys& library = *dimSys_;
+  auto& lists = nodeStatuses_;
+  Findings findings;
+  const auto ofGeometry = [&](const auto* node) { return library.GetStatus(node); };
+  const auto ofDimension = [&](const Bond* bond) { return library.GetDimensionStatus(bond); };
+  Refresh(lists.geometries, library.ListGNodes(), findings, ofGeometry);
+  Refresh(lists.dimensions, library.ListDNodes(), findings, ofDimension);
+  Refresh(lists.unaryDimensions, library.ListRNodes(), findings, ofDimension);
+  Refresh(lists.variables, library.ListVNodes(), findings,
+          [&](const VNode* node) { return library.GetVariableStatus(node); });
+  Refresh(lists.equations, library.ListENodes(), findings,
+          [&](const LinearEquation* node) { return library.GetEquationStatus(node); });
+  Refresh(lists.parameters, library.ListPNodes(), findings, ofGeometry);
+  Refresh(lists.rules, library.ListRuleNodes(), findings, [](const RuleNode* node) { return node->GetDStatus(); });
+
+  solvedStatus_ = findings.Summary();
+  if (solvedStatus_ == SolvedStatus::Solved) solvedStatus_ = CheckSolution();
+}
+
+// A system without contradictions can still fail to do what was asked.
+SolvedStatus Solver::CheckSolution() {
+  if (!CheckStatusOfBetweenBonds()) return SolvedStatus::BetweenFixed;
+  for (const auto& [equivalenceClass, solverClass] : solverEquivalenceClasses_) {
+    if (!solverClass->GetBonds().empty() && AreAllMembersFixed(equivalenceClass)) return SolvedStatus::BetweenFixed;
+  }
+  if (!CheckScalableSetRigidity()) return SolvedStatus::OverDefined;
+  for (const auto& [relation, solverRelation] : solverRelations_) {
+    if (solverRelation->HasCollapsedLengthTerm()) return SolvedStatus::ValueCollapsed;
+  }
+  return OperationBreaks(nullptr) ? SolvedStatus::OverDefined : SolvedStatus::Solved;
+}
+
+// Bonds that are to drive something must not lie between geometries that cannot move.
+bool Solver::CheckStatusOfBetweenBonds() const {
+  if (bondsForBetweenStatusCheck_.empty() && ecBondsForBetweenStatusCheck_.empty()) return true;
+  const auto isFine = [&](const auto& entry, bool withinSetIsFine) {
+    const auto& [bond, status] = entry;
+    if (!CannotMoveEnds(status)) return true;
+    if (bondsForBetweenStatusCheck_.contains(bond)) return false;
+    return !ecBondsForBetweenStatusCheck_.contains(bond) ||
+           ((withinSetIsFine || status == DimSysDNodeStatusBetweenFixed) && IsSatisfied(*dimSys_, bond));
+  };
+  return std::ranges::all_of(nodeStatuses_.dimensions, [&](const auto& entry) { return isFine(entry, false); }) &&
+         std::ranges::all_of(nodeStatuses_.unaryDimensions, [&](const auto& entry) { return isFine(entry, true); });
+}
+
+// No value can hold between a set that scales and one that does not.
+bool Solver::CheckScalableSetRigidity() const {
+  if (interaction_ && interaction_->GetProfiles().empty()) return true;
+  const bool hasScalableSet = std::ranges::any_of(nodeStatuses_.geometries, [](const auto& entry) {
+    DimSysGType type{};
+    return entry.first->GetGType(type) && type == DimSysGTypeScalableSet;
+  });
+  const auto isContradiction = [this](const auto& entry) { return ValueTiesRigidSetToScalable(*dimSys_, entry.first); };
+  return !hasScalableSet || (std::ranges::none_of(nodeStatuses_.dimensions, isContradiction) &&
+                             std::ranges::none_of(nodeStatuses_.unaryDimensions, isContradiction));
+}
+
+bool Solver::AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const {
+  return std::ranges::all_of(equivalenceClass->GetMembers(), [&](const Object* member) {
+    const auto* const reference = dynamic_cast<const Reference*>(member);
+    return reference && !interaction_->GetFoundDataManager().IsMembershipRelaxed(member, equivalenceClass) &&
+           interaction_->EntityHasRelationOfType(reference->GetEntityTag(), QOR::RelationTypeFixed);
+  });
+}
+
+bool Solver::CheckAllConstraintsSatisfied() {
+  const auto holds = [this](const Node* node) { return IsSatisfied(*dimSys_, node); };
+  return std::ranges::all_of(dimSys_->ListDNodes(), holds) && std::ranges::all_of(dimSys_->ListRNodes(), holds) &&
+         std::ranges::all_of(dimSys_->ListENodes(), holds);
+}
+
+bool Solver::ComputeSolveStatus(Dimension* dimension, QOR::SolveStatus& status) {
+  status = QOR::SolveStatusNotSolved;
+  const SolverDimension* const known = GetSolverDimension(dimension);
+  return known && known->ComputeSolveStatus(status);
+}
+
+bool Solver::ComputeSolveStatus(Pattern* pattern, QOR::SolveStatus& status) {
+  status = QOR::SolveStatusNotSolved;
+  EntityPatternStarBase* const star = GetEntityPatternStar(pattern);
+  return star && star->ComputeSolveStatus(status);
+}
+
+bool Solver::ComputeSolveStatus(Rule* rule, QOR::SolveStatus& status) {
+  status = QOR::SolveStatusNotSolved;
+  const RuleData data(*rule);
+  const SolverRule* const known = data.GetRefDefPairs().empty() ? nullptr : FindSolverRule(data);
+  return known && known->ComputeSolveStatus(status);
+}
+
+// The staged operation knows of relations that it changes without their bonds.
+bool Solver::OperationBreaks(Relation* relation) {
+  int status = QOR::SolveStatusNotSolved;
+  return interaction_ && interaction_->GetOperationsManager()->CheckRelation(*this, status, relation) &&
+         status == QOR::SolveStatusNotSolved;
+}
+
+bool Solver::ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status) {
+  status = QOR::SolveStatusNotSolved;
+  const SolverRelation* const known = GetSolverRelation(relation);
+  const bool isKnown = known && known->ComputeSolveStatus(status);
+  if (isKnown && status != QOR::SolveStatusUnset) return true;
+  int answer = QOR::SolveStatusNotSolved;
+  if (interaction_ && interaction_->GetOperationsManager()->CheckRelation(*this, answer, relation)) {
+    status = static_cast<QOR::SolveStatus>(answer);
+  }
+  return isKnown;
+}
+
+// A class whose head is fixed does not hold when a relation of the head does not.
+bool Solver::ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveStatus& status) {
+  const SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
+  const bool isKnown = known && known->ComputeSolveStatus(status);
+  if (isKnown && status != QOR::SolveStatusUnset) return true;
+
+  const Reference* const head = equivalenceClass->GetHeadReference();
+  const Geometry* const geometry = head ? FindGeometry(head->GetRefDefPair(), false) : nullptr;
+  if (!geometry || !geometry->IsFixed()) return isKnown;
+  std::vector<Relation*> relations;
+  head->GetRelations(relations);
+  const auto isBroken = [this](Relation* relation) {
+    QOR::SolveStatus found = QOR::SolveStatusNotSolved;
+    const SolverRelation* const solverRelation = GetSolverRelation(relation);
+    if (!solverRelation || !solverRelation->ComputeSolveStatus(found)) return false;
+    return found == QOR::SolveStatusNotSolved || (found == QOR::SolveStatusUnset && OperationBreaks(relation));
+  };
+  if (std::ranges::none_of(relations, isBroken)) return isKnown;
+  status = QOR::SolveStatusNotSolved;
+  return true;
+}
+
+}  // namespace VOVERAD019

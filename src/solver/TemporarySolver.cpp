@@ -1,0 +1,188 @@
+#include "solver/TemporarySolver.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "sheetmetal/WrapCut.h"
+#include "solver/SolverRelation.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/DimSysUserCurveData.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/LoopGeometry.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Conditions at a point of the curve: relations that name the curve as well.
+void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCurveData& data) {
+  std::vector<Relation*> relations;
+  point.GetGeometryReference()->GetRelations(relations);
+  for (const Relation* const relation : relations) {
+    if (!relation->GetReferenceHelpData(point.GetOwnerEntityReference())) continue;
+    if (relation->GetRelationType() == QOR::RelationTypeEqualDirection) data.AddG1ConstrainedIndex(index);
+    if (relation->GetRelationType() == QOR::RelationTypeEqualCurvature) data.AddG2ConstrainedIndex(index);
+  }
+}
+
+}  // namespace
+
+TemporarySolver::TemporarySolver(Interaction* interaction, int behaviourVersion)
+    : Solver(interaction, nullptr, true, behaviourVersion), behaviourVersion_(behaviourVersion) {}
+
+TemporarySolver::~TemporarySolver() = default;
+
+bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR::ResultType* result) {
+  const FoundDataRelaxedQueryDisabler nothingIsRelaxed(*GetInteraction());
+  QOR::ResultType code = QOR::ResultTypeSuccess;
+  bool isValid = false;
+  if (auto* const relation = dynamic_cast<Relation*>(&object)) {
+    isValid = AddForCheck(*relation, code);
+  } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(&object)) {
+    CreateBodyStars(GetInteraction()->GetInstances());
+    isValid = AddEquivalenceClassWithMembers(*equivalenceClass, code);
+  } else {
+    code = QOR::ResultTypeNotAllowed;
+  }
+  isValid = isValid && ProcessListsForAddBonds();
+  if (isValid) {
+    isSatisfied = CheckAllConstraintsSatisfied();
+  } else if (code == QOR::ResultTypeSuccess) {
+    code = GetSolverResult();
+  }
+  if (result) *result = code;
+  return isValid;
+}
+
+// With the classes of its references, which say what else must lie where they do.
+bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
+  if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, result);
+  CreateBodyStars(GetInteraction()->GetInstances());
+  WrapCut* wrapCut = nullptr;
+  if (relation.IsWrapCutRelation(&wrapCut)) {
+    result = AddWrapCutWithPlates(*wrapCut);
+    if (result != QOR::ResultTypeSuccess) return false;
+  }
+  if (!AddRelation(&relation, false, nullptr, &result)) return false;
+  for (const ReferenceBase* const reference : relation.GetReferences()) {
+    std::vector<EquivalenceClass*> classes;
+    if (reference) reference->GetEquivalenceClasses(classes);
+    for (EquivalenceClass* const equivalenceClass : classes) {
+      if (!AddEquivalenceClassWithMembers(*equivalenceClass, result)) return false;
+    }
+  }
+  return true;
+}
+
+// Whether it can be built is tried elsewhere. Here each pair of edges must have the distance.
+bool TemporarySolver::AddLoopOffsetForCheck(Relation& relation, QOR::ResultType& result) {
+  TemporarySolver trial(GetInteraction(), behaviourVersion_);
+  if (!trial.AddRelation(&relation, false, nullptr, &result)) return false;
+  std::vector<Relation::EdgeSenses> senses;
+  const std::vector<Relation::EdgePair> edges = relation.GetAllOffsetLoopEdgePairs(&senses);
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    if (!AddDistanceBetweenLoopEdges(edges[i], senses[i], relation.GetValue())) return false;
+  }
+  return !edges.empty();
+}
+
+// Members come before the class that holds them.
+bool TemporarySolver::AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result) {
+  result = QOR::ResultTypeSuccess;
+  const auto addClass = [&](EquivalenceClass& added) {
+    WrapCut* wrapCut = nullptr;
+    if (added.IsWrapCutClass(&wrapCut)) result = AddWrapCutWithPlates(*wrapCut);
+    return result == QOR::ResultTypeSuccess && AddEquivalenceClass(&added, false);
+  };
+  for (Object* const member : equivalenceClass.GetAllMembers() | std::views::reverse) {
+    if (auto* const reference = dynamic_cast<Reference*>(member)) {
+      if (!GetOrMakeGeometry(reference)) return false;
+    } else if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
+      if (!addClass(*nested)) return false;
+    }
+  }
+  return addClass(equivalenceClass);
+}
+
+QOR::ResultType TemporarySolver::AddWrapCutWithPlates(WrapCut& wrapCut) {
+  if (FindSolverWrapCut(&wrapCut)) return QOR::ResultTypeSuccess;
+  QOR::ResultType result = wrapCut.CheckNeutralFactorSetOnAllConnectors();
+  if (result != QOR::ResultTypeSuccess) return result;
+  std::vector<int> plates, connectors;
+  wrapCut.GetPlates(plates);
+  wrapCut.GetConnectors(connectors);
+  for (const int plate : plates) AddPlate(plate, nullptr);
+  for (const int connector : connectors) AddConnector(connector);
+  AddWrapCut(&wrapCut, {}, result);
+  return result;
+}
+
+std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> TemporarySolver::DebugComputeHelpDataForRelation(
+    Relation& relation) {
+  std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> found;
+  if (!AddRelation(&relation, false, nullptr, nullptr)) return found;
+  const std::list<Bond*>& bonds = GetSolverRelation(&relation)->GetBonds();
+  const auto* const bond = bonds.empty() ? nullptr : dynamic_cast<const TypedBond*>(bonds.front());
+  if (!bond) return found;
+  for (ReferenceBase* const reference : relation.GetReferences()) {
+    GeometryBase* const geometry = FindGeometry(reference, false);
+    HelpData data;
+    if (geometry && bond->GetHelpData(geometry, data)) found[reference] = data;
+  }
+  return found;
+}
+
+bool TemporarySolver::LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values) {
+  LoopGeometry* const geometry = GetOrMakeLoopGeometry(loop);
+  return geometry && geometry->AddToQuaSen() &&
+         GetDimSys().EvaluateLoopAtParameter(geometry, parameter, derivatives, values);
+}
+
+bool TemporarySolver::LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter) {
+  LoopGeometry* const geometry = GetOrMakeLoopGeometry(loop);
+  return geometry && geometry->AddToQuaSen() && GetDimSys().GetLoopParameterForPosition(geometry, position, parameter);
+}
+
+// No configure is there to ask: the references of the curve tell.
+bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
+  DimSysGType type{};
+  if (!curve->GetGType(type) || (type != DimSysGTypeSplineCurve && type != DimSysGTypeConic)) return false;
+  DimSysUserCurveData data;
+  Interaction* const interaction = GetInteraction();
+  if (const Reference* const reference =
+          interaction ? interaction->FindInReferenceMap(curve->GetEntityTag(), nullptr) : nullptr) {
+    std::vector<ControlPoint*> controlPoints;
+    reference->GetControlPoints(controlPoints);
+    for (const ControlPoint* const point : controlPoints) {
+      data.AddControlPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetUIndex());
+      AddContinuityConditions(*point, point->GetUIndex(), data);
+    }
+    std::vector<InterpolationPoint*> interpolationPoints;
+    reference->GetInterpolationPoints(interpolationPoints);
+    for (const InterpolationPoint* const point : interpolationPoints) {
+      data.AddInterpolationPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetIndex());
+      AddContinuityConditions(*point, point->GetIndex(), data);
+    }
+  }
+  for (const DimSysUserCurveData::Points& points : {data.GetControlPoints(), data.GetInterpolationPoints()}) {
+    for (const auto& [index, pair] : points) {
+      Geometry* const point = GetOrMakeGeometry(pair, true, false);
+      if (!point) continue;
+      point->AddToQuaSen();
+      data.AddReferencedPointGeom(pair, index, point);
+    }
+  }
+  curve->SetUserCurveData(data);
+  return true;
+}
+
+}  // namespace VOVERAD019
