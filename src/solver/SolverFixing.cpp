@@ -113,8 +113,7 @@ Geometry* Solver::DetachEquivalentEntity(int entity, Geometry* geometry, TypedBo
   }
   if (bond) *bond = tie;
   if (const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr)) {
-    std::vector<EquivalenceClass*> classes;
-    reference->GetEquivalenceClasses(classes);
+    const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
     SolverEquivalenceClass* const owner = classes.size() == 1 ? FindSolverEquivalenceClass(classes.front()) : nullptr;
     if (owner) owner->AddMember(own, tie);
   }

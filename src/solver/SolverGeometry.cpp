@@ -267,9 +267,7 @@ void Solver::BuildFaceNormalPlanarFaces() {
   if (!interaction_) return;
   const QOR::Version version = interaction_->GetInterfaceVersion();
   const auto add = [this](const std::vector<int>& faces) { faceNormalPlanarFaces_.insert(faces.begin(), faces.end()); };
-  std::vector<QORBody> bodies;
-  interaction_->GetSeenBodies(bodies, false, false, false);
-  for (const QORBody& body : bodies) {
+  for (const QORBody& body : interaction_->GetSeenBodies(false, false, false)) {
     for (const int plate : body.FindPlatesById(version, 0)) {
       if (KYMUtils::AskPlateLayerGeometryClass(version, plate) != EntityClass::Cylinder) continue;
       for (const int face : KYMUtils::AskPlateBorderFaces(version, plate)) {

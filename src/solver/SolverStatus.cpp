@@ -218,15 +218,13 @@ bool Solver::ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveSt
   const Reference* const head = equivalenceClass->GetHeadReference();
   const Geometry* const geometry = head ? FindGeometry(head->GetRefDefPair(), false) : nullptr;
   if (!geometry || !geometry->IsFixed()) return isKnown;
-  std::vector<Relation*> relations;
-  head->GetRelations(relations);
   const auto isBroken = [this](Relation* relation) {
     QOR::SolveStatus found = QOR::SolveStatusNotSolved;
     const SolverRelation* const solverRelation = GetSolverRelation(relation);
     if (!solverRelation || !solverRelation->ComputeSolveStatus(found)) return false;
     return found == QOR::SolveStatusNotSolved || (found == QOR::SolveStatusUnset && OperationBreaks(relation));
   };
-  if (std::ranges::none_of(relations, isBroken)) return isKnown;
+  if (std::ranges::none_of(head->GetRelations(), isBroken)) return isKnown;
   status = QOR::SolveStatusNotSolved;
   return true;
 }

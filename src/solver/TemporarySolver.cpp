@@ -25,9 +25,7 @@ namespace {
 
 // Conditions at a point of the curve: relations that name the curve as well.
 void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCurveData& data) {
-  std::vector<Relation*> relations;
-  point.GetGeometryReference()->GetRelations(relations);
-  for (const Relation* const relation : relations) {
+  for (const Relation* const relation : point.GetGeometryReference()->GetRelations()) {
     if (!relation->GetReferenceHelpData(point.GetOwnerEntityReference())) continue;
     if (relation->GetRelationType() == QOR::RelationTypeEqualDirection) data.AddG1ConstrainedIndex(index);
     if (relation->GetRelationType() == QOR::RelationTypeEqualCurvature) data.AddG2ConstrainedIndex(index);
@@ -74,9 +72,8 @@ bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
   }
   if (!AddRelation(&relation, false, nullptr, &result)) return false;
   for (const ReferenceBase* const reference : relation.GetReferences()) {
-    std::vector<EquivalenceClass*> classes;
-    if (reference) reference->GetEquivalenceClasses(classes);
-    for (EquivalenceClass* const equivalenceClass : classes) {
+    if (!reference) continue;
+    for (EquivalenceClass* const equivalenceClass : reference->GetEquivalenceClasses()) {
       if (!AddEquivalenceClassWithMembers(*equivalenceClass, result)) return false;
     }
   }
@@ -160,15 +157,11 @@ bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
   Interaction* const interaction = GetInteraction();
   if (const Reference* const reference =
           interaction ? interaction->FindInReferenceMap(curve->GetEntityTag(), nullptr) : nullptr) {
-    std::vector<ControlPoint*> controlPoints;
-    reference->GetControlPoints(controlPoints);
-    for (const ControlPoint* const point : controlPoints) {
+    for (const ControlPoint* const point : reference->GetControlPoints()) {
       data.AddControlPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetUIndex());
       AddContinuityConditions(*point, point->GetUIndex(), data);
     }
-    std::vector<InterpolationPoint*> interpolationPoints;
-    reference->GetInterpolationPoints(interpolationPoints);
-    for (const InterpolationPoint* const point : interpolationPoints) {
+    for (const InterpolationPoint* const point : reference->GetInterpolationPoints()) {
       data.AddInterpolationPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetIndex());
       AddContinuityConditions(*point, point->GetIndex(), data);
     }
