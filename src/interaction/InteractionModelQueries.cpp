@@ -257,9 +257,10 @@ bool Interaction::FaceGetOffsetData(int face, std::vector<QOROffsetData>& offset
   std::vector<KYMOffsetData> found;
   QOR::ResultType result = QOR::ResultTypeFailed;
   if (kernel_->EntityIsFace(face)) found = KYMUtils::GetFaceOffsetData(GetInterfaceVersion(), face, &result);
+  if (result != QOR::ResultTypeSuccess) return false;
   offsets.clear();
   for (const KYMOffsetData& offset : found) offsets.emplace_back(offset);
-  return result == QOR::ResultTypeSuccess;
+  return true;
 }
 
 bool Interaction::FaceGetOpposedOffsetData(int face, QOROffsetData& offset) {

@@ -17,6 +17,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
 #include "host/slots/VirtualVertex.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CentrePoint.h"

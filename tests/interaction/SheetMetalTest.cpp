@@ -50,9 +50,10 @@ TEST_F(BentSheet, KeepsItsThickness) {
   EXPECT_TRUE(interaction_->FaceGetOpposedOffsetData(levelOuter_, opposed));
   EXPECT_EQ(offsets[0], opposed);
   EXPECT_FALSE(interaction_->FaceGetOpposedOffsetData(end_, opposed));
-  EXPECT_TRUE(interaction_->FaceGetOffsetData(end_, offsets)) << "asked without an answer";
   EXPECT_FALSE(interaction_->FaceGetOffsetData(body_, offsets)) << "no face";
-  EXPECT_EQ(1u, offsets.size());
+  EXPECT_EQ(1u, offsets.size()) << "a failure changes nothing";
+  EXPECT_TRUE(interaction_->FaceGetOffsetData(end_, offsets)) << "asked without an answer";
+  EXPECT_TRUE(offsets.empty());
 
   std::vector<std::vector<int>> groups;
   EXPECT_TRUE(interaction_->AreFacesShellLike(levelInner_, levelOuter_, false, groups));
