@@ -66,11 +66,11 @@ class Relation : public RelationBindableObject {
   using ReferencesAndSubtypes = std::vector<std::pair<ReferenceBase*, QOR::RelationSubtype>>;
   static FoundOrCreated FindOrCreateRelation(Interaction* interaction, const ReferencesAndSubtypes& references,
                                              QOR::RelationType type, double value);
-  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, RelationDefData& definition);
-  static std::vector<Relation*> FindEquivalentRelations(Interaction* interaction, const RelationDefData& definition,
+  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, const RelationDefData& definition);
+  // The second list gets those that lack help data which the definition has.
+  static std::vector<Relation*> FindEquivalentRelations(const RelationDefData& definition,
                                                         std::vector<Relation*>* withoutHelpData);
-  std::vector<Relation*> FindDuplicates();
-  void FillRelationDefData(RelationDefData& definition);
+  std::vector<Relation*> FindDuplicates() const;
 
   // The life of an object. [RelationLife.cpp]
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
@@ -252,6 +252,9 @@ class Relation : public RelationBindableObject {
   };
 
   void Join(ReferenceBase* reference);
+  // A relation in a file, whole or as the copy of a find.
+  class Stored;
+
   // Two entities that touch, and the references that they stand for.
   struct TangentPair {
     std::pair<RefDefPair, ReferenceBase*> first;
@@ -265,7 +268,8 @@ class Relation : public RelationBindableObject {
   void Change(const std::function<void()>& edit);
   bool HasReference(const ReferenceBase* reference) const;
   void Measure();
-  int CompareContents(const Relation& other, CompareMode mode);
+  int CompareContents(const Relation& other, CompareMode mode) const;
+  int CompareReference(ReferenceBase* mine, const Relation& other, ReferenceBase* theirs, CompareMode mode) const;
 
   Fields fields_;
   int configureEntity_ = 0;
