@@ -1,6 +1,7 @@
 #include "diagnostics/ObjectComparison.h"
 
 #include <algorithm>
+#include <string_view>
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -72,6 +73,15 @@ int CompareKYMItems(QOR::Version version, int a, int b) {
 int CompareObjectPointers(TaggedEntity* a, TaggedEntity* b, TaggedEntity::CompareMode mode) {
   if (!a || !b) return (a != nullptr) - (b != nullptr);
   return a->Compare(b, mode);
+}
+
+int CompareApplicationStrings(const Object& a, const Object& b) {
+  const auto text = [](const Object& object) {
+    const char* const found = object.GetApplicationString();
+    return std::string_view(found ? found : "");
+  };
+  const int order = text(a).compare(text(b));
+  return order < 0 ? -1 : order > 0;
 }
 
 int CompareObjectArrays(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b, TaggedEntity::CompareMode mode) {

@@ -9,6 +9,7 @@
 
 namespace VOVERAD019 {
 
+class Object;
 class QORBody;
 
 // What the Compare functions of persistent objects share. 0 is equal, otherwise the sign orders the two. Lengths are
@@ -17,6 +18,8 @@ class QORBody;
 inline int CompareBools(bool a, bool b) { return a - b; }
 int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool ordered);
 int CompareWithAngularTolerance(double a, double b);
+// Of the application's notes; no text comes before some.
+int CompareApplicationStrings(const Object& a, const Object& b);
 // Entities by their identifiers, which a copy of the model shares.
 int CompareEntityTagArrays(const std::vector<int>& a, const std::vector<int>& b, bool ordered);
 int CompareEntityTagArrayArrays(const std::vector<std::vector<int>>& a, const std::vector<std::vector<int>>& b);

@@ -1,7 +1,6 @@
 #include "relations/Dimension.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -16,15 +15,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-int CompareTexts(const Object& a, const Object& b) {
-  const auto text = [](const Object& object) {
-    const char* const found = object.GetApplicationString();
-    return std::string_view(found ? found : "");
-  };
-  const int order = text(a).compare(text(b));
-  return order < 0 ? -1 : order > 0;
-}
 
 int CompareEnds(const DimensionEndDef& a, const DimensionEndDef& b, TaggedEntity::CompareMode mode) {
   if (a.type != b.type) return a.type - b.type;
@@ -103,7 +93,7 @@ int Dimension::Compare(const TaggedEntity* other, CompareMode mode) {
   const Fields& mine = fields_;
   const Fields& theirs = that->fields_;
   if (mode == CompareTypeAndId) {
-    if (const int difference = CompareTexts(*this, *that)) return difference;
+    if (const int difference = CompareApplicationStrings(*this, *that)) return difference;
   }
   if (mine.type != theirs.type) return mine.type - theirs.type;
   if (const int difference = CompareLinear(mine.value, theirs.value)) return difference;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "geometry/Dir.h"
@@ -28,6 +30,13 @@ class EquivalenceClass : public SerializableObject {
   std::vector<RefDefPair> GetAllReferences() const;  // likewise
   bool IsIdenticalClass() const;
   bool IsWrapCutClass(WrapCut** cut = nullptr) const;
+  // The entities of an identical class, each with the member that it is, or shares its geometry with.
+  std::vector<std::pair<RefDefPair, Reference*>> GetMembersWithReferences() const;
+  // The identical ones among the centres, likewise.
+  std::vector<RefDefPair> GetMembersIncludingRedundantForSameCentreEC() const;
+  bool HasCircleOrEllipseMember() const;
+  // Also what shares the geometry of a member and was not made one; of an identical class only.
+  std::vector<RefDefPair> GetMembersIncludingRedundantForIdenticalECOnly() const;
   bool RemoveMember(Object* member);
   // Classes that this one is a member of, and references to it.
   const std::vector<Object*>& GetUsingObjects() const;
@@ -39,6 +48,14 @@ class EquivalenceClass : public SerializableObject {
   Reference* GetHeadReference() const;  // names the common geometry; may be null
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
   Object* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
+
+  // What one reference of a relation stands for: a class, when it is the head of one, and the geometry it has in
+  // common.
+  struct RelationEnd {
+    std::optional<QOR::EquivalenceClassType> type;
+    EntityClass geometry{};
+  };
+  static bool IsRelationTypeValidBetweenClasses(QOR::RelationType type, const std::vector<RelationEnd>& ends);
 
   // Appends what is not.
   bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);

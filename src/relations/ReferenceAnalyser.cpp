@@ -1,18 +1,122 @@
 #include "relations/ReferenceAnalyser.h"
 
 #include <algorithm>
+#include <initializer_list>
+#include <iterator>
 #include <map>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
 #include "sheetmetal/Loop.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
+namespace {
+
+bool IsLoopEdge(const ReferenceRecord& record) {
+  const auto* const reference = dynamic_cast<const Reference*>(record.reference);
+  return reference && reference->GetOwningLoop();
+}
+
+bool IsOneOf(EntityClass entityClass, std::initializer_list<EntityClass> classes) {
+  return std::ranges::find(classes, entityClass) != classes.end();
+}
+
+struct ReferenceCount {
+  std::size_t least;
+  bool canBeMore = false;
+};
+
+// By relation type.
+constexpr ReferenceCount kRelationReferences[] = {
+    {2},        // distance
+    {3},        // directed distance
+    {2},        // angle
+    {3},        // planar angle
+    {1},        // half angle
+    {1},        // radius
+    {1},        // minor radius
+    {2},        // equal radius
+    {2},        // similar
+    {2},        // parallel
+    {2},        // perpendicular
+    {2},        // coincident
+    {2},        // concentric
+    {2},        // tangent
+    {3},        // symmetric
+    {2},        // coplanar
+    {3},        // coplaxis
+    {1, true},  // fixed
+    {1, true},  // rigid
+    {3},        // mid point
+    {2, true},  // offset
+    {2},        // equal direction
+    {2},        // equal curvature
+    {1, true},  // length
+    {1, true},  // scalable
+    {2, true},  // equal length
+    {2},        // normal
+};
+static_assert(std::size(kRelationReferences) == QOR::RelationTypeNormal + 1);
+
+// By rule type; the last two are made by configures alone.
+constexpr std::size_t kRuleReferences[] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 3, 2, 2, 2};
+static_assert(std::size(kRuleReferences) == QOR::RuleTypeKeepPatternSpacing);
+
+// What rules on coincident and rigid geometry hold together, in either order.
+bool IsRulePair(EntityClass a, EntityClass b) {
+  constexpr std::pair<EntityClass, EntityClass> pairs[] = {{EntityClass::Point, EntityClass::Plane},
+                                                           {EntityClass::Plane, EntityClass::Plane},
+                                                           {EntityClass::Cylinder, EntityClass::Cylinder},
+                                                           {EntityClass::Line, EntityClass::Line},
+                                                           {EntityClass::Line, EntityClass::Plane}};
+  return std::ranges::any_of(pairs,
+                             [a, b](const auto& pair) { return pair == std::pair(a, b) || pair == std::pair(b, a); });
+}
+
+bool AreRuleGeometriesValid(QOR::RuleType type, const std::vector<EntityClass>& classes) {
+  switch (type) {
+    case QOR::RuleTypeKeepCoincident:
+    case QOR::RuleTypeKeepRigid:
+      return IsRulePair(classes[0], classes[1]);
+    case QOR::RuleTypeKeepDistance:
+      return std::ranges::all_of(classes, [](EntityClass entityClass) {
+        return IsOneOf(entityClass, {EntityClass::Plane, EntityClass::Line, EntityClass::Point});
+      });
+    case QOR::RuleTypeKeepParallel:
+    case QOR::RuleTypeKeepPlanarAngle:
+    case QOR::RuleTypeKeepPerpendicular:
+      return std::ranges::all_of(classes, [](EntityClass entityClass) {
+        return IsOneOf(entityClass, {EntityClass::Plane, EntityClass::Cylinder, EntityClass::Cone, EntityClass::Torus,
+                                     EntityClass::Line, EntityClass::Circle});
+      });
+    default:
+      return true;
+  }
+}
+
+bool IsRuleSubtypeValid(QOR::RuleType type, QOR::ReferenceSubtype subtype, const std::vector<EntityClass>& classes) {
+  switch (subtype) {
+    case QOR::ReferenceSubtypeBoundary:
+      return true;
+    case QOR::ReferenceSubtypeCentre:
+      return (type == QOR::RuleTypeDoNotMove || type == QOR::RuleTypeTranslateInDir ||
+              type == QOR::RuleTypeMinimiseTranslation) &&
+             IsOneOf(classes[0], {EntityClass::Circle, EntityClass::Sphere, EntityClass::Torus});
+    case QOR::ReferenceSubtypeAxis:
+      return type <= QOR::RuleTypeMinimiseTranslation &&
+             IsOneOf(classes[0], {EntityClass::Cylinder, EntityClass::Cone, EntityClass::Torus, EntityClass::Circle});
+  }
+  return false;
+}
+
+}  // namespace
 
 ReferenceRecord::ReferenceRecord(const ReferenceBase& reference)
     : instance(reference.GetInstance()), reference(&reference) {
@@ -32,7 +136,9 @@ ReferenceAnalyser::ReferenceAnalyser(Interaction* interaction, std::vector<Refer
 std::vector<ReferenceRecord> ReferenceAnalyser::MakeReferenceRecords(
     const std::vector<const ReferenceBase*>& references, const ReferenceBase* another) {
   std::vector<ReferenceRecord> records;
-  for (const ReferenceBase* const reference : references) records.emplace_back(*reference);
+  for (const ReferenceBase* const reference : references) {
+    records.push_back(reference ? ReferenceRecord(*reference) : ReferenceRecord());
+  }
   if (another) records.emplace_back(*another);
   return records;
 }
@@ -79,6 +185,124 @@ bool ReferenceAnalyser::HasDuplicateReferences(const std::vector<ReferenceRecord
     if (std::find(record + 1, records.end(), *record) != records.end()) return true;
   }
   return false;
+}
+
+// One for each record; none for objects, and for entities that the constraint library does not take.
+std::vector<EntityClass> ReferenceAnalyser::FindConstrainableClasses() const {
+  std::vector<EntityClass> classes;
+  for (const ReferenceRecord& record : records_) {
+    EntityClass found{};
+    Geometry::FindConstrainableGeomClassFromEntity(record.entity, &found, nullptr);
+    classes.push_back(found);
+  }
+  return classes;
+}
+
+bool ReferenceAnalyser::WouldReferenceCombinationBeValid(QOR::RelationType type, bool checksContext,
+                                                         QOR::ResultType* result) const {
+  QOR::ResultType code = QOR::ResultTypeSuccess;
+  if (!IsRelationValid(type, checksContext)) {
+    code = QOR::ResultTypeConflict;
+  } else if (!AreEquivalenceClassTypesValid(type)) {
+    code = QOR::ResultTypeClassCombinationInvalid;
+  }
+  if (result) *result = code;
+  return code == QOR::ResultTypeSuccess;
+}
+
+bool ReferenceAnalyser::IsRelationValid(QOR::RelationType type, bool checksContext) const {
+  if (type < 0 || type > QOR::RelationTypeNormal) return false;
+  const ReferenceCount& count = kRelationReferences[type];
+  const bool hasCount = records_.size() == count.least || (count.canBeMore && records_.size() > count.least);
+  if (!hasCount || HasDuplicateReferences(records_) || !AreRelationGeometriesValid(type)) return false;
+
+  if (checksContext && !isSinglePart_) {
+    const int freeCount = bodylessCount_ + instanceCount_;
+    const bool canStandAlone =
+        type == QOR::RelationTypeFixed || (type == QOR::RelationTypeRadius && instanceCount_ == 0);
+    if (!HasNoBodies() || (freeCount < 2 && !canStandAlone)) return false;
+  }
+  const bool isThirdExempt = type == QOR::RelationTypeDirectedDistance || type == QOR::RelationTypePlanarAngle ||
+                             type == QOR::RelationTypeSymmetric || type == QOR::RelationTypeCoPlaxis;
+  const bool arePlanesExempt = type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeCoincident;
+  return AreProfileAndSketchReferencesConsistent(isThirdExempt, arePlanesExempt);
+}
+
+bool ReferenceAnalyser::AreRelationGeometriesValid(QOR::RelationType type) const {
+  const auto namesSomething = [](const ReferenceRecord& record) { return record.entity || record.referencedObject; };
+  if (!std::ranges::all_of(records_, namesSomething)) return false;
+  if (type == QOR::RelationTypeRigid) return true;
+
+  const std::vector<EntityClass> classes = FindConstrainableClasses();
+  BXUtils bx;
+  for (std::size_t i = 0; i < records_.size(); ++i) {
+    const ReferenceRecord& record = records_[i];
+    const bool needsClass = type != QOR::RelationTypeOffset && !record.referencedObject && !IsLoopEdge(record);
+    if (needsClass && classes[i] == EntityClass::None) return false;
+    if (!bx.EntityIsEdge(record.entity)) continue;
+    std::vector<int> sources;
+    interaction_->GetSourceEntities(record.entity, sources);
+    const bool areConstrainable = std::ranges::all_of(
+        sources, [](int source) { return Geometry::FindConstrainableGeomClassFromEntity(source, nullptr, nullptr); });
+    if (!areConstrainable) return false;
+  }
+  return type != QOR::RelationTypeOffset || IsOffsetValid(classes);
+}
+
+// Between two entities, or between loops: all as objects, or all by their edges. Surfaces without a class are judged by
+// their shape when the offset is measured.
+bool ReferenceAnalyser::IsOffsetValid(const std::vector<EntityClass>& classes) const {
+  const auto objectCount = std::ranges::count_if(records_, &ReferenceRecord::referencedObject);
+  const auto loopEdgeCount = std::ranges::count_if(records_, IsLoopEdge);
+  const auto count = static_cast<std::ptrdiff_t>(records_.size());
+  if (loopEdgeCount > 0) return loopEdgeCount == count;
+  if (objectCount > 0) return objectCount == count && count <= 3;
+  if (count != 2) return false;
+
+  const EntityClass a = classes[0], b = classes[1];
+  const auto isOffsetOf = [](EntityClass offset, EntityClass base) {
+    return offset == EntityClass::OffsetCurve && BXUtils::IsEllipseOrSplineCurveClass(base);
+  };
+  return a == b || a == EntityClass::None || b == EntityClass::None || isOffsetOf(a, b) || isOffsetOf(b, a);
+}
+
+bool ReferenceAnalyser::AreEquivalenceClassTypesValid(QOR::RelationType type) const {
+  std::vector<EquivalenceClass::RelationEnd> ends;
+  bool hasClass = false;
+  for (const ReferenceRecord& record : records_) {
+    EquivalenceClass* found = nullptr;
+    EquivalenceClass::RelationEnd& end = ends.emplace_back();
+    if (!record.reference || !record.reference->IsEquivalenceClassHeadReference(&found)) continue;
+    end = {found->GetClassType(), BXUtils().EntityGetGeometryClass(record.entity)};
+    hasClass = true;
+  }
+  return !hasClass || EquivalenceClass::IsRelationTypeValidBetweenClasses(type, ends);
+}
+
+// What belongs to a profile or to a sketch has all else in one too.
+bool ReferenceAnalyser::AreProfileAndSketchReferencesConsistent(bool isThirdExempt, bool arePlanesExempt) const {
+  const auto isComplete = [&](const std::set<int>& positions) {
+    if (positions.empty()) return true;
+    for (int position = 0; position < static_cast<int>(records_.size()); ++position) {
+      const bool isExempt =
+          (isThirdExempt && position == 2) || (arePlanesExempt && ofCoplaxisPlanes_.contains(position));
+      if (!isExempt && !positions.contains(position)) return false;
+    }
+    return true;
+  };
+  return isComplete(inProfile_) && isComplete(inSketch_);
+}
+
+bool ReferenceAnalyser::WouldRuleReferenceCombinationBeValid(QOR::RuleType type, QOR::ReferenceSubtype subtype) const {
+  if (type < 0 || type >= QOR::RuleTypeKeepPatternSpacing) return false;
+  const std::size_t count = kRuleReferences[type];
+  if (records_.size() != count || HasDuplicateReferences(records_)) return false;
+
+  const std::vector<EntityClass> classes = FindConstrainableClasses();
+  if (std::ranges::find(classes, EntityClass::None) != classes.end()) return false;
+  if (!IsRuleSubtypeValid(type, subtype, classes) || !AreRuleGeometriesValid(type, classes)) return false;
+  if (isSinglePart_) return AreProfileAndSketchReferencesConsistent(type == QOR::RuleTypeKeepPlanarAngle, false);
+  return HasNoBodies() && (bodylessCount_ + instanceCount_ >= 2 || count == 1);
 }
 
 bool ReferenceAnalyser::WouldDimensionEndCombinationBeValid(QOR::DimensionType type,

@@ -3,6 +3,7 @@
 #include <set>
 #include <vector>
 
+#include "geometry/EntityClass.h"
 #include "host/Enums.h"
 #include "host/Names.h"
 
@@ -51,6 +52,10 @@ class ReferenceAnalyser {
   bool AreAllBodyless() const { return bodylessCount_ > 0 && bodylessCount_ == static_cast<int>(records_.size()); }
   bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
 
+  // Whether the references can carry a relation or a rule. With the context check they must also be of one part, or all
+  // stand free of it.
+  bool WouldReferenceCombinationBeValid(QOR::RelationType type, bool checksContext, QOR::ResultType* result) const;
+  bool WouldRuleReferenceCombinationBeValid(QOR::RuleType type, QOR::ReferenceSubtype subtype) const;
   // Whether the references of the ends can carry a dimension; the result says so too.
   static bool WouldDimensionEndCombinationBeValid(QOR::DimensionType type, const std::vector<DimensionEndDef>& ends,
                                                   QOR::ResultType& result);
@@ -60,6 +65,12 @@ class ReferenceAnalyser {
   static std::vector<ReferenceRecord> MakeReferenceRecords(const std::vector<const ReferenceBase*>& references,
                                                            const ReferenceBase* another);
   void Analyse();
+  std::vector<EntityClass> FindConstrainableClasses() const;
+  bool IsRelationValid(QOR::RelationType type, bool checksContext) const;
+  bool AreRelationGeometriesValid(QOR::RelationType type) const;
+  bool IsOffsetValid(const std::vector<EntityClass>& classes) const;
+  bool AreEquivalenceClassTypesValid(QOR::RelationType type) const;
+  bool AreProfileAndSketchReferencesConsistent(bool isThirdExempt, bool arePlanesExempt) const;
 
   Interaction* interaction_;
   std::vector<ReferenceRecord> records_;

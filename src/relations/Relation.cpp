@@ -1,7 +1,257 @@
 #include "relations/Relation.h"
 
+#include <algorithm>
+
+#include "host/EnumNames.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataManager.h"
+#include "relations/ReferenceAnalyser.h"
+
 namespace VOVERAD019 {
+namespace {
+
+template <class Map, class Value>
+Value FindOr(const Map& map, const ReferenceBase* reference, const Value& missing) {
+  const auto found = map.find(reference);
+  return found == map.end() ? missing : found->second;
+}
+
+}  // namespace
+
+// Making.
+
+Relation::Relation(Interaction* interaction, QOR::RelationType type, double value)
+    : RelationBindableObject(interaction, QOR::ObjectTypeRelation),
+      fields_{.type = type, .value = value, .alignment = QOR::AlignmentTypeCurrent} {
+  NotifyCreated();
+}
+
+Relation::Relation(Interaction* interaction, QOR::RelationType type, const References& references)
+    : Relation(interaction, type, 0.0) {
+  fields_.references = references;
+  for (ReferenceBase* const reference : references) reference->AddUsingObject(this);
+  Measure();
+}
 
 Relation::~Relation() = default;
+
+Relation* Relation::Create(Interaction* interaction, QOR::RelationType type, const References& references,
+                           QOR::ResultType* result) {
+  if (!IsReferenceCombinationValid(interaction, references, type, result)) return nullptr;
+  auto* const relation = new Relation(interaction, type, references);
+  relation->RegisterWithInteraction();
+  return relation;
+}
+
+Relation* Relation::CreateUnary(Interaction* interaction, QOR::RelationType type, ReferenceBase* reference) {
+  return Create(interaction, type, {reference}, nullptr);
+}
+
+Relation* Relation::CreateBinary(Interaction* interaction, QOR::RelationType type, ReferenceBase* first,
+                                 ReferenceBase* second) {
+  return Create(interaction, type, {first, second}, nullptr);
+}
+
+// What cannot be measured has the value 0.
+void Relation::Measure() {
+  bool isValid = false;
+  MeasureRelationValueAndValidate(fields_.value, isValid);
+}
+
+Relation* Relation::TestCreateInvalid(int mode, Interaction* interaction, QOR::RelationType type, double value,
+                                      Reference* first, Reference* second, Reference* third) {
+  auto* const relation = new Relation(interaction, type, value);
+  for (Reference* const reference : {first, second, third}) {
+    if (!reference) continue;
+    relation->fields_.references.push_back(reference);
+    reference->AddUsingObject(relation);
+  }
+  if (mode == 1) relation->SetType(QOR::ObjectTypeUnknown);
+  if (mode == 2) {
+    relation->fields_.references.push_back(reinterpret_cast<ReferenceBase*>(interaction));
+    relation->fields_.references.push_back(nullptr);
+  }
+  return relation;
+}
+
+void Relation::TestDestroyInvalid(int mode) {
+  References& references = fields_.references;
+  if (mode == 2) references.resize(references.size() - 2);
+  for (ReferenceBase* const reference : references) reference->RemoveUsingObject(this);
+  TaggedEntity::Destroy();
+}
+
+// The relation as a whole.
+
+bool Relation::IsValueType(QOR::RelationType type) {
+  return type < QOR::RelationTypeEqualRadius || type == QOR::RelationTypeOffset;
+}
+
+void Relation::SetValue(double value) {
+  NotifyModified();
+  fields_.value = value;
+}
+
+void Relation::SetIsValueConstrained(bool isConstrained) {
+  NotifyModified();
+  fields_.isValueConstrained = isConstrained;
+}
+
+void Relation::SetAlignment(QOR::AlignmentType alignment) {
+  NotifyModified();
+  fields_.alignment = alignment;
+}
+
+void Relation::SetMadeByConfigure(bool isMade) {
+  NotifyModified();
+  isMadeByConfigure_ = isMade;
+}
+
+void Relation::SetFoundData(FoundData* data) {
+  if (data == fields_.foundData) return;
+  NotifyModified();
+  if (fields_.foundData && data) fields_.foundData->ClearQORObject();
+  fields_.foundData = data;
+}
+
+bool Relation::IsRelaxed() const { return GetInteraction()->GetFoundDataManager().IsRelaxed(this); }
+
+std::string Relation::GetInfoString() const {
+  return QOR::EnumToName(fields_.type) + std::string(" tag=") + std::to_string(GetTag()) +
+         " id=" + std::to_string(GetId());
+}
+
+// References.
+
+ReferenceBase* Relation::GetReference(int index) const {
+  return index >= 0 && index < GetNumReferences() ? fields_.references[index] : nullptr;
+}
+
+void Relation::GetDefiningReferenceArray(References& references) const { references = fields_.references; }
+
+bool Relation::HasReference(const ReferenceBase* reference) const {
+  return std::ranges::find(fields_.references, reference) != fields_.references.end();
+}
+
+bool Relation::SwapReference(ReferenceBase* old, ReferenceBase* replacement) {
+  if (!HasReference(old) || HasReference(replacement)) return false;
+  References references = fields_.references;
+  std::ranges::replace(references, old, replacement);
+  if (!IsReferenceCombinationValid(GetInteraction(), references, fields_.type, nullptr)) return false;
+
+  RemoveReference(old);
+  Change([&] { fields_.references = references; });
+  replacement->AddUsingObject(this);
+  return true;
+}
+
+bool Relation::GetIsDangling() const { return std::ranges::any_of(fields_.references, &ReferenceBase::GetIsDangling); }
+
+// What is said of one reference.
+
+QOR::RelationSubtype Relation::GetRelationSubtype(const ReferenceBase* reference) const {
+  return FindOr(fields_.subtypes, reference, QOR::RelationSubtypeBoundary);
+}
+
+QOR::RelationSubtype Relation::GetRelationSubtype(int entity) const {
+  const auto found = std::ranges::find_if(fields_.references, [entity](const ReferenceBase* reference) {
+    return !reference->GetInstance() && reference->GetEntityTag() == entity;
+  });
+  return found == fields_.references.end() ? QOR::RelationSubtypeBoundary : GetRelationSubtype(*found);
+}
+
+bool Relation::SetRelationSubtype(ReferenceBase* reference, QOR::RelationSubtype subtype, bool remeasure) {
+  NotifyModified();
+  fields_.subtypes[reference] = subtype;
+  if (remeasure) Measure();
+  return true;
+}
+
+bool Relation::GetReferenceSense(const ReferenceBase* reference) const {
+  return FindOr(fields_.senses, reference, true);
+}
+
+void Relation::SetReferenceSense(ReferenceBase* reference, bool sense, bool remeasure) {
+  if (sense == GetReferenceSense(reference)) return;
+  NotifyModified();
+  fields_.senses[reference] = sense;
+  if (remeasure) Measure();
+}
+
+QOR::ReferenceHalfSpaceType Relation::GetReferenceHalfSpace(const ReferenceBase* reference) const {
+  return FindOr(fields_.halfSpaces, reference, QOR::ReferenceHalfSpaceTypeNotSpecified);
+}
+
+void Relation::SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHalfSpaceType halfSpace, bool remeasure) {
+  if (halfSpace == GetReferenceHalfSpace(reference)) return;
+  NotifyModified();
+  fields_.halfSpaces[reference] = halfSpace;
+  if (remeasure) Measure();
+}
+
+bool Relation::TestHasExplicitHalfSpace(const Reference* reference) const {
+  return fields_.halfSpaces.contains(static_cast<const ReferenceBase*>(reference));
+}
+
+const HelpData* Relation::GetReferenceHelpData(const ReferenceBase* reference) const {
+  const auto found = fields_.helpData.find(reference);
+  return found == fields_.helpData.end() ? nullptr : &found->second;
+}
+
+void Relation::SetReferenceHelpData(ReferenceBase* reference, const HelpData& help) {
+  Change([&] { fields_.helpData[reference] = help; });
+  Measure();
+}
+
+bool Relation::TestRemoveReferenceHelpData(const Reference* reference) {
+  const auto found = fields_.helpData.find(static_cast<const ReferenceBase*>(reference));
+  if (found == fields_.helpData.end()) return false;
+  Change([&] { fields_.helpData.erase(found); });
+  return true;
+}
+
+std::vector<Reference*> Relation::GetReferenceBoundaryReferences(const ReferenceBase* reference) const {
+  return FindOr(fields_.boundaryReferences, reference, std::vector<Reference*>());
+}
+
+void Relation::SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary) {
+  Change([&] { fields_.boundaryReferences[reference] = boundary; });
+}
+
+void Relation::AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary) {
+  Change([&] {
+    std::vector<Reference*>& known = fields_.boundaryReferences[reference];
+    known.insert(known.end(), boundary.begin(), boundary.end());
+  });
+}
+
+void Relation::RemoveAllBoundaryReferences() {
+  if (!fields_.boundaryReferences.empty()) Change([&] { fields_.boundaryReferences.clear(); });
+}
+
+// Only symmetry has boundaries, and the same number on either side.
+bool Relation::BoundaryReferencesAreConsistent() const {
+  if (fields_.boundaryReferences.empty()) return true;
+  if (fields_.type != QOR::RelationTypeSymmetric || fields_.boundaryReferences.size() != 2) return false;
+  const std::size_t count = fields_.boundaryReferences.begin()->second.size();
+  return GetReferenceBoundaryReferences(GetReference(0)).size() == count &&
+         GetReferenceBoundaryReferences(GetReference(1)).size() == count;
+}
+
+Relation::RefDefPairs Relation::GetImplicitSymmetricVertics(const ReferenceBase* reference) const {
+  return FindOr(fields_.implicitSymmetricVertices, reference, RefDefPairs());
+}
+
+void Relation::SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices) {
+  NotifyModified();
+  fields_.implicitSymmetricVertices[reference] = vertices;
+}
+
+void Relation::SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges) {
+  Change([&] { fields_.offsetLoopEdges = edges; });
+  Measure();
+}
 
 }  // namespace VOVERAD019

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <list>
+#include <functional>
 #include <map>
-#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -33,11 +32,11 @@ class Relation : public RelationBindableObject {
   using References = std::vector<ReferenceBase*>;
   using RefDefPairs = std::vector<RefDefPair>;
   using Relations = std::set<Relation*, TaggedEntityPtrLessThan>;
-  // By address, since a copy for undo may name references that are gone. Never walked where the order shows.
+  struct ReferenceLessThan : TaggedEntityPtrLessThan {
+    using is_transparent = void;
+  };
   template <class Value>
-  using ByReference = std::map<const ReferenceBase*, Value>;
-  template <class Value>
-  using InOrder = std::map<ReferenceBase*, Value, TaggedEntityPtrLessThan>;
+  using ByReference = std::map<ReferenceBase*, Value, ReferenceLessThan>;
 
   // What is bound to one end of the relation, and which other references support that end and how.
   struct EndData {
@@ -67,11 +66,11 @@ class Relation : public RelationBindableObject {
   using ReferencesAndSubtypes = std::vector<std::pair<ReferenceBase*, QOR::RelationSubtype>>;
   static FoundOrCreated FindOrCreateRelation(Interaction* interaction, const ReferencesAndSubtypes& references,
                                              QOR::RelationType type, double value);
-  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, RelationDefData& definition);
-  static std::vector<Relation*> FindEquivalentRelations(Interaction* interaction, const RelationDefData& definition,
+  static FoundOrCreated FindOrCreateRelation(Interaction* interaction, const RelationDefData& definition);
+  // The second list gets those that lack help data which the definition has.
+  static std::vector<Relation*> FindEquivalentRelations(const RelationDefData& definition,
                                                         std::vector<Relation*>* withoutHelpData);
-  std::vector<Relation*> FindDuplicates();
-  void FillRelationDefData(RelationDefData& definition);
+  std::vector<Relation*> FindDuplicates() const;
 
   // The life of an object. [RelationLife.cpp]
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
@@ -93,26 +92,26 @@ class Relation : public RelationBindableObject {
   static Relation* CreateNonPersistentFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
   // The relation as a whole.
-  QOR::RelationType GetRelationType() const { return type_; }
+  QOR::RelationType GetRelationType() const { return fields_.type; }
   static bool IsValueType(QOR::RelationType type);
-  double GetValue() const { return value_; }  // lengths, or radians
+  double GetValue() const { return fields_.value; }  // lengths, or radians
   void SetValue(double value);
-  bool GetIsValueConstrained() const { return isValueConstrained_; }
+  bool GetIsValueConstrained() const { return fields_.isValueConstrained; }
   void SetIsValueConstrained(bool isConstrained);
-  QOR::AlignmentType GetAlignment() const { return alignment_; }
+  QOR::AlignmentType GetAlignment() const { return fields_.alignment; }
   void SetAlignment(QOR::AlignmentType alignment);
   bool GetMadeByConfigure() const { return isMadeByConfigure_; }
-  void SetMadeByConfigure(bool isMade) { isMadeByConfigure_ = isMade; }
+  void SetMadeByConfigure(bool isMade);
   int GetConfigureEntity() const { return configureEntity_; }  // the complex feature whose callback made it, or 0
   void SetConfigureEntity(int entity) { configureEntity_ = entity; }
-  FoundData* GetFoundData() const { return foundData_; }  // when a configure found it
+  FoundData* GetFoundData() const { return fields_.foundData; }  // when a configure found it
   void SetFoundData(FoundData* data);
   bool IsRelaxed() const;
   std::string GetInfoString() const;
 
   // References.
-  const References& GetReferences() const { return references_; }
-  int GetNumReferences() const { return static_cast<int>(references_.size()); }
+  const References& GetReferences() const { return fields_.references; }
+  int GetNumReferences() const { return static_cast<int>(fields_.references.size()); }
   ReferenceBase* GetReference(int index) const;  // null beyond the ends
   void GetDefiningReferenceArray(References& references) const override;
   bool SwapReference(ReferenceBase* old, ReferenceBase* replacement);
@@ -129,7 +128,7 @@ class Relation : public RelationBindableObject {
   bool TestHasExplicitHalfSpace(const Reference* reference) const;
   const HelpData* GetReferenceHelpData(const ReferenceBase* reference) const;  // null without
   void SetReferenceHelpData(ReferenceBase* reference, const HelpData& help);
-  const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return helpData_; }
+  const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return fields_.helpData; }
   bool TestRemoveReferenceHelpData(const Reference* reference);
   std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
   void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
@@ -142,16 +141,15 @@ class Relation : public RelationBindableObject {
   // What supports its ends. [RelationEnds.cpp]
   const EndData* GetEndData(const ReferenceBase* reference) const;  // null without
   void SetEndData(ReferenceBase* reference, const EndData& data);
-  bool HasEndData() const { return !endData_.empty(); }
-  bool HasEndData(const ReferenceBase* reference) const { return endData_.contains(reference); }
-  bool HasEndDataObject(const RelationBindableObject* object) const;
+  bool HasEndData() const { return !fields_.endData.empty(); }
+  bool HasEndData(const ReferenceBase* reference) const { return GetEndData(reference); }
+  bool HasEndDataObject(const ReferenceBase* support) const;  // of any end
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
   std::set<Object*, TaggedEntityPtrLessThan> GetAllBindingObjects() const;
   bool GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const;
   std::vector<ReferenceBase*> GetMovingSupportingReferences(const ReferenceBase* end) const;
   std::vector<ReferenceBase*> IsReferenceAMovingSupport(const ReferenceBase* support) const;  // of these ends
   bool CountSupportingEndData(const ReferenceBase* reference, int& withFixed, int& withoutFixed) const;  // adds
-  void ReleaseEndDataLinks(const ReferenceBase* end);  // null: of all ends
 
   // Help points and mid points. [RelationHelp.cpp]
   bool EvaluateReferenceHelpPoint(const ReferenceBase* reference, Vec& position) const;
@@ -220,7 +218,7 @@ class Relation : public RelationBindableObject {
   std::vector<std::vector<Reference*>> CollectOffsetLoopEdgeMapping(std::vector<bool>& senses) const;
   std::vector<EdgePair> GetAllOffsetLoopEdgePairs(std::vector<EdgeSenses>* senses = nullptr) const;
   EdgePair GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses = nullptr) const;  // nulls: there is none
-  const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return offsetLoopEdges_; }
+  const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return fields_.offsetLoopEdges; }
   void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
 
   // Relations that nobody checks. The mode says what else is wrong with them.
@@ -229,26 +227,53 @@ class Relation : public RelationBindableObject {
   void TestDestroyInvalid(int mode);
 
  private:
-  bool AddReference(ReferenceBase* reference);
-  void AddReferenceUnchecked(ReferenceBase* reference);
-  int CompareContents(const Relation& other, CompareMode mode);
+  // What undo and the copies of a find carry. Without an entry, a reference has its boundary constrained, a true sense
+  // and no half space.
+  struct Fields {
+    QOR::RelationType type;
+    double value = 0;
+    bool isValueConstrained = true;
+    QOR::AlignmentType alignment;
+    FoundData* foundData = nullptr;
+    References references;
+    ByReference<QOR::RelationSubtype> subtypes;
+    ByReference<bool> senses;
+    ByReference<QOR::ReferenceHalfSpaceType> halfSpaces;
+    ByReference<HelpData> helpData;
+    ByReference<EndData> endData;
+    ByReference<std::vector<Reference*>> boundaryReferences;
+    ByReference<RefDefPairs> implicitSymmetricVertices;
+    std::vector<std::vector<Reference*>> offsetLoopEdges;  // two edges of two loops, and perhaps a third
+  };
+  // What the relation names besides its references. All of it knows the relation, as they do.
+  struct Links {
+    std::set<ReferenceBase*, TaggedEntityPtrLessThan> references;
+    std::set<RelationBindableObject*, TaggedEntityPtrLessThan> boundObjects;
+  };
 
-  QOR::RelationType type_;
-  double value_ = 0;
+  void Join(ReferenceBase* reference);
+  // A relation in a file, whole or as the copy of a find.
+  class Stored;
+
+  // Two entities that touch, and the references that they stand for.
+  struct TangentPair {
+    std::pair<RefDefPair, ReferenceBase*> first;
+    std::pair<RefDefPair, ReferenceBase*> second;
+  };
+  std::vector<TangentPair> FindTangentPairs(bool stopAtFirst) const;
+
+  Links GetLinks() const;
+  void ReplaceLinks(const Links& old);
+  // Changes what is named: reports it, and tells those who come and go.
+  void Change(const std::function<void()>& edit);
+  bool HasReference(const ReferenceBase* reference) const;
+  void Measure();
+  int CompareContents(const Relation& other, CompareMode mode) const;
+  int CompareReference(ReferenceBase* mine, const Relation& other, ReferenceBase* theirs, CompareMode mode) const;
+
+  Fields fields_;
   int configureEntity_ = 0;
-  References references_;  // each has a subtype and a sense
-  ByReference<EndData> endData_;
-  ByReference<HelpData> helpData_;
-  InOrder<QOR::ReferenceHalfSpaceType> halfSpaces_;
-  ByReference<std::vector<Reference*>> boundaryReferences_;
-  InOrder<RefDefPairs> implicitSymmetricVertices_;
-  InOrder<QOR::RelationSubtype> subtypes_;
-  InOrder<bool> senses_;
-  FoundData* foundData_ = nullptr;
-  QOR::AlignmentType alignment_;
   bool isMadeByConfigure_ = false;
-  std::vector<std::vector<Reference*>> offsetLoopEdges_;  // two edges of two loops, and perhaps a third
-  bool isValueConstrained_ = true;
 };
 
 }  // namespace VOVERAD019

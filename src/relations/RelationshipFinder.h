@@ -9,6 +9,7 @@
 namespace VOVERAD019 {
 
 class EquivalenceClass;
+class GeometricFinder;
 class Interaction;
 class MissedRelationshipsOptions;
 class SnapshotXMLIO;
@@ -36,6 +37,8 @@ class RelationshipFinder {
   // What it would have found with the options of another search.
   QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
                                           QOR::Array<QOR::MissedRelationshipData>& relationships);
+
+  GeometricFinder* GetGeometricFinder() const;  // may be null
 
   // The class that stands for a pair whose own relationships were redundant; null when there is none.
   EquivalenceClass* RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const;

@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+struct Xform;
+
 // A cut that runs over bends as if the sheet were flat.
 class WrapCut : public SerializableObject {
  public:
@@ -14,6 +16,11 @@ class WrapCut : public SerializableObject {
   int GetConnectors(std::vector<int>& connectors) const;
   int GetCutFaces(std::vector<int>& faces) const;
   QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
+  // The only one that all of them lie on; null when there is none.
+  static WrapCut* AreReferencesInOneWrapCut(const std::vector<ReferenceBase*>& references);
+  // What carries the flat of the first face's plate onto that of the other's.
+  static bool FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
+                                                 QOR::ResultType& result);
   // Counts and lists may be null.
   bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
                    std::vector<QOR::InvalidityType>* types) const;

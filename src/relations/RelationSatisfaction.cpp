@@ -1,0 +1,360 @@
+#include <algorithm>
+#include <cmath>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Interface.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/GeometricFinder.h"
+#include "relations/ReferenceAnalyser.h"
+#include "relations/Relation.h"
+#include "relations/RelationshipFinder.h"
+#include "sheetmetal/WrapCut.h"
+#include "solver/TemporarySolver.h"
+#include "solver/dimsys/BehaviourVersion.h"
+
+// Whether a relation makes sense, whether the model fulfils it, and what its value is there.
+
+namespace VOVERAD019 {
+namespace {
+
+// What the check of a relation reports.
+constexpr auto kNotEvaluated = QOR::InvalidityType(30);
+constexpr auto kNotSatisfied = QOR::InvalidityType(31);
+
+int GetBehaviourVersion(const Interaction& interaction) {
+  return GetQS3XVersion(interaction.GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
+}
+
+// What a relation acts on: a point, a line or a plane, with the radius of the geometry that it stands for.
+struct Element {
+  EntityClass kind{};
+  Vec position;
+  Dir direction;
+  double radius = 0;
+};
+
+EntityClass ToBasicEntityClass(EntityClass geometry) {
+  switch (geometry) {
+    case EntityClass::Plane:
+      return EntityClass::Plane;
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+    case EntityClass::Line:
+      return EntityClass::Line;
+    case EntityClass::Sphere:
+    case EntityClass::Circle:
+    case EntityClass::Point:
+      return EntityClass::Point;
+    default:
+      return EntityClass::None;
+  }
+}
+
+Element ReadElement(const ReferenceBase& reference) {
+  GeometryDefinition definition;
+  const Xform* const placement = reference.GetInstance() ? &reference.GetInstance()->GetXform() : nullptr;
+  const EntityClass geometry = BXUtils().EntityGetGeometryDefinition(reference.GetEntityTag(), definition, placement);
+  return {ToBasicEntityClass(geometry), definition.position, definition.axis, definition.radius};
+}
+
+bool HasPoint(const Element& a, const Element& b) {
+  return a.kind == EntityClass::Point || b.kind == EntityClass::Point;
+}
+
+// Whether two lines or planes run side by side; a line runs along a plane when it is perpendicular to its normal.
+bool AreParallel(const Element& a, const Element& b) {
+  return a.kind == b.kind ? AreDirsParallel(a.direction, b.direction) : AreDirsPerpendicular(a.direction, b.direction);
+}
+
+bool ArePerpendicular(const Element& a, const Element& b) {
+  return a.kind == b.kind ? AreDirsPerpendicular(a.direction, b.direction) : AreDirsParallel(a.direction, b.direction);
+}
+
+// Negative when the two have none: a plane keeps its distance only from what runs along it.
+double GetDistance(const Element& a, const Element& b) {
+  constexpr double none = -1;
+  if (a.kind == EntityClass::None || b.kind == EntityClass::None) return none;
+  if (b.kind == EntityClass::Point && a.kind != EntityClass::Point) return GetDistance(b, a);
+  if (a.kind == EntityClass::Point) {
+    if (b.kind == EntityClass::Point) return DistanceBetweenPoints(a.position, b.position);
+    return b.kind == EntityClass::Line ? DistancePointToLine(a.position, b.position, b.direction)
+                                       : DistancePointToPlane(a.position, b.position, b.direction);
+  }
+  if (a.kind == EntityClass::Line && b.kind == EntityClass::Line) {
+    return DistanceBetweenLines(a.position, a.direction, b.position, b.direction);
+  }
+  if (!AreParallel(a, b)) return none;
+  const Element& plane = b.kind == EntityClass::Plane ? b : a;
+  const Element& other = b.kind == EntityClass::Plane ? a : b;
+  return DistancePointToPlane(other.position, plane.position, plane.direction);
+}
+
+bool AreTangent(const Element& a, const Element& b) {
+  const double distance = GetDistance(a, b);
+  if (distance < 0) return false;
+  const bool arePlanes = a.kind == EntityClass::Plane && b.kind == EntityClass::Plane;
+  if (!HasPoint(a, b) && (arePlanes || !AreParallel(a, b))) return false;
+  return IsZeroLinear(a.radius + b.radius - distance) || IsZeroLinear(std::abs(a.radius - b.radius) - distance);
+}
+
+bool AreRelated(QOR::RelationType type, const Element& a, const Element& b) {
+  const auto hasDirection = [](const Element& element) {
+    return element.kind == EntityClass::Line || element.kind == EntityClass::Plane;
+  };
+  switch (type) {
+    case QOR::RelationTypeCoincident:
+    case QOR::RelationTypeConcentric: {
+      const double distance = GetDistance(a, b);
+      return distance >= 0 && IsZeroLinear(distance) && (HasPoint(a, b) || AreParallel(a, b));
+    }
+    case QOR::RelationTypeParallel:
+      return hasDirection(a) && hasDirection(b) && AreParallel(a, b);
+    case QOR::RelationTypePerpendicular:
+      return hasDirection(a) && hasDirection(b) && ArePerpendicular(a, b);
+    case QOR::RelationTypeTangent:
+      return AreTangent(a, b);
+    case QOR::RelationTypeEqualRadius:
+      return IsEqualLinear(a.radius, b.radius);
+    default:
+      return true;
+  }
+}
+
+bool CanLieOnWrapCut(QOR::RelationType type) {
+  return type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular ||
+         type == QOR::RelationTypeCoincident || type == QOR::RelationTypeConcentric;
+}
+
+// Puts the first element beside the second one as if the sheet between their faces were flat.
+void Unfold(Interaction& interaction, int face, int other, const WrapCut& cut, Element& element) {
+  BXUtils& bx = interaction.GetBXUtils();
+  Xform transform;
+  QOR::ResultType ignored{};
+  if (!bx.EntityIsFace(face) || !bx.EntityIsFace(other) || cut.CheckNeutralFactorSetOnAllConnectors() ||
+      !WrapCut::FacesGetTransformBetweenPlateSpace(&interaction, face, other, transform, ignored)) {
+    return;
+  }
+  element.position = transform * element.position;
+  element.direction = transform * element.direction;
+}
+
+bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
+
+}  // namespace
+
+bool Relation::IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types) {
+  std::vector<TaggedEntity*> invalid;
+  std::vector<QOR::InvalidityType> found;
+  if (CheckValidity(invalid, found)) {
+    bool isSatisfied = false;
+    const bool isKnown = IsSatisfied(isSatisfied);
+    if (isKnown && isSatisfied) return true;
+    invalid.push_back(this);
+    found.push_back(isKnown ? kNotSatisfied : kNotEvaluated);
+  }
+  if (entities) {
+    for (const TaggedEntity* const entity : invalid) entities->push_back(entity->GetTag());
+  }
+  if (types) types->insert(types->end(), found.begin(), found.end());
+  return false;
+}
+
+bool Relation::IsSatisfied(bool& isSatisfied) {
+  isSatisfied = false;
+  if (fields_.type == QOR::RelationTypeOffset && ContainsNonAnalyticReferences()) {
+    isSatisfied = ValidateNonAnalyticOffsetRelation();
+    return true;
+  }
+  TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+  return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+}
+
+bool Relation::IsGeometricallySatisfied() {
+  if (IsValueType(fields_.type) && fields_.type != QOR::RelationTypeOffset) {
+    double value = 0;
+    bool isValid = false;
+    return !MeasureRelationValueAndValidate(value, isValid) || IsEqualLinear(value, fields_.value);
+  }
+  if (GetNumReferences() != 2) return true;
+
+  const ReferenceBase& first = *GetReference(0);
+  const ReferenceBase& second = *GetReference(1);
+  Element element = ReadElement(first);
+  WrapCut* cut = nullptr;
+  if (IsWrapCutRelation(&cut)) {
+    Unfold(*GetInteraction(), first.GetEntityTag(), second.GetEntityTag(), *cut, element);
+  }
+  return AreRelated(fields_.type, element, ReadElement(second));
+}
+
+bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {
+  value = 0;
+  isValid = false;
+  if (!IsMeasurable(fields_.type) || fields_.references.empty()) return false;
+
+  if (fields_.type == QOR::RelationTypeLength) {
+    value = MeasureLength();
+    isValid = value > 0;
+    return true;
+  }
+  if (fields_.type == QOR::RelationTypeOffset && ContainsNonAnalyticReferences()) {
+    KYMOffset offset;
+    isValid = ComputeKYMAlignmentAndValue(offset);
+    if (isValid) value = fields_.alignment == QOR::AlignmentTypeCurrent ? std::abs(offset.value) : offset.value;
+    return true;
+  }
+  TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+  return solver.MeasureRelationValueAndValidate(this, value, isValid);
+}
+
+// 0 unless all are straight or round edges that have one.
+double Relation::MeasureLength() const {
+  if (fields_.type != QOR::RelationTypeLength) return 0;
+  BXUtils bx;
+  double sum = 0;
+  for (const ReferenceBase* const reference : fields_.references) {
+    const EntityClass geometry = bx.EntityGetGeometryClass(reference->GetEntityTag());
+    double length = 0;
+    const bool hasLength = (geometry == EntityClass::Line || geometry == EntityClass::Circle) &&
+                           bx.EdgeGetLength(reference->GetEntityTag(), length) && IsPositiveLinear(length);
+    if (!hasLength) return 0;
+    sum += length;
+  }
+  return sum;
+}
+
+bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDefPairs& second,
+                                           bool plainTangency) const {
+  count = 0;
+  first.clear();
+  second.clear();
+  const bool isSymmetric = fields_.type == QOR::RelationTypeSymmetric;
+  const bool isTangent = fields_.type == QOR::RelationTypeTangent;
+  const bool isOffset = fields_.type == QOR::RelationTypeOffset;
+  const bool isPerpendicular = fields_.type == QOR::RelationTypePerpendicular;
+  const bool isCoincident = fields_.type == QOR::RelationTypeCoincident;
+  if (!isSymmetric && !isTangent && !isOffset && !isPerpendicular && !isCoincident) return false;
+  if (GetNumReferences() < 2 || GetReference(0)->IsLoopReference() || GetReference(1)->IsLoopReference()) return false;
+  GeometricFinder* const finder = GetInteraction()->GetRelationshipFinder().GetGeometricFinder();
+  if (!finder || (isSymmetric && GetNumReferences() != 3)) return false;
+  if ((isTangent || isOffset) && GetNumReferences() != 2) return false;
+
+  RefDefPairs candidates[2];
+  const std::vector<EquivalenceClass*> classes = IsBetweenEquivalenceClasses();
+  std::vector<Relation*> rigid;
+  if (!classes.empty()) {
+    if (classes.size() != 2) return false;
+    for (int side = 0; side < 2; ++side) {
+      candidates[side] = classes[side]->GetMembersIncludingRedundantForIdenticalECOnly();
+      if (candidates[side].empty()) candidates[side] = classes[side]->GetAllReferences();
+    }
+  } else if (IsSymmetricRelationBetweenRigidRelations(&rigid)) {
+    for (int side = 0; side < 2; ++side) {
+      // The first two of each are the lines of its mirror.
+      const References& members = rigid[side]->fields_.references;
+      for (std::size_t i = 2; i < members.size(); ++i) candidates[side].push_back(members[i]->GetRefDefPair());
+    }
+  } else {
+    for (int side = 0; side < 2; ++side) candidates[side] = {GetReference(side)->GetRefDefPair()};
+  }
+
+  const auto find = [&](QOR::GeometricFindRelationshipType type, const GeometricFinder::Conditions& conditions) {
+    const auto found = finder->FindRDPsThatSatisfyRelation(type, candidates[0], candidates[1], conditions);
+    first = found.first;
+    second = found.second;
+  };
+  const bool hasProfiles = !GetInteraction()->GetProfiles().empty();
+  const bool hasProfilesOrSketches = hasProfiles || !GetInteraction()->GetThreeDSketches().empty();
+  if (isSymmetric) {
+    find(QOR::GeometricFindRelationshipTypeSymmetric, {.symmetryPlane = GetReference(2)->GetRefDefPair()});
+  } else if (isOffset) {
+    find(QOR::GeometricFindRelationshipTypeOffset, {.value = fields_.value});
+  } else if (isCoincident) {
+    if (hasProfilesOrSketches) IsLiesOnEdgeRelation(first, second);
+  } else if (isPerpendicular) {
+    const bool findsTouching =
+        GetInteraction()->GetGeometricFindOptions()->GetFindPerpendicularMode() == QOR::FindPerpendicularModeTouching;
+    if (hasProfilesOrSketches && findsTouching) {
+      find(QOR::GeometricFindRelationshipTypePerpendicular, {.value = fields_.value});
+    }
+  } else {
+    const auto type =
+        plainTangency ? QOR::GeometricFindRelationshipTypeTangent : QOR::GeometricFindRelationshipTypeTangentAtEdge;
+    Vec help;
+    if (!classes.empty() && !fields_.helpData.empty() && hasProfiles) {
+      if (HasSingleHelpPoint(help)) find(type, {.position = &help});
+    } else if (!plainTangency || hasProfiles) {
+      find(type, {});
+    }
+  }
+  count = static_cast<int>(first.size());
+  return first.size() == second.size();
+}
+
+bool Relation::IsReferenceCombinationValid() const {
+  return IsReferenceCombinationValid(GetInteraction(), fields_.references, fields_.type, nullptr);
+}
+
+bool Relation::IsReferenceCombinationValid(Interaction* interaction, const References& references,
+                                           QOR::RelationType type, QOR::ResultType* result) {
+  return ReferenceAnalyser(interaction, references).WouldReferenceCombinationBeValid(type, true, result);
+}
+
+bool Relation::ContainsNonAnalyticReferences() const {
+  BXUtils bx;
+  for (const ReferenceBase* const reference : fields_.references) {
+    if (!reference->IsFEVGReference()) return false;
+    const int entity = reference->GetEntityTag();
+    const bool isSurface = bx.EntityIsFace(entity) || bx.EntityIsSurface(entity);
+    if (isSurface && !bx.EntityIsAnalyticSurface(entity)) return true;
+  }
+  return false;
+}
+
+bool Relation::ContainsProfileEntities() const {
+  if (GetInteraction()->GetProfiles().empty()) return false;
+  const bool hasPlane = fields_.type == QOR::RelationTypeSymmetric || fields_.type == QOR::RelationTypeCoPlaxis;
+  const auto last = fields_.references.end() - (hasPlane && !fields_.references.empty());
+  const auto isInProfile = [this](int entity) { return GetInteraction()->IsProfileEntity(entity); };
+  const bool isDirect = std::any_of(fields_.references.begin(), last, [&](const ReferenceBase* reference) {
+    return reference->IsLoopReference() || (reference->IsFEVGReference() && isInProfile(reference->GetEntityTag()));
+  });
+  if (isDirect) return true;
+
+  if (const std::vector<EquivalenceClass*> classes = IsBetweenEquivalenceClasses(); !classes.empty()) {
+    return classes.size() == 2 && std::ranges::any_of(classes, [&](const EquivalenceClass* members) {
+             return std::ranges::any_of(members->GetAllReferences(), isInProfile, &RefDefPair::entity);
+           });
+  }
+  std::vector<Relation*> rigid;
+  return IsSymmetricRelationBetweenRigidRelations(&rigid) &&
+         std::ranges::any_of(rigid, &Relation::ContainsProfileEntities);
+}
+
+EntityClass Relation::GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype) {
+  constexpr auto unknown = EntityClass(4);
+  const EntityClass geometry = BXUtils().EntityGetGeometryClass(entity);
+  const bool isRound = geometry == EntityClass::Cone || geometry == EntityClass::Sphere ||
+                       geometry == EntityClass::Torus || geometry == EntityClass::Circle ||
+                       geometry == EntityClass::Ellipse;
+  if (subtype == QOR::RelationSubtypeBoundary) return EntityClass::None;
+  if (subtype == QOR::RelationSubtypeCentre && isRound) return EntityClass::Point;
+  if (subtype == QOR::RelationSubtypeAxis && (isRound || geometry == EntityClass::Cylinder)) return EntityClass::Line;
+  return unknown;
+}
+
+bool Relation::IsWrapCutRelation(WrapCut** cut) const {
+  if (!CanLieOnWrapCut(fields_.type) || GetInteraction()->GetWrapCuts().empty()) return false;
+  WrapCut* const found = WrapCut::AreReferencesInOneWrapCut(fields_.references);
+  if (found && cut) *cut = found;
+  return found;
+}
+
+}  // namespace VOVERAD019
