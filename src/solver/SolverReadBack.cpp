@@ -92,7 +92,7 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
   const auto isMoving = [&](int vertex, const SolverRule& rule) {
     const bool hasMovingEdge = std::ranges::any_of(BXUtils().VertexGetOrientedEdges(vertex), [&](int edge) {
       bool able = false;
-      return IsAbleToMove({edge, nullptr}, able) && able;
+      return IsAbleToMove(RefDefPair{edge, nullptr}, able) && able;
     });
     RuleNode* const node = hasMovingEdge ? rule.GetRuleNode() : nullptr;
     if (!node || !node->IsConfigured()) return false;
