@@ -470,7 +470,9 @@ class Solver {
   bool CheckStatusOfBetweenBonds() const;
   bool CheckScalableSetRigidity() const;
   bool AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const;
-  bool OperationBreaks(Relation* relation);  // null: the whole system
+  // Null: about the whole system.
+  bool AskOperation(Relation* relation, int& status);
+  bool OperationBreaks(Relation* relation);
 
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_ = nullptr;

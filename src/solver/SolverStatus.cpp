@@ -191,10 +191,14 @@ bool Solver::ComputeSolveStatus(Rule* rule, QOR::SolveStatus& status) {
 }
 
 // The staged operation knows of relations that it changes without their bonds.
+bool Solver::AskOperation(Relation* relation, int& status) {
+  return interaction_ && interaction_->IsOperationSet() &&
+         interaction_->GetOperationsManager()->CheckRelation(*this, status, relation);
+}
+
 bool Solver::OperationBreaks(Relation* relation) {
   int status = QOR::SolveStatusNotSolved;
-  return interaction_ && interaction_->GetOperationsManager()->CheckRelation(*this, status, relation) &&
-         status == QOR::SolveStatusNotSolved;
+  return AskOperation(relation, status) && status == QOR::SolveStatusNotSolved;
 }
 
 bool Solver::ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status) {
@@ -203,9 +207,7 @@ bool Solver::ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status) {
   const bool isKnown = known && known->ComputeSolveStatus(status);
   if (isKnown && status != QOR::SolveStatusUnset) return true;
   int answer = QOR::SolveStatusNotSolved;
-  if (interaction_ && interaction_->GetOperationsManager()->CheckRelation(*this, answer, relation)) {
-    status = static_cast<QOR::SolveStatus>(answer);
-  }
+  if (AskOperation(relation, answer)) status = static_cast<QOR::SolveStatus>(answer);
   return isKnown;
 }
 

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "Hosted.h"
+#include "host/slots/Dimension.h"
+
+using namespace QOR;
+
+namespace {
+
+const Direction kX = {1, 0, 0}, kY = {0, 1, 0}, kSlanted = {0.6, 0.8, 0};
+
+struct HostedDimension : Hosted {
+  int ReferTo(int entity) { return part.Call(slot::CreateReference, entity, 0); }
+
+  int Create(DimensionType type, int from, int to, const Direction& horizontal = kX, const Direction& vertical = kY) {
+    DimensionDefinition definition;
+    definition.dimensionType = type;
+    definition.dimensionEnds = {{DimensionEndTypeSimple, {ReferTo(from)}}, {DimensionEndTypeSimple, {ReferTo(to)}}};
+    definition.dimensionPlane = {{0, 0, 20}, horizontal, vertical};
+    return part.Call(slot::CreateDimension, definition);
+  }
+};
+
+}  // namespace
+
+TEST(HostedDimensions, MeasureAlongTheirDirection) {
+  HostedDimension hosted;
+  const int block = MakeBlock();
+  const int near = VertexAt(block, {0, 0, 0}), far = VertexAt(block, {100, 60, 20});
+  const struct {
+    const char* what;
+    DimensionType type;
+    Direction horizontal, vertical;
+    double value;
+  } cases[] = {
+      {"along x", DimensionTypeHorizontalDistance, kX, kY, 100},
+      {"along y", DimensionTypeVerticalDistance, kX, kY, 60},
+      {"along (3, 4, 0)", DimensionTypeHorizontalDistance, kSlanted, kY, 108},
+      {"against x", DimensionTypeHorizontalDistance, {-1, 0, 0}, kY, 100},
+  };
+  for (const auto& c : cases) {
+    for (const bool isTurnedAround : {false, true}) {
+      const int from = isTurnedAround ? far : near, to = isTurnedAround ? near : far;
+      const int dimension = hosted.Create(c.type, from, to, c.horizontal, c.vertical);
+      ASSERT_EQ(ResultTypeSuccess, hosted.part.Result()) << c.what;
+      EXPECT_NEAR(c.value, hosted.part.Call(slot::DimensionGetValue, dimension), 1e-9) << c.what << isTurnedAround;
+    }
+  }
+}
+
+TEST(HostedDimensions, LieBetweenPoints) {
+  HostedDimension hosted;
+  const int block = MakeBlock();
+  EXPECT_EQ(0, hosted.Create(DimensionTypeHorizontalDistance, VertexAt(block, {0, 0, 0}), TopFace(block)));
+  EXPECT_EQ(ResultTypeConflict, hosted.part.Result());
+}
