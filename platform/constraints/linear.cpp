@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 #include <queue>
+#include <utility>
 
 namespace QS3X160000 {
 namespace {
@@ -13,23 +14,139 @@ constexpr int kMostRounds = 20;
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
 
-// Adds to the row of one vertex a multiple of the row of another, which leaves the matrix.
-void AddTo(std::vector<Entry>& row, int own, const std::vector<Entry>& other, int leaving, double factor,
-           std::vector<Entry>& work) {
-  work.clear();
-  auto a = row.begin();
-  auto b = other.begin();
-  while (a != row.end() || b != other.end()) {
-    if (b == other.end() || (a != row.end() && a->column < b->column)) {
-      work.push_back(*a++);
-    } else if (a == row.end() || b->column < a->column) {
-      work.push_back({b->column, factor * b->value}), ++b;
-    } else {
-      work.push_back({a->column, a->value + factor * b->value}), ++a, ++b;
-    }
-    if (work.back().column == own || work.back().column == leaving) work.pop_back();
+// Takes a symmetric matrix apart, one vertex after the other: always the one with the fewest neighbours. What that
+// leaves between those neighbours stays a block of its own until the next of them goes. So a hub with thousands of
+// spokes costs no more than its spokes.
+class Elimination {
+ public:
+  Elimination(std::vector<std::vector<Entry>> matrix, std::vector<double> diagonal);
+
+  // The next vertex, or -1. Its pivot and its factors are then ready.
+  int Next();
+  double Pivot() const { return pivot_; }
+  const std::vector<int>& Neighbours() const { return neighbours_; }
+  const std::vector<double>& Factors() const { return factors_; }
+
+ private:
+  struct Block {
+    std::vector<int> vertices;   // rising
+    std::vector<double> values;  // row by row, up to the diagonal
+  };
+
+  void Offer(int vertex, int neighbours);
+  void FindNeighbours(int vertex);
+  void Eliminate(int vertex);
+
+  std::vector<std::vector<Entry>> matrix_;  // as given, without what is done
+  std::vector<double> diagonal_;
+  std::vector<Block> blocks_;             // by the vertex that left them; empty once a later one has taken them in
+  std::vector<std::vector<int>> within_;  // the blocks that hold a vertex
+  std::vector<char> isDone_;
+
+  // At least so many neighbours does each vertex have. They are counted when its turn seems to have come.
+  std::vector<int> atLeast_;
+  using Candidate = std::pair<int, int>;  // neighbours, vertex
+  std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> candidates_;
+
+  std::vector<int> place_;  // of a neighbour among the present ones
+  std::vector<int> neighbours_;
+  std::vector<double> factors_, column_;
+  double pivot_ = 1;
+};
+
+Elimination::Elimination(std::vector<std::vector<Entry>> matrix, std::vector<double> diagonal)
+    : matrix_(std::move(matrix)),
+      diagonal_(std::move(diagonal)),
+      blocks_(matrix_.size()),
+      within_(matrix_.size()),
+      isDone_(matrix_.size()),
+      atLeast_(matrix_.size()),
+      place_(matrix_.size(), -1) {
+  for (int vertex = 0; vertex < static_cast<int>(matrix_.size()); ++vertex) {
+    if (!matrix_[vertex].empty()) Offer(vertex, static_cast<int>(matrix_[vertex].size()));
   }
-  row.swap(work);
+}
+
+void Elimination::Offer(int vertex, int neighbours) {
+  atLeast_[vertex] = neighbours;
+  candidates_.push({neighbours, vertex});
+}
+
+void Elimination::FindNeighbours(int vertex) {
+  neighbours_.clear();
+  auto add = [&](int other) {
+    if (other == vertex || place_[other] >= 0) return;
+    place_[other] = 0;
+    neighbours_.push_back(other);
+  };
+  std::erase_if(matrix_[vertex], [this](const Entry& entry) { return isDone_[entry.column]; });
+  for (const auto& entry : matrix_[vertex]) add(entry.column);
+  std::erase_if(within_[vertex], [this](int block) { return blocks_[block].vertices.empty(); });
+  for (const int block : within_[vertex]) std::ranges::for_each(blocks_[block].vertices, add);
+  for (const int other : neighbours_) place_[other] = -1;
+}
+
+int Elimination::Next() {
+  while (!candidates_.empty()) {
+    const auto [neighbours, vertex] = candidates_.top();
+    candidates_.pop();
+    if (isDone_[vertex] || neighbours != atLeast_[vertex]) continue;
+    FindNeighbours(vertex);
+    const int count = static_cast<int>(neighbours_.size());
+    if (count > neighbours) {
+      Offer(vertex, count);
+      continue;
+    }
+    Eliminate(vertex);
+    return vertex;
+  }
+  return -1;
+}
+
+void Elimination::Eliminate(int vertex) {
+  isDone_[vertex] = true;
+  std::ranges::sort(neighbours_);
+  const int count = static_cast<int>(neighbours_.size());
+  for (int i = 0; i < count; ++i) place_[neighbours_[i]] = i;
+
+  pivot_ = diagonal_[vertex];
+  column_.assign(count, 0);
+  for (const auto& entry : matrix_[vertex]) column_[place_[entry.column]] += entry.value;
+  Block rest{neighbours_, std::vector<double>(static_cast<size_t>(count) * (count + 1) / 2)};
+  auto rowOf = [](std::vector<double>& values, int row) {
+    return values.data() + static_cast<size_t>(row) * (row + 1) / 2;
+  };
+  for (const int taken : within_[vertex]) {
+    Block block = std::exchange(blocks_[taken], {});
+    for (int i = 0; i < static_cast<int>(block.vertices.size()); ++i) {
+      const double* from = rowOf(block.values, i);
+      const bool isOwn = block.vertices[i] == vertex;
+      double* to = isOwn ? nullptr : rowOf(rest.values, place_[block.vertices[i]]);
+      for (int j = 0; j <= i; ++j) {
+        const bool isOwnColumn = block.vertices[j] == vertex;
+        if (isOwn && isOwnColumn) {
+          pivot_ += from[j];
+        } else if (isOwn || isOwnColumn) {
+          column_[place_[block.vertices[isOwn ? j : i]]] += from[j];
+        } else {
+          to[place_[block.vertices[j]]] += from[j];
+        }
+      }
+    }
+  }
+
+  factors_.resize(count);
+  for (int i = 0; i < count; ++i) {
+    factors_[i] = column_[i] / pivot_;
+    double* row = rowOf(rest.values, i);
+    for (int j = 0; j <= i; ++j) row[j] -= factors_[i] * column_[j];
+  }
+  for (const int other : neighbours_) {
+    place_[other] = -1;
+    within_[other].push_back(vertex);
+    Offer(other, std::max(atLeast_[other], count) - 1);
+  }
+  blocks_[vertex] = std::move(rest);
 }
 
 }  // namespace
@@ -79,30 +196,11 @@ void LeastNorm::Factor() {
     }
   }
 
-  using Candidate = std::pair<int, int>;  // neighbours, vertex
-  std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> next;
-  auto offer = [&](int vertex) { next.push({static_cast<int>(matrix[vertex].size()), vertex}); };
-  for (int vertex = 0; vertex < size; ++vertex) {
-    if (!matrix[vertex].empty() || vertex >= columns_) offer(vertex);
-  }
-
-  std::vector<char> isDone(size);
-  std::vector<Entry> work;
-  while (!next.empty()) {
-    const auto [neighbours, vertex] = next.top();
-    next.pop();
-    if (isDone[vertex] || neighbours != static_cast<int>(matrix[vertex].size())) continue;
-    isDone[vertex] = true;
-
-    const auto column = std::move(matrix[vertex]);
-    const double pivot = diagonal[vertex];
-    pivots_.push_back({vertex, pivot, static_cast<int>(factors_.size())});
-    for (const auto& [neighbour, value, follows] : column) {
-      const double factor = value / pivot;
-      factors_.push_back({neighbour, factor});
-      diagonal[neighbour] -= factor * value;
-      AddTo(matrix[neighbour], neighbour, column, vertex, -factor, work);
-      offer(neighbour);
+  Elimination elimination(std::move(matrix), std::move(diagonal));
+  for (int vertex = elimination.Next(); vertex >= 0; vertex = elimination.Next()) {
+    pivots_.push_back({vertex, elimination.Pivot(), static_cast<int>(factors_.size())});
+    for (size_t i = 0; i < elimination.Factors().size(); ++i) {
+      factors_.push_back({elimination.Neighbours()[i], elimination.Factors()[i]});
     }
   }
 }
