@@ -8,8 +8,9 @@ namespace {
 constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
-constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
-constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
+constexpr double kExact = 1e-14;    // of the model's size: no further step makes it better
+constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
+constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 
 double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
@@ -133,8 +134,9 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
       const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
         if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
-        const double slope = equation.error.d[block * Body::kUnknowns + i];
-        rows.Add(body * Body::kUnknowns + i, slope * factor / bodies_[body].cost, follows);
+        const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
+        if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
+        rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);
       }
     }
     if (!coefficient) rows.End();

@@ -180,7 +180,8 @@ void System::Read(Group& group, bool withRules) {
   for (auto* node : group.geometries) {
     if (node->set) continue;
     node->body = static_cast<int>(bodies.size());
-    Body body{.centre = StartShape(node).point, .isNumber = node->IsNumber()};
+    const Shape& start = StartShape(node);
+    Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node->IsNumber()};
     if (node->role == Role::Geometry) {
       using enum QS3X_QSN3_g_type;
       const bool hasTwo = node->type == Torus || node->type == Ellipse;

@@ -4,6 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "constraints/elimination.h"
+
 namespace QS3X160000 {
 
 // Numbers of which no two are alike, so that none of many freedoms hides behind another.
@@ -46,13 +48,6 @@ class LeastNorm {
   const std::vector<double>& Error() const { return error_; }
 
  private:
-  struct Pivot {
-    int vertex;
-    double value;
-    int start;  // of its factors
-  };
-
-  void Factor();
   std::vector<double> Multipliers(const std::vector<double>& b) const;
   double Norm(const std::vector<double>& a) const;
 
@@ -60,8 +55,7 @@ class LeastNorm {
   int columns_;
   double damping_;
   bool hasFollowers_ = false;
-  std::vector<Pivot> pivots_;
-  std::vector<Entry> factors_;
+  Factors factors_;
   mutable std::vector<double> error_;
 };
 
