@@ -78,6 +78,7 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
   hold = hold && std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance);
   const double length = isAngle ? error * radius : error;
   square += length * length;
+  ++count;
 }
 
 double Component::Sum(const Condition& equation) const {
@@ -193,7 +194,7 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate();
   int slow = 0;
-  const double exact = kExact * radius_ * kExact * radius_;
+  const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
 

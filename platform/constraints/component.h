@@ -98,6 +98,7 @@ class Component {
   struct Errors {
     bool hold = true;
     double square = 0;  // of their norm, as lengths
+    int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
   double Sum(const Condition& equation) const;

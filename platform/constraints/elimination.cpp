@@ -1,7 +1,10 @@
 #include "constraints/elimination.h"
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
 
 #include <algorithm>
-#include <queue>
+#include <functional>
 #include <utility>
 
 namespace QS3X160000 {
@@ -12,7 +15,7 @@ namespace QS3X160000 {
 class Elimination {
  public:
   using Matrix = std::vector<std::vector<Neighbour>>;
-  Elimination(Matrix matrix, std::vector<double> diagonal, Factors& factors);
+  Elimination(Matrix matrix, std::vector<double> diagonal, std::vector<Factors::Step>& steps);
   void Run();
 
  private:
@@ -23,14 +26,14 @@ class Elimination {
     double* Row(int i) { return values.data() + static_cast<size_t>(i) * (i + 1) / 2; }
   };
 
-  void Offer(int vertex, int neighbours);
-  std::vector<int> FindNeighbours(int vertex);
+  void Offer(int vertex, size_t neighbours);
+  void FindNeighbours(int vertex);
   bool IsEnclosed(int vertex, int count);
-  void Eliminate(int vertex, const std::vector<int>& neighbours);
+  void Eliminate(int vertex);
 
   Matrix matrix_;
   std::vector<double> diagonal_;
-  Factors& factors_;
+  std::vector<Factors::Step>& steps_;
   std::vector<char> isDone_;
   std::vector<Block> blocks_;             // by the vertex that left them; empty once a later one has taken them in
   std::vector<std::vector<int>> within_;  // the blocks that hold a vertex
@@ -38,14 +41,16 @@ class Elimination {
 
   // Each vertex has at least so many neighbours. They are counted when its turn seems to have come.
   std::vector<int> atLeast_;
-  using Candidate = std::pair<int, int>;  // neighbours, vertex
-  std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> candidates_;
+  std::vector<std::vector<int>> queues_;  // by that number
+  size_t shortest_ = 0;                   // no queue before this one has any vertex
+
+  std::vector<int> neighbours_, staying_, leaving_;  // of the present vertex
 };
 
-Elimination::Elimination(Matrix matrix, std::vector<double> diagonal, Factors& factors)
+Elimination::Elimination(Matrix matrix, std::vector<double> diagonal, std::vector<Factors::Step>& steps)
     : matrix_(std::move(matrix)),
       diagonal_(std::move(diagonal)),
-      factors_(factors),
+      steps_(steps),
       isDone_(matrix_.size()),
       blocks_(matrix_.size()),
       within_(matrix_.size()),
@@ -54,36 +59,40 @@ Elimination::Elimination(Matrix matrix, std::vector<double> diagonal, Factors& f
 
 void Elimination::Run() {
   for (int vertex = 0; vertex < static_cast<int>(matrix_.size()); ++vertex) {
-    if (!matrix_[vertex].empty()) Offer(vertex, static_cast<int>(matrix_[vertex].size()));
+    if (!matrix_[vertex].empty()) Offer(vertex, matrix_[vertex].size());
   }
-  while (!candidates_.empty()) {
-    const auto [expected, vertex] = candidates_.top();
-    candidates_.pop();
-    if (isDone_[vertex] || expected != atLeast_[vertex]) continue;
-    const auto neighbours = FindNeighbours(vertex);
-    const int count = static_cast<int>(neighbours.size());
-    count > expected ? Offer(vertex, count) : Eliminate(vertex, neighbours);
+  std::vector<int> queue;
+  while (shortest_ < queues_.size()) {
+    const size_t expected = shortest_++;
+    queue.clear();
+    queue.swap(queues_[expected]);
+    for (const int vertex : queue) {
+      if (isDone_[vertex] || static_cast<size_t>(atLeast_[vertex]) != expected) continue;
+      FindNeighbours(vertex);
+      neighbours_.size() > expected ? Offer(vertex, neighbours_.size()) : Eliminate(vertex);
+    }
   }
 }
 
-void Elimination::Offer(int vertex, int neighbours) {
-  atLeast_[vertex] = neighbours;
-  candidates_.push({neighbours, vertex});
+void Elimination::Offer(int vertex, size_t neighbours) {
+  atLeast_[vertex] = static_cast<int>(neighbours);
+  if (neighbours >= queues_.size()) queues_.resize(neighbours + 1);
+  queues_[neighbours].push_back(vertex);
+  shortest_ = std::min(shortest_, neighbours);
 }
 
-std::vector<int> Elimination::FindNeighbours(int vertex) {
-  std::vector<int> found;
+void Elimination::FindNeighbours(int vertex) {
+  neighbours_.clear();
   auto add = [&](int other) {
     if (other == vertex || place_[other] >= 0) return;
     place_[other] = 0;
-    found.push_back(other);
+    neighbours_.push_back(other);
   };
   std::erase_if(matrix_[vertex], [this](const Neighbour& other) { return isDone_[other.vertex]; });
   for (const auto& other : matrix_[vertex]) add(other.vertex);
   std::erase_if(within_[vertex], [this](int block) { return blocks_[block].vertices.empty(); });
   for (const int block : within_[vertex]) std::ranges::for_each(blocks_[block].vertices, add);
-  for (const int other : found) place_[other] = -1;
-  return found;
+  for (const int other : neighbours_) place_[other] = -1;
 }
 
 // Whether all its neighbours are at hand, of which there are so many.
@@ -97,23 +106,23 @@ bool Elimination::IsEnclosed(int vertex, int count) {
 }
 
 // Vertices with the same neighbours go together.
-void Elimination::Eliminate(int vertex, const std::vector<int>& neighbours) {
+void Elimination::Eliminate(int vertex) {
   const auto taken = std::exchange(within_[vertex], {});
   std::vector<Block> parts;
   for (const int block : taken) parts.push_back(std::exchange(blocks_[block], {}));
 
   place_[vertex] = 0;
-  for (const int other : neighbours) place_[other] = 0;
-  const int count = static_cast<int>(neighbours.size());
-  std::vector<int> leaving, staying;
-  for (const int other : neighbours) (IsEnclosed(other, count) ? leaving : staying).push_back(other);
-  std::ranges::sort(leaving, std::greater());
-  leaving.push_back(vertex);
+  for (const int other : neighbours_) place_[other] = 0;
+  const int count = static_cast<int>(neighbours_.size());
+  staying_.clear(), leaving_.clear();
+  for (const int other : neighbours_) (IsEnclosed(other, count) ? leaving_ : staying_).push_back(other);
+  std::ranges::sort(leaving_, std::greater());
+  leaving_.push_back(vertex);
 
   // Those that leave stand last: the last row is the next to be worked off.
-  const int rest = static_cast<int>(staying.size());
-  Block block{std::move(staying), {}};
-  block.vertices.insert(block.vertices.end(), leaving.begin(), leaving.end());
+  const int rest = static_cast<int>(staying_.size());
+  Block block{staying_, {}};
+  block.vertices.insert(block.vertices.end(), leaving_.begin(), leaving_.end());
   const int all = static_cast<int>(block.vertices.size());
   for (int i = 0; i < all; ++i) place_[block.vertices[i]] = i;
   block.values.resize(static_cast<size_t>(all) * (all + 1) / 2);
@@ -137,20 +146,18 @@ void Elimination::Eliminate(int vertex, const std::vector<int>& neighbours) {
   }
 
   for (int last = all - 1; last >= rest; --last) {
-    const double* column = block.Row(last);
-    const double pivot = column[last];
-    factors_.pivots_.push_back({block.vertices[last], pivot, factors_.factors_.size()});
-    for (int i = 0; i < last; ++i) {
-      const double factor = column[i] / pivot;
-      factors_.vertices_.push_back(block.vertices[i]);
-      factors_.factors_.push_back(factor);
+    double* column = block.Row(last);
+    for (int i = last - 1; i >= 0; --i) {
+      const double factor = column[i] / column[last];
       double* row = block.Row(i);
       for (int j = 0; j <= i; ++j) row[j] -= factor * column[j];
+      column[i] = factor;
     }
   }
+  steps_.push_back({block.vertices, rest, {block.Row(rest), block.Row(all)}});
 
   for (const int other : block.vertices) place_[other] = -1;
-  for (const int other : leaving) isDone_[other] = true;
+  for (const int other : leaving_) isDone_[other] = true;
   block.vertices.resize(rest);
   block.values.resize(static_cast<size_t>(rest) * (rest + 1) / 2);
   for (const int other : block.vertices) {
@@ -161,19 +168,27 @@ void Elimination::Eliminate(int vertex, const std::vector<int>& neighbours) {
 }
 
 Factors::Factors(std::vector<std::vector<Neighbour>> rows, std::vector<double> diagonal) {
-  Elimination(std::move(rows), std::move(diagonal), *this).Run();
+  Elimination(std::move(rows), std::move(diagonal), steps_).Run();
 }
 
 void Factors::Solve(std::vector<double>& x) const {
-  for (size_t pivot = 0; pivot < pivots_.size(); ++pivot) {
-    const double value = x[pivots_[pivot].vertex];
-    if (value == 0) continue;
-    for (size_t i = pivots_[pivot].start; i < EndOf(pivot); ++i) x[vertices_[i]] -= factors_[i] * value;
+  for (const Step& step : steps_) {
+    const double* row = step.rows.data() + step.rows.size();
+    for (int last = static_cast<int>(step.vertices.size()) - 1; last >= step.staying; --last) {
+      row -= last + 1;
+      const double value = x[step.vertices[last]];
+      if (value == 0) continue;
+      for (int i = 0; i < last; ++i) x[step.vertices[i]] -= row[i] * value;
+    }
   }
-  for (size_t pivot = pivots_.size(); pivot-- > 0;) {
-    double value = x[pivots_[pivot].vertex] / pivots_[pivot].value;
-    for (size_t i = pivots_[pivot].start; i < EndOf(pivot); ++i) value -= factors_[i] * x[vertices_[i]];
-    x[pivots_[pivot].vertex] = value;
+  for (size_t i = steps_.size(); i-- > 0;) {
+    const Step& step = steps_[i];
+    const double* row = step.rows.data();
+    for (int last = step.staying; last < static_cast<int>(step.vertices.size()); row += ++last) {
+      double value = x[step.vertices[last]] / row[last];
+      for (int j = 0; j < last; ++j) value -= row[j] * x[step.vertices[j]];
+      x[step.vertices[last]] = value;
+    }
   }
 }
 

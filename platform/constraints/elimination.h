@@ -21,16 +21,13 @@ class Factors {
 
  private:
   friend class Elimination;
-  struct Pivot {
-    int vertex;
-    double value;
-    size_t start;  // of its factors
+  // Some vertices that left together: they stand after those that stayed.
+  struct Step {
+    std::vector<int> vertices;
+    int staying;
+    std::vector<double> rows;  // of each that left: its factors with all before it, then its pivot
   };
-  size_t EndOf(size_t pivot) const { return pivot + 1 < pivots_.size() ? pivots_[pivot + 1].start : factors_.size(); }
-
-  std::vector<Pivot> pivots_;
-  std::vector<int> vertices_;  // to which the factors belong
-  std::vector<double> factors_;
+  std::vector<Step> steps_;
 };
 
 }  // namespace QS3X160000
