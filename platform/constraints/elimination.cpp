@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <numeric>
+#include <span>
 #include <utility>
 
 namespace QS3X160000 {
@@ -14,8 +16,7 @@ namespace QS3X160000 {
 // spokes costs no more than its spokes.
 class Elimination {
  public:
-  using Matrix = std::vector<std::vector<Neighbour>>;
-  Elimination(Matrix matrix, std::vector<double> diagonal, std::vector<Factors::Step>& steps);
+  Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal, std::vector<Factors::Step>& steps);
   void Run();
 
  private:
@@ -31,8 +32,15 @@ class Elimination {
   bool IsEnclosed(int vertex, int count);
   void Eliminate(int vertex);
 
-  Matrix matrix_;
-  std::vector<double> diagonal_;
+  struct Neighbour {
+    int vertex;
+    double value;
+  };
+  std::span<Neighbour> Linked(int vertex) { return {linked_.data() + starts_[vertex], linked_.data() + ends_[vertex]}; }
+
+  const std::vector<double>& diagonal_;
+  std::vector<Neighbour> linked_;   // with each vertex in turn
+  std::vector<int> starts_, ends_;  // of those parts; what is done may be left out
   std::vector<Factors::Step>& steps_;
   std::vector<char> isDone_;
   std::vector<Block> blocks_;             // by the vertex that left them; empty once a later one has taken them in
@@ -47,19 +55,30 @@ class Elimination {
   std::vector<int> neighbours_, staying_, leaving_;  // of the present vertex
 };
 
-Elimination::Elimination(Matrix matrix, std::vector<double> diagonal, std::vector<Factors::Step>& steps)
-    : matrix_(std::move(matrix)),
-      diagonal_(std::move(diagonal)),
+Elimination::Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal,
+                         std::vector<Factors::Step>& steps)
+    : diagonal_(diagonal),
+      linked_(2 * links.size()),
+      starts_(diagonal.size()),
+      ends_(diagonal.size()),
       steps_(steps),
-      isDone_(matrix_.size()),
-      blocks_(matrix_.size()),
-      within_(matrix_.size()),
-      place_(matrix_.size(), -1),
-      atLeast_(matrix_.size()) {}
+      isDone_(diagonal.size()),
+      blocks_(diagonal.size()),
+      within_(diagonal.size()),
+      place_(diagonal.size(), -1),
+      atLeast_(diagonal.size()) {
+  for (const Link& link : links) ++ends_[link.first], ++ends_[link.second];
+  std::exclusive_scan(ends_.begin(), ends_.end(), starts_.begin(), 0);
+  ends_ = starts_;
+  for (const auto& [first, second, value] : links) {
+    linked_[ends_[first]++] = {second, value};
+    linked_[ends_[second]++] = {first, value};
+  }
+}
 
 void Elimination::Run() {
-  for (int vertex = 0; vertex < static_cast<int>(matrix_.size()); ++vertex) {
-    if (!matrix_[vertex].empty()) Offer(vertex, matrix_[vertex].size());
+  for (int vertex = 0; vertex < static_cast<int>(diagonal_.size()); ++vertex) {
+    if (!Linked(vertex).empty()) Offer(vertex, Linked(vertex).size());
   }
   std::vector<int> queue;
   while (shortest_ < queues_.size()) {
@@ -88,8 +107,9 @@ void Elimination::FindNeighbours(int vertex) {
     place_[other] = 0;
     neighbours_.push_back(other);
   };
-  std::erase_if(matrix_[vertex], [this](const Neighbour& other) { return isDone_[other.vertex]; });
-  for (const auto& other : matrix_[vertex]) add(other.vertex);
+  const auto done = std::ranges::remove_if(Linked(vertex), [this](const auto& other) { return isDone_[other.vertex]; });
+  ends_[vertex] -= static_cast<int>(done.size());
+  for (const auto& other : Linked(vertex)) add(other.vertex);
   std::erase_if(within_[vertex], [this](int block) { return blocks_[block].vertices.empty(); });
   for (const int block : within_[vertex]) std::ranges::for_each(blocks_[block].vertices, add);
   for (const int other : neighbours_) place_[other] = -1;
@@ -100,7 +120,7 @@ bool Elimination::IsEnclosed(int vertex, int count) {
   if (atLeast_[vertex] > count) return false;
   auto& blocks = within_[vertex];
   while (!blocks.empty() && blocks_[blocks.back()].vertices.empty()) blocks.pop_back();
-  return blocks.empty() && std::ranges::all_of(matrix_[vertex], [this](const Neighbour& other) {
+  return blocks.empty() && std::ranges::all_of(Linked(vertex), [this](const Neighbour& other) {
            return isDone_[other.vertex] || place_[other.vertex] >= 0;
          });
 }
@@ -139,7 +159,7 @@ void Elimination::Eliminate(int vertex) {
   for (int i = rest; i < all; ++i) {
     double* row = block.Row(i);
     row[i] += diagonal_[block.vertices[i]];
-    for (const auto& other : matrix_[block.vertices[i]]) {
+    for (const auto& other : Linked(block.vertices[i])) {
       const int column = place_[other.vertex];
       if (column >= 0 && column < i) row[column] += other.value;
     }
@@ -167,8 +187,8 @@ void Elimination::Eliminate(int vertex) {
   blocks_[vertex] = std::move(block);
 }
 
-Factors::Factors(std::vector<std::vector<Neighbour>> rows, std::vector<double> diagonal) {
-  Elimination(std::move(rows), std::move(diagonal), steps_).Run();
+Factors::Factors(const std::vector<Link>& links, const std::vector<double>& diagonal) {
+  Elimination(links, diagonal, steps_).Run();
 }
 
 void Factors::Solve(std::vector<double>& x) const {

@@ -4,19 +4,20 @@
 
 namespace QS3X160000 {
 
-struct Neighbour {
-  int vertex;
+// An entry beside the diagonal of a symmetric matrix. It joins two vertices.
+struct Link {
+  int first, second;
   double value;
 };
 
 // A symmetric matrix taken apart, so that equations with it can be solved.
 class Factors {
  public:
-  // The entries beside the diagonal stand in both of their rows. No pivot may become zero, whatever the order.
-  Factors(std::vector<std::vector<Neighbour>> rows, std::vector<double> diagonal);
+  // No two links join the same vertices. No pivot may become zero, whatever the order.
+  Factors(const std::vector<Link>& links, const std::vector<double>& diagonal);
   Factors() = default;
 
-  // From the right side to the solution. Rows without entries are left as they are.
+  // From the right side to the solution. What no link joins is left as it is.
   void Solve(std::vector<double>& x) const;
 
  private:

@@ -40,27 +40,33 @@ void Rows::End() {
 // taken apart in any order.
 LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
     : rows_(rows), columns_(columns), damping_(damping) {
-  std::vector<std::vector<Neighbour>> matrix(columns + rows.Count());
-  std::vector<double> diagonal(columns, 1);
-  diagonal.resize(matrix.size(), -damping);
+  // Most unknowns are moved by no row.
+  std::vector<int> vertices(columns, -1);
   for (int row = 0; row < rows.Count(); ++row) {
     for (const auto& entry : rows[row]) {
-      if (entry.follows) {
-        hasFollowers_ = true;
-        continue;
-      }
-      matrix[entry.column].push_back({columns + row, entry.value});
-      matrix[columns + row].push_back({entry.column, entry.value});
+      hasFollowers_ = hasFollowers_ || entry.follows;
+      if (!entry.follows) vertices[entry.column] = 0;
     }
   }
-  factors_ = Factors(std::move(matrix), std::move(diagonal));
+  for (int& vertex : vertices) {
+    if (vertex == 0) vertex = moved_++;
+  }
+  std::vector<Link> links;
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (const auto& entry : rows[row]) {
+      if (!entry.follows) links.push_back({vertices[entry.column], moved_ + row, entry.value});
+    }
+  }
+  std::vector<double> diagonal(moved_, 1);
+  diagonal.resize(moved_ + rows.Count(), -damping);
+  factors_ = Factors(links, diagonal);
 }
 
 std::vector<double> LeastNorm::Multipliers(const std::vector<double>& b) const {
-  std::vector<double> x(columns_ + b.size());
-  std::ranges::copy(b, x.begin() + columns_);
+  std::vector<double> x(moved_ + b.size());
+  std::ranges::copy(b, x.begin() + moved_);
   factors_.Solve(x);
-  x.erase(x.begin(), x.begin() + columns_);
+  x.erase(x.begin(), x.begin() + moved_);
   return x;
 }
 

@@ -55,7 +55,8 @@ class LeastNorm {
   int columns_;
   double damping_;
   bool hasFollowers_ = false;
-  Factors factors_;
+  int moved_ = 0;    // how many unknowns the rows move
+  Factors factors_;  // of those unknowns, then of the multipliers of the rows
   mutable std::vector<double> error_;
 };
 
