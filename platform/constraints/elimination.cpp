@@ -77,6 +77,7 @@ Elimination::Elimination(const std::vector<Link>& links, const std::vector<doubl
 }
 
 void Elimination::Run() {
+  steps_.reserve(diagonal_.size());
   for (int vertex = 0; vertex < static_cast<int>(diagonal_.size()); ++vertex) {
     if (!Linked(vertex).empty()) Offer(vertex, Linked(vertex).size());
   }
