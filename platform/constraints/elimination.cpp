@@ -192,6 +192,14 @@ Factors::Factors(const std::vector<Link>& links, const std::vector<double>& diag
   Elimination(links, diagonal, steps_).Run();
 }
 
+std::vector<int> Factors::Order() const {
+  std::vector<int> order;
+  for (const Step& step : steps_) {
+    order.insert(order.end(), step.vertices.rbegin(), step.vertices.rend() - step.staying);
+  }
+  return order;
+}
+
 void Factors::Solve(std::vector<double>& x) const {
   for (const Step& step : steps_) {
     const double* row = step.rows.data() + step.rows.size();

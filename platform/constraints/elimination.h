@@ -19,6 +19,7 @@ class Factors {
 
   // From the right side to the solution. What no link joins is left as it is.
   void Solve(std::vector<double>& x) const;
+  std::vector<int> Order() const;  // of the vertices, as they were worked off
 
  private:
   friend class Elimination;

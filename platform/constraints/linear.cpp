@@ -106,14 +106,31 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   return x;
 }
 
-RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns), rows_(columns) {
-  std::vector<int> uses(columns), order(columns);
+RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns, -1), rows_(columns) {
+  constexpr size_t kWide = 100;
+  std::vector<Link> links;
   for (int row = 0; row < rows.Count(); ++row) {
-    for (const auto& entry : rows[row]) ++uses[entry.column];
+    const auto entries = rows[row];
+    for (size_t i = 0; i < entries.size(); ++i) {
+      // What works between many is joined to a vertex of its own, not each to each.
+      if (entries.size() > kWide) links.push_back({entries[i].column, columns + row, 0});
+      for (size_t j = 0; j < i && entries.size() <= kWide; ++j) {
+        links.push_back({entries[j].column, entries[i].column, 0});
+      }
+    }
   }
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, {}, [&](int column) { return uses[column]; });
-  for (int i = 0; i < columns; ++i) rank_[order[i]] = i;
+  const auto ends = [](const Link& link) { return std::pair(link.first, link.second); };
+  std::ranges::sort(links, {}, ends);
+  const auto repeated = std::ranges::unique(links, {}, ends);
+  links.erase(repeated.begin(), repeated.end());
+
+  int rank = 0;
+  for (const int vertex : Factors(links, std::vector<double>(columns + rows.Count(), 1)).Order()) {
+    if (vertex < columns) rank_[vertex] = rank++;
+  }
+  for (int& other : rank_) {
+    if (other < 0) other = rank++;
+  }
 }
 
 void RowBasis::Keep(int rank) {

@@ -63,7 +63,7 @@ class LeastNorm {
 // Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
 class RowBasis {
  public:
-  // For rows like these: the columns that they use least are worked off first.
+  // For rows like these: the columns stand in the order in which they fill in least.
   RowBasis(const Rows& rows, int columns);
 
   enum class Answer { Independent, Redundant, Contradictory };
