@@ -36,6 +36,14 @@ void Rows::End() {
   starts_.push_back(static_cast<int>(entries_.size()));
 }
 
+std::vector<double> Rows::operator*(const std::vector<double>& x) const {
+  std::vector<double> result(Count());
+  for (int row = 0; row < Count(); ++row) {
+    for (const auto& entry : (*this)[row]) result[row] += entry.value * x[entry.column];
+  }
+  return result;
+}
+
 // The unknowns and the multipliers of the rows together make one symmetric matrix, [I J'; J -damping]. It can be
 // taken apart in any order.
 LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)

@@ -25,6 +25,9 @@ class Rows {
   }
   void End();  // of a row
 
+  // What the left sides are for these unknowns.
+  std::vector<double> operator*(const std::vector<double>& x) const;
+
   int Count() const { return static_cast<int>(starts_.size()) - 1; }
   std::span<const Entry> operator[](int row) const {
     return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};

@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "constraints/FakeApp.h"
+
+namespace {
+
+using namespace fake;
+
+// Relations that cannot be met by any small step from where they start, though a larger one to the side does.
+struct DeadCentre {
+  const char* what;
+  std::vector<Geometry> shapes;
+  int fixed;                // so many of them, the first
+  std::vector<Bond> bonds;  // between shapes by number: see `ends`
+  std::vector<std::vector<int>> ends;
+};
+
+Geometry PointAt(double x, double y = 0, double z = 0) { return {.type = GType::Point, .point = {x, y, z}}; }
+
+TEST(ConstraintStarts, ADeadCentreIsLeftToTheSide) {
+  const Geometry line{.type = GType::Line, .direction = {1, 0, 0}};
+  const Geometry plane{.type = GType::Plane, .direction = {0, 0, 1}};
+  const DeadCentre cases[] = {
+      {"midway between two points",
+       {PointAt(-10), PointAt(10), PointAt(0)},
+       2,
+       {{.value = 13}, {.value = 13}},
+       {{0, 2}, {1, 2}}},
+      {"a crank pushed by its slider",
+       {PointAt(0), line, plane, PointAt(3), PointAt(8)},
+       3,
+       {{.value = 3},
+        {.value = 5},
+        {.type = DType::Coincident},
+        {.type = DType::Coincident},
+        {.value = 7, .isRigid = false}},
+       {{0, 3}, {3, 4}, {1, 4}, {2, 3}, {0, 4}}},
+      {"a folded chain",
+       {PointAt(0), PointAt(16), PointAt(4), PointAt(8), PointAt(12)},
+       2,
+       {{.value = 5}, {.value = 5}, {.value = 5}, {.value = 5}},
+       {{0, 2}, {2, 3}, {3, 4}, {4, 1}}},
+  };
+  for (const auto& c : cases) {
+    std::vector<size_t> order(c.bonds.size());
+    for (size_t i = 0; i < order.size(); ++i) order[i] = i;
+    do {
+      App app;
+      std::vector<Geometry*> made;
+      for (const auto& shape : c.shapes) made.push_back(&app.Add(shape));
+      for (int i = 0; i < c.fixed; ++i) app.Fixed(*made[i]);
+      for (const size_t i : order) {
+        Bond bond = c.bonds[i];
+        for (const int end : c.ends[i]) bond.ends.push_back(made[end]);
+        app.Add(bond);
+      }
+      app.Evaluate();
+      for (const auto& bond : app.bonds) {
+        EXPECT_EQ(DStatus::Solved, app.Status(bond)) << c.what;
+        if (bond.d) {
+          EXPECT_EQ(QS3X_QSN3_satisfied_status::Satisfied, app.system.satisfied(bond.d, 1e-7, 1000)) << c.what;
+        }
+      }
+    } while (std::next_permutation(order.begin(), order.end()));
+  }
+}
+
+}  // namespace
