@@ -1,7 +1,6 @@
 #include "constraints/component.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace QS3X160000 {
 namespace {
@@ -10,7 +9,6 @@ constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
 constexpr double kExact = 1e-14;    // of the model's size: no further step makes it better
-constexpr double kProbe = 1e-6;     // of the model's size: a step that shows how slopes change
 constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
@@ -236,59 +234,10 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   return errors.hold ? State::Solved : State::Failed;
 }
 
-// What no small step mends, since all that could move moves across it, a larger step to the side may: goes there as far
-// as the errors want. False when there is no such side.
-bool Component::LeaveDeadCentre(Freedom freedom) {
-  const double probe = kProbe * radius_;
-  const auto from = bodies_;
-  const auto linear = Linearise(freedom);
-  std::vector<double> wanted;
-  for (const auto& info : linear.infos) wanted.push_back(-info.error);
-  const LeastNorm solver(linear.rows, Columns());
-  solver.Solve(wanted);
-  const auto left = solver.Error();
-
-  auto dot = [](const std::vector<double>& a, const std::vector<double>& b) {
-    return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
-  };
-  // What a motion has that changes no relation.
-  auto freed = [&](std::vector<double> motion) {
-    const auto lost = solver.Solve(linear.rows * motion);
-    for (size_t i = 0; i < motion.size(); ++i) motion[i] -= lost[i];
-    return motion;
-  };
-  // How the slopes of what is left turn with a motion.
-  auto bend = [&](const std::vector<double>& motion) {
-    Advance(from, motion, probe);
-    const auto turned = Linearise(freedom);
-    bodies_ = from;
-    std::vector<double> sum(Columns());
-    for (int row = 0; row < std::min(linear.rows.Count(), turned.rows.Count()); ++row) {
-      for (const auto& entry : turned.rows[row]) sum[entry.column] += left[row] * entry.value / probe;
-      for (const auto& entry : linear.rows[row]) sum[entry.column] -= left[row] * entry.value / probe;
-    }
-    return sum;
-  };
-
-  std::vector<double> any(Columns());
-  for (int i = 0; i < Columns(); ++i) {
-    const int unknown = i % Body::kUnknowns;
-    const bool isTurn = unknown >= Body::kTurns && unknown < Body::kSizes;
-    const bool isSize = unknown >= Body::kSizes;
-    if (!isSize && !(isTurn && freedom == Freedom::Shifts)) any[i] = Unlike(i);
-  }
-  auto side = freed(bend(freed(any)));
-  const double length = std::sqrt(dot(side, side)), error = dot(left, left);
-  if (length * radius_ < kProbe * std::sqrt(error)) return false;
-  for (double& part : side) part /= length;
-  const double curvature = dot(side, bend(side));
-  if (curvature * radius_ * radius_ < error) return false;
-  Advance(from, side, std::sqrt(2 * error / curvature));
-  return true;
-}
-
 Component::State Component::Solve(const GoOn& goOn) {
   if (Evaluate().hold) return State::Solved;
+  const auto given = bodies_;
+  StartSizes();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
@@ -301,6 +250,7 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
   }
+  for (size_t i = 0; i < bodies_.size(); ++i) std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;
     const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };

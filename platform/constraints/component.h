@@ -109,6 +109,7 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
+  void StartSizes();
   bool LeaveDeadCentre(Freedom freedom);
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
