@@ -98,6 +98,7 @@ struct Relation {
   std::vector<int> pulls;  // which control points
 
   int multiplier = 0;   // pattern: how many spacings
+  double sense = 1;     // likewise: -1 when the copy points the other way, as it does at the start
   bool second[2] = {};  // equal size: of which ends the second size counts
 };
 

@@ -23,8 +23,10 @@ struct Row {
 
 Geometry CopyAt(const Row& row, double place) {
   const Point at = row.isCircular ? Point{20 * std::cos(place), 20 * std::sin(place), 0} : Point{place, 0, 0};
-  const bool isPlane = row.type == GType::Plane;
-  return {.type = row.type, .point = at, .direction = {isPlane ? 1.0 : 0, 0, isPlane ? 0 : 1.0}, .a = 3};
+  Point along = {0, 0, 1};
+  if (row.type == GType::Plane || row.type == GType::Line) along = {1, 0, 0};
+  if (row.type == GType::Line && row.isCircular) along = {std::cos(place), std::sin(place), 0};  // a spoke
+  return {.type = row.type, .point = at, .direction = along, .a = 3};
 }
 
 TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
@@ -36,6 +38,9 @@ TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
       {"1,000 one after the other", GType::Cylinder, 1000, 10, 11, false, false},
       {"five holes closer", GType::Cylinder, 5, 45 * kDegree, 30 * kDegree, true},
       {"five holes wider", GType::Cylinder, 5, 45 * kDegree, 70 * kDegree, true},
+      {"spokes", GType::Line, 5, 45 * kDegree, 30 * kDegree, true},
+      {"spokes that turn far", GType::Line, 5, 45 * kDegree, 70 * kDegree, true},
+      {"spokes in a chain", GType::Line, 5, 45 * kDegree, 70 * kDegree, true, false},
       {"300 points about an axis", GType::Point, 300, 1 * kDegree, 0.5 * kDegree, true},
   };
   for (const Row& row : rows) {
@@ -59,8 +64,11 @@ TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
       app.Evaluate();
       int wrong = 0;
       for (int i = 0; i < row.copies; ++i) {
-        const Point expected = CopyAt(row, i * row.wanted).point, place = app.MoveOf(*copies[i])(copies[i]->point);
-        wrong += std::abs(place.x - expected.x) > kClose || std::abs(place.y - expected.y) > kClose;
+        const Geometry expected = CopyAt(row, i * row.wanted);
+        const Move move = app.MoveOf(*copies[i]);
+        const Point place = move(copies[i]->point), along = move.Apply(copies[i]->direction, 0);
+        auto differ = [](const Point& a, const Point& b) { return std::hypot(a.x - b.x, a.y - b.y) > kClose; };
+        wrong += differ(along, expected.direction) || (row.type != GType::Line && differ(place, expected.point));
         wrong += std::abs(app.MoveOf(*copies[i]).a) > kClose;
       }
       EXPECT_EQ(0, wrong) << row.what;
