@@ -67,4 +67,37 @@ TEST(ConstraintStarts, ADeadCentreIsLeftToTheSide) {
   }
 }
 
+// A free set with a fixed face; another of its faces is driven from a wall. What stops the drag is no relation, so the
+// drag itself is over-defined, together with the face.
+TEST(ConstraintFailures, ADragThatAFixedFaceBlocksIsOverDefined) {
+  for (const int order : {0, 1, 2}) {
+    App app;
+    auto& wall = app.Fixed(app.AddPlane(0));
+    Geometry* faces[3];
+    for (const int i : {order, (order + 1) % 3, (order + 2) % 3}) faces[i] = &app.AddPlane(20 + 10 * i);
+    auto& set = app.AddSet({faces[order], faces[(order + 1) % 3], faces[(order + 2) % 3]});
+    auto& follower = app.AddPlane(50);
+    Bond* distance = nullptr;
+    if (order > 0) distance = &app.AddDistance(wall, *faces[0], 20, false);
+    auto& apart = app.AddDistance(*faces[1], follower, 20);
+    if (order == 0) distance = &app.AddDistance(wall, *faces[0], 20, false);
+    app.Fixed(*faces[2]);
+    distance->value = 15;
+    app.Evaluate();
+    EXPECT_EQ(0, app.MoveOf(set).change);
+    EXPECT_EQ(DStatus::OverDefined, app.Status(*distance));
+    EXPECT_EQ(DStatus::Solved, app.Status(apart));
+    EXPECT_EQ(GStatus::OverDefined, app.Status(*faces[0]));
+
+    QS3X_QSN3_piece_data pieces[9];
+    ASSERT_LE(2, app.system.get_overdefined_region(0, nullptr, 9, pieces));
+    EXPECT_EQ(distance, pieces[0].application1);
+    EXPECT_EQ(faces[2], pieces[1].application1);
+    app.Fixed(*faces[2]);
+    app.Evaluate();
+    EXPECT_NEAR(-5, app.MoveOf(set).Shift().z, 1e-9);
+    EXPECT_EQ(DStatus::Solved, app.Status(*distance));
+  }
+}
+
 }  // namespace
