@@ -26,27 +26,30 @@ void Component::StartSizes() {
   auto indexOf = [](const Size& size) { return size.end->body * kSizes + size.isSecond; };
   auto canChange = [&](const Size& size) {
     return size.end->body != End::kStill && !bodies_[size.end->body].isGiven &&
-           bodies_[size.end->body].sizes > static_cast<int>(size.isSecond);
+           !bodies_[size.end->body].isHeld[size.isSecond] && bodies_[size.end->body].sizes > int{size.isSecond};
   };
   auto startOf = [](const Size& size) { return size.isSecond ? size.end->start.b : size.end->start.a; };
+  auto present = [&](const Size& size) {
+    const Shape now = Now(*size.end);
+    return size.isSecond ? now.b : now.a;
+  };
 
   for (const auto& condition : conditions_) {
     const auto& relation = condition.relation;
     if (!condition.isHeld || !condition.terms.empty()) continue;
     if (relation.form == Form::FirstSize || relation.form == Form::SecondSize) {
-      if (relation.imposesValue)
-        known.push_back({{&condition.ends[0], relation.form == Form::SecondSize}, relation.value});
+      const Size own{&condition.ends[0], relation.form == Form::SecondSize};
+      if (relation.imposesValue) known.push_back({own, relation.value});
     } else if (relation.form == Form::EqualSize) {
       const Size first{&condition.ends[0], relation.second[0]}, second{&condition.ends[1], relation.second[1]};
       for (const auto& [one, other] : {std::pair(first, second), std::pair(second, first)}) {
-        canChange(one) ? equal[indexOf(one)].push_back({one, other}) : known.push_back({other, startOf(one)});
+        canChange(one) ? equal[indexOf(one)].push_back({one, other}) : known.push_back({other, present(one)});
       }
     }
   }
-  std::vector<char> isSet(equal.size());
   for (size_t i = 0; i < known.size(); ++i) {
     const auto [size, value] = known[i];
-    if (!canChange(size) || std::exchange(isSet[indexOf(size)], true)) continue;
+    if (!canChange(size)) continue;
     const double change = value - startOf(size);
     Body& body = bodies_[size.end->body];
     body.isHeld[size.isSecond] = true;
