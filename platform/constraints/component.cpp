@@ -245,6 +245,12 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     state = Iterate(freedom, goOn);
   }
+  if (state == State::Failed) {
+    bodies_ = start;
+    const auto conditions = conditions_;
+    if (TouchOnOneSide()) state = Iterate(Freedom::All, goOn);
+    if (state == State::Failed) conditions_ = conditions;
+  }
   for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
     if (state != State::Failed) break;
     bodies_ = start;

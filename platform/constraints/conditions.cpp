@@ -118,6 +118,9 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   }
   if (measure.relation.form == Form::Distance) {
     AlignLines(measure.relation, measure.ends[0].start, measure.ends[1].start);
+    if (dimension.variables.empty()) {
+      TouchOnOneSide(measure.relation, measure.ends[0].start, measure.ends[1].start);
+    }
   }
   return measure;
 }

@@ -58,6 +58,19 @@ void Component::StartSizes() {
   }
 }
 
+// The same for all that touch with the sizes that they have now.
+bool Component::TouchOnOneSide() {
+  bool changes = false;
+  for (auto& condition : conditions_) {
+    if (!condition.isHeld || condition.relation.form != Form::Distance || !condition.relation.imposesValue) continue;
+    const auto& ends = condition.ends;
+    if (!QS3X160000::TouchOnOneSide(condition.relation, Now(ends[0]), Now(ends[1]))) continue;
+    changes = true;
+    Keep(condition);
+  }
+  return changes;
+}
+
 // What no small step mends, since all that could move moves across it, a larger step to the side may: goes there as far
 // as the errors want. False when there is no such side.
 bool Component::LeaveDeadCentre(Freedom freedom) {

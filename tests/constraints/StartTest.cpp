@@ -22,6 +22,8 @@ Geometry PointAt(double x, double y = 0, double z = 0) { return {.type = GType::
 TEST(ConstraintStarts, ADeadCentreIsLeftToTheSide) {
   const Geometry line{.type = GType::Line, .direction = {1, 0, 0}};
   const Geometry plane{.type = GType::Plane, .direction = {0, 0, 1}};
+  const Geometry rod{.type = GType::Cylinder, .direction = {0, 0, 1}, .a = 2};
+  const Geometry ball{.type = GType::Sphere, .a = 6};
   const DeadCentre cases[] = {
       {"midway between two points",
        {PointAt(-10), PointAt(10), PointAt(0)},
@@ -37,6 +39,17 @@ TEST(ConstraintStarts, ADeadCentreIsLeftToTheSide) {
         {.type = DType::Coincident},
         {.value = 7, .isRigid = false}},
        {{0, 3}, {3, 4}, {1, 4}, {2, 3}, {0, 4}}},
+      {"a ball round a rod",
+       {rod, ball},
+       1,
+       {{.type = DType::Tangent}, {.type = DType::Radius, .value = 6}},
+       {{0, 1}, {1}}},
+      {"a ball round a rod, of any size", {rod, ball}, 1, {{.type = DType::Tangent}}, {{0, 1}}},
+      {"a pin in a wide hole",
+       {rod, {.type = GType::Cylinder, .direction = {0, 0, 1}, .a = 1}},
+       1,
+       {{.type = DType::Tangent}, {.type = DType::Radius, .value = 1}},
+       {{0, 1}, {1}}},
       {"a folded chain",
        {PointAt(0), PointAt(16), PointAt(4), PointAt(8), PointAt(12)},
        2,
