@@ -1,5 +1,8 @@
+#include <algorithm>
+#include <cmath>
 #include <deque>
 #include <string>
+#include <vector>
 
 #include "Bench.h"
 #include "constraints/qs3x.h"
@@ -10,6 +13,7 @@ using namespace QS3X160000;
 
 struct Plane {
   double z;
+  double tilt = 0;
   QS3X_g_node* node = nullptr;
 };
 struct Distance {
@@ -24,7 +28,10 @@ class Planes {
     QS3X_QSN3_frustum_functions table;
     table.g_type_of_g = [](void*) { return QS3X_QSN3_g_type::Plane; };
     table.plane_location = [](double out[3], void* g) { out[0] = out[1] = 0, out[2] = static_cast<Plane*>(g)->z; };
-    table.plane_normal = [](double out[3], void*) { out[0] = out[1] = 0, out[2] = 1; };
+    table.plane_normal = [](double out[3], void* g) {
+      const double tilt = static_cast<Plane*>(g)->tilt;
+      out[0] = std::sin(tilt), out[1] = 0, out[2] = std::cos(tilt);
+    };
     table.d_type_of_d = [](void*) { return QS3X_QSN3_d_type::Distance; };
     table.value_of_d = [](void* d) { return static_cast<Distance*>(d)->value; };
     table.rigid_d = [](void* d) { return static_cast<Distance*>(d)->isRigid; };
@@ -35,8 +42,11 @@ class Planes {
   Plane& Add(Plane& below, double distance, bool isRigid) {
     Plane& plane = planes.emplace_back(below.z + distance);
     plane.node = system.add_g(&plane);
-    system.add_d(&distances.emplace_back(distance, isRigid), below.node, plane.node);
+    Join(below, plane, isRigid);
     return plane;
+  }
+  void Join(Plane& below, Plane& plane, bool isRigid) {
+    system.add_d(&distances.emplace_back(plane.z - below.z, isRigid), below.node, plane.node);
   }
 
   // One step of a drag: a new value, and where the plane went.
@@ -87,6 +97,63 @@ void MoveChains() {
   bench::Report("step of 4,000 coupled planes / of 250 (1.5th power: 64)", large / small);
 }
 
+// Many planes with distances between them.
+struct Shape {
+  const char* name;
+  double (*height)(int i, int side);           // in steps
+  std::vector<int> (*below)(int i, int side);  // to which planes it has a distance
+};
+const Shape kShapes[] = {
+    {"chain", [](int i, int) { return i * 1.0; }, [](int i, int) { return std::vector{i - 1}; }},
+    {"star", [](int i, int side) { return i % 10 * 1.0; }, [](int, int) { return std::vector{0}; }},
+    {"grid", [](int i, int side) { return i / side + i % side * 1.0; },
+     [](int i, int side) {
+       std::vector<int> below;
+       if (i % side > 0) below.push_back(i - 1);
+       if (i >= side) below.push_back(i - side);
+       return below;
+     }},
+};
+
+struct Cost {
+  double step, withStatuses;
+};
+
+// The first plane is moved from the ground, or turned with it.
+Cost CostOf(const Shape& shape, int count, bool isTurned) {
+  Planes model;
+  const int side = static_cast<int>(std::lround(std::sqrt(count)));
+  model.Add(model.ground, 10, false);
+  for (int i = 1; i < count; ++i) {
+    const auto below = shape.below(i, side);
+    Plane& first = model.planes[below.front()];
+    Plane& plane = model.Add(first, 10 * (1 + shape.height(i, side)) - first.z, true);
+    if (below.size() > 1) model.Join(model.planes[below.back()], plane, true);
+  }
+  double change = 0;
+  auto step = [&] {
+    change += 0.01;
+    if (isTurned) model.ground.tilt = change;
+    model.Step(model.distances.front(), isTurned ? 10 : 10 + change, model.planes.back());
+  };
+  auto statuses = [&] {
+    for (const auto& plane : model.planes) model.system.status(plane.node);
+  };
+  return {bench::Seconds(step), bench::Seconds([&] { step(), statuses(); })};
+}
+
+void GrowTenfold() {
+  for (const Shape& shape : kShapes) {
+    for (const bool isTurned : {false, true}) {
+      const Cost small = CostOf(shape, 1'000, isTurned), large = CostOf(shape, 10'000, isTurned);
+      const std::string what = std::string(shape.name) + (isTurned ? " turned" : " moved") + ", 10,000 / 1,000 planes";
+      bench::Report((what + ": step").c_str(), large.step / small.step);
+      bench::Report((what + ": and statuses").c_str(), large.withStatuses / small.withStatuses);
+    }
+  }
+}
+
+const bench::Subject growth("constraints: growth", GrowTenfold);
 const bench::Subject groups("constraints: groups", MoveOneGroupOfMany);
 const bench::Subject chains("constraints: chains", MoveChains);
 

@@ -8,8 +8,9 @@ namespace {
 constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
-constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
-constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
+constexpr double kExact = 1e-14;    // of the model's size: no further step makes it better
+constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
+constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 
 double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
@@ -77,6 +78,7 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
   hold = hold && std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance);
   const double length = isAngle ? error * radius : error;
   square += length * length;
+  ++count;
 }
 
 double Component::Sum(const Condition& equation) const {
@@ -133,8 +135,9 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
       const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
         if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
-        const double slope = equation.error.d[block * Body::kUnknowns + i];
-        rows.Add(body * Body::kUnknowns + i, slope * factor / bodies_[body].cost, follows);
+        const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
+        if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
+        rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);
       }
     }
     if (!coefficient) rows.End();
@@ -188,10 +191,20 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
   }
 }
 
+std::vector<double> Component::FindStep(const Rows& rows, const std::vector<double>& wanted, double damping) const {
+  const LeastNorm solver(rows, Columns(), damping);
+  auto step = solver.Solve(wanted);
+  if (damping > LeastNorm::kExact || solver.MostError() <= kLinearTolerance) return step;
+  // Either the rows contradict each other, or the step is only hard to find.
+  const LeastNorm stiff(rows, Columns(), LeastNorm::kStiff);
+  auto other = stiff.Solve(wanted);
+  return stiff.MostError() < solver.MostError() / 2 ? other : step;
+}
+
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate();
   int slow = 0;
-  const double exact = kExact * radius_ * kExact * radius_;
+  const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
 
@@ -205,7 +218,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     const auto from = bodies_;
     Errors next;
     auto falls = [&](double damping, int halvings) {
-      auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
+      const auto step = FindStep(linear.rows, wanted, damping);
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         Advance(from, step, part);
@@ -233,6 +246,8 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 
 Component::State Component::Solve(const GoOn& goOn) {
   if (Evaluate().hold) return State::Solved;
+  const auto given = bodies_;
+  StartSizes();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
@@ -240,6 +255,18 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     state = Iterate(freedom, goOn);
   }
+  if (state == State::Failed) {
+    bodies_ = start;
+    const auto conditions = conditions_;
+    if (TouchOnOneSide()) state = Iterate(Freedom::All, goOn);
+    if (state == State::Failed) conditions_ = conditions;
+  }
+  for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
+    if (state != State::Failed) break;
+    bodies_ = start;
+    if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
+  }
+  for (size_t i = 0; i < bodies_.size(); ++i) std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;
     const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };

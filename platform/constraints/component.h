@@ -98,6 +98,7 @@ class Component {
   struct Errors {
     bool hold = true;
     double square = 0;  // of their norm, as lengths
+    int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
   double Sum(const Condition& equation) const;
@@ -105,9 +106,13 @@ class Component {
   template <int N>
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
+  std::vector<double> FindStep(const Rows& rows, const std::vector<double>& wanted, double damping) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
+  void StartSizes();
+  bool TouchOnOneSide();
+  bool LeaveDeadCentre(Freedom freedom);
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
   std::vector<Body> bodies_;

@@ -50,8 +50,13 @@ Measure System::MeasureOf(const Dimension& dimension) {
     const bool isLinear = last->pattern == QS3X_KVF_pattern_type::Linear;
     const int multiplier =
         Ask(ask.kvf.multiplier_of_pattern_d, 0, dimension.application, ends[0]->application, ends[1]->application);
-    return {{.form = isLinear ? Form::LinearPattern : Form::CircularPattern, .multiplier = multiplier},
-            {EndAt(ends[0]), EndAt(ends[1]), EndAt(last), EndAt(last->direction, true)}};
+    Measure measure{{.form = isLinear ? Form::LinearPattern : Form::CircularPattern, .multiplier = multiplier},
+                    {EndAt(ends[0]), EndAt(ends[1]), EndAt(last), EndAt(last->direction, true)}};
+    Shape image = measure.ends[0].start;
+    if (!isLinear) image = TurnedAbout(image, measure.ends[3].start, measure.ends[2].start.a * multiplier);
+    const bool isReversed = image.type != G::Cone && Dot(image.z, measure.ends[1].start.z) < 0;
+    measure.relation.sense = isReversed ? -1 : 1;
+    return measure;
   }
   return MeasureBetween(dimension);
 }
@@ -113,6 +118,9 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   }
   if (measure.relation.form == Form::Distance) {
     AlignLines(measure.relation, measure.ends[0].start, measure.ends[1].start);
+    if (dimension.variables.empty()) {
+      TouchOnOneSide(measure.relation, measure.ends[0].start, measure.ends[1].start);
+    }
   }
   return measure;
 }
@@ -180,7 +188,8 @@ void System::Read(Group& group, bool withRules) {
   for (auto* node : group.geometries) {
     if (node->set) continue;
     node->body = static_cast<int>(bodies.size());
-    Body body{.centre = StartShape(node).point, .isNumber = node->IsNumber()};
+    const Shape& start = StartShape(node);
+    Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node->IsNumber()};
     if (node->role == Role::Geometry) {
       using enum QS3X_QSN3_g_type;
       const bool hasTwo = node->type == Torus || node->type == Ellipse;

@@ -70,7 +70,10 @@ void System::Link(Node& relation) {
 }
 
 void System::Unlink(Node& relation) {
-  for (auto* node : relation.joined) std::erase(node->uses, &relation);
+  for (auto* node : relation.joined) {
+    const auto use = std::ranges::lower_bound(node->uses, relation.id, {}, &Node::id);
+    if (use != node->uses.end() && *use == &relation) node->uses.erase(use);
+  }
   relation.joined.clear();
 }
 

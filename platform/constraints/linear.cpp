@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <queue>
 
 namespace QS3X160000 {
 namespace {
@@ -12,25 +11,6 @@ constexpr double kSolved = 1e-14;
 constexpr int kMostRounds = 20;
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
-
-// Adds to the row of one vertex a multiple of the row of another, which leaves the matrix.
-void AddTo(std::vector<Entry>& row, int own, const std::vector<Entry>& other, int leaving, double factor,
-           std::vector<Entry>& work) {
-  work.clear();
-  auto a = row.begin();
-  auto b = other.begin();
-  while (a != row.end() || b != other.end()) {
-    if (b == other.end() || (a != row.end() && a->column < b->column)) {
-      work.push_back(*a++);
-    } else if (a == row.end() || b->column < a->column) {
-      work.push_back({b->column, factor * b->value}), ++b;
-    } else {
-      work.push_back({a->column, a->value + factor * b->value}), ++a, ++b;
-    }
-    if (work.back().column == own || work.back().column == leaving) work.pop_back();
-  }
-  row.swap(work);
-}
 
 }  // namespace
 
@@ -56,75 +36,45 @@ void Rows::End() {
   starts_.push_back(static_cast<int>(entries_.size()));
 }
 
-LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
-    : rows_(rows), columns_(columns), damping_(damping) {
-  Factor();
+std::vector<double> Rows::operator*(const std::vector<double>& x) const {
+  std::vector<double> result(Count());
+  for (int row = 0; row < Count(); ++row) {
+    for (const auto& entry : (*this)[row]) result[row] += entry.value * x[entry.column];
+  }
+  return result;
 }
 
 // The unknowns and the multipliers of the rows together make one symmetric matrix, [I J'; J -damping]. It can be
-// factored in any order: always the one with the fewest neighbours next.
-void LeastNorm::Factor() {
-  const int size = columns_ + rows_.Count();
-  std::vector<std::vector<Entry>> matrix(size);
-  std::vector<double> diagonal(size, 1);
-  for (int row = 0; row < rows_.Count(); ++row) {
-    diagonal[columns_ + row] = -damping_;
-    for (const auto& entry : rows_[row]) {
-      if (entry.follows) {
-        hasFollowers_ = true;
-        continue;
-      }
-      matrix[entry.column].push_back({columns_ + row, entry.value});
-      matrix[columns_ + row].push_back({entry.column, entry.value});
+// taken apart in any order.
+LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
+    : rows_(rows), columns_(columns), damping_(damping) {
+  // Most unknowns are moved by no row.
+  std::vector<int> vertices(columns, -1);
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (const auto& entry : rows[row]) {
+      hasFollowers_ = hasFollowers_ || entry.follows;
+      if (!entry.follows) vertices[entry.column] = 0;
     }
   }
-
-  using Candidate = std::pair<int, int>;  // neighbours, vertex
-  std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> next;
-  auto offer = [&](int vertex) { next.push({static_cast<int>(matrix[vertex].size()), vertex}); };
-  for (int vertex = 0; vertex < size; ++vertex) {
-    if (!matrix[vertex].empty() || vertex >= columns_) offer(vertex);
+  for (int& vertex : vertices) {
+    if (vertex == 0) vertex = moved_++;
   }
-
-  std::vector<char> isDone(size);
-  std::vector<Entry> work;
-  while (!next.empty()) {
-    const auto [neighbours, vertex] = next.top();
-    next.pop();
-    if (isDone[vertex] || neighbours != static_cast<int>(matrix[vertex].size())) continue;
-    isDone[vertex] = true;
-
-    const auto column = std::move(matrix[vertex]);
-    const double pivot = diagonal[vertex];
-    pivots_.push_back({vertex, pivot, static_cast<int>(factors_.size())});
-    for (const auto& [neighbour, value, follows] : column) {
-      const double factor = value / pivot;
-      factors_.push_back({neighbour, factor});
-      diagonal[neighbour] -= factor * value;
-      AddTo(matrix[neighbour], neighbour, column, vertex, -factor, work);
-      offer(neighbour);
+  std::vector<Link> links;
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (const auto& entry : rows[row]) {
+      if (!entry.follows) links.push_back({vertices[entry.column], moved_ + row, entry.value});
     }
   }
+  std::vector<double> diagonal(moved_, 1);
+  diagonal.resize(moved_ + rows.Count(), -damping);
+  factors_ = Factors(links, diagonal);
 }
 
 std::vector<double> LeastNorm::Multipliers(const std::vector<double>& b) const {
-  std::vector<double> x(columns_ + b.size());
-  std::ranges::copy(b, x.begin() + columns_);
-  auto factors = [&](size_t pivot) {
-    int const end = pivot + 1 < pivots_.size() ? pivots_[pivot + 1].start : static_cast<int>(factors_.size());
-    return std::span(factors_.data() + pivots_[pivot].start, factors_.data() + end);
-  };
-  for (size_t i = 0; i < pivots_.size(); ++i) {
-    const double value = x[pivots_[i].vertex];
-    if (value == 0) continue;
-    for (const auto& factor : factors(i)) x[factor.column] -= factor.value * value;
-  }
-  for (size_t i = pivots_.size(); i-- > 0;) {
-    double value = x[pivots_[i].vertex] / pivots_[i].value;
-    for (const auto& factor : factors(i)) value -= factor.value * x[factor.column];
-    x[pivots_[i].vertex] = value;
-  }
-  x.erase(x.begin(), x.begin() + columns_);
+  std::vector<double> x(moved_ + b.size());
+  std::ranges::copy(b, x.begin() + moved_);
+  factors_.Solve(x);
+  x.erase(x.begin(), x.begin() + moved_);
   return x;
 }
 
@@ -164,14 +114,31 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   return x;
 }
 
-RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns), rows_(columns) {
-  std::vector<int> uses(columns), order(columns);
+RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns, -1), rows_(columns) {
+  constexpr size_t kWide = 100;
+  std::vector<Link> links;
   for (int row = 0; row < rows.Count(); ++row) {
-    for (const auto& entry : rows[row]) ++uses[entry.column];
+    const auto entries = rows[row];
+    for (size_t i = 0; i < entries.size(); ++i) {
+      // What works between many is joined to a vertex of its own, not each to each.
+      if (entries.size() > kWide) links.push_back({entries[i].column, columns + row, 0});
+      for (size_t j = 0; j < i && entries.size() <= kWide; ++j) {
+        links.push_back({entries[j].column, entries[i].column, 0});
+      }
+    }
   }
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, {}, [&](int column) { return uses[column]; });
-  for (int i = 0; i < columns; ++i) rank_[order[i]] = i;
+  const auto ends = [](const Link& link) { return std::pair(link.first, link.second); };
+  std::ranges::sort(links, {}, ends);
+  const auto repeated = std::ranges::unique(links, {}, ends);
+  links.erase(repeated.begin(), repeated.end());
+
+  int rank = 0;
+  for (const int vertex : Factors(links, std::vector<double>(columns + rows.Count(), 1)).Order()) {
+    if (vertex < columns) rank_[vertex] = rank++;
+  }
+  for (int& other : rank_) {
+    if (other < 0) other = rank++;
+  }
 }
 
 void RowBasis::Keep(int rank) {

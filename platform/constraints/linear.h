@@ -4,6 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "constraints/elimination.h"
+
 namespace QS3X160000 {
 
 // Numbers of which no two are alike, so that none of many freedoms hides behind another.
@@ -23,6 +25,9 @@ class Rows {
   }
   void End();  // of a row
 
+  // What the left sides are for these unknowns.
+  std::vector<double> operator*(const std::vector<double>& x) const;
+
   int Count() const { return static_cast<int>(starts_.size()) - 1; }
   std::span<const Entry> operator[](int row) const {
     return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};
@@ -37,6 +42,7 @@ class Rows {
 class LeastNorm {
  public:
   static constexpr double kExact = 1e-8;
+  static constexpr double kStiff = 1e-12;  // for long trusses and the like; contradictions blur with it
 
   // More damping: a shorter x, which only goes towards b.
   LeastNorm(const Rows& rows, int columns, double damping = kExact);
@@ -44,15 +50,9 @@ class LeastNorm {
   std::vector<double> Solve(const std::vector<double>& b) const;
   // What the last Solve left of b.
   const std::vector<double>& Error() const { return error_; }
+  double MostError() const { return Norm(error_); }
 
  private:
-  struct Pivot {
-    int vertex;
-    double value;
-    int start;  // of its factors
-  };
-
-  void Factor();
   std::vector<double> Multipliers(const std::vector<double>& b) const;
   double Norm(const std::vector<double>& a) const;
 
@@ -60,15 +60,15 @@ class LeastNorm {
   int columns_;
   double damping_;
   bool hasFollowers_ = false;
-  std::vector<Pivot> pivots_;
-  std::vector<Entry> factors_;
+  int moved_ = 0;    // how many unknowns the rows move
+  Factors factors_;  // of those unknowns, then of the multipliers of the rows
   mutable std::vector<double> error_;
 };
 
 // Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
 class RowBasis {
  public:
-  // For rows like these: the columns that they use least are worked off first.
+  // For rows like these: the columns stand in the order in which they fill in least.
   RowBasis(const Rows& rows, int columns);
 
   enum class Answer { Independent, Redundant, Contradictory };

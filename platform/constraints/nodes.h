@@ -78,6 +78,7 @@ struct QS3X_g_node : Node {
   QS3X_g_node* set = nullptr;
   std::vector<QS3X_g_node*> members;
   std::vector<Node*> uses;           // the d-, r-, e- and rule nodes that name it, in the order of making
+  std::vector<Node*> namedBy;        // the patterns, splines and p-nodes that do, in the order in which they began
   QS3X_g_node* direction = nullptr;  // of a pattern
   QS3X_KVF_pattern_type pattern = QS3X_KVF_pattern_type::Linear;
   std::shared_ptr<const FreeForm> form;  // of a spline, or of a surface that the application evaluates

@@ -134,7 +134,13 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   node->form = std::move(spline);
   node->readAt = 0;
   const bool isHeld = std::ranges::any_of(controls, [](auto* control) { return control != nullptr; });
+  for (auto* control : node->controls) {
+    if (control) std::erase(control->namedBy, node);
+  }
   node->controls = isHeld ? std::move(controls) : std::vector<QS3X_g_node*>();
+  for (auto* control : node->controls) {
+    if (control) control->namedBy.push_back(node);
+  }
   for (Node* relation : uses) Join(*relation);
 }
 

@@ -260,6 +260,20 @@ bool AlignLines(Relation& relation, const Shape& a, const Shape& b) {
   return relation.parallel = AreParallel(a, b);
 }
 
+bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
+  const Shape& probe = relation.probe == 0 ? a : b;
+  const Shape& s = relation.probe == 0 ? b : a;
+  const bool areRound = (IsPointLike(probe.type) || IsLineLike(probe.type)) && (s.type == Cylinder || s.type == Sphere);
+  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !areRound) return false;
+  const double difference = Radius(probe) - Radius(s);
+  const double side = difference > 0 ? 1 : -1;
+  const bool fits = !relation.nested && (difference < 0 || relation.side > 0);
+  if (fits || std::abs(difference) < kNearby) return false;
+  relation.nested = false;
+  relation.side = side;
+  return true;
+}
+
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   return PlaceForm(type, a, b) != Form::None;
 }

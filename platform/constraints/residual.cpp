@@ -39,6 +39,7 @@ class Formulas {
     using std::atan2, std::sqrt;
     T const x = Dot(a, b.x), y = Dot(a, b.y), square = x * x + y * y;
     T c = Dot(a, b.z);
+    sameSense = sameSense || keepsSense_;
     const double sense = !sameSense && QS3X160000::Value(c) < 0 ? -1 : 1;
     c = c * sense;
     if (QS3X160000::Value(square) > 1e-8) {
@@ -86,8 +87,16 @@ class Formulas {
   void DistanceAt(S const* s);
   void CurvatureAt(S const* s, int curve);
 
+  // However far it has turned, a copy points the way that it did.
+  void SameCopy(S image, S const& copy) {
+    keepsSense_ = true;
+    image.z = image.z * T(relation_.sense);
+    SameShape(image, copy);
+  }
+
   const Relation& relation_;
   RowsOf<T>& rows_;
+  bool keepsSense_ = false;
 };
 
 template <class T>
@@ -521,10 +530,10 @@ void Formulas<T>::All(S const* s) {
     case Form::LinearPattern: {
       S moved = s[0];
       moved.point = moved.point + s[3].z * (s[2].a * double(relation_.multiplier));
-      return SameShape(moved, s[1]);
+      return SameCopy(moved, s[1]);
     }
     case Form::CircularPattern:
-      return SameShape(TurnedAbout(s[0], s[3], s[2].a * double(relation_.multiplier)), s[1]);
+      return SameCopy(TurnedAbout(s[0], s[3], s[2].a * double(relation_.multiplier)), s[1]);
   }
 }
 

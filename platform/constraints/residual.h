@@ -98,6 +98,7 @@ struct Relation {
   std::vector<int> pulls;  // which control points
 
   int multiplier = 0;   // pattern: how many spacings
+  double sense = 1;     // likewise: -1 when the copy points the other way, as it does at the start
   bool second[2] = {};  // equal size: of which ends the second size counts
 };
 
@@ -118,6 +119,9 @@ Relation RelateEqualDistance(const Shape* shapes, bool isInPlane, const EndOptio
 // The way across two lines ends where they are parallel: from there on, the distance between those is meant. False when
 // there is nothing to change.
 bool AlignLines(Relation& relation, const Shape& a, const Shape& b);
+// Round shapes about the same centre or axis touch all round only with the same radius. Otherwise they touch on one
+// side: the smaller one inside, unless it is the surface from which is measured. False when there is nothing to change.
+bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b);
 
 // The place that parameters tell on the first or second end.
 Vec PlaceOn(const Relation& relation, const Shape* shapes, int end);

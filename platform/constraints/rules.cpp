@@ -15,8 +15,10 @@ constexpr double kTrialStep = 1e-3;  // of the model's size
 void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
   const Rotation& turn = body.rotation;
   const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
-  const double half = radius / 2;
-  const double speeds[] = {body.shift.x, body.shift.y, body.shift.z, off.x * half, off.y * half, off.z * half};
+  std::vector<double> speeds;
+  for (const Vec& speed : {body.shift, off * (radius / 2)}) {
+    for (const Vec& axis : {body.axes.x, body.axes.y, body.axes.z}) speeds.push_back(Dot(speed, axis));
+  }
   double fastest = 0;
   for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
   if (fastest == 0) return;

@@ -95,8 +95,9 @@ void Body::Rest() {
 }
 
 void Body::Step(const double* step, double part, double radius) {
-  shift = shift + Vec{step[0], step[1], step[2]} * part;
-  const Vec turn = Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
+  const Rotation now = rotation * axes;
+  shift = shift + now * Vec{step[0], step[1], step[2]} * part;
+  const Vec turn = now * Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
   if (turn != Vec()) rotation = Turn(turn) * rotation;
   size[0] += part * step[kSizes];
   size[1] += part * step[kSizes + 1];

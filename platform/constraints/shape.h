@@ -32,6 +32,7 @@ struct Body {
   static constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 
   Vec centre;     // it turns about this point
+  Rotation axes;  // it moves along these and turns about them: its own ones, so that each relation needs few of them
   int sizes = 0;  // how many sizes can change
   bool isNumber = false;
   double cost = 1;       // how dear its movement is
@@ -61,19 +62,21 @@ template <int N>
 ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double radius) {
   using T = Dual<N>;
   const Shape now = Moved(start, body);
+  const Vec axes[] = {body.rotation * body.axes.x, body.rotation * body.axes.y, body.rotation * body.axes.z};
+  auto change = [](Vec3<T>& a, int by, const Vec& slope) {
+    a.x.d[by] = slope.x, a.y.d[by] = slope.y, a.z.d[by] = slope.z;
+  };
   auto turned = [&](const Vec& a, const Vec& arm) {
     Vec3<T> result{a.x, a.y, a.z};
-    int const turn = unknown + Body::kTurns;
-    double const perLength = 1 / radius;
-    result.x.d[turn + 1] = arm.z * perLength, result.x.d[turn + 2] = -arm.y * perLength;
-    result.y.d[turn + 2] = arm.x * perLength, result.y.d[turn + 0] = -arm.z * perLength;
-    result.z.d[turn + 0] = arm.y * perLength, result.z.d[turn + 1] = -arm.x * perLength;
+    for (int i : {0, 1, 2}) change(result, unknown + Body::kTurns + i, Cross(axes[i], arm) * (1 / radius));
     return result;
   };
   ShapeOf<T> shape{now.type, {},      turned(now.x, now.x), turned(now.y, now.y), turned(now.z, now.z), now.a,
                    now.b,    now.form};
   shape.point = turned(now.point, now.point - body.centre - body.shift);
-  if (!body.isNumber) shape.point.x.d[unknown] = shape.point.y.d[unknown + 1] = shape.point.z.d[unknown + 2] = 1;
+  for (int i : {0, 1, 2}) {
+    if (!body.isNumber) change(shape.point, unknown + i, axes[i]);
+  }
   if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
   if (body.sizes > 1) shape.b.d[unknown + Body::kSizes + 1] = 1;
   if (body.isHeld[0]) shape.a.d[unknown + Body::kSizes] = 0;

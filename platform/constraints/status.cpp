@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "constraints/figures.h"
 #include "constraints/system.h"
@@ -35,14 +36,16 @@ Blame System::FindBlame(const Group& group) {
   const auto linear = component.Linearise(Component::Freedom::All);
   auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
 
-  // What drives comes first: not the drag is to blame, but the relation that stops it.
+  // What drives comes early: not the drag is to blame, but the relation that stops it. Fixed geometry comes before it:
+  // when no relation stops the drag, that is told at the drag, since geometry cannot tell it.
+  auto rankOf = [&](int row) {
+    const Condition& condition = component.Conditions()[linear.infos[row].condition];
+    return condition.node->kind == QS3X_VRM_all_node_types::G ? 0 : condition.isDriving ? 1 : 2;
+  };
   RowBasis basis(linear.rows, component.Columns());
-  std::vector<int> order;
-  for (const bool isDriving : {true, false}) {
-    for (int row = 0; row < linear.rows.Count(); ++row) {
-      if (component.Conditions()[linear.infos[row].condition].isDriving == isDriving) order.push_back(row);
-    }
-  }
+  std::vector<int> order(linear.rows.Count());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, {}, rankOf);
   const auto culprit = std::ranges::find_if(order, [&](int row) {
     return basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory;
   });

@@ -2,6 +2,7 @@
 #include "constraints/contact.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace QS3X160000 {
 namespace {
@@ -155,6 +156,7 @@ QS3X_p_node* System::AddParameter(void* application, QS3X_g_node* geometry, QS3X
     auto* node = Make(p, application);
     node->g = geometry;
     node->number = dimension->parameters[i];
+    for (auto* named : {node->g, node->number}) named->namedBy.push_back(node);
     return node;
   }
   return nullptr;
@@ -226,12 +228,18 @@ void System::Erase(QS3X_g_node* node) {
         std::ranges::replace(record.g, node, nullptr);
     }
   }
-  for (const auto& other : g) {
-    if (other->direction == node) other->direction = nullptr;
-    std::ranges::replace(other->controls, node, nullptr);
+  for (Node* by : std::exchange(node->namedBy, {})) {
+    if (by->kind == QS3X_VRM_all_node_types::P) {
+      Release(static_cast<QS3X_p_node&>(*by));
+    } else {
+      auto* other = static_cast<QS3X_g_node*>(by);
+      if (other->direction == node) other->direction = nullptr;
+      std::ranges::replace(other->controls, node, nullptr);
+    }
   }
-  for (const auto& other : p) {
-    if (other->g == node || other->number == node) other->g = other->number = nullptr;
+  if (node->direction) std::erase(node->direction->namedBy, node);
+  for (auto* control : node->controls) {
+    if (control) std::erase(control->namedBy, node);
   }
   Forget(*node);
 }
@@ -278,7 +286,17 @@ void System::Erase(QS3X_v_node* variable) {
   Forget(*variable);
 }
 
-void System::Erase(QS3X_p_node* parameter) { Forget(*parameter); }
+void System::Erase(QS3X_p_node* parameter) {
+  Release(*parameter);
+  Forget(*parameter);
+}
+
+void System::Release(QS3X_p_node& parameter) {
+  for (auto* named : {parameter.g, parameter.number}) {
+    if (named) std::erase(named->namedBy, &parameter);
+  }
+  parameter.g = parameter.number = nullptr;
+}
 
 void System::Erase(QS3X_rule_node* rule) {
   Part(*rule);

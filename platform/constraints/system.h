@@ -157,6 +157,7 @@ class System {
     return list.back().get();
   }
   void Forget(Node& node);
+  static void Release(QS3X_p_node& parameter);  // from what it names
 
   // Grouping (group.cpp). Whoever changes between what a relation works joins it anew; whoever changes how else nodes
   // hang together touches what is concerned.

@@ -97,6 +97,7 @@ QS3X_g_node* Manager::add_pattern(void* application, QS3X_g_node* directionOrAxi
   if (!directionOrAxis || directionOrAxis->role != Role::Geometry) return request.Answer((QS3X_g_node*)nullptr);
   auto* node = impl_->AddGeometry(application, Role::Pattern, QS3X_QSN3_g_type::Point);
   node->direction = directionOrAxis;
+  directionOrAxis->namedBy.push_back(node);
   node->pattern = type;
   return request.Answer(node);
 }

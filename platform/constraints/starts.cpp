@@ -1,0 +1,125 @@
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+#include "constraints/component.h"
+
+// From where a solve sets out, when that is not where the geometry stands.
+namespace QS3X160000 {
+namespace {
+
+constexpr double kProbe = 1e-6;  // of the model's size: a step that shows how slopes change
+
+}  // namespace
+
+// Sizes and spacings that are given, by a value or through others that are equal, are had at once. What hangs on them
+// then follows in few steps, however far it has to go.
+void Component::StartSizes() {
+  constexpr int kSizes = Body::kUnknowns - Body::kSizes;
+  struct Size {
+    const End* end;
+    bool isSecond;
+  };
+  std::vector<std::vector<std::pair<Size, Size>>> equal(bodies_.size() * kSizes);
+  std::vector<std::pair<Size, double>> known;
+  auto indexOf = [](const Size& size) { return size.end->body * kSizes + size.isSecond; };
+  auto canChange = [&](const Size& size) {
+    return size.end->body != End::kStill && !bodies_[size.end->body].isGiven &&
+           !bodies_[size.end->body].isHeld[size.isSecond] && bodies_[size.end->body].sizes > int{size.isSecond};
+  };
+  auto startOf = [](const Size& size) { return size.isSecond ? size.end->start.b : size.end->start.a; };
+  auto present = [&](const Size& size) {
+    const Shape now = Now(*size.end);
+    return size.isSecond ? now.b : now.a;
+  };
+
+  for (const auto& condition : conditions_) {
+    const auto& relation = condition.relation;
+    if (!condition.isHeld || !condition.terms.empty()) continue;
+    if (relation.form == Form::FirstSize || relation.form == Form::SecondSize) {
+      const Size own{&condition.ends[0], relation.form == Form::SecondSize};
+      if (relation.imposesValue) known.push_back({own, relation.value});
+    } else if (relation.form == Form::EqualSize) {
+      const Size first{&condition.ends[0], relation.second[0]}, second{&condition.ends[1], relation.second[1]};
+      for (const auto& [one, other] : {std::pair(first, second), std::pair(second, first)}) {
+        canChange(one) ? equal[indexOf(one)].push_back({one, other}) : known.push_back({other, present(one)});
+      }
+    }
+  }
+  for (size_t i = 0; i < known.size(); ++i) {
+    const auto [size, value] = known[i];
+    if (!canChange(size)) continue;
+    const double change = value - startOf(size);
+    Body& body = bodies_[size.end->body];
+    body.isHeld[size.isSecond] = true;
+    if (std::abs(change) > kLinearTolerance) body.size[size.isSecond] = change;
+    for (const auto& [one, other] : equal[indexOf(size)]) known.push_back({other, value});
+  }
+}
+
+// The same for all that touch with the sizes that they have now.
+bool Component::TouchOnOneSide() {
+  bool changes = false;
+  for (auto& condition : conditions_) {
+    if (!condition.isHeld || condition.relation.form != Form::Distance || !condition.relation.imposesValue) continue;
+    const auto& ends = condition.ends;
+    if (!QS3X160000::TouchOnOneSide(condition.relation, Now(ends[0]), Now(ends[1]))) continue;
+    changes = true;
+    Keep(condition);
+  }
+  return changes;
+}
+
+// What no small step mends, since all that could move moves across it, a larger step to the side may: goes there as far
+// as the errors want. False when there is no such side.
+bool Component::LeaveDeadCentre(Freedom freedom) {
+  const double probe = kProbe * radius_;
+  const auto from = bodies_;
+  const auto linear = Linearise(freedom);
+  std::vector<double> wanted;
+  for (const auto& info : linear.infos) wanted.push_back(-info.error);
+  const LeastNorm solver(linear.rows, Columns());
+  solver.Solve(wanted);
+  const auto left = solver.Error();
+
+  auto dot = [](const std::vector<double>& a, const std::vector<double>& b) {
+    return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
+  };
+  // What a motion has that changes no relation.
+  auto freed = [&](std::vector<double> motion) {
+    const auto lost = solver.Solve(linear.rows * motion);
+    for (size_t i = 0; i < motion.size(); ++i) motion[i] -= lost[i];
+    return motion;
+  };
+  // How the slopes of what is left turn with a motion.
+  auto bend = [&](const std::vector<double>& motion) {
+    Advance(from, motion, probe);
+    const auto turned = Linearise(freedom);
+    bodies_ = from;
+    std::vector<double> sum(Columns());
+    for (int row = 0; row < std::min(linear.rows.Count(), turned.rows.Count()); ++row) {
+      for (const auto& entry : turned.rows[row]) sum[entry.column] += left[row] * entry.value / probe;
+      for (const auto& entry : linear.rows[row]) sum[entry.column] -= left[row] * entry.value / probe;
+    }
+    return sum;
+  };
+
+  std::vector<double> any(Columns());
+  for (int i = 0; i < Columns(); ++i) {
+    const int unknown = i % Body::kUnknowns;
+    const bool isTurn = unknown >= Body::kTurns && unknown < Body::kSizes;
+    const bool isSize = unknown >= Body::kSizes;
+    if (!isSize && !(isTurn && freedom == Freedom::Shifts)) any[i] = Unlike(i);
+  }
+  auto side = freed(bend(freed(any)));
+  const double length = std::sqrt(dot(side, side)), error = dot(left, left);
+  if (length * radius_ < kProbe * std::sqrt(error)) return false;
+  for (double& part : side) part /= length;
+  const double curvature = dot(side, bend(side));
+  if (curvature * radius_ * radius_ < error) return false;
+  Advance(from, side, std::sqrt(2 * error / curvature));
+  return true;
+}
+
+}  // namespace QS3X160000
