@@ -112,7 +112,7 @@ std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& with
 // so a piece that is shorter than its ends are high holds nothing.
 std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const Surface& surface) {
   struct Sample {
-    double t, height, slope;  // the slope for a step of length 1
+    double t, height, slope, speed;  // the slope for a step of length 1
     bool On() const { return std::abs(height) < kLinear; }
     bool Touches() const { return std::abs(slope) < 1e-6; }
   };
@@ -120,13 +120,22 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     Vec3 d[2], gradient;
     curve.Evaluate(t, 1, d);
     const double height = surface.Height(d[0], &gradient), speed = Length(d[1]);
-    return Sample{t, height, speed > 0 ? Dot(gradient, d[1]) / speed : 0};
+    return Sample{t, height, speed > 0 ? Dot(gradient, d[1]) / speed : 0, speed};
   };
   const auto height = [&](double t) {
     Vec3 d[2], gradient;
     curve.Evaluate(t, 1, d);
     const double value = surface.Height(d[0], &gradient);
     return Slope{value, Dot(gradient, d[1])};
+  };
+
+  // A curve that runs close to the surface for long is halved only until the ends of a piece foretell its middle: then
+  // nothing hides between them.
+  const auto isPlain = [](const Sample& a, const Sample& middle, const Sample& b) {
+    if (a.On() && middle.On() && b.On()) return true;
+    const double rise = (a.slope * a.speed - b.slope * b.speed) * (b.t - a.t) / 8;
+    const double least = std::min({std::abs(a.height), std::abs(middle.height), std::abs(b.height)});
+    return std::abs((a.height + b.height) / 2 + rise - middle.height) < std::max(kLinear, least) / 10;
   };
 
   constexpr int kDepth = 12;
@@ -138,6 +147,10 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       return;
     }
     const Sample middle = sample((a.t + b.t) / 2);
+    if (depth > 0 && isPlain(a, middle, b)) {
+      samples.push_back(middle), samples.push_back(b);
+      return;
+    }
     self(self, a, middle, depth + 1);
     self(self, middle, b, depth + 1);
   };
