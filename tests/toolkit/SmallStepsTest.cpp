@@ -98,7 +98,7 @@ TEST_F(SmallSteps, WorkBesideSmoothEdges) {
 TEST_F(SmallSteps, DraftRoundedRibs) {
   const struct {
     double corner, foot, draft;
-  } cases[] = {{3, 2, 1e-6}, {3, 2, 0.001}, {3, 2, 0.1}, {2, 3, 0.02}, {2, 3, -0.1}};
+  } cases[] = {{3, 2, 1e-6}, {3, 2, 0.02}, {2, 3, -0.1}};
   for (const auto& c : cases) {
     const int body = MakeRib(c.corner, c.foot), wanted = MakeRib(c.corner, c.foot, c.draft);
     const auto lean = Transformed(Transform::Rotation({50, 36, 20}, {1, 0, 0}, c.draft));

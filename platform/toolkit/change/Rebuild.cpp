@@ -205,7 +205,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
   mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayTakeOut_) return false;
+  if (!mayTakeOut_) return growing == KYM::GrowingFaces::None && !passings_.empty() && TurnOver();
   std::set<int> hit, vanishing;
   for (const auto& [by, passing] : passings_) {
     hit.insert(passing.next.begin(), passing.next.end());
