@@ -72,6 +72,11 @@ TEST_F(SmallSteps, WorkBesideSmoothEdges) {
        {50, 36, 27},
        [](double step) { return Moved(0, step, 0); },
        [&](double step) { return step * (600 + 2 * filled); }},
+      {"long side of a rib, hardly along itself",
+       [] { return MakeRib(3, 2); },
+       {50, 36, 27},
+       [](double step) { return Moved(0.006 * step, step, 0); },
+       [&](double step) { return step * (600 + 2 * filled); }},
       {"short side of a rib",
        [] { return MakeRib(3, 2); },
        {70, 30, 27},
@@ -96,9 +101,7 @@ TEST_F(SmallSteps, WorkBesideSmoothEdges) {
 
 // A rib that is tilted with its fillets is the one that was tilted before it got them.
 TEST_F(SmallSteps, DraftRoundedRibs) {
-  const struct {
-    double corner, foot, draft;
-  } cases[] = {{3, 2, 1e-6}, {3, 2, 0.02}, {2, 3, -0.1}};
+  const struct { double corner, foot, draft; } cases[] = {{3, 2, 1e-6}, {3, 2, 0.02}, {2, 3, -0.1}};
   for (const auto& c : cases) {
     const int body = MakeRib(c.corner, c.foot), wanted = MakeRib(c.corner, c.foot, c.draft);
     const auto lean = Transformed(Transform::Rotation({50, 36, 20}, {1, 0, 0}, c.draft));
