@@ -112,7 +112,8 @@ std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& with
 // so a piece that is shorter than its ends are high holds nothing.
 std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const Surface& surface) {
   struct Sample {
-    double t, height, slope, speed;  // the slope for a step of length 1
+    double t, height, slope;  // the slope for a step of length 1
+    double rate;              // for a step of the parameter
     bool On() const { return std::abs(height) < kLinear; }
     bool Touches() const { return std::abs(slope) < 1e-6; }
   };
@@ -120,7 +121,8 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     Vec3 d[2], gradient;
     curve.Evaluate(t, 1, d);
     const double height = surface.Height(d[0], &gradient), speed = Length(d[1]);
-    return Sample{t, height, speed > 0 ? Dot(gradient, d[1]) / speed : 0, speed};
+    const double rate = Dot(gradient, d[1]);
+    return Sample{t, height, speed > 0 ? rate / speed : 0, rate};
   };
   const auto height = [&](double t) {
     Vec3 d[2], gradient;
@@ -129,13 +131,16 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     return Slope{value, Dot(gradient, d[1])};
   };
 
-  // A curve that runs close to the surface for long is halved only until the ends of a piece foretell its middle: then
-  // nothing hides between them.
-  const auto isPlain = [](const Sample& a, const Sample& middle, const Sample& b) {
-    if (a.On() && middle.On() && b.On()) return true;
-    const double rise = (a.slope * a.speed - b.slope * b.speed) * (b.t - a.t) / 8;
-    const double least = std::min({std::abs(a.height), std::abs(middle.height), std::abs(b.height)});
-    return std::abs((a.height + b.height) / 2 + rise - middle.height) < std::max(kLinear, least) / 10;
+  // Over a curve that runs close beside the surface no piece is short enough. But where the height is as smooth as its
+  // samples let expect, the cubic through them tells that it keeps clear of 0, or stays at it.
+  const auto isTold = [](const Sample& a, const Sample& middle, const Sample& b) {
+    const double way = b.t - a.t;
+    const double error = std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) +
+                         way * std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
+    const double poles[] = {a.height, a.height + way * a.rate / 3, b.height - way * b.rate / 3, b.height};
+    const auto [low, high] = std::minmax_element(std::begin(poles), std::end(poles));
+    const double off = kLinear + 4 * error, on = kLinear - 4 * error;
+    return *low > off || *high < -off || (*low > -on && *high < on);
   };
 
   constexpr int kDepth = 12;
@@ -147,7 +152,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       return;
     }
     const Sample middle = sample((a.t + b.t) / 2);
-    if (depth > 0 && isPlain(a, middle, b)) {
+    if (isTold(a, middle, b)) {
       samples.push_back(middle), samples.push_back(b);
       return;
     }
