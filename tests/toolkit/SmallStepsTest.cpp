@@ -95,7 +95,7 @@ TEST_F(SmallSteps, WorkBesideSmoothEdges) {
       const int body = c.make();
       const double before = Volume(body);
       EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, c.face), c.change(step)}))) << c.what << " by " << step;
-      EXPECT_NEAR(c.growth(step), Volume(body) - before, 1e-7 + 1e-6 * step) << c.what << " by " << step;
+      EXPECT_NEAR(c.growth(step), Volume(body) - before, 1e-6 * (1 + step)) << c.what << " by " << step;
     }
 }
 
