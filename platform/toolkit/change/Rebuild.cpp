@@ -202,10 +202,11 @@ bool Rebuild::Reverse(const Net& placed) {
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
   if (!removed_.empty()) return Close({removed_, {}, {}});
+  if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
   mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayTakeOut_) return growing == KYM::GrowingFaces::None && !passings_.empty() && TurnOver();
+  if (!mayTakeOut_) return false;
   std::set<int> hit, vanishing;
   for (const auto& [by, passing] : passings_) {
     hit.insert(passing.next.begin(), passing.next.end());
