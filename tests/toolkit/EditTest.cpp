@@ -219,6 +219,24 @@ TEST_F(CutAndPaste, KeepsItsBlendsOrFails) {
   EXPECT_NEAR(120000 + kPi * 100 * 15, Volume(body), 1e-6);
 }
 
+// What a pasted pocket takes away does not depend on how far above a slanted face it stood.
+TEST_F(CutAndPaste, ReachesASlantedFaceFromAnyHeight) {
+  const double corner = 4, section = 30 * 20 - (4 - kPi) * corner * corner;
+  const int source = MakePlate({.pockets = {{50, 30, 30, 20, 12}}});
+  ASSERT_TRUE(RoundEdges(source, {{35, 20, 14}, {65, 20, 14}, {65, 40, 14}, {35, 40, 14}}, corner));
+  const std::vector<int> faces = FacesWithin(source, {35, 20, 8}, {65, 40, 20});
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+  for (const double lean : {0.05, 0.3})
+    for (const double height : {-2.0, 1e-6, 1e-3, 1.0, 3.0, 7.0}) {
+      const int body = MakeBlock();
+      ASSERT_EQ(0, Change({{TopFace(body), Transformed(Transform::Rotation({50, 30, 20}, {0, 1, 0}, lean))}}));
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation({0, 0, height})), nullptr, nullptr))
+          << lean << " " << height;
+      EXPECT_NEAR(120000 - section * (12 - height), Volume(body), 1e-5) << lean << " " << height;
+    }
+}
+
 // A feature goes with the faces that are cut out and comes back with them; pasted beside itself it is one feature.
 TEST_F(CutAndPaste, TakesFeaturesAlong) {
   const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});

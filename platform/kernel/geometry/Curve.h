@@ -226,6 +226,9 @@ class IntersectionCurve final : public Curve {
 
   const SurfacePtr a, b;
   const std::shared_ptr<const BCurve> chart;
+
+ private:
+  bool touches_ = false;  // all along: the chart is all there is to go by
 };
 
 // Makers answer null when the numbers make no such curve.

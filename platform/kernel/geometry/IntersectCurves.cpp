@@ -113,6 +113,7 @@ std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& with
 std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const Surface& surface) {
   struct Sample {
     double t, height, slope;  // the slope for a step of length 1
+    double rate;              // for a step of the parameter
     bool On() const { return std::abs(height) < kLinear; }
     bool Touches() const { return std::abs(slope) < 1e-6; }
   };
@@ -120,13 +121,26 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     Vec3 d[2], gradient;
     curve.Evaluate(t, 1, d);
     const double height = surface.Height(d[0], &gradient), speed = Length(d[1]);
-    return Sample{t, height, speed > 0 ? Dot(gradient, d[1]) / speed : 0};
+    const double rate = Dot(gradient, d[1]);
+    return Sample{t, height, speed > 0 ? rate / speed : 0, rate};
   };
   const auto height = [&](double t) {
     Vec3 d[2], gradient;
     curve.Evaluate(t, 1, d);
     const double value = surface.Height(d[0], &gradient);
     return Slope{value, Dot(gradient, d[1])};
+  };
+
+  // Over a curve that runs close beside the surface no piece is short enough. But where the height is as smooth as its
+  // samples let expect, the cubic through them tells that it keeps clear of 0, or stays at it.
+  const auto isTold = [](const Sample& a, const Sample& middle, const Sample& b) {
+    const double way = b.t - a.t;
+    const double error = std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) +
+                         way * std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
+    const double poles[] = {a.height, a.height + way * a.rate / 3, b.height - way * b.rate / 3, b.height};
+    const auto [low, high] = std::minmax_element(std::begin(poles), std::end(poles));
+    const double off = kLinear + 4 * error, on = kLinear - 4 * error;
+    return *low > off || *high < -off || (*low > -on && *high < on);
   };
 
   constexpr int kDepth = 12;
@@ -138,6 +152,10 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       return;
     }
     const Sample middle = sample((a.t + b.t) / 2);
+    if (isTold(a, middle, b)) {
+      samples.push_back(middle), samples.push_back(b);
+      return;
+    }
     self(self, a, middle, depth + 1);
     self(self, middle, b, depth + 1);
   };

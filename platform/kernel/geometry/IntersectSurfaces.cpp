@@ -302,6 +302,27 @@ Tube TubeOf(const Surface& surface) {
   return {};
 }
 
+// Curves that touch lie in each other for so long that only their directions tell where. Answers the place on the first
+// one, from a guess beside it.
+double TouchNear(const Curve& a, const Curve& b, double guess) {
+  const auto turnAt = [&](double t) { return Cross(a.Tangent(t), b.Tangent(b.Nearest(a.Point(t)))); };
+  const Vec3 axis = Unit(turnAt(guess));
+  const Range range = a.Parameters();
+  const auto held = [&](double t) { return range.periodic ? t : range.Clamp(t); };
+  Vec3 d[2];
+  a.Evaluate(guess, 1, d);
+  const double speed = Length(d[1]);
+  double before = held(guess + 1e-3 / speed), t = guess, turnBefore = Dot(turnAt(before), axis);
+  for (int i = 0; i < 10; ++i) {
+    const double turn = Dot(turnAt(t), axis);
+    const double next = held(t - turn * (t - before) / (turn - turnBefore));
+    if (!std::isfinite(next) || std::abs(next - guess) * speed > 0.01) break;
+    before = std::exchange(t, next), turnBefore = turn;
+    if (std::abs(t - before) * speed < 1e-14) break;
+  }
+  return t;
+}
+
 // Tubes of one radius touch in a circle where one goes on as the other, as a pipe with its bend.
 void AddJoints(const Surface& a, const Surface& b, Pieces& pieces) {
   const Tube first = TubeOf(a), second = TubeOf(b);
@@ -318,9 +339,17 @@ void AddJoints(const Surface& a, const Surface& b, Pieces& pieces) {
     return;
   }
   const Range whole = first.spine->Parameters(), other = second.spine->Parameters();
+  std::vector<Vec3> centres;
   for (const CurvesHit& hit : IntersectCurves(*first.spine, whole, *second.spine, other)) {
-    const Vec3 along = first.spine->Tangent(hit.ta);
-    if (!hit.overlaps && Length(Cross(along, second.spine->Tangent(hit.tb))) < 1e-6) add(hit.point, along);
+    if (hit.overlaps || Length(Cross(first.spine->Tangent(hit.ta), second.spine->Tangent(hit.tb))) > 1e-3) continue;
+    const double t = TouchNear(*first.spine, *second.spine, hit.ta), there = second.spine->Nearest(first.spine->Point(t));
+    const Vec3 centre = first.spine->Point(t), along = first.spine->Tangent(t);
+    const bool isKnown =
+        std::any_of(centres.begin(), centres.end(), [&](const Vec3& known) { return SamePoint(known, centre); });
+    if (isKnown || !SamePoint(centre, second.spine->Point(there))) continue;
+    if (Length(Cross(along, second.spine->Tangent(there))) > 1e-6) continue;
+    centres.push_back(centre);
+    add(centre, along);
   }
 }
 

@@ -2,13 +2,18 @@
 #include "kernel/geometry/Search.h"
 
 namespace kernel {
+namespace {
+
+constexpr double kTouching = 1e-6;  // sine of the angle between surfaces that give no curve of their own
+
+}  // namespace
 
 bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
   const Vec3 start = p;
   for (int i = 0; i < 30; ++i) {
     const double a = a_->Height(p, &normals_[0], &feet_[0]), b = b_->Height(p, &normals_[1], &feet_[1]);
     const Vec3 along = Cross(normals_[0], normals_[1]);
-    if (Length(along) < 1e-6) return false;
+    if (Length(along) < kTouching) return false;
     const Vec3 rows[3] = {normals_[0], normals_[1], across ? *across : Unit(along)};
     Vec3 step;
     if (!Solve(rows, {-a, -b, across ? Dot(start - p, *across) : 0}, step)) return false;
@@ -24,15 +29,24 @@ bool TwoSurfaces::Holds(const Vec3& p) const {
 }
 
 IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart)
-    : Curve(kClass), a(std::move(a)), b(std::move(b)), chart(std::move(chart)) {}
+    : Curve(kClass), a(std::move(a)), b(std::move(b)), chart(std::move(chart)) {
+  const auto touchesAt = [&](double share) {
+    const Vec3 p = this->chart->Point(Parameters().At(share));
+    Vec3 normals[2];
+    this->a->Height(p, &normals[0]), this->b->Height(p, &normals[1]);
+    return Length(Cross(normals[0], normals[1])) < kTouching;
+  };
+  touches_ = touchesAt(0.1) && touchesAt(0.37) && touchesAt(0.5) && touchesAt(0.78);
+}
 
 void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
+  if (touches_) return chart->Evaluate(t, order, d);
   Vec3 q[4];
   chart->Evaluate(t, order + 1, q);
   const Vec3 along = Unit(q[1]);
   TwoSurfaces both(*a, *b);
   Vec3 p = q[0];
-  // Where the surfaces touch, the chart is all there is to go by.
+  // They may touch in single places.
   if (!both.Pull(p, &along)) {
     std::copy(q, q + order + 1, d);
     return;

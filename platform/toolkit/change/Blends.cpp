@@ -291,10 +291,19 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   std::vector<std::optional<Motion>> motions;
   for (const int under : unders) motions.push_back(motions_[under]);
   motions.push_back(MotionWith(motions_, before_, unders));
+  // What the motion does along the faces beneath may be too small to part the surfaces, yet shows where they touch.
+  const auto leadsTo = [&](const Transform& motion) {
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = before_.edges[fin.edge].curve->Point(before_.edges[fin.edge].t0);
+        if (std::abs(surface->Height(motion.Point(p))) > std::abs(old->Height(p)) + kLinear / 100) return false;
+      }
+    return true;
+  };
   for (const std::optional<Motion>& motion : motions) {
     if (!motion) continue;
     const SurfacePtr moved = old->Transformed(*motion);
-    if (Coincident(*moved, *surface) == Facing::No) continue;
+    if (Coincident(*moved, *surface) == Facing::No || !leadsTo(*motion)) continue;
     target.surface = moved;
     target.forward = before_.faces[face].forward;
     motions_[face] = Motion(static_cast<const Transform&>(*motion));

@@ -126,7 +126,20 @@ bool Placement::IsTouched(int vertex) const {
 bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within) const {
   const auto [left, right] = around_.sides[index];
   const auto liesOn = [&](int face) { return face < 0 || LiesOn(curve, within, *net_.faces[face].surface); };
-  return liesOn(left) && liesOn(right);
+  return liesOn(left) && liesOn(right) && (!WasSmooth(index) || StillTouch(index, curve, within));
+}
+
+// Beside the curve in which two faces touch, their surfaces part so slowly that only the normals tell it from others.
+bool Placement::StillTouch(int index, const Curve& curve, const Interval& within) const {
+  const auto sineAt = [&](const Net& net, const Around::Sides& sides, const Vec3& p) {
+    return Length(Cross(NormalOf(net, sides.left, p), NormalOf(net, sides.right, p)));
+  };
+  for (const double share : {0.0, 0.5, 1.0}) {
+    const Vec3 p = curve.Point(within.At(share));
+    const double was = sineAt(before_, aroundBefore_.sides[index], p);
+    if (sineAt(net_, around_.sides[index], p) > was + 1e-11) return false;
+  }
+  return true;
 }
 
 void Placement::TakeCurve(int index, const CurvePtr& curve) {
@@ -226,6 +239,7 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
 bool Placement::WasSmooth(int index) const {
   if (IsNew(index)) return false;
   const auto [left, right] = aroundBefore_.sides[index];
+  if (left < 0 || right < 0) return false;
   const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
   return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
 }
@@ -377,9 +391,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
 bool Placement::IsOnAll(int index, const Vec3& p) const {
   for (const int face : around_.faces[index])
     if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
-  // Open edges say more than the surface on which they lie.
+  // Edges say more than the surfaces on which they lie where those touch, or where only one holds the edge.
   for (const int edge : around_.edges[index]) {
-    if (!IsLone(edge) || net_.edges[edge].fixed || !net_.edges[edge].curve) continue;
+    if (net_.edges[edge].fixed || !net_.edges[edge].curve) continue;
     const Curve& curve = *net_.edges[edge].curve;
     if (Distance(p, curve.Point(curve.Nearest(p))) > kLinear) return false;
   }

@@ -57,6 +57,7 @@ class Placement {
   bool TakeWish(int edge);
   void TakeCurve(int edge, const CurvePtr& curve);
   bool LiesOnBoth(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
+  bool StillTouch(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
   bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const;

@@ -202,6 +202,7 @@ bool Rebuild::Reverse(const Net& placed) {
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
   if (!removed_.empty()) return Close({removed_, {}, {}});
+  if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
   mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;

@@ -55,6 +55,9 @@ class Rebuild {
   bool StandInHole(const std::set<int>& faces, int face) const;
   bool Reverse(const Net& placed);
   bool TakeOut(const Placement& faults);
+  std::set<int> OppositesOf(int by) const;
+  std::map<int, int> PairEdges(int face, int other) const;
+  bool TurnOver();
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);

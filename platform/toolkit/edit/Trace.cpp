@@ -123,10 +123,12 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
 }
 
 std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
-  const auto middleOf = [&](const Net::Fin& fin) {
+  // A place on a fin and the way it runs there.
+  const auto placeOn = [&](const Net::Fin& fin, double share) {
     const Net::Edge& edge = tool_.edges[fin.edge];
-    const double middle = (edge.t0 + edge.t1) / 2;
-    return std::pair(edge.curve->Point(middle), (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(middle));
+    const bool isAlong = edge.forward == fin.forward;
+    const double t = Interval{edge.t0, edge.t1}.At(isAlong ? share : 1 - share);
+    return std::pair(edge.curve->Point(t), (isAlong ? 1 : -1) * edge.curve->Tangent(t));
   };
   // Fins behind which another face of the tool begins.
   std::vector<std::size_t> turns;
@@ -135,7 +137,7 @@ std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
 
   Way way;
   if (turns.empty()) {
-    const auto [middle, along] = middleOf(loop[0]);
+    const auto [middle, along] = placeOn(loop[0], 0.5);
     const int face = FaceOfFin(loop[0]);
     const auto start = PlaceNear(face, middle);
     if (!start) return std::nullopt;
@@ -158,7 +160,7 @@ std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
     const auto end = CornerAt(corner);
     if (!end) return std::nullopt;
     const std::size_t first = i == 0 ? (turns.back() + 1) % loop.size() : turns[i - 1] + 1;
-    at = Follow(FaceOfFin(loop[turns[i]]), *at, &end->point, middleOf(loop[first]).second, way);
+    at = Follow(FaceOfFin(loop[turns[i]]), *at, &end->point, placeOn(loop[first], 0).second, way);
     if (!at) return std::nullopt;
     if (at->face == 0) at = end;
     way.back().corner = corner;
@@ -213,7 +215,7 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     // The tool's own boundary tells how it goes on, also beyond the face: that grows then.
     const double forth = DistanceToRim(toolFace, curve.Point(t + 0.02 * size_ / speed));
     const double back = DistanceToRim(toolFace, curve.Point(t - 0.02 * size_ / speed));
-    const bool isLed = std::abs(forth - back) > little && ((isForth && isBack) || std::min(forth, back) < 10 * kLinear);
+    const bool isLed = std::abs(forth - back) > little && std::min(forth, back) < 10 * kLinear;
     if (!isForth && !isBack && !isLed) continue;
     const bool goesForth = isLed ? forth < back : isForth && isBack ? Dot(d[1], ahead) > 0 : isForth;
     const int side = goesForth ? 1 : -1;
