@@ -43,7 +43,7 @@ class Checker {
     if (!result_) return result_;  // the rest asks geometry that must be sound
     for (const int face : faces_) {
       const Patch patch = PatchOf(net_, face);
-      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : GoesRoundAsBefore(face, patch);
+      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : IsBoundAsBefore(face, patch);
       if (!isEnclosed) return Fail(NetFault::InsideOut, face);
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch);
@@ -59,19 +59,21 @@ class Checker {
     return result_;
   }
 
-  // What the loops that were not read hold of a round face does not change, so the others must go on to close it.
-  bool GoesRoundAsBefore(int face, const Patch& patch) const {
+  // The loops that were not read hold the same share of the face as before, so the others must too: an outer loop
+  // bounds it all, one that winds round it half.
+  bool IsBoundAsBefore(int face, const Patch& patch) const {
     const SurfacePtr& surface = net_.faces[face].surface;
-    if (As<Plane>(surface) || As<Sphere>(surface)) return true;
-    double uTurns = 0, vTurns = 0;
-    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int sign) {
+    if (As<Sphere>(surface)) return true;
+    double uTurns = 0, vTurns = 0, bounds = 0;
+    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int turn, int sign) {
       const Sweep sweep = loop.empty() ? Sweep{} : SweepOf(whose, loop);
-      uTurns += sign * sweep.uTurns, vTurns += sign * sweep.vTurns;
+      uTurns += turn * sign * sweep.uTurns, vTurns += turn * sign * sweep.vTurns;
+      bounds += sign * (sweep.Winds() ? 0.5 : sweep.area > 0);
     };
-    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1);
+    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1, 1);
     const Face& record = model_.Get<Face>(net_.faces[face].tag);
     const SurfacePtr old = SurfaceOf(model_, record);
-    const int sign = record.forward == net_.faces[face].forward ? -1 : 1;
+    const int turn = record.forward == net_.faces[face].forward ? 1 : -1;
     for (const int tag : Items(model_, kLoops, record)) {
       if (!read_->contains(tag)) continue;
       std::vector<Arc> loop;
@@ -79,9 +81,9 @@ class Checker {
         const Fin& f = model_.Get<Fin>(fin);
         loop.push_back(kernel::ArcOf(model_, f.edge, f.forward));
       }
-      count({old.get(), record.forward, {}}, loop, sign);
+      count({old.get(), record.forward, {}}, loop, turn, -1);
     }
-    return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5;
+    return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5 && (Closes(*surface) || std::abs(bounds) < 0.25);
   }
 
   void CheckLoops() {
@@ -518,6 +520,9 @@ NetChanges::NetChanges(const Net& net)
                std::abs(record->t1 - edge.t1) > kSame * (1 + std::abs(edge.t1)) || !curve != !edge.curve ||
                (curve && !SameValue(*curve, *edge.curve, {edge.t0, edge.t1}));
   }
+  std::map<int, std::size_t> loopsRead;  // by face
+  for (const int tag : net.read)
+    if (const Loop* loop = model.Find<Loop>(tag)) ++loopsRead[loop->face];
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     const Net::Face& face = net.faces[i];
     const Face* record = face.tag ? model.Find<Face>(face.tag) : nullptr;
@@ -534,7 +539,7 @@ NetChanges::NetChanges(const Net& net)
       }
       ++loops;
     }
-    if (!isChanged && face.whole) isChanged = TagsOf(model, kLoops, *record).size() != loops;
+    isChanged = isChanged || loopsRead[face.tag] != loops;
     surfaces[i] = !record || !surface || !face.surface || !SameValue(*surface, *face.surface, near);
     faces[i] = isChanged || surfaces[i];
   }

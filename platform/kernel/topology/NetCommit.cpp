@@ -29,7 +29,7 @@ class Writer {
     TellSplitsAndCopies();
     CopyGroups();
     EraseMissing();
-    if (isRegrouped_ && !RenewShells(net_.body)) return false;
+    if ((isRegrouped_ || hasTurned_) && !RenewShells(net_.body, hasTurned_)) return false;
     ReadAgain();
     events = Events();
     return true;
@@ -132,7 +132,9 @@ class Writer {
         isNew_.insert(face.tag);
         isRegrouped_ = true;
       }
-      model_.Modify<Face>(face.tag).forward = face.forward;
+      Face& record = model_.Modify<Face>(face.tag);
+      hasTurned_ = hasTurned_ || (isOld && record.forward != face.forward);
+      record.forward = face.forward;
       const SurfacePtr now = SurfaceOf(model_, model_.Get<Face>(face.tag));
       if (now && face.surface && SameValue(*now, *face.surface, PlaceOn(face))) {
         made.emplace(now, model_.Get<Face>(face.tag).surface);
@@ -440,6 +442,7 @@ class Writer {
   const NetChanges& changes_;
   const CopyRule& rule_;
   bool isRegrouped_ = false;  // faces or edges were joined or parted
+  bool hasTurned_ = false;    // a face looks the other way
 
   std::set<int> isNew_;
   std::map<Place, std::vector<int>> pool_;  // fins without a loop
