@@ -57,7 +57,7 @@ bool Placement::Run() {
     const bool hasOtherEnds = !IsNew(i) && (before_.edges[i].start != edge.start || before_.edges[i].end != edge.end);
     if (edge.curve && (hasNewCurve_[i] || hasOtherEnds || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
   }
-  return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
+  return IsSound();
 }
 
 // A face that only hangs on its own edges moves with them, though its surface stays.
@@ -240,8 +240,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   const bool wasSmooth = WasSmooth(index);
   Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
   if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
-  const MeetingPiece* best = nullptr;
-  double least = kEndless;
+  std::vector<std::pair<double, const MeetingPiece*>> ways;
   for (const MeetingPiece& piece : meeting.pieces) {
     if (!piece.curve) continue;
     const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
@@ -249,9 +248,21 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
     for (const Vec3& p : places) distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
     // Where faces were smooth they go on touching if they can.
     if (wasSmooth && !piece.touches) distance += 1e6;
-    if (distance < least - kLinear) least = distance, best = &piece;
+    ways.push_back({distance, &piece});
   }
-  return best ? best->curve : nullptr;
+  if (ways.empty()) return nullptr;
+  std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
+  // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
+  // more curved face was.
+  const int leader = LeaderOf({left, right});
+  if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size()) && !IsChanged(leader))
+    for (const auto& [distance, piece] : ways) {
+      const bool isAsNear = distance < ways[0].first + kLinear || (wasSmooth && !ways[0].second->touches);
+      if (!isAsNear) break;
+      const Vec3& middle = places[places.size() / 2];
+      if (Contains(before_, leader, piece->curve->Point(piece->curve->Nearest(middle)))) return piece->curve;
+    }
+  return ways[0].second->curve;
 }
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.

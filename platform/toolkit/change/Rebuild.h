@@ -50,10 +50,12 @@ class Rebuild {
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
   int CodeOf(const Placement& faults) const;
-  bool Commit(const Net& net);
+  bool Commit(Net net);
   bool Try(Net net);
-  bool StandInHole(const std::set<int>& faces, int face) const;
-  bool Reverse(const Net& placed);
+  bool FillHole(const std::set<int>& faces, int face) const;
+  std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
+  bool IsBetweenTurned(int edge) const;
+  bool Reverse(const Placement& faults);
   bool TakeOut(const Placement& faults);
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
@@ -81,6 +83,7 @@ class Rebuild {
     std::set<int> next, all, mutual;  // next to it, and with those behind them
   };
   std::map<int, Passing> passings_;    // by the face that moved
+  std::set<int> turned_;               // faces whose outside has become their inside
   std::map<int, SurfacePtr> ended_;    // faces that got a larger surface, with the one they had
   bool mayTakeOut_ = true;             // whether faces that were passed may go
   int code_ = 0;                       // of the first fault

@@ -1,0 +1,112 @@
+#include "toolkit/change/Swept.h"
+
+#include <algorithm>
+#include <map>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kNear = 10 * kLinear;
+
+std::map<int, int> PlacesOf(const auto& items) {
+  std::map<int, int> places;
+  for (std::size_t i = 0; i < items.size(); ++i)
+    if (items[i].tag) places[items[i].tag] = static_cast<int>(i);
+  return places;
+}
+
+// How many faces meet in each edge; the net may hold others that none uses any more.
+std::vector<int> UsesOf(const Net& net) {
+  std::vector<int> uses(net.edges.size());
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins) ++uses[fin.edge];
+  return uses;
+}
+
+bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    if (uses[i] && edge.curve && Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))) < kNear)
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed)
+    : before_(before), after_(after), mayGrow_(!removed.empty()) {
+  std::map<int, int> places = PlacesOf(after.faces);
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const auto place = places.find(before.faces[i].tag);
+    Way way{before.faces[i].surface, wished.faces[i].surface, face};
+    way.isTurned = before.faces[i].forward != wished.faces[i].forward;
+    if (place != places.end()) {
+      way.after = place->second, way.to = after.faces[place->second].surface;
+      places.erase(place);
+    }
+    if (removed.contains(face)) way.to = nullptr;
+    if (way.from != way.to) ways_.push_back(way);
+  }
+  for (std::size_t i = 0; i < after.faces.size(); ++i)
+    if (after.faces[i].tag == 0 || places.contains(after.faces[i].tag))
+      ways_.push_back({nullptr, after.faces[i].surface, -1, static_cast<int>(i)});
+}
+
+// Planes reach as far as they like, other surfaces as far as the face does.
+bool Swept::Holds(const Way& way, const Vec3& p) const {
+  double heights[2] = {0, 0};
+  if (way.from) heights[0] = way.from->Height(p);
+  if (way.to) heights[1] = way.to->Height(p);
+  if ((way.from && std::abs(heights[0]) < kNear) || (way.to && std::abs(heights[1]) < kNear)) return true;
+  if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to))
+    return (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
+  if (!way.room) {
+    way.room.emplace();
+    if (way.before >= 0) way.room->Add(BoxOf(PatchOf(before_, way.before)));
+    if (way.after >= 0) way.room->Add(BoxOf(PatchOf(after_, way.after)));
+  }
+  return way.room->Grown(kNear).Contains(p);
+}
+
+bool Swept::Holds(const Vec3& p) const {
+  return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) { return Holds(way, p); });
+}
+
+bool Swept::HoldsChanges(const Net& from, const Net& to) const {
+  const std::map<int, int> places = PlacesOf(to.edges);
+  const std::vector<int> uses = UsesOf(from), usesThere = UsesOf(to);
+  for (std::size_t i = 0; i < from.edges.size(); ++i) {
+    const Net::Edge& edge = from.edges[i];
+    if (uses[i] < 2 || !edge.curve || edge.fixed) continue;  // open edges go where they like
+    std::vector<Interval> pieces{{edge.t0, edge.t1}};
+    const auto place = places.find(edge.tag);
+    if (place != places.end() && usesThere[place->second]) {
+      // Of a curve that stayed only what lies beyond the other ends counts.
+      const Net::Edge& other = to.edges[place->second];
+      if (other.curve == edge.curve && other.t0 < edge.t1 && edge.t0 < other.t1)
+        pieces = {{edge.t0, other.t0}, {other.t1, edge.t1}};
+    }
+    for (const Interval& piece : pieces) {
+      if (!(piece.Length() > 0)) continue;
+      for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98}) {
+        const Vec3 p = edge.curve->Point(piece.At(share));
+        if (!Holds(p) && !LiesOnAny(to, usesThere, p)) return false;
+      }
+    }
+  }
+  return true;
+}
+
+bool Swept::HoldsAll() const { return HoldsChanges(before_, after_) && (mayGrow_ || HoldsChanges(after_, before_)); }
+
+}  // namespace toolkit
