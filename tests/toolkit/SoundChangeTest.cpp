@@ -66,6 +66,7 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
   const auto neck = [] { return MakeShaft({20, 10, 15}); };
   const auto volume = [](double a, double b, double c) { return Cylinder(a, 40) + Cylinder(b, 40) + Cylinder(c, 40); };
+  const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
   const Vec3 low{20, 0, 20}, middle{15, 0, 60}, high{10, 0, 100};
   Check({
       {"groove", shaft, middle, Offset(-6), 0, volume(20, 9, 10), 7},
@@ -76,8 +77,19 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
       {"foot within all", shaft, low, Offset(-12), 0, volume(8, 15, 10), 7},
       {"end beyond all", shaft, high, Offset(15), 0, volume(20, 15, 25), 7},
       {"neck filled", neck, {10, 0, 60}, Offset(8), 0, volume(20, 18, 15), 7},
+      {"end sunk into the middle", shaft, {0, 0, 120}, Offset(-60), 0, volume(20, 15, 0) - Cylinder(10, 20), 7},
+      {"foot cut off past a cone", coned, {0, 0, 0}, Offset(-40), 0, Cylinder(15, 20), 3},
       {"neck a collar", neck, {10, 0, 60}, Offset(12), 0, volume(20, 22, 15), 7},
   });
+}
+
+// Its inner rim has become the outer one.
+TEST_F(SoundChange, TellsWhereATurnedShoulderReaches) {
+  const int shaft = MakeShaft({20, 15, 10});
+  ASSERT_EQ(0, Change({{FaceAt(shaft, {10, 0, 100}), Offset(20)}}));
+  BX_BOX_s box;
+  EXPECT_EQ(0, BX_TOPOL_find_box(FaceAt(shaft, {20, 0, 80}), &box));
+  EXPECT_NEAR(30, box.high.coord[0], 1e-6);
 }
 
 TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
@@ -129,7 +141,11 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
   const auto rib = [] { return MakeSlotted(8); };
   const double slot = 8 * SlotArea(20, 5);
   const Vec3 chamfer{13.5, 0, 78.5}, end{65, 30, 14}, ribEnd{65, 30, 24};
+  const auto grooved = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
   Check({
+      {"wall of a slot through the end", grooved, {60, 30, 15}, Moved(-70, 0, 0), KYM::Error::Clash, 108000, 10},
       {"chamfer beside the shaft", chamfered, chamfer, Moved(100, 0, 0), KYM::Error::Clash, shaft, 6},
       {"chamfer nearly beside it", chamfered, chamfer, Moved(40, 0, 0), KYM::Error::Clash, shaft, 6},
       {"end of a keyway closed", keyway, end, Offset(5), KYM::Error::Clash, 120000 - slot, 11},

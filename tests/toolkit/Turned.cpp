@@ -10,8 +10,7 @@ constexpr Vec3 kUp{0, 0, 1};
 
 }  // namespace
 
-int MakeTurned(const std::vector<std::array<double, 2>>& outline) {
-  NetBuilder builder(BX::BodyType::Solid);
+void AddTurned(NetBuilder& builder, const std::vector<std::array<double, 2>>& outline) {
   const auto disc = [&](const std::array<double, 2>& rim, bool isTop) {
     const Vec3 centre{0, 0, rim[1]};
     builder.Face(MakePlane(Frame(centre, isTop ? kUp : -kUp)), true, {{builder.Ring(centre, rim[0], isTop)}});
@@ -32,6 +31,11 @@ int MakeTurned(const std::vector<std::array<double, 2>>& outline) {
       surface = MakeCone(Frame(at, growth / rise > 0 ? kUp : -kUp), r0, std::atan(std::abs(growth / rise)));
     builder.Face(surface, rise >= 0, {{builder.Ring(at, r0)}, {builder.Ring({0, 0, z1}, r1, false)}});
   }
+}
+
+int MakeTurned(const std::vector<std::array<double, 2>>& outline) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddTurned(builder, outline);
   return builder.Commit();
 }
 
@@ -50,9 +54,8 @@ double Frustum(double low, double high, double height) {
 
 double SlotArea(double length, double radius) { return 2 * radius * length + kPi * radius * radius; }
 
-int MakeSlotted(double height) {
+void AddSlotted(NetBuilder& builder, double height) {
   const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
-  NetBuilder builder(BX::BodyType::Solid);
   const std::vector<Vec3> low{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
   std::vector<Vec3> high = low;
   for (Vec3& p : high) p.z = z;
@@ -92,5 +95,10 @@ int MakeSlotted(double height) {
                                      : MakePlane(Frame(a, i == 0 ? Vec3{0, -1, 0} : Vec3{0, 1, 0}));
     builder.Face(surface, isOut, {fins});
   }
+}
+
+int MakeSlotted(double height) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddSlotted(builder, height);
   return builder.Commit();
 }

@@ -29,7 +29,7 @@ class Writer {
     TellSplitsAndCopies();
     CopyGroups();
     EraseMissing();
-    if ((isRegrouped_ || hasTurned_) && !RenewShells(net_.body, hasTurned_)) return false;
+    if ((isRegrouped_ || !turned_.empty()) && !RenewShells(net_.body, !turned_.empty())) return false;
     ReadAgain();
     events = Events();
     return true;
@@ -133,7 +133,7 @@ class Writer {
         isRegrouped_ = true;
       }
       Face& record = model_.Modify<Face>(face.tag);
-      hasTurned_ = hasTurned_ || (isOld && record.forward != face.forward);
+      if (isOld && record.forward != face.forward) turned_.insert(i);
       record.forward = face.forward;
       const SurfacePtr now = SurfaceOf(model_, model_.Get<Face>(face.tag));
       if (now && face.surface && SameValue(*now, *face.surface, PlaceOn(face))) {
@@ -196,6 +196,9 @@ class Writer {
         LabelsDeleted(fin);
         model_.Erase(fin);
       }
+    // What was a hole in a face that turned may bound it now.
+    for (const std::size_t i : turned_)
+      for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) changed.push_back({i, k});
     OrderLoops(changed);
   }
 
@@ -441,8 +444,8 @@ class Writer {
   Net& net_;
   const NetChanges& changes_;
   const CopyRule& rule_;
-  bool isRegrouped_ = false;  // faces or edges were joined or parted
-  bool hasTurned_ = false;    // a face looks the other way
+  bool isRegrouped_ = false;      // faces or edges were joined or parted
+  std::set<std::size_t> turned_;  // faces that look the other way now
 
   std::set<int> isNew_;
   std::map<Place, std::vector<int>> pool_;  // fins without a loop

@@ -253,15 +253,17 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   if (ways.empty()) return nullptr;
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
-  // more curved face was.
+  // more curved face was. Its parameters go with it.
   const int leader = LeaderOf({left, right});
-  if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size()) && !IsChanged(leader))
+  if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
+    const Surface &was = *before_.faces[leader].surface, &is = *net_.faces[leader].surface;
+    const Vec3& middle = places[places.size() / 2];
     for (const auto& [distance, piece] : ways) {
-      const bool isAsNear = distance < ways[0].first + kLinear || (wasSmooth && !ways[0].second->touches);
-      if (!isAsNear) break;
-      const Vec3& middle = places[places.size() / 2];
-      if (Contains(before_, leader, piece->curve->Point(piece->curve->Nearest(middle)))) return piece->curve;
+      if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
+      const Vec3 p = piece->curve->Point(piece->curve->Nearest(middle));
+      if (Contains(before_, leader, was.Point(is.Nearest(p)))) return piece->curve;
     }
+  }
   return ways[0].second->curve;
 }
 

@@ -270,6 +270,13 @@ bool Rebuild::TakeOut(const Placement& faults) {
       for (const int face : {left, right})
         if (face >= 0) Read(before_.faces[face].tag);
     }
+  // The one that moved goes only where it has met another one head-on, and cannot stay where that used it up.
+  bool mayStay = true, mayGo = true;
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int> opposed = OpposedTo(by, passing.mutual);
+    for (const int face : opposed) mayStay = mayStay && !AreBetweenSame(by, face);
+    mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
+  }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
   if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
   for (const Stays stays : order) {
@@ -283,7 +290,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
     if (stays == Stays::Other)
       for (const auto& [by, passing] : passings_)
         for (const int face : passing.mutual) taken.faces.erase(face);
-    if (stays != Stays::Moved && !isMutual) continue;
+    if (stays == Stays::Moved ? !mayStay : !isMutual || !mayGo) continue;
 
     const Around around(before_);
     const auto isAlive = [&](int edge) {
