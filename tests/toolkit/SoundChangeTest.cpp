@@ -122,6 +122,19 @@ TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
   });
 }
 
+// Where a wall has met the one across nothing is left to go on.
+TEST_F(SoundChange, ClosesWhatAWallCrosses) {
+  const auto slot = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
+  const auto plate = [] { return MakePlate({.holes = {{30, 30, 8}}, .pockets = {{20, 10, 10, 10, 5}}}); };
+  Check({
+      {"slot", slot, {60, 30, 15}, Moved(-30, 0, 0), 0, 120000, 6},
+      {"slot and beyond the end", slot, {60, 30, 15}, Moved(-70, 0, 0), 0, 120000, 6},
+      {"pocket and beyond a hole", plate, {20, 5, 17.5}, Moved(0, 40, 0), 0, 120000 - Cylinder(8, 20), 7},
+  });
+}
+
 TEST_F(SoundChange, CutsIntoAFilletBesideIt) {
   // What the fillet takes off between its foot and a distance from there.
   const auto off = [](double x) { return 60 * (5 * x - (x * std::sqrt(25 - x * x) + 25 * std::asin(x / 5)) / 2); };
@@ -136,16 +149,15 @@ TEST_F(SoundChange, CutsIntoAFilletBesideIt) {
 
 TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
   const auto chamfered = [] { return MakeTurned({{20, 0}, {20, 40}, {15, 40}, {15, 77}, {12, 80}}); };
+  const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
+  const double cone = Cylinder(20, 30) + Frustum(20, 15, 5) + Cylinder(15, 25);
   const double shaft = Cylinder(20, 40) + Cylinder(15, 37) + Frustum(15, 12, 3);
   const auto keyway = [] { return MakeSlotted(-8); };
   const auto rib = [] { return MakeSlotted(8); };
   const double slot = 8 * SlotArea(20, 5);
   const Vec3 chamfer{13.5, 0, 78.5}, end{65, 30, 14}, ribEnd{65, 30, 24};
-  const auto grooved = [] {
-    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
-  };
   Check({
-      {"wall of a slot through the end", grooved, {60, 30, 15}, Moved(-70, 0, 0), KYM::Error::Clash, 108000, 10},
+      {"foot that shrinks to nothing", coned, {20, 0, 15}, Offset(-40), KYM::Error::Clash, cone, 5},
       {"chamfer beside the shaft", chamfered, chamfer, Moved(100, 0, 0), KYM::Error::Clash, shaft, 6},
       {"chamfer nearly beside it", chamfered, chamfer, Moved(40, 0, 0), KYM::Error::Clash, shaft, 6},
       {"end of a keyway closed", keyway, end, Offset(5), KYM::Error::Clash, 120000 - slot, 11},

@@ -180,7 +180,8 @@ CurvePtr EllipseOn(const Cylinder& cylinder, const Vec3& planePoint, const Vec3&
 bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
   const Vec3 normal = plane.frame.z, axis = cone.frame.z, apex = cone.Apex();
   const double cosine = Dot(normal, axis), height = plane.Height(apex);
-  const Vec3 out = Unit(normal - cosine * axis);
+  // Of a plane that is hardly aslant little but rounding is left of it.
+  const Vec3 rest = normal - cosine * axis, out = Unit(rest - Dot(rest, axis) * axis);
   const double slope = Length(Cross(normal, axis));
   if (std::abs(height) < kLinear) {
     // Rays from the apex: directions on the cone that lie in the plane.

@@ -42,6 +42,13 @@ void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   if (!isSame) target.surface = surface, target.forward = forward;
 }
 
+void Rebuild::Vanish(int face) {
+  removed_.insert(face);
+  const Patch patch = PatchOf(net_, face);
+  const auto winds = [&](const std::vector<Arc>& loop) { return !loop.empty() && SweepOf(patch, loop).Winds(); };
+  mayGrow_ = mayGrow_ && std::none_of(patch.loops.begin(), patch.loops.end(), winds);
+}
+
 // What a reflection moves as a whole runs the other way round.
 void Rebuild::TurnMirrored() {
   const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
@@ -134,7 +141,7 @@ int Rebuild::CodeOf(const Placement& faults) const {
 bool Rebuild::Commit(Net net) {
   for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
   Net packed = Packed(net);
-  if (!Swept(before_, net_, packed, removed_).HoldsAll()) {
+  if (!Swept(before_, net_, packed, removed_, mayGrow_).HoldsAll()) {
     if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
     return false;
   }
@@ -270,11 +277,14 @@ bool Rebuild::TakeOut(const Placement& faults) {
       for (const int face : {left, right})
         if (face >= 0) Read(before_.faces[face].tag);
     }
-  // The one that moved goes only where it has met another one head-on, and cannot stay where that used it up.
-  bool mayStay = true, mayGo = true;
+  // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
+  // lies beyond them.
+  bool mayGo = true;
+  std::map<int, std::set<int>> usedUp;
   for (const auto& [by, passing] : passings_) {
     const std::set<int> opposed = OpposedTo(by, passing.mutual);
-    for (const int face : opposed) mayStay = mayStay && !AreBetweenSame(by, face);
+    for (const int face : opposed)
+      if (AreBetweenSame(by, face)) usedUp[by].insert(face);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
@@ -284,13 +294,16 @@ bool Rebuild::TakeOut(const Placement& faults) {
     bool isMutual = false;
     for (const auto& [by, passing] : passings_) {
       isMutual = isMutual || !passing.mutual.empty();
-      taken.faces.insert(passing.all.begin(), passing.all.end());
+      const auto met = usedUp.find(by);
+      const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
+      taken.faces.insert(going.begin(), going.end());
       if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
     }
     if (stays == Stays::Other)
       for (const auto& [by, passing] : passings_)
         for (const int face : passing.mutual) taken.faces.erase(face);
-    if (stays == Stays::Moved ? !mayStay : !isMutual || !mayGo) continue;
+    if (stays != Stays::None && !usedUp.empty()) continue;
+    if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
 
     const Around around(before_);
     const auto isAlive = [&](int edge) {

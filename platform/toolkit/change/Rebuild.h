@@ -38,6 +38,8 @@ class Rebuild {
   void SetGuide(const Guide& guide) { guide_ = guide; }
   // The neighbours close the gap.
   void Remove(int face) { removed_.insert(face); }
+  // Its surface has shrunk to nothing. What it went round is gone with it, and no neighbour grows there.
+  void Vanish(int face);
 
   // Blends that come on when the gaps are closed, one group after the other.
   void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { recipes_.push_back(recipes); }
@@ -78,6 +80,7 @@ class Rebuild {
   Blends blends_{before_, net_, motions_};
   Guide guide_;
   std::set<int> removed_;
+  bool mayGrow_ = true;  // whether neighbours may, into the gaps that removed faces leave
   std::vector<std::vector<BlendRecipe>> recipes_;
   std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none
   // Faces that one which moved has passed, and those among them that have passed it too.

@@ -42,8 +42,8 @@ bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
 
 }  // namespace
 
-Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed)
-    : before_(before), after_(after), mayGrow_(!removed.empty()) {
+Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed, bool mayGrow)
+    : before_(before), after_(after), mayGrow_(mayGrow && !removed.empty()) {
   std::map<int, int> places = PlacesOf(after.faces);
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
     const int face = static_cast<int>(i);

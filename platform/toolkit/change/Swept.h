@@ -12,8 +12,8 @@ namespace toolkit {
 class Swept {
  public:
   // The net as it was read, with the surfaces that its faces were to get, and as it came out. Where faces were removed
-  // the others may grow into the gap, however far.
-  Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed);
+  // the others may have to grow far into the gap.
+  Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed, bool mayGrow);
 
   // Whether every edge that came, went or changed did so where faces went.
   bool HoldsAll() const;
