@@ -171,7 +171,7 @@ bool Rebuild::Try(Net net) {
   if (!isPlaced && !placement.IsSound()) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
-  return Commit(net);
+  return Commit(std::move(net));
 }
 
 // Whether all that a face has in common with others are holes in it, or goes round it.
@@ -259,7 +259,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
   if (!removed_.empty()) return Close({removed_, {}, {}});
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
-  mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
   std::set<int> hit, vanishing;
   for (const auto& [by, passing] : passings_) {

@@ -60,6 +60,10 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
   for (std::size_t i = 0; i < after.faces.size(); ++i)
     if (after.faces[i].tag == 0 || places.contains(after.faces[i].tag))
       ways_.push_back({nullptr, after.faces[i].surface, -1, static_cast<int>(i)});
+  for (const Way& way : ways_) {
+    if (way.before >= 0) left_.insert(way.before);
+    if (way.after >= 0) reached_.insert(way.after);
+  }
 }
 
 // Planes reach as far as they like, other surfaces as far as the face does.
@@ -82,9 +86,14 @@ bool Swept::Holds(const Vec3& p) const {
   return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) { return Holds(way, p); });
 }
 
-bool Swept::HoldsChanges(const Net& from, const Net& to) const {
+// Edges of the faces that went lie on their ways.
+bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const {
   const std::map<int, int> places = PlacesOf(to.edges);
-  const std::vector<int> uses = UsesOf(from), usesThere = UsesOf(to);
+  const std::vector<int> usesThere = UsesOf(to);
+  std::vector<int> uses = UsesOf(from);
+  for (const int face : gone)
+    for (const Net::Loop& loop : from.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) uses[fin.edge] = 0;
   for (std::size_t i = 0; i < from.edges.size(); ++i) {
     const Net::Edge& edge = from.edges[i];
     if (uses[i] < 2 || !edge.curve || edge.fixed) continue;  // open edges go where they like
@@ -107,6 +116,8 @@ bool Swept::HoldsChanges(const Net& from, const Net& to) const {
   return true;
 }
 
-bool Swept::HoldsAll() const { return HoldsChanges(before_, after_) && (mayGrow_ || HoldsChanges(after_, before_)); }
+bool Swept::HoldsAll() const {
+  return HoldsChanges(before_, left_, after_) && (mayGrow_ || HoldsChanges(after_, reached_, before_));
+}
 
 }  // namespace toolkit

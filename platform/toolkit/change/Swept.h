@@ -27,11 +27,12 @@ class Swept {
   };
   bool Holds(const Way& way, const kernel::Vec3& p) const;
   bool Holds(const kernel::Vec3& p) const;
-  bool HoldsChanges(const Net& from, const Net& to) const;
+  bool HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const;
 
   const Net &before_, &after_;
   const bool mayGrow_;
   std::vector<Way> ways_;
+  std::set<int> left_, reached_;  // the faces of these ways in the net before and after
 };
 
 }  // namespace toolkit
