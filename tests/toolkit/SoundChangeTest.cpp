@@ -83,6 +83,23 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
   });
 }
 
+TEST_F(SoundChange, KeepsBothPartsOfABore) {
+  const auto volume = [](double below, double above, double floor) {
+    return 120000 - Cylinder(below, floor) - Cylinder(above, 20 - floor);
+  };
+  const Vec3 upper{58, 30, 17}, lower{55, 30, 5}, floor{56.5, 30, 14};
+  Check({
+      {"upper part narrower than the lower", MakeCounterbored, upper, Offset(4), 0, volume(5, 4, 14), 9},
+      {"lower part wider than the upper", MakeCounterbored, lower, Offset(-4), 0, volume(9, 8, 14), 9},
+      {"lower part closed", MakeCounterbored, lower, Offset(5), 0, volume(0, 8, 14), 8},
+      {"floor below the plate", MakeCounterbored, floor, Moved(0, 0, -17), 0, volume(8, 8, 14), 7},
+      {"floor above the plate", MakeCounterbored, floor, Moved(0, 0, 9), 0,
+       volume(5, 5, 20) + Cylinder(8, 3) - Cylinder(5, 3), 9},
+      {"upper part aside", MakeCounterbored, upper, Moved(2, 0, 0), 0, volume(5, 8, 14), 9},
+      {"upper part beside the lower", MakeCounterbored, upper, Moved(20, 0, 0), KYM::Error::Clash, volume(5, 8, 14), 9},
+  });
+}
+
 // Its inner rim has become the outer one.
 TEST_F(SoundChange, TellsWhereATurnedShoulderReaches) {
   const int shaft = MakeShaft({20, 15, 10});

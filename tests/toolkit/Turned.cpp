@@ -54,16 +54,47 @@ double Frustum(double low, double high, double height) {
 
 double SlotArea(double length, double radius) { return 2 * radius * length + kPi * radius * radius; }
 
-void AddSlotted(NetBuilder& builder, double height) {
-  const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
+namespace {
+
+struct PlateFaces {
+  std::size_t bottom, top;
+};
+
+// 100 x 60 x 20: the bottom, four sides, the top.
+PlateFaces AddPlate(NetBuilder& builder) {
   const std::vector<Vec3> low{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
   std::vector<Vec3> high = low;
-  for (Vec3& p : high) p.z = z;
+  for (Vec3& p : high) p.z = 20;
+  const std::size_t first = builder.net.faces.size();
   builder.Polygon(std::vector<Vec3>(low.rbegin(), low.rend()));
   for (int i = 0; i < 4; ++i) {
     const int next = (i + 1) % 4;
     builder.Polygon(std::vector<Vec3>{low[i], low[next], high[next], high[i]});
   }
+  builder.Polygon(high);
+  return {first, first + 5};
+}
+
+}  // namespace
+
+int MakeCounterbored() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const PlateFaces plate = AddPlate(builder);
+  const Vec3 low{50, 30, 0}, floor{50, 30, 14}, high{50, 30, 20};
+  const auto ring = [&](const Vec3& at, double radius, bool forward) {
+    return NetBuilder::Fins{builder.Ring(at, radius, forward)};
+  };
+  builder.net.faces[plate.bottom].loops.push_back({.fins = ring(low, 5, true)});
+  builder.net.faces[plate.top].loops.push_back({.fins = ring(high, 8, false)});
+  builder.Face(MakeCylinder(Frame(low, kUp), 5), false, {ring(low, 5, false), ring(floor, 5, true)});
+  builder.Face(MakePlane(Frame(floor, kUp)), true, {ring(floor, 8, true), ring(floor, 5, false)});
+  builder.Face(MakeCylinder(Frame(floor, kUp), 8), false, {ring(floor, 8, false), ring(high, 8, true)});
+  return builder.Commit();
+}
+
+void AddSlotted(NetBuilder& builder, double height) {
+  const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
+  const std::size_t top = AddPlate(builder).top;
   // Counter-clockwise from above; both ends of a side.
   const Vec3 corners[] = {{x0, y - r, 0}, {x1, y - r, 0}, {x1, y + r, 0}, {x0, y + r, 0}};
   const auto side = [&](int i, double at, bool forward) {
@@ -77,9 +108,7 @@ void AddSlotted(NetBuilder& builder, double height) {
     for (int i = 0; i < 4; ++i) fins.push_back(side(forward ? i : 3 - i, at, forward));
     return fins;
   };
-  NetBuilder::Fins outer;
-  for (int i = 0; i < 4; ++i) outer.push_back(builder.Straight(high[i], high[(i + 1) % 4]));
-  builder.Face(MakePlane(Frame(z * kUp, kUp)), true, {outer, rim(z, false)});
+  builder.net.faces[top].loops.push_back({.fins = rim(z, false)});
   builder.Face(MakePlane(Frame((z + height) * kUp, kUp)), true, {rim(z + height, true)});
   const double foot = std::min(z, z + height), head = std::max(z, z + height);
   for (int i = 0; i < 4; ++i) {

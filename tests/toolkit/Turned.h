@@ -20,3 +20,5 @@ int MakeSlotted(double height);
 // Its faces: bottom, four sides, top, the end of the slot, and round it from the front on.
 void AddSlotted(NetBuilder& builder, double height);
 double SlotArea(double length, double radius);
+// The plate with a bore in its middle, of radius 5 through and of 8 above z = 14.
+int MakeCounterbored();

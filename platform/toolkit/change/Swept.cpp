@@ -66,6 +66,23 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
   }
 }
 
+// Round the old face on its way to the new surface. Parameters go along with a surface that moves.
+Box Swept::RoomOf(const Way& way) const {
+  const Patch patch = PatchOf(before_, way.before);
+  const Box old = BoxOf(patch);
+  Box room = old;
+  if (!way.to) return room;
+  const bool isAlike = way.to->Class() == way.from->Class() && way.to->Class() < BX_CLASS_bsurf;
+  for (const std::vector<Arc>& loop : patch.loops)
+    for (const Arc& arc : loop)
+      for (const double share : {0.0, 0.3, 0.7}) {
+        const Vec3 p = arc.curve->Point(arc.within.At(share));
+        const Vec3 by = way.to->Point(isAlike ? way.from->Nearest(p) : way.to->Nearest(p)) - p;
+        room.Add(Box{old.low + by, old.high + by});
+      }
+  return room;
+}
+
 // Planes reach as far as they like, other surfaces as far as the face does.
 bool Swept::Holds(const Way& way, const Vec3& p) const {
   double heights[2] = {0, 0};
@@ -74,12 +91,12 @@ bool Swept::Holds(const Way& way, const Vec3& p) const {
   if ((way.from && std::abs(heights[0]) < kNear) || (way.to && std::abs(heights[1]) < kNear)) return true;
   if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to))
     return (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
-  if (!way.room) {
-    way.room.emplace();
-    if (way.before >= 0) way.room->Add(BoxOf(PatchOf(before_, way.before)));
-    if (way.after >= 0) way.room->Add(BoxOf(PatchOf(after_, way.after)));
+  if (!way.rooms) {
+    way.rooms.emplace();
+    if (way.before >= 0) way.rooms->at(0) = RoomOf(way).Grown(kNear);
+    if (way.after >= 0) way.rooms->at(1) = BoxOf(PatchOf(after_, way.after)).Grown(kNear);
   }
-  return way.room->Grown(kNear).Contains(p);
+  return way.rooms->at(0).Contains(p) || way.rooms->at(1).Contains(p);
 }
 
 bool Swept::Holds(const Vec3& p) const {

@@ -1,6 +1,7 @@
 // Where faces went in a change. Whatever it did to the body lies there: the rest has the shape that it had.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <set>
 #include <vector>
@@ -20,11 +21,12 @@ class Swept {
 
  private:
   struct Way {
-    kernel::SurfacePtr from, to;  // null: the face came or went
-    int before = -1, after = -1;  // its places in the nets
-    bool isTurned = false;        // the outside of one surface is the inside of the other
-    mutable std::optional<kernel::Box> room;
+    kernel::SurfacePtr from, to;                              // null: the face came or went
+    int before = -1, after = -1;                              // its places in the nets
+    bool isTurned = false;                                    // the outside of one surface is the inside of the other
+    mutable std::optional<std::array<kernel::Box, 2>> rooms;  // where the face went, and where it lies now
   };
+  kernel::Box RoomOf(const Way& way) const;
   bool Holds(const Way& way, const kernel::Vec3& p) const;
   bool Holds(const kernel::Vec3& p) const;
   bool HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const;
