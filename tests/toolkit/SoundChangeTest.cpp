@@ -67,6 +67,7 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
   const auto neck = [] { return MakeShaft({20, 10, 15}); };
   const auto volume = [](double a, double b, double c) { return Cylinder(a, 40) + Cylinder(b, 40) + Cylinder(c, 40); };
   const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
+  const auto chamfered = [] { return MakeTurned({{20, 0}, {20, 40}, {15, 40}, {15, 77}, {12, 80}}); };
   const Vec3 low{20, 0, 20}, middle{15, 0, 60}, high{10, 0, 100};
   Check({
       {"groove", shaft, middle, Offset(-6), 0, volume(20, 9, 10), 7},
@@ -79,6 +80,7 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
       {"neck filled", neck, {10, 0, 60}, Offset(8), 0, volume(20, 18, 15), 7},
       {"end sunk into the middle", shaft, {0, 0, 120}, Offset(-60), 0, volume(20, 15, 0) - Cylinder(10, 20), 7},
       {"foot cut off past a cone", coned, {0, 0, 0}, Offset(-40), 0, Cylinder(15, 20), 3},
+      {"shaft thinner than its chamfered end", chamfered, middle, Offset(-5), 0, volume(20, 10, 0), 5},
       {"neck a collar", neck, {10, 0, 60}, Offset(12), 0, volume(20, 22, 15), 7},
   });
 }

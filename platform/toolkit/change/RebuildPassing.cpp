@@ -1,4 +1,5 @@
 // Which faces one that moves has passed.
+#include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
 
@@ -47,9 +48,14 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
     isTold = true;
     isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
   });
-  if (!isPassed || before_.faces[face].whole) return isPassed && isTold;
-  Read(before_.faces[face].tag);  // what was read does not tell all
-  return IsPassed(face, by, placed);
+  if (isPassed && !before_.faces[face].whole) {
+    Read(before_.faces[face].tag);  // what was read does not tell all
+    return IsPassed(face, by, placed);
+  }
+  if (!isPassed || !isTold) return false;
+  // A round surface may still cut through the middle.
+  const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(before_, face));
+  return !middle || (was.Height(*middle) > 0) != (is.Height(*middle) > 0);
 }
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.

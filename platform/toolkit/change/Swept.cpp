@@ -66,37 +66,41 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
   }
 }
 
-// Round the old face on its way to the new surface. Parameters go along with a surface that moves.
-Box Swept::RoomOf(const Way& way) const {
+// Parameters go along with a surface that moves.
+Swept::Room Swept::RoomOf(const Way& way) const {
+  Room room;
+  if (way.after >= 0) room.now = BoxOf(PatchOf(after_, way.after)).Grown(kNear);
+  if (way.before < 0) return room;
   const Patch patch = PatchOf(before_, way.before);
-  const Box old = BoxOf(patch);
-  Box room = old;
+  const Box old = BoxOf(patch).Grown(kNear);
+  room.way = old;
   if (!way.to) return room;
   const bool isAlike = way.to->Class() == way.from->Class() && way.to->Class() < BX_CLASS_bsurf;
+  room.isNested = true;
   for (const std::vector<Arc>& loop : patch.loops)
     for (const Arc& arc : loop)
       for (const double share : {0.0, 0.3, 0.7}) {
         const Vec3 p = arc.curve->Point(arc.within.At(share));
-        const Vec3 by = way.to->Point(isAlike ? way.from->Nearest(p) : way.to->Nearest(p)) - p;
-        room.Add(Box{old.low + by, old.high + by});
+        const Vec3 q = way.to->Point(isAlike ? way.from->Nearest(p) : way.to->Nearest(p));
+        room.way.Add(Box{old.low + (q - p), old.high + (q - p)});
+        room.isNested = room.isNested && way.to->Height(p) * way.from->Height(q) < 0;
       }
   return room;
 }
 
-// Planes reach as far as they like, other surfaces as far as the face does.
+// Planes reach as far as they like, other surfaces hardly farther than their faces.
 bool Swept::Holds(const Way& way, const Vec3& p) const {
   double heights[2] = {0, 0};
   if (way.from) heights[0] = way.from->Height(p);
   if (way.to) heights[1] = way.to->Height(p);
   if ((way.from && std::abs(heights[0]) < kNear) || (way.to && std::abs(heights[1]) < kNear)) return true;
-  if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to))
-    return (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
-  if (!way.rooms) {
-    way.rooms.emplace();
-    if (way.before >= 0) way.rooms->at(0) = RoomOf(way).Grown(kNear);
-    if (way.after >= 0) way.rooms->at(1) = BoxOf(PatchOf(after_, way.after)).Grown(kNear);
-  }
-  return way.rooms->at(0).Contains(p) || way.rooms->at(1).Contains(p);
+  const bool isBetween = way.from && way.to && (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
+  if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to)) return isBetween;
+  auto known = rooms_.find(&way);
+  if (known == rooms_.end()) known = rooms_.emplace(&way, RoomOf(way)).first;
+  const Room& room = known->second;
+  if (room.way.Contains(p) || room.now.Contains(p)) return true;
+  return room.isNested && isBetween && Box(room.way).Add(room.now).Contains(p);
 }
 
 bool Swept::Holds(const Vec3& p) const {

@@ -1,8 +1,7 @@
 // Where faces went in a change. Whatever it did to the body lies there: the rest has the shape that it had.
 #pragma once
 
-#include <array>
-#include <optional>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -21,12 +20,16 @@ class Swept {
 
  private:
   struct Way {
-    kernel::SurfacePtr from, to;                              // null: the face came or went
-    int before = -1, after = -1;                              // its places in the nets
-    bool isTurned = false;                                    // the outside of one surface is the inside of the other
-    mutable std::optional<std::array<kernel::Box, 2>> rooms;  // where the face went, and where it lies now
+    kernel::SurfacePtr from, to;  // null: the face came or went
+    int before = -1, after = -1;  // its places in the nets
+    bool isTurned = false;        // the outside of one surface is the inside of the other
   };
-  kernel::Box RoomOf(const Way& way) const;
+  // How far a face that is not flat reaches: on its way, and where it lies now.
+  struct Room {
+    kernel::Box way, now;
+    bool isNested = false;  // one surface lies within the other
+  };
+  Room RoomOf(const Way& way) const;
   bool Holds(const Way& way, const kernel::Vec3& p) const;
   bool Holds(const kernel::Vec3& p) const;
   bool HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const;
@@ -34,7 +37,8 @@ class Swept {
   const Net &before_, &after_;
   const bool mayGrow_;
   std::vector<Way> ways_;
-  std::set<int> left_, reached_;  // the faces of these ways in the net before and after
+  mutable std::map<const Way*, Room> rooms_;  // those that were asked for
+  std::set<int> left_, reached_;              // the faces of these ways in the net before and after
 };
 
 }  // namespace toolkit
