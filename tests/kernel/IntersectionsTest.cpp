@@ -153,6 +153,27 @@ TEST(SurfaceIntersections, WidePipesMeetInBothMouthsWhicheverIsFirst) {
   EXPECT_EQ(2u, IntersectSurfaces(thick, thin).pieces.size());
 }
 
+// Planes that lie nearly along or across what they cut: places on the curve can still be named by a parameter.
+TEST(SurfaceIntersections, HardlySlantedPlanesAreExact) {
+  const SurfacePtr cylinder = MakeCylinder({}, 20), cone = MakeCone(At(0, 0, 3, {0, 0, -1}), 15, kPi / 4);
+  for (const double lean : {1e-4, 1e-6, 5e-8, 1e-9}) {
+    const struct {
+      SurfacePtr surface, plane;
+    } cases[] = {{cylinder, MakePlane(At(0, 4, 0, {0, 1, lean}))}, {cone, MakePlane(At(0, 0, 6, {lean, 0, 1}))}};
+    for (const auto& c : cases) {
+      const Meeting meeting = IntersectSurfaces(c.surface, c.plane, Box::Around({}, 60));
+      EXPECT_FALSE(meeting.pieces.empty()) << lean;
+      for (const MeetingPiece& piece : meeting.pieces)
+        for (const double z : {0.0, 5.0, 10.0}) {
+          const Vec3 p = piece.curve->Point(piece.curve->Nearest({19, 4, z}));
+          EXPECT_NEAR(0, c.surface->Height(p), 1e-9) << lean;
+          EXPECT_NEAR(0, c.plane->Height(p), 1e-9) << lean;
+          ExpectNear(p, piece.curve->Point(piece.curve->Nearest(p)), 1e-9, "place");
+        }
+    }
+  }
+}
+
 TEST(SurfaceIntersections, APatchThatLiesInAPlaneIsTold) {
   const std::vector<Pole> corners{{0, 0, 0}, {0, 4, 0}, {5, 0, 0}, {5, 4, 0}};
   const SurfacePtr patch = MakeBSurface({1, {0, 0, 1, 1}}, {1, {0, 0, 1, 1}}, corners);

@@ -1,5 +1,7 @@
 #include "kernel/net.h"
 
+#include <set>
+
 #include "kernel/topology/Walk.h"
 #include "support/KernelTest.h"
 
@@ -129,6 +131,14 @@ TEST_F(Nets, RefusesWhatIsNoBody) {
       {"hole beside the plate", hole, NetFault::InsideOut,
        [](Net& net) {
          Move(net, 0, {-80, 0, 0});
+       }},
+      {"planes that only holes bound", side, NetFault::InsideOut,
+       [&](Net& net) {
+         std::set<int> sides{side};
+         for (const Vec3& p : {Vec3{100, 30, 10}, {50, 0, 10}, {50, 60, 10}}) sides.insert(FaceAt(plate, p));
+         ExtendNet(net, std::vector<int>(sides.begin(), sides.end()));
+         std::erase_if(net.faces, [&](const Net::Face& face) { return sides.contains(face.tag); });
+         for (Net::Face& face : net.faces) face.loops.clear();
        }},
       {"ball within the material", side, NetFault::InsideOut,
        [](Net& net) {

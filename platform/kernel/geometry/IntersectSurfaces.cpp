@@ -163,8 +163,13 @@ void AddPlanes(const Plane& a, const Plane& b, Pieces& pieces) {
   pieces.Curve(MakeLine(a.frame.origin + way * towards, along));
 }
 
+// On longer ellipses neighbouring parameters lie too far apart to name a place; the piece that is wanted is traced.
+constexpr double kLongest = 1e6;
+
+// None when it is too long.
 CurvePtr EllipseOn(const Cylinder& cylinder, const Vec3& planePoint, const Vec3& normal) {
   const double cosine = Dot(normal, cylinder.frame.z);
+  if (cylinder.radius > kLongest * std::abs(cosine)) return nullptr;
   const Vec3 centre =
       cylinder.frame.origin + Dot(planePoint - cylinder.frame.origin, normal) / cosine * cylinder.frame.z;
   const Vec3 longWay = cylinder.frame.z - cosine * normal;
@@ -175,7 +180,8 @@ CurvePtr EllipseOn(const Cylinder& cylinder, const Vec3& planePoint, const Vec3&
 bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
   const Vec3 normal = plane.frame.z, axis = cone.frame.z, apex = cone.Apex();
   const double cosine = Dot(normal, axis), height = plane.Height(apex);
-  const Vec3 out = Unit(normal - cosine * axis);
+  // Of a plane that is hardly aslant little but rounding is left of it.
+  const Vec3 rest = normal - cosine * axis, out = Unit(rest - Dot(rest, axis) * axis);
   const double slope = Length(Cross(normal, axis));
   if (std::abs(height) < kLinear) {
     // Rays from the apex: directions on the cone that lie in the plane.
@@ -200,6 +206,7 @@ bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
   if (t1 < 0) return true;
   const Vec3 p1 = apex + t1 * g1, p2 = apex + t2 * g2;
   const double major = Distance(p1, p2) / 2, minor = cone.sin * std::sqrt(t1 * t2);
+  if (major > kLongest) return false;
   pieces.Curve(MakeEllipse({(p1 + p2) / 2, normal, Unit(p1 - p2)}, std::max(major, minor), minor));
   return true;
 }
@@ -224,9 +231,10 @@ bool AddCrossingPipes(const Cylinder& a, const Cylinder& b, Pieces& pieces) {
   const double sine = Length(across);
   if (sine < kAngular || std::abs(Dot(between, across)) / sine > kLinear) return false;
   const Vec3 crossing = a.frame.origin + Dot(Cross(between, b.frame.z), across) / (sine * sine) * a.frame.z;
-  for (const Vec3& normal : {a.frame.z + b.frame.z, a.frame.z - b.frame.z}) {
-    pieces.Curve(EllipseOn(a, crossing, Unit(normal)));
-  }
+  const CurvePtr first = EllipseOn(a, crossing, Unit(a.frame.z + b.frame.z));
+  const CurvePtr second = EllipseOn(a, crossing, Unit(a.frame.z - b.frame.z));
+  if (!first || !second) return false;
+  pieces.Curve(first), pieces.Curve(second);
   return true;
 }
 
@@ -274,8 +282,9 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
   if (As<Plane>(b)) return AddClosed(b, a, pieces);
   if (plane) {
     if (const auto* cylinder = As<Cylinder>(b)) {
-      pieces.Curve(EllipseOn(*cylinder, plane->frame.origin, plane->frame.z));
-      return true;
+      const CurvePtr ellipse = EllipseOn(*cylinder, plane->frame.origin, plane->frame.z);
+      if (ellipse) pieces.Curve(ellipse);
+      return ellipse != nullptr;
     }
     if (const auto* cone = As<Cone>(b)) return AddPlaneCone(*plane, *cone, pieces);
     if (const auto* torus = As<Torus>(b)) return AddPlaneTorus(*plane, *torus, pieces);

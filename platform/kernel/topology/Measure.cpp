@@ -161,7 +161,6 @@ bool ClosesAlong(const Surface& surface, bool alongU) {
   const Range range = alongU ? domain.u : domain.v;
   return range.periodic || (HasPoleAt(surface, alongU, range.low) && HasPoleAt(surface, alongU, range.high));
 }
-bool Closes(const Surface& surface) { return ClosesAlong(surface, true) && ClosesAlong(surface, false); }
 
 // Where a boundary runs near the poles of a sphere its parameters jump there: the same sphere is taken with the
 // poles as far from the boundary as can be.
@@ -375,6 +374,8 @@ std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
 }
 
 }  // namespace
+
+bool Closes(const Surface& surface) { return ClosesAlong(surface, true) && ClosesAlong(surface, false); }
 
 bool IsRuled(const Surface& surface) {
   const int cls = surface.Class();

@@ -33,6 +33,9 @@ bool IsEnclosed(const Patch& patch);
 // Tight round the loops. A periodic direction may run beyond the base period, never over more than one.
 UvBox UvBoxOf(const Patch& patch);
 
+// Whether it needs no boundary: round both ways, or from pole to pole.
+bool Closes(const Surface& surface);
+
 // A line runs through every point of the surface, so that what lies farthest or nearest is found on the edges too.
 bool IsRuled(const Surface& surface);
 

@@ -43,7 +43,7 @@ class Checker {
     if (!result_) return result_;  // the rest asks geometry that must be sound
     for (const int face : faces_) {
       const Patch patch = PatchOf(net_, face);
-      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : GoesRoundAsBefore(face, patch);
+      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : IsBoundAsBefore(face, patch);
       if (!isEnclosed) return Fail(NetFault::InsideOut, face);
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch);
@@ -59,19 +59,21 @@ class Checker {
     return result_;
   }
 
-  // What the loops that were not read hold of a round face does not change, so the others must go on to close it.
-  bool GoesRoundAsBefore(int face, const Patch& patch) const {
+  // The loops that were not read hold the same share of the face as before, so the others must too: an outer loop
+  // bounds it all, one that winds round it half.
+  bool IsBoundAsBefore(int face, const Patch& patch) const {
     const SurfacePtr& surface = net_.faces[face].surface;
-    if (As<Plane>(surface) || As<Sphere>(surface)) return true;
-    double uTurns = 0, vTurns = 0;
-    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int sign) {
+    if (As<Sphere>(surface)) return true;
+    double uTurns = 0, vTurns = 0, bounds = 0;
+    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int turn, int sign) {
       const Sweep sweep = loop.empty() ? Sweep{} : SweepOf(whose, loop);
-      uTurns += sign * sweep.uTurns, vTurns += sign * sweep.vTurns;
+      uTurns += turn * sign * sweep.uTurns, vTurns += turn * sign * sweep.vTurns;
+      bounds += sign * (sweep.Winds() ? 0.5 : sweep.area > 0);
     };
-    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1);
+    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1, 1);
     const Face& record = model_.Get<Face>(net_.faces[face].tag);
     const SurfacePtr old = SurfaceOf(model_, record);
-    const int sign = record.forward == net_.faces[face].forward ? -1 : 1;
+    const int turn = record.forward == net_.faces[face].forward ? 1 : -1;
     for (const int tag : Items(model_, kLoops, record)) {
       if (!read_->contains(tag)) continue;
       std::vector<Arc> loop;
@@ -79,9 +81,9 @@ class Checker {
         const Fin& f = model_.Get<Fin>(fin);
         loop.push_back(kernel::ArcOf(model_, f.edge, f.forward));
       }
-      count({old.get(), record.forward, {}}, loop, sign);
+      count({old.get(), record.forward, {}}, loop, turn, -1);
     }
-    return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5;
+    return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5 && (Closes(*surface) || std::abs(bounds) < 0.25);
   }
 
   void CheckLoops() {
@@ -338,44 +340,79 @@ class Checker {
     return false;
   }
 
-  // From rim to rim of a face that only rings bound, so that it is felt between them too.
-  std::optional<std::pair<CurvePtr, Interval>> GeneratorOf(int face) const {
-    const Net::Face& f = net_.faces[face];
-    const int cls = f.surface->Class();
-    if (cls != BX_CLASS_cyl && cls != BX_CLASS_cone) return std::nullopt;
-    std::vector<Arc> rings;
-    for (const Net::Loop& loop : f.loops) {
-      if (loop.fins.size() != 1 || net_.edges[loop.fins[0].edge].start >= 0) return std::nullopt;
-      rings.push_back(ArcOf(net_, loop.fins[0]));
+  // A face that goes round between two rings is felt between them too, along a line from rim to rim past its holes.
+  struct Generator {
+    CurvePtr line;
+    Interval within;
+  };
+  static bool GoesRound(const Surface& surface) {
+    return surface.Class() == BX_CLASS_cyl || surface.Class() == BX_CLASS_cone;
+  }
+  static void AddRim(const Surface& surface, const Arc& arc, std::vector<Arc>& rims) {
+    if (SweepOf({&surface, true, {}}, {arc}).Winds()) rims.push_back(arc);
+  }
+  // Of the loops that were not read.
+  void AddRims(const Surface& surface, int face, std::vector<Arc>& rims) const {
+    for (const int tag : Items(model_, kLoops, model_.Get<Face>(face))) {
+      if (rims.size() == 2) return;
+      const Loop& loop = model_.Get<Loop>(tag);
+      if (read_->contains(tag) || loop.firstFin == 0) continue;
+      const Fin& fin = model_.Get<Fin>(loop.firstFin);
+      if (model_.Get<Edge>(fin.edge).ends[0].vertex) continue;
+      Arc arc = kernel::ArcOf(model_, fin.edge, fin.forward);
+      arc.edge = -fin.edge;
+      AddRim(surface, arc, rims);
     }
-    // The other rim may not have been read.
-    if (rings.size() == 1 && !f.whole)
-      for (const int tag : Items(model_, kLoops, model_.Get<Face>(f.tag))) {
-        const Loop& loop = model_.Get<Loop>(tag);
-        if (read_->contains(tag) || loop.firstFin == 0) continue;
-        const int edge = model_.Get<Fin>(loop.firstFin).edge;
-        if (model_.Get<Edge>(edge).ends[0].vertex) return std::nullopt;
-        rings.push_back(kernel::ArcOf(model_, edge));
-        break;
-      }
-    if (rings.size() < 2) return std::nullopt;
-    std::vector<Vec3> ends{rings[0].Start()};
-    // Where the other rim passes the same angle, exactly: it may run aslant.
-    const double u = f.surface->Nearest(ends[0]).u;
-    const Arc& other = rings[1];
-    const auto ahead = [&](double t) { return std::remainder(f.surface->Nearest(other.curve->Point(t)).u - u, kTurn); };
+  }
+  std::optional<Generator> GeneratorOf(int face) {
+    const Net::Face& f = net_.faces[face];
+    if (!GoesRound(*f.surface)) return std::nullopt;
+    std::vector<Arc> rims;
+    for (const Net::Loop& loop : f.loops)
+      if (loop.fins.size() == 1 && net_.edges[loop.fins[0].edge].start < 0)
+        AddRim(*f.surface, ArcOf(net_, loop.fins[0]), rims);
+    if (!f.whole) AddRims(*f.surface, f.tag, rims);
+    return GeneratorBetween(rims, WallOf(face));
+  }
+  std::optional<Generator> GeneratorOfRead(int tag) {
+    const SurfacePtr surface = SurfaceOf(model_, model_.Get<Face>(tag));
+    if (!surface || !GoesRound(*surface)) return std::nullopt;
+    std::vector<Arc> rims;
+    AddRims(*surface, tag, rims);
+    return GeneratorBetween(rims, WallOfRead(tag));
+  }
+  static std::optional<Generator> GeneratorBetween(const std::vector<Arc>& rims, const Wall& wall) {
+    if (rims.size() != 2) return std::nullopt;
+    constexpr int kTries = 8;
+    for (int i = 0; i < kTries; ++i) {
+      const Vec3 start = rims[0].curve->Point(rims[0].within.At(static_cast<double>(i) / kTries));
+      const Vec3 end = AcrossFrom(*wall.surface, start, rims[1]);
+      if (Distance(start, end) < kLinear) return std::nullopt;
+      const CurvePtr line = MakeLine(start, Unit(end - start));
+      const Interval within{0, Distance(start, end)};
+      const std::vector<Arc> arcs = wall.boundary.near(BoxOf(*line, within).Grown(kLinear));
+      const bool isClear = std::none_of(arcs.begin(), arcs.end(), [&](const Arc& arc) {
+        return arc.curve != rims[0].curve && arc.curve != rims[1].curve &&
+               !IntersectCurves(*line, within, *arc.curve, arc.within).empty();
+      });
+      if (isClear) return Generator{line, within};
+    }
+    return std::nullopt;
+  }
+
+  // Where a rim passes the angle of a place, exactly: it may run aslant.
+  static Vec3 AcrossFrom(const Surface& surface, const Vec3& place, const Arc& rim) {
+    const double u = surface.Nearest(place).u;
+    const auto ahead = [&](double t) { return std::remainder(surface.Nearest(rim.curve->Point(t)).u - u, kTurn); };
     constexpr int kSamples = 64;
     int best = 0;
     for (int i = 1; i < kSamples; ++i)
-      if (std::abs(ahead(other.within.At(1.0 * i / kSamples))) <
-          std::abs(ahead(other.within.At(1.0 * best / kSamples))))
+      if (std::abs(ahead(rim.within.At(1.0 * i / kSamples))) < std::abs(ahead(rim.within.At(1.0 * best / kSamples))))
         best = i;
-    Interval near{other.within.At((best - 1.0) / kSamples), other.within.At((best + 1.0) / kSamples)};
+    Interval near{rim.within.At((best - 1.0) / kSamples), rim.within.At((best + 1.0) / kSamples)};
     const bool rises = ahead(near.high) > 0;
     for (int i = 0; i < 60; ++i) ((ahead(near.Middle()) > 0) == rises ? near.high : near.low) = near.Middle();
-    ends.push_back(other.curve->Point(near.Middle()));
-    if (Distance(ends[0], ends[1]) < kLinear) return std::nullopt;
-    return std::pair{MakeLine(ends[0], Unit(ends[1] - ends[0])), Interval{0, Distance(ends[0], ends[1])}};
+    return rim.curve->Point(near.Middle());
   }
 
   void CheckPiercing() {
@@ -414,19 +451,32 @@ class Checker {
           (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
         return void(Fail(NetFault::Piercing, edge));
     }
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const int face = static_cast<int>(i);
+      const auto isOther = [&](int other) { return other != face && changes_.faces[other]; };
+      const std::vector<int> near = faces.Meeting(faceBoxes[i]);
+      if (!changes_.faces[i] && std::none_of(near.begin(), near.end(), isOther)) continue;
+      const auto generator = GeneratorOf(face);
+      if (!generator) continue;
+      const Arc arc{generator->line.get(), generator->within, true, 0};
+      const auto isOwn = [&](int other) { return other == face; };
+      if (touchesAny(arc, BoxOf(*arc.curve, arc.within), isOwn, !changes_.faces[i]))
+        return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
+    }
     for (const int face : faces_) {
       const Net::Face& f = net_.faces[face];
-      if (!changes_.faces[face]) continue;
-      if (const auto generator = GeneratorOf(face)) {
-        const Arc arc{generator->first.get(), generator->second, true, 0};
-        if (touchesAny(
-                arc, BoxOf(*arc.curve, arc.within), [&](int other) { return other == face; }, false))
-          return void(Fail(NetFault::Piercing, f.loops[0].fins[0].edge));
-      }
-      if (net_.body == 0) continue;
-      std::set<int> edges;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes[face]} : PlacesOfChange(face))
+      if (!changes_.faces[face] || net_.body == 0) continue;
+      std::set<int> edges, walls;
+      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes[face]} : PlacesOfChange(face)) {
         for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
+        for (const int tag : Nearby::Of(net_.body).Faces(place)) walls.insert(tag);
+      }
+      for (const int tag : walls) {
+        if (read_->contains(tag)) continue;
+        const auto generator = GeneratorOfRead(tag);
+        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face)))
+          return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
+      }
       for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
@@ -518,6 +568,9 @@ NetChanges::NetChanges(const Net& net)
                std::abs(record->t1 - edge.t1) > kSame * (1 + std::abs(edge.t1)) || !curve != !edge.curve ||
                (curve && !SameValue(*curve, *edge.curve, {edge.t0, edge.t1}));
   }
+  std::map<int, std::size_t> loopsRead;  // by face
+  for (const int tag : net.read)
+    if (const Loop* loop = model.Find<Loop>(tag)) ++loopsRead[loop->face];
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     const Net::Face& face = net.faces[i];
     const Face* record = face.tag ? model.Find<Face>(face.tag) : nullptr;
@@ -534,7 +587,7 @@ NetChanges::NetChanges(const Net& net)
       }
       ++loops;
     }
-    if (!isChanged && face.whole) isChanged = TagsOf(model, kLoops, *record).size() != loops;
+    isChanged = isChanged || loopsRead[face.tag] != loops;
     surfaces[i] = !record || !surface || !face.surface || !SameValue(*surface, *face.surface, near);
     faces[i] = isChanged || surfaces[i];
   }

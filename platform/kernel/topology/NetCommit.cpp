@@ -29,7 +29,7 @@ class Writer {
     TellSplitsAndCopies();
     CopyGroups();
     EraseMissing();
-    if (isRegrouped_ && !RenewShells(net_.body)) return false;
+    if ((isRegrouped_ || !turned_.empty()) && !RenewShells(net_.body, !turned_.empty())) return false;
     ReadAgain();
     events = Events();
     return true;
@@ -132,7 +132,9 @@ class Writer {
         isNew_.insert(face.tag);
         isRegrouped_ = true;
       }
-      model_.Modify<Face>(face.tag).forward = face.forward;
+      Face& record = model_.Modify<Face>(face.tag);
+      if (isOld && record.forward != face.forward) turned_.insert(i);
+      record.forward = face.forward;
       const SurfacePtr now = SurfaceOf(model_, model_.Get<Face>(face.tag));
       if (now && face.surface && SameValue(*now, *face.surface, PlaceOn(face))) {
         made.emplace(now, model_.Get<Face>(face.tag).surface);
@@ -194,6 +196,9 @@ class Writer {
         LabelsDeleted(fin);
         model_.Erase(fin);
       }
+    // What was a hole in a face that turned may bound it now.
+    for (const std::size_t i : turned_)
+      for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) changed.push_back({i, k});
     OrderLoops(changed);
   }
 
@@ -439,7 +444,8 @@ class Writer {
   Net& net_;
   const NetChanges& changes_;
   const CopyRule& rule_;
-  bool isRegrouped_ = false;  // faces or edges were joined or parted
+  bool isRegrouped_ = false;      // faces or edges were joined or parted
+  std::set<std::size_t> turned_;  // faces that look the other way now
 
   std::set<int> isNew_;
   std::map<Place, std::vector<int>> pool_;  // fins without a loop

@@ -17,7 +17,7 @@ namespace {
 // that hang together round an edge are one shell, faces that do are one piece.
 class Flood {
  public:
-  explicit Flood(int body)
+  Flood(int body, bool isUnsure)
       : body_(body),
         faces_(TagsOf(model_, kFaces, model_.Get<Body>(body))),
         sides_(2 * static_cast<int>(faces_.size())),
@@ -26,7 +26,7 @@ class Flood {
     isSolid_ = model_.Get<Body>(body).type == BX::BodyType::Solid;
     for (const int region : Items(model_, kRegions, model_.Get<Body>(body)))
       isSolid_ = isSolid_ || model_.Get<Region>(region).solid;
-    isNew_ = model_.Get<Body>(body).regions.first == 0;
+    isUnsure_ = isUnsure || model_.Get<Body>(body).regions.first == 0;
   }
 
   bool Run() {
@@ -138,7 +138,7 @@ class Flood {
     for (const auto& [first, piece] : pieces) {
       // An open sheet has one shell, and a solid in one piece stays as it is: no need to look for the outer side.
       const bool hasInside = sides_.Of(2 * first) != sides_.Of(2 * first + 1);
-      const bool isKnown = pieces.size() == 1 && (!hasInside || (isSolid_ && !isNew_));
+      const bool isKnown = pieces.size() == 1 && (!hasInside || (isSolid_ && !isUnsure_));
       int outer = sides_.Of(2 * first), ahead = -1;
       for (const Vec3& d : {Vec3{0.267, 0.534, 0.802}, Vec3{-0.811, 0.324, 0.487}, Vec3{0.345, -0.862, 0.371},
                             Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}}) {
@@ -270,7 +270,7 @@ class Flood {
   std::vector<int> faces_;
   std::map<int, int> numbers_;
   Sets sides_, pieces_;
-  bool isSolid_ = false, isNew_ = false, outsideIn_ = false;
+  bool isSolid_ = false, isUnsure_ = false, outsideIn_ = false;
   Box whole_;
   int outside_ = 0;
   std::set<int> wireShells_, emptyRegions_;
@@ -278,10 +278,10 @@ class Flood {
 
 }  // namespace
 
-bool RenewShells(int body) {
+bool RenewShells(int body, bool hasTurned) {
   Model& model = TheModel();
   const bool isNew = model.Get<Body>(body).regions.first == 0;
-  if (!Flood(body).Run()) return false;
+  if (!Flood(body, hasTurned).Run()) return false;
   const int type = isNew ? model.Get<Body>(body).type : TypeOfContent(body);
   if (type != model.Get<Body>(body).type) model.Modify<Body>(body).type = type;
   return true;

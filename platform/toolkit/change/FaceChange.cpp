@@ -123,7 +123,7 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map
     }
     const auto& [surface, forward, motion] = targets.at(faces[i]);
     if (!surface) {
-      rebuild.Remove(face);
+      rebuild.Vanish(face);
       continue;
     }
     rebuild.SetSurface(face, surface, forward);

@@ -57,7 +57,7 @@ bool Placement::Run() {
     const bool hasOtherEnds = !IsNew(i) && (before_.edges[i].start != edge.start || before_.edges[i].end != edge.end);
     if (edge.curve && (hasNewCurve_[i] || hasOtherEnds || moved(edge.start) || moved(edge.end))) PlaceEnds(i);
   }
-  return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
+  return IsSound();
 }
 
 // A face that only hangs on its own edges moves with them, though its surface stays.
@@ -254,8 +254,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   const bool wasSmooth = WasSmooth(index);
   Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
   if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
-  const MeetingPiece* best = nullptr;
-  double least = kEndless;
+  std::vector<std::pair<double, const MeetingPiece*>> ways;
   for (const MeetingPiece& piece : meeting.pieces) {
     if (!piece.curve) continue;
     const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
@@ -263,9 +262,23 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
     for (const Vec3& p : places) distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
     // Where faces were smooth they go on touching if they can.
     if (wasSmooth && !piece.touches) distance += 1e6;
-    if (distance < least - kLinear) least = distance, best = &piece;
+    ways.push_back({distance, &piece});
   }
-  return best ? best->curve : nullptr;
+  if (ways.empty()) return nullptr;
+  std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
+  // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
+  // more curved face was. Its parameters go with it.
+  const int leader = LeaderOf({left, right});
+  if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
+    const Surface &was = *before_.faces[leader].surface, &is = *net_.faces[leader].surface;
+    const Vec3& middle = places[places.size() / 2];
+    for (const auto& [distance, piece] : ways) {
+      if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
+      const Vec3 p = piece->curve->Point(piece->curve->Nearest(middle));
+      if (Contains(before_, leader, was.Point(is.Nearest(p)))) return piece->curve;
+    }
+  }
+  return ways[0].second->curve;
 }
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.

@@ -42,6 +42,9 @@ class Placement {
   std::vector<int> turnedEdges;     // their ends changed places
   std::vector<int> shrunkEdges;     // without length
   std::vector<int> missedVertices;  // not on all surfaces there
+  bool IsSound() const {
+    return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
+  }
 
  private:
   bool IsChanged(int face) const;

@@ -8,6 +8,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/report.h"
@@ -39,6 +40,13 @@ void Rebuild::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   const Facing facing = Coincident(*surface, *target.surface);
   const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
   if (!isSame) target.surface = surface, target.forward = forward;
+}
+
+void Rebuild::Vanish(int face) {
+  removed_.insert(face);
+  const Patch patch = PatchOf(net_, face);
+  const auto winds = [&](const std::vector<Arc>& loop) { return !loop.empty() && SweepOf(patch, loop).Winds(); };
+  mayGrow_ = mayGrow_ && std::none_of(patch.loops.begin(), patch.loops.end(), winds);
 }
 
 // What a reflection moves as a whole runs the other way round.
@@ -108,7 +116,8 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placed) && !TakeOut(placement) && !TakeBlendsOff()) {
+    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff()) {
+      if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
     }
@@ -129,8 +138,13 @@ int Rebuild::CodeOf(const Placement& faults) const {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
-bool Rebuild::Commit(const Net& net) {
+bool Rebuild::Commit(Net net) {
+  for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
   Net packed = Packed(net);
+  if (!Swept(before_, net_, packed, removed_, mayGrow_).HoldsAll()) {
+    if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
+    return false;
+  }
   const std::set<int> items = ItemsOf(packed.read);
   const NetResult result = CommitNet(packed);
   if (result) {
@@ -151,14 +165,17 @@ bool Rebuild::Commit(const Net& net) {
 
 bool Rebuild::Try(Net net) {
   Placement placement(before_, net, motions_, guide_);
-  if (!placement.Run()) return false;
+  const bool isPlaced = placement.Run();
+  // Edges between faces that turn over run the other way in space.
+  std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
+  if (!isPlaced && !placement.IsSound()) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
-  return Commit(net);
+  return Commit(std::move(net));
 }
 
-// Whether all that a face has in common with others are holes in it.
-bool Rebuild::StandInHole(const std::set<int>& faces, int face) const {
+// Whether all that a face has in common with others are holes in it, or goes round it.
+bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
   const Around around(before_);
   const Patch patch = PatchOf(before_, face);
   for (std::size_t i = 0; i < patch.loops.size(); ++i) {
@@ -168,34 +185,72 @@ bool Rebuild::StandInHole(const std::set<int>& faces, int face) const {
     });
     if (!isCommon) continue;
     const Sweep sweep = SweepOf(patch, patch.loops[i]);
-    if (sweep.Winds() || sweep.area > 0) return false;
+    if (!sweep.Winds() && sweep.area > 0) return false;
   }
   return true;
 }
 
-// A boss pushed below its plate is a pocket: what stands between the face that moved and a hole of another one turns
-// its outside in.
-bool Rebuild::Reverse(const Net& placed) {
-  Net reversed = placed;
-  bool isAny = false;
-  for (const auto& [by, passing] : passings_) {
-    const std::set<int>& faces = passing.next;
-    if (faces.empty()) continue;
-    const std::vector<int> beside = FacesBeside(by, nullptr);
-    std::set<int> bounds;
-    for (const int face : faces)
-      for (const int other : FacesBeside(face, nullptr))
-        if (!faces.contains(other) && other != by) bounds.insert(other);
-    const bool isBetween =
-        bounds.size() == 1 && std::any_of(beside.begin(), beside.end(), [&](int face) { return faces.contains(face); });
-    if (!isBetween || !StandInHole(faces, *bounds.begin())) continue;
-    for (const int face : faces) {
-      if (face >= static_cast<int>(reversed.faces.size())) return false;
-      reversed.faces[face].forward = !reversed.faces[face].forward;
+bool Rebuild::IsBetweenTurned(int edge) const {
+  if (turned_.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
+  const auto [left, right] = Around(before_).sides[edge];
+  return turned_.contains(left) && turned_.contains(right);
+}
+
+// Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
+std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
+  std::vector<std::set<int>> turning;
+  std::set<int> left = passed;
+  while (!left.empty()) {
+    std::set<int> connected, bounds;
+    std::vector<int> next{*left.begin()};
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!left.erase(face)) continue;
+      connected.insert(face);
+      for (const int other : FacesBeside(face, nullptr)) {
+        if (left.contains(other)) next.push_back(other);
+        if (!passed.contains(other) && other != by) bounds.insert(other);
+      }
     }
-    isAny = true;
+    if (bounds.size() == 1 && FillHole(connected, *bounds.begin())) turning.push_back(connected);
   }
-  return isAny && Commit(reversed);
+  return turning;
+}
+
+// A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
+// between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
+// lies beyond, goes.
+bool Rebuild::Reverse(const Placement& faults) {
+  std::map<int, Passing> rests;
+  for (const auto& [by, passing] : passings_) {
+    std::set<int> own;
+    for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
+    if (own.empty()) continue;
+    turned_.insert(own.begin(), own.end());
+    Passing rest;
+    std::vector<int> next(passing.next.begin(), passing.next.end());
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!passing.all.contains(face) || own.contains(face) || !rest.all.insert(face).second) continue;
+      for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
+    }
+    std::set_intersection(passing.next.begin(), passing.next.end(), rest.all.begin(), rest.all.end(),
+                          std::inserter(rest.next, rest.next.end()));
+    std::set_intersection(passing.mutual.begin(), passing.mutual.end(), rest.all.begin(), rest.all.end(),
+                          std::inserter(rest.mutual, rest.mutual.end()));
+    if (!rest.all.empty()) rests[by] = rest;
+  }
+  if (turned_.empty()) return false;
+  if (rests.empty() && Try(net_)) return true;
+  if (!rests.empty()) {
+    passings_.swap(rests);
+    if (TakeOut(faults)) return true;
+    passings_.swap(rests);
+  }
+  turned_.clear();
+  return false;
 }
 
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
@@ -205,7 +260,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
   if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
-  mayTakeOut_ = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
   std::set<int> hit, vanishing;
   for (const auto& [by, passing] : passings_) {
@@ -223,6 +278,16 @@ bool Rebuild::TakeOut(const Placement& faults) {
       for (const int face : {left, right})
         if (face >= 0) Read(before_.faces[face].tag);
     }
+  // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
+  // lies beyond them.
+  bool mayGo = true;
+  std::map<int, std::set<int>> usedUp;
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int> opposed = OpposedTo(by, passing.mutual);
+    for (const int face : opposed)
+      if (AreBetweenSame(by, face)) usedUp[by].insert(face);
+    mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
+  }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
   if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
   for (const Stays stays : order) {
@@ -230,18 +295,21 @@ bool Rebuild::TakeOut(const Placement& faults) {
     bool isMutual = false;
     for (const auto& [by, passing] : passings_) {
       isMutual = isMutual || !passing.mutual.empty();
-      taken.faces.insert(passing.all.begin(), passing.all.end());
+      const auto met = usedUp.find(by);
+      const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
+      taken.faces.insert(going.begin(), going.end());
       if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
     }
     if (stays == Stays::Other)
       for (const auto& [by, passing] : passings_)
         for (const int face : passing.mutual) taken.faces.erase(face);
-    if (stays != Stays::Moved && !isMutual) continue;
+    if (stays != Stays::None && !usedUp.empty()) continue;
+    if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
 
     const Around around(before_);
     const auto isAlive = [&](int edge) {
       const auto [left, right] = around.sides[edge];
-      return !taken.faces.contains(left) && !taken.faces.contains(right);
+      return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
     };
     for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
       for (const int edge : *edges)

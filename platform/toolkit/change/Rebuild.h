@@ -38,6 +38,8 @@ class Rebuild {
   void SetGuide(const Guide& guide) { guide_ = guide; }
   // The neighbours close the gap.
   void Remove(int face) { removed_.insert(face); }
+  // Its surface has shrunk to nothing. What it went round is gone with it, and no neighbour grows there.
+  void Vanish(int face);
 
   // Blends that come on when the gaps are closed, one group after the other.
   void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { recipes_.push_back(recipes); }
@@ -50,10 +52,12 @@ class Rebuild {
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
   int CodeOf(const Placement& faults) const;
-  bool Commit(const Net& net);
+  bool Commit(Net net);
   bool Try(Net net);
-  bool StandInHole(const std::set<int>& faces, int face) const;
-  bool Reverse(const Net& placed);
+  bool FillHole(const std::set<int>& faces, int face) const;
+  std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
+  bool IsBetweenTurned(int edge) const;
+  bool Reverse(const Placement& faults);
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
@@ -69,6 +73,8 @@ class Rebuild {
   bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
+  std::set<int> OpposedTo(int by, const std::set<int>& faces) const;
+  bool AreBetweenSame(int face, int other) const;
   int Read(int tag);
 
   const RebuildOptions options_;
@@ -77,6 +83,7 @@ class Rebuild {
   Blends blends_{before_, net_, motions_};
   Guide guide_;
   std::set<int> removed_;
+  bool mayGrow_ = true;  // whether neighbours may, into the gaps that removed faces leave
   std::vector<std::vector<BlendRecipe>> recipes_;
   std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none
   // Faces that one which moved has passed, and those among them that have passed it too.
@@ -84,6 +91,7 @@ class Rebuild {
     std::set<int> next, all, mutual;  // next to it, and with those behind them
   };
   std::map<int, Passing> passings_;    // by the face that moved
+  std::set<int> turned_;               // faces whose outside has become their inside
   std::map<int, SurfacePtr> ended_;    // faces that got a larger surface, with the one they had
   bool mayTakeOut_ = true;             // whether faces that were passed may go
   int code_ = 0;                       // of the first fault

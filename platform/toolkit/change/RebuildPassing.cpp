@@ -1,4 +1,5 @@
 // Which faces one that moves has passed.
+#include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
 
@@ -47,9 +48,42 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
     isTold = true;
     isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
   });
-  if (!isPassed || before_.faces[face].whole) return isPassed && isTold;
-  Read(before_.faces[face].tag);  // what was read does not tell all
-  return IsPassed(face, by, placed);
+  if (isPassed && !before_.faces[face].whole) {
+    Read(before_.faces[face].tag);  // what was read does not tell all
+    return IsPassed(face, by, placed);
+  }
+  if (!isPassed || !isTold) return false;
+  // A round surface may still cut through the middle.
+  const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(before_, face));
+  return !middle || (was.Height(*middle) > 0) != (is.Height(*middle) > 0);
+}
+
+// Of faces that one which moved has passed, those that look the other way: what was between them is gone.
+std::set<int> Rebuild::OpposedTo(int by, const std::set<int>& faces) const {
+  const auto normalAt = [](const Net::Face& face, const Vec3& p) {
+    return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
+  };
+  std::set<int> opposed;
+  for (const int face : faces) {
+    bool isOpposed = true;
+    ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
+      const Vec3 p = PointAt(before_, edge, vertex, share);
+      isOpposed = isOpposed && Dot(normalAt(before_.faces[face], p), normalAt(net_.faces[by], p)) < -0.5;
+    });
+    if (isOpposed) opposed.insert(face);
+  }
+  return opposed;
+}
+
+// Whether two faces have the same neighbours, as the walls of a slot have: where they meet nothing is left of either.
+bool Rebuild::AreBetweenSame(int face, int other) const {
+  const auto allStandIn = [&](const std::vector<int>& faces, const std::vector<int>& others) {
+    return std::all_of(faces.begin(), faces.end(), [&](int a) {
+      return std::any_of(others.begin(), others.end(), [&](int b) { return IsOneSurface(a, b); });
+    });
+  };
+  const std::vector<int> own = FacesBeside(face, nullptr), others = FacesBeside(other, nullptr);
+  return allStandIn(own, others) && allStandIn(others, own);
 }
 
 // With all its neighbours; answers its place.

@@ -1,0 +1,144 @@
+#include "toolkit/change/Swept.h"
+
+#include <algorithm>
+#include <map>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kNear = 10 * kLinear;
+
+std::map<int, int> PlacesOf(const auto& items) {
+  std::map<int, int> places;
+  for (std::size_t i = 0; i < items.size(); ++i)
+    if (items[i].tag) places[items[i].tag] = static_cast<int>(i);
+  return places;
+}
+
+// How many faces meet in each edge; the net may hold others that none uses any more.
+std::vector<int> UsesOf(const Net& net) {
+  std::vector<int> uses(net.edges.size());
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins) ++uses[fin.edge];
+  return uses;
+}
+
+bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    if (uses[i] && edge.curve && Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))) < kNear)
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed, bool mayGrow)
+    : before_(before), after_(after), mayGrow_(mayGrow && !removed.empty()) {
+  std::map<int, int> places = PlacesOf(after.faces);
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const auto place = places.find(before.faces[i].tag);
+    Way way{before.faces[i].surface, wished.faces[i].surface, face};
+    way.isTurned = before.faces[i].forward != wished.faces[i].forward;
+    if (place != places.end()) {
+      way.after = place->second, way.to = after.faces[place->second].surface;
+      places.erase(place);
+    }
+    if (removed.contains(face)) way.to = nullptr;
+    if (way.from != way.to) ways_.push_back(way);
+  }
+  for (std::size_t i = 0; i < after.faces.size(); ++i)
+    if (after.faces[i].tag == 0 || places.contains(after.faces[i].tag))
+      ways_.push_back({nullptr, after.faces[i].surface, -1, static_cast<int>(i)});
+  for (const Way& way : ways_) {
+    if (way.before >= 0) left_.insert(way.before);
+    if (way.after >= 0) reached_.insert(way.after);
+  }
+}
+
+// Parameters go along with a surface that moves.
+Swept::Room Swept::RoomOf(const Way& way) const {
+  Room room;
+  if (way.after >= 0) room.now = BoxOf(PatchOf(after_, way.after)).Grown(kNear);
+  if (way.before < 0) return room;
+  const Patch patch = PatchOf(before_, way.before);
+  const Box old = BoxOf(patch).Grown(kNear);
+  room.way = old;
+  if (!way.to) return room;
+  const bool isAlike = way.to->Class() == way.from->Class() && way.to->Class() < BX_CLASS_bsurf;
+  room.isNested = true;
+  for (const std::vector<Arc>& loop : patch.loops)
+    for (const Arc& arc : loop)
+      for (const double share : {0.0, 0.3, 0.7}) {
+        const Vec3 p = arc.curve->Point(arc.within.At(share));
+        const Vec3 q = way.to->Point(isAlike ? way.from->Nearest(p) : way.to->Nearest(p));
+        room.way.Add(Box{old.low + (q - p), old.high + (q - p)});
+        room.isNested = room.isNested && way.to->Height(p) * way.from->Height(q) < 0;
+      }
+  return room;
+}
+
+// Planes reach as far as they like, other surfaces hardly farther than their faces.
+bool Swept::Holds(const Way& way, const Vec3& p) const {
+  double heights[2] = {0, 0};
+  if (way.from) heights[0] = way.from->Height(p);
+  if (way.to) heights[1] = way.to->Height(p);
+  if ((way.from && std::abs(heights[0]) < kNear) || (way.to && std::abs(heights[1]) < kNear)) return true;
+  const bool isBetween = way.from && way.to && (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
+  if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to)) return isBetween;
+  auto known = rooms_.find(&way);
+  if (known == rooms_.end()) known = rooms_.emplace(&way, RoomOf(way)).first;
+  const Room& room = known->second;
+  if (room.way.Contains(p) || room.now.Contains(p)) return true;
+  return room.isNested && isBetween && Box(room.way).Add(room.now).Contains(p);
+}
+
+bool Swept::Holds(const Vec3& p) const {
+  return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) { return Holds(way, p); });
+}
+
+// Edges of the faces that went lie on their ways.
+bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const {
+  const std::map<int, int> places = PlacesOf(to.edges);
+  const std::vector<int> usesThere = UsesOf(to);
+  std::vector<int> uses = UsesOf(from);
+  for (const int face : gone)
+    for (const Net::Loop& loop : from.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) uses[fin.edge] = 0;
+  for (std::size_t i = 0; i < from.edges.size(); ++i) {
+    const Net::Edge& edge = from.edges[i];
+    if (uses[i] < 2 || !edge.curve || edge.fixed) continue;  // open edges go where they like
+    std::vector<Interval> pieces{{edge.t0, edge.t1}};
+    const auto place = places.find(edge.tag);
+    if (place != places.end() && usesThere[place->second]) {
+      // Of a curve that stayed only what lies beyond the other ends counts.
+      const Net::Edge& other = to.edges[place->second];
+      if (other.curve == edge.curve && other.t0 < edge.t1 && edge.t0 < other.t1)
+        pieces = {{edge.t0, other.t0}, {other.t1, edge.t1}};
+    }
+    for (const Interval& piece : pieces) {
+      if (!(piece.Length() > 0)) continue;
+      for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98}) {
+        const Vec3 p = edge.curve->Point(piece.At(share));
+        if (!Holds(p) && !LiesOnAny(to, usesThere, p)) return false;
+      }
+    }
+  }
+  return true;
+}
+
+bool Swept::HoldsAll() const {
+  return HoldsChanges(before_, left_, after_) && (mayGrow_ || HoldsChanges(after_, reached_, before_));
+}
+
+}  // namespace toolkit

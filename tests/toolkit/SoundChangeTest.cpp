@@ -1,0 +1,189 @@
+#include "Changing.h"
+#include "Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class SoundChange : public KernelTest {};
+
+int FacesOf(int body) {
+  int count = 0;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+  return count;
+}
+
+double Cylinder(double radius, double height) { return kPi * radius * radius * height; }
+
+// A change of one face either gives the body worked out by hand or is refused.
+struct Row {
+  const char* what;
+  std::function<int()> make;
+  Vec3 face;
+  KYM_FACE_change_s change;
+  int code;
+  double volume;
+  int faces;
+};
+
+void Check(const std::vector<Row>& rows) {
+  for (const Row& row : rows) {
+    const int body = row.make(), face = FaceAt(body, row.face);
+    const std::string before = Dump(body);
+    EXPECT_EQ(row.code, Change({{face, row.change}})) << row.what;
+    EXPECT_NEAR(row.volume, Volume(body), 1e-5) << row.what;
+    EXPECT_EQ(row.faces, FacesOf(body)) << row.what;
+    if (row.code != 0) {
+      EXPECT_EQ(before, Dump(body)) << row.what;
+    }
+  }
+}
+
+TEST_F(SoundChange, RefusesToDeleteWhatBoundsTheRest) {
+  const auto headed = [] { return MakeShaft({20, 15}); };
+  const auto plate = [] { return MakePlate({.holes = {{30, 30, 5}}}); };
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;
+  } cases[] = {
+      {"head of a shaft", headed, {{20, 0, 20}, {0, 0, 0}}},
+      {"sides of a plate with a hole", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}}},
+      {"sides and top", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {5, 5, 20}}},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const std::string before = Dump(body);
+    std::vector<int> faces;
+    for (const Vec3& p : c.faces) faces.push_back(FaceAt(body, p));
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr))
+        << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+TEST_F(SoundChange, TurnsShouldersOfShafts) {
+  const auto shaft = [] { return MakeShaft({20, 15, 10}); };
+  const auto neck = [] { return MakeShaft({20, 10, 15}); };
+  const auto volume = [](double a, double b, double c) { return Cylinder(a, 40) + Cylinder(b, 40) + Cylinder(c, 40); };
+  const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
+  const auto chamfered = [] { return MakeTurned({{20, 0}, {20, 40}, {15, 40}, {15, 77}, {12, 80}}); };
+  const Vec3 low{20, 0, 20}, middle{15, 0, 60}, high{10, 0, 100};
+  Check({
+      {"groove", shaft, middle, Offset(-6), 0, volume(20, 9, 10), 7},
+      {"collar", shaft, middle, Offset(7), 0, volume(20, 22, 10), 7},
+      {"middle as the end", shaft, middle, Offset(-5), 0, volume(20, 10, 10), 5},
+      {"middle as the foot", shaft, middle, Offset(5), 0, volume(20, 20, 10), 5},
+      {"foot within the middle", shaft, low, Offset(-8), 0, volume(12, 15, 10), 7},
+      {"foot within all", shaft, low, Offset(-12), 0, volume(8, 15, 10), 7},
+      {"end beyond all", shaft, high, Offset(15), 0, volume(20, 15, 25), 7},
+      {"neck filled", neck, {10, 0, 60}, Offset(8), 0, volume(20, 18, 15), 7},
+      {"end sunk into the middle", shaft, {0, 0, 120}, Offset(-60), 0, volume(20, 15, 0) - Cylinder(10, 20), 7},
+      {"foot cut off past a cone", coned, {0, 0, 0}, Offset(-40), 0, Cylinder(15, 20), 3},
+      {"shaft thinner than its chamfered end", chamfered, middle, Offset(-5), 0, volume(20, 10, 0), 5},
+      {"neck a collar", neck, {10, 0, 60}, Offset(12), 0, volume(20, 22, 15), 7},
+  });
+}
+
+TEST_F(SoundChange, KeepsBothPartsOfABore) {
+  const auto volume = [](double below, double above, double floor) {
+    return 120000 - Cylinder(below, floor) - Cylinder(above, 20 - floor);
+  };
+  const Vec3 upper{58, 30, 17}, lower{55, 30, 5}, floor{56.5, 30, 14};
+  Check({
+      {"upper part narrower than the lower", MakeCounterbored, upper, Offset(4), 0, volume(5, 4, 14), 9},
+      {"lower part wider than the upper", MakeCounterbored, lower, Offset(-4), 0, volume(9, 8, 14), 9},
+      {"lower part closed", MakeCounterbored, lower, Offset(5), 0, volume(0, 8, 14), 8},
+      {"floor below the plate", MakeCounterbored, floor, Moved(0, 0, -17), 0, volume(8, 8, 14), 7},
+      {"floor above the plate", MakeCounterbored, floor, Moved(0, 0, 9), 0,
+       volume(5, 5, 20) + Cylinder(8, 3) - Cylinder(5, 3), 9},
+      {"upper part aside", MakeCounterbored, upper, Moved(2, 0, 0), 0, volume(5, 8, 14), 9},
+      {"upper part beside the lower", MakeCounterbored, upper, Moved(20, 0, 0), KYM::Error::Clash, volume(5, 8, 14), 9},
+  });
+}
+
+// Its inner rim has become the outer one.
+TEST_F(SoundChange, TellsWhereATurnedShoulderReaches) {
+  const int shaft = MakeShaft({20, 15, 10});
+  ASSERT_EQ(0, Change({{FaceAt(shaft, {10, 0, 100}), Offset(20)}}));
+  BX_BOX_s box;
+  EXPECT_EQ(0, BX_TOPOL_find_box(FaceAt(shaft, {20, 0, 80}), &box));
+  EXPECT_NEAR(30, box.high.coord[0], 1e-6);
+}
+
+TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
+  const auto pinned = [](double height) {
+    return [height] {
+      // A pocket of 40 x 30 x 10 with a pin of radius 5 on its floor.
+      const int body = MakePlate({.pockets = {{50, 30, 40, 30, 10}}});
+      const int floor = FaceAt(body, {50, 30, 10});
+      Net net = ReadNet(std::span(&floor, 1));
+      const Vec3 at{50, 30, 10}, above{50, 30, 10 + height}, up{0, 0, 1};
+      for (const Vec3& centre : {at, above})
+        net.edges.push_back({.curve = MakeCircle(Frame(centre, up), 5), .t0 = 0, .t1 = kTurn});
+      const int foot = static_cast<int>(net.edges.size()) - 2, head = foot + 1;
+      net.faces[0].loops.push_back({.fins = {{foot, false}}});
+      net.faces.push_back(
+          {.surface = MakeCylinder(Frame(at, up), 5), .loops = {{.fins = {{foot, true}}}, {.fins = {{head, false}}}}});
+      net.faces.push_back({.surface = MakePlane(Frame(above, up)), .loops = {{.fins = {{head, true}}}}});
+      EXPECT_TRUE(CommitNet(net));
+      return body;
+    };
+  };
+  const auto plain = [] { return MakePlate({.pockets = {{50, 30, 40, 30, 10}}}); };
+  const Vec3 floor{35, 20, 10};
+  Check({
+      {"without a pin", plain, floor, Moved(0, 0, 15), 0, 120000 + 6000, 11},
+      {"pin above the new floor", pinned(25), floor, Moved(0, 0, 15), 0, 120000 + 6000 + Cylinder(5, 10), 13},
+      {"pin below the new floor", pinned(12), floor, Moved(0, 0, 15), 0, 120000 + 6000, 11},
+      {"pin within the pocket", pinned(5), floor, Moved(0, 0, 15), 0, 120000 + 6000, 11},
+      {"pin and plate level", pinned(25), floor, Moved(0, 0, 10), 0, 120000 + Cylinder(5, 15), 8},
+  });
+}
+
+// Where a wall has met the one across nothing is left to go on.
+TEST_F(SoundChange, ClosesWhatAWallCrosses) {
+  const auto slot = [] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+  };
+  const auto plate = [] { return MakePlate({.holes = {{30, 30, 8}}, .pockets = {{20, 10, 10, 10, 5}}}); };
+  Check({
+      {"slot", slot, {60, 30, 15}, Moved(-30, 0, 0), 0, 120000, 6},
+      {"slot and beyond the end", slot, {60, 30, 15}, Moved(-70, 0, 0), 0, 120000, 6},
+      {"pocket and beyond a hole", plate, {20, 5, 17.5}, Moved(0, 40, 0), 0, 120000 - Cylinder(8, 20), 7},
+  });
+}
+
+TEST_F(SoundChange, CutsIntoAFilletBesideIt) {
+  // What the fillet takes off between its foot and a distance from there.
+  const auto off = [](double x) { return 60 * (5 * x - (x * std::sqrt(25 - x * x) + 25 * std::asin(x / 5)) / 2); };
+  const auto fillet = [] { return MakeFilletBlock(5); };
+  std::vector<Row> rows;
+  for (const double by : {1e-6, 1e-4, 1e-2, 1.0, 2.0, 4.0}) {
+    rows.push_back({"side", fillet, {100, 30, 5}, Moved(-by, 0, 0), 0, 60 * 20 * (100 - by) - off(5 - by), 7});
+    rows.push_back({"top", fillet, {50, 30, 20}, Moved(0, 0, -by), 0, 60 * 100 * (20 - by) - off(5 - by), 7});
+  }
+  Check(rows);
+}
+
+TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
+  const auto chamfered = [] { return MakeTurned({{20, 0}, {20, 40}, {15, 40}, {15, 77}, {12, 80}}); };
+  const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
+  const double cone = Cylinder(20, 30) + Frustum(20, 15, 5) + Cylinder(15, 25);
+  const double shaft = Cylinder(20, 40) + Cylinder(15, 37) + Frustum(15, 12, 3);
+  const auto keyway = [] { return MakeSlotted(-8); };
+  const auto rib = [] { return MakeSlotted(8); };
+  const double slot = 8 * SlotArea(20, 5);
+  const Vec3 chamfer{13.5, 0, 78.5}, end{65, 30, 14}, ribEnd{65, 30, 24};
+  Check({
+      {"foot that shrinks to nothing", coned, {20, 0, 15}, Offset(-40), KYM::Error::Clash, cone, 5},
+      {"chamfer beside the shaft", chamfered, chamfer, Moved(100, 0, 0), KYM::Error::Clash, shaft, 6},
+      {"chamfer nearly beside it", chamfered, chamfer, Moved(40, 0, 0), KYM::Error::Clash, shaft, 6},
+      {"end of a keyway closed", keyway, end, Offset(5), KYM::Error::Clash, 120000 - slot, 11},
+      {"end of a keyway turned", keyway, end, Offset(7), KYM::Error::Clash, 120000 - slot, 11},
+      {"end of a rib taken away", rib, ribEnd, Offset(-5), KYM::Error::Clash, 120000 + slot, 11},
+      {"end of a rib turned", rib, ribEnd, Offset(-7), KYM::Error::Clash, 120000 + slot, 11},
+  });
+}
+
+}  // namespace

@@ -1,0 +1,133 @@
+#include "Turned.h"
+
+#include "kernel/bx.h"
+
+using namespace kernel;
+
+namespace {
+
+constexpr Vec3 kUp{0, 0, 1};
+
+}  // namespace
+
+void AddTurned(NetBuilder& builder, const std::vector<std::array<double, 2>>& outline) {
+  const auto disc = [&](const std::array<double, 2>& rim, bool isTop) {
+    const Vec3 centre{0, 0, rim[1]};
+    builder.Face(MakePlane(Frame(centre, isTop ? kUp : -kUp)), true, {{builder.Ring(centre, rim[0], isTop)}});
+  };
+  disc(outline.front(), false);
+  disc(outline.back(), true);
+  for (std::size_t i = 0; i + 1 < outline.size(); ++i) {
+    const auto [r0, z0] = outline[i];
+    const auto [r1, z1] = outline[i + 1];
+    const Vec3 at{0, 0, z0};
+    const double rise = z1 - z0, growth = r1 - r0;
+    SurfacePtr surface;
+    if (rise == 0)
+      surface = MakePlane(Frame(at, growth < 0 ? kUp : -kUp));
+    else if (growth == 0)
+      surface = MakeCylinder(Frame(at, kUp), r0);
+    else
+      surface = MakeCone(Frame(at, growth / rise > 0 ? kUp : -kUp), r0, std::atan(std::abs(growth / rise)));
+    builder.Face(surface, rise >= 0, {{builder.Ring(at, r0)}, {builder.Ring({0, 0, z1}, r1, false)}});
+  }
+}
+
+int MakeTurned(const std::vector<std::array<double, 2>>& outline) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddTurned(builder, outline);
+  return builder.Commit();
+}
+
+int MakeShaft(const std::vector<double>& radii) {
+  std::vector<std::array<double, 2>> outline;
+  for (std::size_t i = 0; i < radii.size(); ++i) {
+    outline.push_back({radii[i], 40.0 * static_cast<double>(i)});
+    outline.push_back({radii[i], 40.0 * static_cast<double>(i + 1)});
+  }
+  return MakeTurned(outline);
+}
+
+double Frustum(double low, double high, double height) {
+  return kPi * height / 3 * (low * low + low * high + high * high);
+}
+
+double SlotArea(double length, double radius) { return 2 * radius * length + kPi * radius * radius; }
+
+namespace {
+
+struct PlateFaces {
+  std::size_t bottom, top;
+};
+
+// 100 x 60 x 20: the bottom, four sides, the top.
+PlateFaces AddPlate(NetBuilder& builder) {
+  const std::vector<Vec3> low{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
+  std::vector<Vec3> high = low;
+  for (Vec3& p : high) p.z = 20;
+  const std::size_t first = builder.net.faces.size();
+  builder.Polygon(std::vector<Vec3>(low.rbegin(), low.rend()));
+  for (int i = 0; i < 4; ++i) {
+    const int next = (i + 1) % 4;
+    builder.Polygon(std::vector<Vec3>{low[i], low[next], high[next], high[i]});
+  }
+  builder.Polygon(high);
+  return {first, first + 5};
+}
+
+}  // namespace
+
+int MakeCounterbored() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const PlateFaces plate = AddPlate(builder);
+  const Vec3 low{50, 30, 0}, floor{50, 30, 14}, high{50, 30, 20};
+  const auto ring = [&](const Vec3& at, double radius, bool forward) {
+    return NetBuilder::Fins{builder.Ring(at, radius, forward)};
+  };
+  builder.net.faces[plate.bottom].loops.push_back({.fins = ring(low, 5, true)});
+  builder.net.faces[plate.top].loops.push_back({.fins = ring(high, 8, false)});
+  builder.Face(MakeCylinder(Frame(low, kUp), 5), false, {ring(low, 5, false), ring(floor, 5, true)});
+  builder.Face(MakePlane(Frame(floor, kUp)), true, {ring(floor, 8, true), ring(floor, 5, false)});
+  builder.Face(MakeCylinder(Frame(floor, kUp), 8), false, {ring(floor, 8, false), ring(high, 8, true)});
+  return builder.Commit();
+}
+
+void AddSlotted(NetBuilder& builder, double height) {
+  const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
+  const std::size_t top = AddPlate(builder).top;
+  // Counter-clockwise from above; both ends of a side.
+  const Vec3 corners[] = {{x0, y - r, 0}, {x1, y - r, 0}, {x1, y + r, 0}, {x0, y + r, 0}};
+  const auto side = [&](int i, double at, bool forward) {
+    const Vec3 up = at * kUp, a = corners[i] + up, b = corners[(i + 1) % 4] + up;
+    if (i % 2 == 0) return forward ? builder.Straight(a, b) : builder.Straight(b, a);
+    const Frame frame(Vec3{i == 1 ? x1 : x0, y, at}, kUp, {0, i == 1 ? -1.0 : 1.0, 0});
+    return builder.Along(MakeCircle(frame, r), {0, kPi}, forward);
+  };
+  const auto rim = [&](double at, bool forward) {
+    NetBuilder::Fins fins;
+    for (int i = 0; i < 4; ++i) fins.push_back(side(forward ? i : 3 - i, at, forward));
+    return fins;
+  };
+  builder.net.faces[top].loops.push_back({.fins = rim(z, false)});
+  builder.Face(MakePlane(Frame((z + height) * kUp, kUp)), true, {rim(z + height, true)});
+  const double foot = std::min(z, z + height), head = std::max(z, z + height);
+  for (int i = 0; i < 4; ++i) {
+    const bool isOut = height > 0;
+    const Vec3 a = corners[i], b = corners[(i + 1) % 4];
+    const auto upright = [&](const Vec3& p, bool up) {
+      const Vec3 from = p + (up ? foot : head) * kUp, to = p + (up ? head : foot) * kUp;
+      return builder.Straight(from, to);
+    };
+    NetBuilder::Fins fins{side(i, foot, true), upright(b, true), side(i, head, false), upright(a, false)};
+    if (!isOut) fins = {side(i, foot, false), upright(a, true), side(i, head, true), upright(b, false)};
+    const SurfacePtr surface = i % 2 ? MakeCylinder(Frame({i == 1 ? x1 : x0, y, 0}, kUp), r)
+                                     : MakePlane(Frame(a, i == 0 ? Vec3{0, -1, 0} : Vec3{0, 1, 0}));
+    builder.Face(surface, isOut, {fins});
+  }
+}
+
+int MakeSlotted(double height) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddSlotted(builder, height);
+  return builder.Commit();
+}
