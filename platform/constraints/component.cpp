@@ -191,16 +191,6 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
   }
 }
 
-std::vector<double> Component::FindStep(const Rows& rows, const std::vector<double>& wanted, double damping) const {
-  const LeastNorm solver(rows, Columns(), damping);
-  auto step = solver.Solve(wanted);
-  if (damping > LeastNorm::kExact || solver.MostError() <= kLinearTolerance) return step;
-  // Either the rows contradict each other, or the step is only hard to find.
-  const LeastNorm stiff(rows, Columns(), LeastNorm::kStiff);
-  auto other = stiff.Solve(wanted);
-  return stiff.MostError() < solver.MostError() / 2 ? other : step;
-}
-
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate();
   int slow = 0;
@@ -218,7 +208,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     const auto from = bodies_;
     Errors next;
     auto falls = [&](double damping, int halvings) {
-      const auto step = FindStep(linear.rows, wanted, damping);
+      auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         Advance(from, step, part);

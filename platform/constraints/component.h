@@ -106,7 +106,6 @@ class Component {
   template <int N>
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
-  std::vector<double> FindStep(const Rows& rows, const std::vector<double>& wanted, double damping) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();

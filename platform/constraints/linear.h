@@ -42,7 +42,6 @@ class Rows {
 class LeastNorm {
  public:
   static constexpr double kExact = 1e-8;
-  static constexpr double kStiff = 1e-12;  // for long trusses and the like; contradictions blur with it
 
   // More damping: a shorter x, which only goes towards b.
   LeastNorm(const Rows& rows, int columns, double damping = kExact);
@@ -50,7 +49,6 @@ class LeastNorm {
   std::vector<double> Solve(const std::vector<double>& b) const;
   // What the last Solve left of b.
   const std::vector<double>& Error() const { return error_; }
-  double MostError() const { return Norm(error_); }
 
  private:
   std::vector<double> Multipliers(const std::vector<double>& b) const;

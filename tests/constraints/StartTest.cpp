@@ -80,30 +80,6 @@ TEST(ConstraintStarts, ADeadCentreIsLeftToTheSide) {
   }
 }
 
-// A truss that stands on one joint is pushed at the next: all its joints turn about the first.
-TEST(ConstraintStarts, ALongTrussTurnsWhole) {
-  constexpr int kCount = 1000;
-  for (const double push : {1e-6, 1.0}) {
-    App app;
-    auto& sheet = app.Fixed(app.AddPlane(0));
-    auto& wall = app.Fixed(app.AddPlane({0, -100, 0}, {0, 1, 0}));
-    std::vector<Geometry*> joints;
-    for (int i = 0; i < kCount; ++i) {
-      joints.push_back(&app.AddPoint({i * 5.0, i % 2 * 8.0, 0}));
-      app.Add({.type = DType::Coincident, .ends = {&sheet, joints[i]}});
-      if (i > 0) app.AddDistance(*joints[i - 1], *joints[i], std::hypot(5, 8));
-      if (i > 1) app.AddDistance(*joints[i - 2], *joints[i], 10);
-    }
-    app.Fixed(*joints[0]);
-    app.AddDistance(wall, *joints[1], 108 + push, false);
-    app.Evaluate();
-    const auto& far = *joints.back();
-    const Point end = app.MoveOf(far)(far.point);
-    EXPECT_NEAR(std::hypot(far.point.x, far.point.y), std::hypot(end.x, end.y), 1e-5) << push;
-    EXPECT_LT(100 * push, end.y - far.point.y) << push;
-  }
-}
-
 // A free set with a fixed face; another of its faces is driven from a wall. What stops the drag is no relation, so the
 // drag itself is over-defined, together with the face.
 TEST(ConstraintFailures, ADragThatAFixedFaceBlocksIsOverDefined) {
