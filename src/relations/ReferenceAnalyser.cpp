@@ -8,6 +8,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
@@ -240,10 +241,9 @@ bool ReferenceAnalyser::AreRelationGeometriesValid(QOR::RelationType type) const
     const bool needsClass = type != QOR::RelationTypeOffset && !record.referencedObject && !IsLoopEdge(record);
     if (needsClass && classes[i] == EntityClass::None) return false;
     if (!bx.EntityIsEdge(record.entity)) continue;
-    std::vector<int> sources;
-    interaction_->GetSourceEntities(record.entity, sources);
-    const bool areConstrainable = std::ranges::all_of(
-        sources, [](int source) { return Geometry::FindConstrainableGeomClassFromEntity(source, nullptr, nullptr); });
+    const bool areConstrainable = std::ranges::all_of(interaction_->GetSourceEntities(record.entity), [](int source) {
+      return Geometry::FindConstrainableGeomClassFromEntity(source, nullptr, nullptr);
+    });
     if (!areConstrainable) return false;
   }
   return type != QOR::RelationTypeOffset || IsOffsetValid(classes);

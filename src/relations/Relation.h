@@ -75,7 +75,6 @@ class Relation : public RelationBindableObject {
   // The life of an object. [RelationLife.cpp]
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   RollableReference Clone() const override;
-  void AssignFrom(const RollableEntity& copy) override;
   void ReassignFrom(const RollableEntity& copy) override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;

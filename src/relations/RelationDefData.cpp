@@ -96,7 +96,7 @@ RelationDefData::RelationDefData(const Relation& relation)
     senses[reference] = relation.GetReferenceSense(reference);
     halfSpaces[reference] = relation.GetReferenceHalfSpace(reference);
     const std::vector<Reference*> boundary = relation.GetReferenceBoundaryReferences(reference);
-    if (!boundary.empty()) Reference::GetRefDefPairs(boundary, boundaryPairs.emplace_back());
+    if (!boundary.empty()) boundaryPairs.push_back(Reference::GetRefDefPairs(boundary));
     const std::vector<RefDefPair> vertices = relation.GetImplicitSymmetricVertics(reference);
     if (!vertices.empty()) implicitPairs.push_back(vertices);
   }
@@ -181,13 +181,9 @@ void RelationDefData::ApplyBoundaryAndImplicitData(Relation& target) const {
 std::vector<Relation*> Relation::FindEquivalentRelations(const RelationDefData& definition,
                                                          std::vector<Relation*>* withoutHelpData) {
   if (definition.references.empty()) return {};
-  const auto usersOf = [](const ReferenceBase* reference) {
-    std::vector<Relation*> relations;
-    reference->GetRelations(relations);
-    return Relations(relations.begin(), relations.end());
-  };
+  const std::vector<Relation*> users = definition.references.front()->GetRelations();
   std::vector<Relation*> found;
-  for (Relation* const candidate : usersOf(definition.references.front())) {
+  for (Relation* const candidate : Relations(users.begin(), users.end())) {
     const bool usesAll = std::ranges::all_of(
         definition.references, [&](const ReferenceBase* reference) { return candidate->HasReference(reference); });
     if (!usesAll || candidate == definition.relation || !definition.IsEquivalentRelation(*candidate)) continue;

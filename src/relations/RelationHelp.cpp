@@ -23,8 +23,7 @@ namespace {
 
 std::vector<Relation*> GetActiveRelations(const ReferenceBase& reference, QOR::RelationType type) {
   const FoundDataManager& found = reference.GetInteraction()->GetFoundDataManager();
-  std::vector<Relation*> relations;
-  reference.CollectRelationsOfType(type, relations);
+  std::vector<Relation*> relations = reference.CollectRelationsOfType(type);
   std::erase_if(relations, [&found](const Relation* relation) { return found.IsRelaxed(relation); });
   return relations;
 }
@@ -147,13 +146,9 @@ bool Relation::IsHelpPointAtCurveEnd() const {
     });
   };
   if (!curve.interpolationPoints.empty()) {
-    std::vector<InterpolationPoint*> points;
-    (*found)->GetInterpolationPoints(points);
-    return isAtEnd(points, &InterpolationPoint::GetIndex, curve.interpolationPoints.size());
+    return isAtEnd((*found)->GetInterpolationPoints(), &InterpolationPoint::GetIndex, curve.interpolationPoints.size());
   }
-  std::vector<ControlPoint*> points;
-  (*found)->GetControlPoints(points);
-  return isAtEnd(points, &ControlPoint::GetUIndex, curve.controlPoints.size());
+  return isAtEnd((*found)->GetControlPoints(), &ControlPoint::GetUIndex, curve.controlPoints.size());
 }
 
 // A point lies on the edge, and is in the middle of its ends.
@@ -186,10 +181,9 @@ bool Relation::EntityIsEndOfEdge(Interaction* interaction, int entity, int edge)
   if (BXUtils().EntityIsVertex(entity)) return BXUtils().EdgeHasVertex(entity, edge);
   const Reference* const reference = interaction->FindInReferenceMap(edge, nullptr);
   if (!reference || !IsPoint(entity)) return false;
-  std::vector<VirtualVertex*> vertices;
-  reference->GetVirtualVertices(vertices);
-  return std::ranges::any_of(
-      vertices, [entity](const VirtualVertex* vertex) { return vertex->GetVirtualPointEntityTag() == entity; });
+  return std::ranges::any_of(reference->GetVirtualVertices(), [entity](const VirtualVertex* vertex) {
+    return vertex->GetVirtualPointEntityTag() == entity;
+  });
 }
 
 std::vector<int> Relation::GetEdgesWithMidPoint(Interaction* interaction, int point) {

@@ -62,12 +62,6 @@ bool IsLineReference(const ReferenceBase& reference) {
   return !reference.GetInstance() && BXUtils().EntityGetClass(reference.GetEntityTag()) == EntityClass::Line;
 }
 
-std::vector<Relation*> GetRelationsOfType(const ReferenceBase& reference, QOR::RelationType type) {
-  std::vector<Relation*> relations;
-  reference.CollectRelationsOfType(type, relations);
-  return relations;
-}
-
 }  // namespace
 
 bool Relation::IsLiesOnEdgeRelation() const {
@@ -207,7 +201,7 @@ bool Relation::IsRigidRelationForGeometricMirror(std::vector<Relation*>* symmetr
   for (int side = 0; side < 2; ++side) {
     const ReferenceBase& reference = *GetReference(side);
     if (!IsLineReference(reference) || !BXUtils().LineGetData(reference.GetEntityTag(), lines[side])) return false;
-    const std::vector<Relation*> relations = GetRelationsOfType(reference, QOR::RelationTypeSymmetric);
+    const std::vector<Relation*> relations = reference.CollectRelationsOfType(QOR::RelationTypeSymmetric);
     if (relations.empty()) return false;
     for (Relation* const relation : relations) {
       if (std::ranges::find(found, relation) == found.end()) found.push_back(relation);
@@ -229,13 +223,12 @@ Relation::Relations Relation::FindCommonRelations(Interaction* interaction, cons
                                                   std::optional<QOR::RelationType> type) {
   Relations common;
   for (std::size_t i = 0; i < pairs.size(); ++i) {
-    std::vector<Reference*> references;
-    interaction->FindInReferenceMap(pairs[i].entity, pairs[i].instance, references);
-    std::vector<Relation*> relations;
-    for (const Reference* const reference : references) reference->GetRelations(relations);
-    if (type) std::erase_if(relations, [type](const Relation* relation) { return relation->fields_.type != *type; });
-
-    const Relations own(relations.begin(), relations.end());
+    Relations own;
+    for (const Reference* const reference : interaction->FindAllInReferenceMap(pairs[i].entity, pairs[i].instance)) {
+      const std::vector<Relation*> relations =
+          type ? reference->CollectRelationsOfType(*type) : reference->GetRelations();
+      own.insert(relations.begin(), relations.end());
+    }
     if (i == 0) {
       common = own;
     } else {
@@ -252,7 +245,7 @@ bool Relation::IsSymmetricRelationBetweenRigidRelations(std::vector<Relation*>* 
   for (int side = 0; side < 2; ++side) {
     const ReferenceBase* const line = GetReference(side);
     if (!IsLineReference(*line)) return false;
-    mirrors[side] = GetRelationsOfType(*line, QOR::RelationTypeRigid);
+    mirrors[side] = line->CollectRelationsOfType(QOR::RelationTypeRigid);
     std::erase_if(mirrors[side], [line](const Relation* relation) {
       const bool isItsLine = relation->GetReference(0) == line || relation->GetReference(1) == line;
       return !isItsLine || !relation->IsRigidRelationForGeometricMirror();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "support/Interaction.h"
@@ -47,4 +48,111 @@ TEST_F(Relations, AreMadeOfReferencesThatGoTogether) {
     EXPECT_EQ(c.expected == QOR::ResultTypeSuccess, isMade) << c.what;
     EXPECT_EQ(count += isMade, interaction_->GetRelations().size()) << c.what;
   }
+}
+
+TEST_F(Relations, KeepWhatIsSaidOfEachReference) {
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
+  const int mark = interaction_->CreateMark();
+  relation->SetRelationSubtype(top_, QOR::RelationSubtypeAxis, false);
+  relation->SetReferenceHalfSpace(bottom_, QOR::ReferenceHalfSpaceTypeNegative, false);
+  relation->SetReferenceSense(top_, false, false);
+  relation->SetValue(25);
+  const int changed = interaction_->CreateMark();
+  const auto areChanged = [&] {
+    return relation->GetRelationSubtype(top_) == QOR::RelationSubtypeAxis &&
+           relation->GetReferenceHalfSpace(bottom_) == QOR::ReferenceHalfSpaceTypeNegative &&
+           !relation->GetReferenceSense(top_) && relation->GetValue() == 25;
+  };
+  ASSERT_TRUE(interaction_->RollToMark(mark));
+  EXPECT_EQ(QOR::RelationSubtypeBoundary, relation->GetRelationSubtype(top_));
+  EXPECT_TRUE(relation->GetReferenceSense(top_));
+  EXPECT_EQ(0, relation->GetValue());
+  ASSERT_TRUE(interaction_->RollToMark(changed));
+  EXPECT_TRUE(areChanged());
+
+  // A reference that goes takes its own along, and comes back with it.
+  top_->Destroy();
+  EXPECT_EQ(Relation::References{bottom_}, relation->GetReferences());
+  EXPECT_EQ(QOR::ReferenceHalfSpaceTypeNegative, relation->GetReferenceHalfSpace(bottom_));
+  relation->Destroy();
+  EXPECT_EQ(0, bottom_->GetRelationCount());
+  ASSERT_TRUE(interaction_->RollToMark(changed));
+  EXPECT_TRUE(areChanged());
+  EXPECT_EQ(1, top_->GetRelationCount());
+}
+
+TEST_F(Relations, AreKnownToAllThatTheyName) {
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
+  Relation* const bound = Relation::CreateBinary(interaction_, QOR::RelationTypePerpendicular, top_, side_);
+  relation->SetEndData(top_, {{bound}, {{side_, QOR::RelationEndBehaviourTypeFixed}}});
+  relation->SetReferenceBoundaryReferences(bottom_, {side_});
+  EXPECT_EQ(2, side_->GetRelationCount()) << "once for each";
+  EXPECT_TRUE(bound->IsBoundToRelation(relation));
+
+  // The support is still a boundary.
+  relation->SetEndData(top_, {});
+  EXPECT_EQ(2, side_->GetRelationCount());
+  EXPECT_FALSE(bound->IsBoundToRelation(relation));
+  side_->Destroy();
+  EXPECT_TRUE(relation->GetReferenceBoundaryReferences(bottom_).empty());
+  EXPECT_EQ((Relation::References{top_, bottom_}), relation->GetReferences());
+}
+
+TEST_F(Relations, SwapAReferenceOnlyForOneThatFits) {
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
+  const int other = MakeBlock();
+  EXPECT_FALSE(relation->SwapReference(top_, bottom_));
+  EXPECT_FALSE(relation->SwapReference(top_, ReferTo(FaceAt(other, {50, 30, 20})))) << "of another part";
+  EXPECT_EQ((Relation::References{top_, bottom_}), relation->GetReferences());
+  EXPECT_TRUE(relation->SwapReference(top_, side_));
+  EXPECT_EQ((Relation::References{side_, bottom_}), relation->GetReferences());
+  EXPECT_EQ(0, top_->GetRelationCount());
+}
+
+TEST_F(Relations, AreFoundByWhatTheySay) {
+  const Relation::ReferencesAndSubtypes pair = {{top_, QOR::RelationSubtypeBoundary},
+                                                {bottom_, QOR::RelationSubtypeBoundary}};
+  const auto made = Relation::FindOrCreateRelation(interaction_, pair, QOR::RelationTypeParallel, 0);
+  ASSERT_TRUE(made.isCreated);
+  const auto found = Relation::FindOrCreateRelation(interaction_, pair, QOR::RelationTypeParallel, 0);
+  EXPECT_FALSE(found.isCreated);
+  EXPECT_EQ(made.relations, found.relations);
+  EXPECT_TRUE(made.relations.front()->FindDuplicates().empty());
+
+  Relation* const again = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, bottom_, top_);
+  EXPECT_EQ(made.relations, again->FindDuplicates());
+  again->SetReferenceHalfSpace(top_, QOR::ReferenceHalfSpaceTypePositive, false);
+  EXPECT_TRUE(again->FindDuplicates().empty());
+}
+
+TEST_F(Relations, ComeBackFromAFileWhole) {
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
+  relation->SetRelationSubtype(top_, QOR::RelationSubtypeAxis, false);
+  relation->SetReferenceSense(bottom_, false, false);
+  relation->SetReferenceHalfSpace(bottom_, QOR::ReferenceHalfSpaceTypeNegative, false);
+  relation->SetReferenceHelpData(top_, HelpData(Vec{1, 2, 3}));
+  relation->SetEndData(top_, {{}, {{side_, QOR::RelationEndBehaviourTypeFixed}}});
+  relation->SetReferenceBoundaryReferences(bottom_, {side_});
+  relation->SetImplicitSymmetricVertices(top_, {{VertexAt(block_, {0, 0, 20})}});
+  relation->SetValue(0.1);
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(relation->DoIO(writer));
+  std::string text;
+  writer.GetCurrentElementText(text);
+  const auto read = [this](const std::string& content) {
+    SnapshotXMLIO reader("R", false, false);
+    EXPECT_TRUE(reader.LoadNodeFromString(content.c_str(), "R") && reader.BeginElement("R"));
+    return Relation::CreateFromXML(interaction_, reader);
+  };
+  Relation* const copy = read(text);
+  ASSERT_NE(nullptr, copy);
+  EXPECT_EQ(0, copy->Compare(relation, TaggedEntity::CompareTypeOnly));
+  EXPECT_EQ(relation->GetValue(), copy->GetValue());
+  EXPECT_EQ(relation->GetImplicitSymmetricVertics(top_), copy->GetImplicitSymmetricVertics(top_));
+  EXPECT_EQ(2, side_->GetRelationCount());
+
+  // A reference that nobody has leaves nothing behind.
+  const std::string id = "\"id" + std::to_string(bottom_->GetId()) + "\"";
+  EXPECT_EQ(nullptr, read(text.replace(text.find(id), id.size(), "\"id999\"")));
+  EXPECT_EQ(2, top_->GetRelationCount());
 }
