@@ -323,7 +323,8 @@ class Solver {
   bool AddSupportsFromInstance(Instance* instance);
   bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
-  void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured);
+  void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
+  bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
   std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
@@ -390,9 +391,13 @@ class Solver {
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);
   OffsetConstruction* FindOffsetConstruction(int face) const;
+  bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }
+  const std::vector<int>& GetPostSolveEntityTags() const { return solveEntityList_; }
+  const std::set<Corner*, TaggedEntityPtrLessThan>& GetConstrainedCorners() const { return processedCorners_; }
   SolverHeightLockedBcurve* GetOrMakeSolverHeightLockedBcurve(int edge);
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
+  std::vector<int> GetHeightLockedBcurveEntities() const;
   SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
   SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
@@ -424,8 +429,8 @@ class Solver {
   const auto& TestGetSolverHeightLockedBcurveMap() const { return heightLockedBcurves_; }
   const auto& TestGetSolverSlotdogMap() const { return slotdogs_; }
   const auto& TestGetScaledEntitiesConstructionMap() const { return scaledEntities_; }
-  const auto& TestGetBondsForBetweenStatusCheck() const { return bondsForBetweenStatusCheck_; }
-  const auto& TestGetECBondsForBetweenStatusCheck() const { return ecBondsForBetweenStatusCheck_; }
+  auto& TestGetBondsForBetweenStatusCheck() { return bondsForBetweenStatusCheck_; }
+  auto& TestGetECBondsForBetweenStatusCheck() { return ecBondsForBetweenStatusCheck_; }
   const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 

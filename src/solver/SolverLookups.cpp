@@ -1,5 +1,7 @@
 // What the solver keeps for an object, or null.
 
+#include <algorithm>
+
 #include "features/Pattern.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -10,6 +12,7 @@
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/Plate.h"
 #include "sheetmetal/WrapCut.h"
+#include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
@@ -24,7 +27,9 @@
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopNode.h"
+#include "solver/nodes/Set.h"
 #include "solver/nodes/VNode.h"
 #include "update/ReplacementLookup.h"
 
@@ -88,6 +93,32 @@ std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBc
     if (curve->IsConfigured(isConfigured) && isConfigured) curves.push_back(curve.get());
   }
   return curves;
+}
+
+std::vector<int> Solver::GetHeightLockedBcurveEntities() const {
+  std::vector<int> edges;
+  for (const auto& [edge, curve] : heightLockedBcurves_) edges.push_back(edge);
+  return edges;
+}
+
+// Entities of a group go with its sets.
+void Solver::GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const {
+  for (const auto& [pair, geometry] : geometries_) (geometry->IsConfigured() ? configured : notConfigured).insert(pair);
+  for (const auto& [pair, groups] : entityGroups_) {
+    for (const EntityGroup* const group : groups) {
+      const bool isConfigured = std::ranges::any_of(group->GetSets(), [](Set* set) { return set->IsConfigured(); });
+      const PairSet& pairs = group->GetRefDefPairs();
+      (isConfigured ? configured : notConfigured).insert(pairs.begin(), pairs.end());
+    }
+  }
+}
+
+bool Solver::EntityIsChangeable(const RefDefPair& pair) const {
+  const Geometry* const geometry = FindGeometry(pair, false);
+  if (!geometry || geometry->GetGeometryPurpose() != GeometryPurpose::Ordinary) return false;
+  const DimSysGNodeStatus status = dimSys_->GetStatus(geometry);
+  return status != DimSysGNodeStatusFixed && status != DimSysGNodeStatusWellDefined &&
+         status != DimSysGNodeStatusOverDefined && status != DimSysGNodeStatusNotChanged;
 }
 
 // A value that a variable stands for can change.
