@@ -60,6 +60,8 @@ class Blends {
     Vec3 contact;
   };
   std::vector<Under> UndersOf(int face) const;
+  // Of the faces beside a chamfer, each with the length of the common edge, the longest first.
+  std::vector<Under> NamedUnders(const std::vector<std::pair<double, Under>>& found, std::span<const int> names) const;
   bool IsSmooth(int edge) const;
   Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
 
