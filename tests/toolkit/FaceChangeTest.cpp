@@ -1,6 +1,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
@@ -621,6 +622,35 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
     EXPECT_EQ(before, Dump(plate) + Dump(round) + Dump(other)) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
+  }
+}
+
+// Whether a change is done or refused, it costs no more than fifty plain moves of the same face.
+TEST_F(FaceChange, CostsNoMoreThanManyMoves) {
+  const Vec3 top{5, 5, 20}, side{35, 30, 30}, along{0, 1, 0};
+  const struct {
+    const char* what;
+    int ribs;
+    Vec3 face, out;
+    KYM_FACE_change_s change;
+  } cases[] = {
+      {"plate tilted", 1, top, {0, 0, 1}, Transformed(Transform::Rotation(top, along, kPi / 180))},
+      {"plate tilted askew", 1, top, {0, 0, 1}, Transformed(Transform::Rotation(top, Unit({1, 2, 0}), kPi / 180))},
+      {"plate above the ribs", 1, top, {0, 0, 1}, Moved(0, 0, 50)},
+      {"plate with three ribs tilted", 3, top, {0, 0, 1}, Transformed(Transform::Rotation(top, along, kPi / 180))},
+      {"side of a rib tilted", 1, side, {1, 0, 0}, Transformed(Transform::Rotation({35, 30, 20}, along, 0.02))},
+      {"side of a rib past the other one", 1, side, {1, 0, 0}, Moved(-15, 0, 0)},
+  };
+  for (const auto& c : cases) {
+    const auto workOf = [&](const KYM_FACE_change_s& change) {
+      const RibbedPlate plate = MakeRibbedPlate(c.ribs);
+      std::vector<Wish> wishes{{FaceAt(plate.body, c.face), change}};
+      for (const int fillet : plate.fillets) wishes.push_back({fillet, Blended()});
+      const long long before = workDone;
+      Change(wishes);
+      return workDone - before;
+    };
+    EXPECT_LT(workOf(c.change), 50 * workOf(Moved(c.out.x, c.out.y, c.out.z))) << c.what;
   }
 }
 

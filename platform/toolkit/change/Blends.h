@@ -46,6 +46,7 @@ class Blends {
 
   void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
   bool Has(int face) const { return wishes_.contains(face); }
+  void AddAll(const Blends& others) { wishes_ = others.wishes_; }
   bool AreResized() const {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }

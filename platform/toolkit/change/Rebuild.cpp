@@ -1,8 +1,10 @@
 #include "toolkit/change/Rebuild.h"
 
+#include <numeric>
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ItemFates.h"
@@ -95,6 +97,7 @@ bool Rebuild::MergeFaces(Net& net) const {
 
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
+  start_ = workDone;
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
@@ -103,7 +106,7 @@ int Rebuild::Run(std::vector<Event>& events) {
     return KYM::Error::Ok;
   }
   placed = net_;
-  Placement placement(before_, placed, motions_, guide_);
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run();
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
@@ -150,8 +153,7 @@ bool Rebuild::Commit(const Net& net) {
 }
 
 bool Rebuild::Try(Net net) {
-  Placement placement(before_, net, motions_, guide_);
-  if (!placement.Run()) return false;
+  if (!Placement(before_, net, motions_, guide_, &meetings_).Try()) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(net);
@@ -400,6 +402,41 @@ bool Rebuild::TakeBlendsOff() {
   return Close(taken);
 }
 
+// What it costs to place what bounds the same faces when each of them moves by 1.
+long long Rebuild::CostOfAMove() const {
+  const long long start = workDone;
+  Rebuild move(before_);
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face& old = before_.faces[i];
+    const bool isMoved = old.surface != net_.faces[i].surface && !blends_.Has(face);
+    if ((!isMoved && !removed_.contains(face)) || old.loops.empty() || old.loops[0].fins.empty()) continue;
+    const Net::Edge& edge = before_.edges[old.loops[0].fins[0].edge];
+    const Vec3 normal = old.surface->Normal(old.surface->Nearest(edge.curve->Point(edge.t0)));
+    move.SetMotion(face, Transform::Translation(normal));
+    move.SetSurface(face, old.surface->Transformed(*move.motions_[i]), old.forward);
+  }
+  move.blends_.AddAll(blends_);
+  try {
+    move.blends_.Roll();
+    Placement(move.before_, move.net_, move.motions_, move.guide_).Run();
+    const Net placed = Packed(move.net_);
+    std::vector<int> faces(placed.faces.size());
+    std::iota(faces.begin(), faces.end(), 0);
+    CheckFaces(placed, faces);
+  } catch (const Refusal&) {
+    // It costs what was done until then.
+  }
+  return workDone - start;
+}
+
+// No change may cost far more than a plain one of the same faces, whether it ends well or not.
+bool Rebuild::HasSearchedEnough() {
+  constexpr int kMostMoves = 35;
+  if (!mostWork_) mostWork_ = start_ + kMostMoves * CostOfAMove();
+  return workDone > *mostWork_;
+}
+
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
   // Whether a round face that loses a loop still closes is seen on all of it.
@@ -421,7 +458,7 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
-  for (int way = 0; way < gaps.Ways(); ++way) {
+  for (int way = 0; way < gaps.Ways() && !HasSearchedEnough(); ++way) {
     Net closed = net_;
     if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
   }
