@@ -402,7 +402,7 @@ bool Rebuild::TakeBlendsOff() {
   return Close(taken);
 }
 
-// What it costs to place what bounds the same faces when each of them moves by 1.
+// What it costs to move each of the same faces a little.
 long long Rebuild::CostOfAMove() const {
   const long long start = workDone;
   Rebuild move(before_);
@@ -413,7 +413,8 @@ long long Rebuild::CostOfAMove() const {
     if ((!isMoved && !removed_.contains(face)) || old.loops.empty() || old.loops[0].fins.empty()) continue;
     const Net::Edge& edge = before_.edges[old.loops[0].fins[0].edge];
     const Vec3 normal = old.surface->Normal(old.surface->Nearest(edge.curve->Point(edge.t0)));
-    move.SetMotion(face, Transform::Translation(normal));
+    const double size = edge.curve->Bounds({edge.t0, edge.t1}).Diagonal();
+    move.SetMotion(face, Transform::Translation(size / 100 * normal));
     move.SetSurface(face, old.surface->Transformed(*move.motions_[i]), old.forward);
   }
   move.blends_.AddAll(blends_);
@@ -425,7 +426,7 @@ long long Rebuild::CostOfAMove() const {
     std::iota(faces.begin(), faces.end(), 0);
     CheckFaces(placed, faces);
   } catch (const Refusal&) {
-    // It costs what was done until then.
+    return start - start_;  // what was done so far is the only measure
   }
   return workDone - start;
 }
@@ -458,7 +459,8 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
-  for (int way = 0; way < gaps.Ways() && !HasSearchedEnough(); ++way) {
+  for (int way = 0; way < gaps.Ways(); ++way) {
+    if (way > 0 && HasSearchedEnough()) break;
     Net closed = net_;
     if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
   }

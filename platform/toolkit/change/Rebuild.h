@@ -58,8 +58,8 @@ class Rebuild {
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
-  bool HasSearchedEnough();
   long long CostOfAMove() const;
+  bool HasSearchedEnough();
   bool TakeBlendsOff();
   bool AddSteps();
   bool ExtendSurfaces();
