@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "Bench.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
@@ -42,6 +44,45 @@ void CompareSmallAndLarge() {
   bench::Report("dragging a side: 10,000 holes / 10", side[1] / side[0]);
 }
 
-const bench::Subject subject("face changes", CompareSmallAndLarge);
+// The top of a ribbed plate, with all fillets following: lifted by 1, below the plate's bottom, and tilted.
+void CompareRefusedAndDone() {
+  const KernelSession session;
+  const RibbedPlate plate = MakeRibbedPlate(3);
+  std::vector<int> faces{FaceAt(plate.body, {5, 5, 20})}, changeOf{0};
+  for (const int fillet : plate.fillets) faces.push_back(fillet), changeOf.push_back(1);
+  const auto change = [&](const BX_TRANSF_sf_s& motion) {
+    KYM_FACE_change_s changes[2];
+    changes[0].token = KYM::Change::Transform;
+    changes[1].token = KYM::Change::Blend;
+    BX_TRANSF_create(&motion, &changes[0].transform);
+    return KYM_FACE_change(static_cast<int>(faces.size()), faces.data(), changeOf.data(), 2, changes, 1e-6, nullptr,
+                           nullptr);
+  };
+  const auto lifted = [](double by) {
+    BX_TRANSF_sf_s motion;
+    motion.matrix[2][3] = by;
+    return motion;
+  };
+  const double done = bench::Seconds([&] {
+    if (change(lifted(1)) != 0 || change(lifted(-1)) != 0) std::abort();
+  });
+  const double refused = bench::Seconds([&] {
+    if (change(lifted(-30)) == 0) std::abort();
+  });
+  bench::Report("filleted ribs: a refusal / a success", refused / (done / 2));
+  const double angle = 0.0175;
+  BX_TRANSF_sf_s tilt = lifted(20 * (1 - std::cos(angle)));
+  tilt.matrix[0][0] = tilt.matrix[2][2] = std::cos(angle);
+  tilt.matrix[0][2] = std::sin(angle), tilt.matrix[2][0] = -std::sin(angle);
+  const double tilted = bench::Seconds([&] { change(tilt); });
+  bench::Report("filleted ribs: a tilt, done or refused / a success", tilted / (done / 2));
+}
+
+void Run() {
+  CompareSmallAndLarge();
+  CompareRefusedAndDone();
+}
+
+const bench::Subject subject("face changes", Run);
 
 }  // namespace

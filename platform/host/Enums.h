@@ -368,8 +368,12 @@ enum InteractionCompareType : int {};
 
 enum ParameterChangeType : int { ParameterChangeTypeSame, ParameterChangeTypeChanged };
 
-enum AppliedUpdateMethod : int {};
-enum AppliedUpdateMethodResult : int {};
+enum AppliedUpdateMethod : int { AppliedUpdateMethodCut, AppliedUpdateMethodPaste, AppliedUpdateMethodFaceChange };
+enum AppliedUpdateMethodResult : int {
+  AppliedUpdateMethodResultDone,
+  AppliedUpdateMethodResultFailed,
+  AppliedUpdateMethodResultBlendsNotRemade
+};
 
 enum OffsetCurveSide : int { OffsetCurveSideFirst, OffsetCurveSideSecond };
 

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Labels.h"
@@ -8,13 +10,22 @@ using namespace kernel;
 
 namespace {
 
-// The segment's faces, then their surface.
-int GroupOf(const Hole::Segment& segment) {
-  if (segment.faces.empty()) return 0;
-  std::vector<int> members = segment.faces;
-  if (segment.surface) members.push_back(segment.surface);
-  return CreateGroup(TheModel().Get<Face>(members[0]).body, BX::GroupType::Standard, members);
-}
+// The groups of the segments of some holes: their faces, then their surface. Thousands of holes may open in one face;
+// they share its group.
+class SegmentGroups {
+ public:
+  int Of(const Hole::Segment& segment) {
+    if (segment.faces.empty()) return 0;
+    std::vector<int> members = segment.faces;
+    if (segment.surface) members.push_back(segment.surface);
+    int& group = groups_[members];
+    if (group == 0) group = CreateGroup(TheModel().Get<Face>(members[0]).body, BX::GroupType::Standard, members);
+    return group;
+  }
+
+ private:
+  std::map<std::vector<int>, int> groups_;
+};
 
 }  // namespace
 
@@ -53,13 +64,14 @@ int BX_FACE_classify_details(int count, const BX_FACE_array_s* details, const in
     if (!result) return;
     Arrays arrays;
     std::vector<BX_HOLE_s*> holes;
+    SegmentGroups groups;
     for (const BX_FACE_array_s& faces : given) {
       holes.push_back(nullptr);
       const std::optional<Hole> hole = ReadHole(Given(faces.count, faces.array));
       if (!hole) continue;
       std::vector<BX_HOLE_segment_s> segments;
       for (const Hole::Segment& segment : hole->segments)
-        segments.push_back({segment.type, segment.depth, segment.value, GroupOf(segment)});
+        segments.push_back({segment.type, segment.depth, segment.value, groups.Of(segment)});
       BX_HOLE_s record;
       record.origin = ToBX(hole->frame.origin);
       record.axis = ToBX(hole->frame.z);

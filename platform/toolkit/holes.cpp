@@ -118,7 +118,7 @@ class HoleWall {
     at_ = {segments[0].value, 0};
     std::vector<int> numbers;
     for (std::size_t i = 1; i < segments.size(); ++i)
-      if (AddSegment(segments[i])) numbers.push_back(static_cast<int>(i));
+      if (AddSegment(segments.subspan(i))) numbers.push_back(static_cast<int>(i));
     Require(!numbers.empty() && CommitNet(net_), KYM::Error::CannotRebuild);
     for (std::size_t i = 0; i < numbers.size(); ++i) segmentOf[net_.faces[i].tag] = numbers[i];
     return net_.body;
@@ -130,8 +130,30 @@ class HoleWall {
     double radius = 0, depth = 0;
   };
 
-  // False when it has no face here.
-  bool AddSegment(const KYM_hole_segment_s& segment) {
+  // Where the first of some segments begins, as those behind it tell.
+  static double RadiusBefore(std::span<const KYM_hole_segment_s> segments, double depth) {
+    Require(!segments.empty(), KYM::Error::CannotRebuild);
+    const KYM_hole_segment_s& segment = segments[0];
+    const auto beyond = [&] { return RadiusBefore(segments.subspan(1), segment.depth); };
+    switch (segment.kind) {
+      case KYM::HoleSegment::Taper1:
+        return beyond() + (segment.depth - depth) * std::tan(segment.value);
+      case KYM::HoleSegment::Taper2:
+        return beyond() - (segment.depth - depth) * std::tan(segment.value);
+      case KYM::HoleSegment::Blend1:
+      case KYM::HoleSegment::Blend3:
+        return beyond() + segment.value;
+      case KYM::HoleSegment::Blend2:
+      case KYM::HoleSegment::Blend4:
+        return beyond() - segment.value;
+      default:
+        return segment.value;
+    }
+  }
+
+  // The first of those that are left. False when it has no face here.
+  bool AddSegment(std::span<const KYM_hole_segment_s> left) {
+    const KYM_hole_segment_s& segment = left[0];
     const double length = segment.depth - at_.depth, radius = at_.radius, value = segment.value;
     const auto rounding = [&](double side, double centreRadius, double centreDepth) {
       const Frame centre(frame_.At(0, 0, centreDepth), frame_.z, frame_.x);
@@ -160,8 +182,9 @@ class HoleWall {
       case KYM::HoleSegment::Blend4:
         return rounding(1, radius, segment.depth);
       case KYM::HoleSegment::Step1:
-      case KYM::HoleSegment::Step2:
         return step(value);
+      case KYM::HoleSegment::Step2:  // the value is the inner radius here too
+        return step(RadiusBefore(left.subspan(1), segment.depth));
       case KYM::HoleSegment::ClosedEnd:
         return radius > 0 && step(0);
       case KYM::HoleSegment::OpenEnd:

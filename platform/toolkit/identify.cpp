@@ -335,11 +335,29 @@ class Identification {
  private:
   std::vector<int> ChainFrom(int face, int question) {
     std::vector<int> chain = finder_.ChainOf(face, question == KYM::Identify::ChainOfAnyRadius);
-    if (question == KYM::Identify::ChainAndPatches)
+    if (question == KYM::Identify::ChainAndPatches) {
       for (const int more : finder_.HangingOn(chain)) chain.push_back(more);
+      for (const int more : BlendsBeside(chain)) chain.push_back(more);
+    }
     std::erase_if(chain, [&](int member) { return member != face && !RecordOf(member); });
     if (options_.order == KYM::ChainOrder::DependentsFirst) PutDependentsFirst(chain);
     return chain;
+  }
+
+  // Those that rest on the faces of a chain, and those on which these rest.
+  std::vector<int> BlendsBeside(const std::vector<int>& chain) {
+    std::vector<int> beside;
+    std::set<int> known(chain.begin(), chain.end());
+    const auto add = [&](const std::vector<int>& faces) {
+      for (const int face : faces)
+        if (known.insert(face).second && RecordOf(face)) beside.push_back(face);
+    };
+    for (const int face : chain) {
+      add(RestingOn(face));
+      if (const std::optional<BlendLabel> record = RecordOf(face))
+        for (const std::vector<int>& side : record->unders) add(side);
+    }
+    return beside;
   }
 
   // What rests on another face of the chain comes before it; where they rest on each other the old order stays.

@@ -185,6 +185,14 @@ void LeaveRelation(const Member& place) {
   if (IsSpentRelation(place.item)) EraseRelation(place.item);
 }
 
+bool RepairRelationsOf(int entity) {
+  bool any = false;
+  for (const int token : {KYM::Relation::Offset, KYM::Relation::Blend, KYM::Relation::Coincident})
+    for (const Member& place : RelationsOf(entity, token))
+      if (TheModel().IsLive(place.item)) any = RepairRelation(place) || any;
+  return any;
+}
+
 bool IsSpentRelation(int relation) {
   const std::vector<int> parts = PartsOf(relation);
   const auto hasAny = [&](const auto& test) {
@@ -263,13 +271,7 @@ int KYM_ENTITY_repair_relations(int count, const int* entities, const KYM_option
       "KYM_ENTITY_repair_relations",
       [&] {
         std::vector<BX_LOGICAL_t> isRepaired;
-        for (const int entity : Given(count, entities)) {
-          bool any = false;
-          for (const int token : {KYM::Relation::Offset, KYM::Relation::Blend, KYM::Relation::Coincident})
-            for (const Member& place : RelationsOf(entity, token))
-              if (kernel::TheModel().IsLive(place.item)) any = RepairRelation(place) || any;
-          isRepaired.push_back(any);
-        }
+        for (const int entity : Given(count, entities)) isRepaired.push_back(RepairRelationsOf(entity));
         if (repaired) std::ranges::copy(isRepaired, repaired);
       },
       count);

@@ -27,6 +27,9 @@ std::vector<Member> RelationsOf(int entity, int token);
 // A relation of which one side is left goes.
 void LeaveRelation(const Member& place);
 
+// Brings what is stored of an entity in line with the geometry; false when it was.
+bool RepairRelationsOf(int entity);
+
 bool IsSpentRelation(int relation);
 void EraseRelation(int relation);
 // The part in a body that leaves its family: a relation of its own, or dropped with all parts.

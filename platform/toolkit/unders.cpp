@@ -51,6 +51,7 @@ class Strip {
     } else {
       Refuse(BX::Error::CannotDo);
     }
+    Require(face.surface != nullptr, BX::Error::CannotDo);
     face.forward = Dot(face.surface->Normal(face.surface->Nearest(rail_.point)), normal_) > 0;
     net.faces.push_back(std::move(face));
   }
@@ -60,7 +61,10 @@ class Strip {
   static SurfacePtr Round(const Circle& rail, double up, double out) {
     if (std::abs(up) < kAngular) return MakePlane(rail.frame);
     if (std::abs(out) < kAngular) return MakeCylinder(rail.frame, rail.radius);
-    return MakeCone(rail.frame, rail.radius, std::atan(out / up));
+    // A cone's axis points to where it is wide.
+    const double side = out * up > 0 ? 1 : -1;
+    return MakeCone(Frame(rail.frame.origin, side * rail.frame.z, rail.frame.x), rail.radius,
+                    std::atan(std::abs(out / up)));
   }
 
   // Both curves run as the rail does; the face lies between them.

@@ -114,7 +114,11 @@ TEST_F(Holes, AreReadFromTheOpeningOn) {
       {"undercut",
        {{4, 0, 20}, {4, 0, 15}, {8, 0, 15}, {8, 0, 5}, {0, 0, 5}},
        blind,
-       "9 0 4; 0 5 4; 8 5 8; 0 15 8; 10 15 8; "},
+       "9 0 4; 0 5 4; 8 5 4; 0 15 8; 10 15 8; "},
+      {"counterbored, through, from its narrow end",
+       {{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 0}},
+       through,
+       "9 0 4; 0 15 4; 8 15 4; 0 20 8; 9 20 8; "},
       {"countersunk, through", {{8, 0, 20}, {4, 0, 16}, {4, 0, 0}}, through, "9 0 4; 0 16 4; 2 20 0.7854; 9 20 8; "},
       {"rounded at the mouth and the floor",
        {{7, 0, 20}, {5, -2, 18}, {5, 0, 8}, {4, 1, 7}, {0, 0, 7}},
@@ -186,6 +190,28 @@ TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   ASSERT_EQ(0, Change("test", [&] { plane = MakeOrphan(MakePlane(Frame({30, 0, 0}, {1, 0, 0}))); }));
   ASSERT_EQ(0, BX_BODY_imprint_plane_2(plate, plane, nullptr, nullptr));
   EXPECT_EQ(1, count(plate));
+}
+
+// Ten holes in the top, read at once: the top stands in one group.
+TEST_F(Holes, ShareTheGroupOfTheFaceInWhichTheyOpen) {
+  const int plate = MakePerforatedPlate(10), type = BX::DetailType::ThroughHole;
+  BX_BODY_identify_details_r_s details;
+  ASSERT_EQ(0, BX_BODY_identify_details(plate, 1, &type, nullptr, &details));
+  std::vector<BX_FACE_array_s> holes;
+  for (int i = 0; i < details.count; ++i) holes.push_back({details.details[i].topols, details.details[i].count});
+  ASSERT_EQ(10u, holes.size());
+  BX_FACE_classify_details_r_s result;
+  EXPECT_EQ(0, BX_FACE_classify_details(details.count, holes.data(), nullptr, nullptr, &result));
+  std::set<int> openings, walls;
+  for (int i = 0; i < result.count; ++i) {
+    const BX_HOLE_s& hole = *result.holes[i];
+    openings.insert({hole.segments[0].group, hole.segments[2].group});
+    walls.insert(hole.segments[1].group);
+  }
+  EXPECT_EQ(2u, openings.size());
+  EXPECT_EQ(10u, walls.size());
+  BX_FACE_classify_details_r_f(&result);
+  BX_identify_details_r_f(&details);
 }
 
 TEST_F(Holes, StepsMayLieSlightlyAside) {

@@ -1,5 +1,6 @@
 #include "Shapes.h"
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 namespace {
@@ -237,6 +238,24 @@ TEST(CurveIntersections, WithSurfacesComeInOrder) {
       EXPECT_EQ(c.touches, hits[i].touches) << c.what;
       ExpectNear(hits[i].point, c.surface->Point(hits[i].uv), 2e-8, c.what);
     }
+  }
+}
+
+// However close a curve runs beside a surface, or beside another curve, the answer comes as soon.
+TEST(CurveIntersections, CostAlikeWhereThingsNearlyLieInEachOther) {
+  const SurfacePtr pipe = MakeCylinder(At(0, 0, 0), 5), thin = MakeCylinder(At(0, 0, 0, {1, 0, 0}), 3);
+  const CurvePtr mouth = IntersectSurfaces(pipe, thin).pieces.at(0).curve;
+  for (const double turn : {0.1, 1e-2, 1e-3, 1e-4, 1e-5, 1e-6, 1e-7, 2e-8}) {
+    const Transform motion = Transform::Rotation({}, Unit({1, 2, 3}), turn);
+    const SurfacePtr turned = pipe->Transformed(motion);
+    long long before = workDone;
+    const std::vector<CurveHit> hits = IntersectCurve(*mouth, mouth->Parameters(), *turned);
+    EXPECT_LT(workDone - before, 10'000) << turn;
+    EXPECT_GE(hits.size(), 2u) << turn;
+    for (const CurveHit& hit : hits) EXPECT_NEAR(0, turned->Height(hit.point), 1e-8) << turn;
+    before = workDone;
+    IntersectCurves(*mouth, mouth->Parameters(), *mouth->Transformed(motion), mouth->Parameters());
+    EXPECT_LT(workDone - before, 100'000) << turn;
   }
 }
 

@@ -1,6 +1,7 @@
 // Questions of place and measure, asked of small bodies.
 #include <functional>
 
+#include "kernel/topology/Measure.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -107,6 +108,35 @@ TEST_F(Queries, MeasureFaces) {
   EXPECT_NEAR(kPi * kPi * 2 * 10 * 4, Volume(torus), 1e-9);
   EXPECT_NEAR(kPi * 9 * 4 / 3, Volume(cone), 1e-9);
   EXPECT_NEAR(kPi * 125 / 3, Volume(quarter), 1e-7);
+}
+
+// A key-shaped face, once with a spline in the place of a line, so that it is measured step by step.
+TEST_F(Queries, MeasureFlatFacesInClosedForm) {
+  const Frame frame({3, -40, 7}, {1, 2, 3}, {2, -1, 0});
+  const auto at = [&](double x, double y) { return frame.At(x, y); };
+  const auto pole = [&](double x, double y) { return Pole{at(x, y).x, at(x, y).y, at(x, y).z, 1}; };
+  const CurvePtr round = MakeCircle(Frame(at(5, 0), -frame.z, frame.x), 5),
+                 hole = MakeCircle(Frame(at(5, 3), frame.z), 1);
+  const CurvePtr line = MakeLine(at(5, 5), at(1, -1) - at(0, 0)), far = MakeLine(at(12, -2), at(-7, -3) - at(0, 0));
+  const CurvePtr spline = MakeBCurve({1, {0, 0, 1, 1}}, {pole(5, 5), pole(12, -2)});
+  const Plane plane(frame);
+  const auto outline = [&](const CurvePtr& first, double length) {
+    // Clockwise, as the face looks the other way.
+    return std::vector<std::vector<Arc>>{{{first.get(), {0, length}, true, 1},
+                                          {far.get(), {0, Length(at(-7, -3) - at(0, 0))}, true, 2},
+                                          {round.get(), {kPi / 2, 3 * kPi / 2}, true, 3}},
+                                         {{hole.get(), {0, kTurn}, true, 4}}};
+  };
+  const Patch exact{&plane, false, outline(line, 7 * std::sqrt(2))}, stepwise{&plane, false, outline(spline, 1)};
+  const auto expectSame = [](const Moments& a, const Moments& b) {
+    EXPECT_NEAR(a.amount, b.amount, 1e-9);
+    EXPECT_LT(Distance(a.first, b.first), 1e-7);
+    for (double Moments::*second : {&Moments::xx, &Moments::yy, &Moments::zz, &Moments::xy, &Moments::yz, &Moments::zx})
+      EXPECT_NEAR(a.*second, b.*second, 1e-5);
+  };
+  EXPECT_NEAR(kPi * 12.5 + 35 - kPi, AreaOf(exact).amount, 1e-9);
+  expectSame(AreaOf(stepwise), AreaOf(exact));
+  expectSame(VolumeUnder(stepwise, {9, 9, 9}), VolumeUnder(exact, {9, 9, 9}));
 }
 
 TEST_F(Queries, FindWhatHoldsAPoint) {

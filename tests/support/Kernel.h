@@ -46,6 +46,16 @@ int MakePerforatedPlate(int holes);  // 1000 x 1000 x 10, radius 2, in a grid
 int MakeSheet(double x, double y);
 int MakeWire(std::span<const Vec3> points, bool closed);
 
+// Puts blends on the edges at some points; false when they do not fit.
+bool RoundEdges(int body, const std::vector<Vec3>& places, double radius);
+// A plate 60 deep and 20 high with ribs across it, 10 x 40 x 15, the first one about x = 30. Their corners and feet are
+// round.
+struct RibbedPlate {
+  int body = 0;
+  std::vector<int> fillets;
+};
+RibbedPlate MakeRibbedPlate(int ribs);
+
 // The entity that holds a point; the test fails when none does.
 int FaceAt(int body, const Vec3& point);
 int EdgeAt(int body, const Vec3& point);

@@ -1,7 +1,5 @@
 #include "Changing.h"
 
-#include "toolkit/change/Rounding.h"
-
 int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
   NetBuilder builder(BX::BodyType::Solid);
   std::vector<Vec3> front, back;
@@ -14,19 +12,6 @@ int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
   std::reverse(back.begin(), back.end());
   builder.Polygon(back);
   return builder.Commit();
-}
-
-bool RoundEdges(int body, const std::vector<Vec3>& places, double radius) {
-  int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-  const kernel::Net net = kernel::ReadNet(std::span(faces, count));
-  BX_MEMORY_free(faces);
-  toolkit::Rounding rounding(net);
-  for (const Vec3& p : places)
-    for (std::size_t i = 0; i < net.edges.size(); ++i)
-      if (net.edges[i].tag == EdgeAt(body, p)) rounding.Add(static_cast<int>(i), radius);
-  kernel::Net round;
-  return rounding.Run(round) && kernel::CommitNet(round);
 }
 
 int MakeMotion(const kernel::Transform& motion) {

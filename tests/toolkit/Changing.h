@@ -12,9 +12,6 @@
 // A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
 int MakeProfile(const std::vector<std::array<double, 2>>& outline);
 
-// Puts blends on the edges at some points; false when they do not fit.
-bool RoundEdges(int body, const std::vector<Vec3>& places, double radius);
-
 // A face and what becomes of it.
 struct Wish {
   int face;

@@ -405,13 +405,22 @@ TEST_F(ToolkitData, RelationsAreMendedStoredAndRestored) {
     KYM_FACE_find_offset_relns_r_f(&found);
     return offset;
   };
+  // A change leaves nothing to mend.
   ASSERT_EQ(0, Change({{faces[0], Moved(0, 0, 5)},
                        {faces[1], Transformed(kernel::Transform::Rotation({0, 0, 0}, {0, 1, 0}, 0.1))}}));
-  BX_LOGICAL_t mended[3];
-  ASSERT_EQ(0, KYM_ENTITY_repair_relations(3, faces, nullptr, mended));
-  EXPECT_TRUE(mended[0] && mended[1] && !mended[2]);
   EXPECT_NEAR(25, offsetOf(faces[0]), 1e-9);
   EXPECT_EQ(0, offsetOf(faces[1]));
+
+  // Measured by eye, and for a face that leans.
+  int bottom = Side(body, "bottom"), back = Side(body, "back");
+  const KYM_BODY_make_offset_o_s coarse{.tolerance = 0.1};
+  const KYM_offset_relation_s measured{&faces[0], 1, &bottom, 1, 25.05, KYM::Dominance::None};
+  ASSERT_EQ(0, KYM_BODY_make_offset(body, 1, &measured, &coarse));
+  MakeOffset(body, faces[2], back, 60);
+  BX_LOGICAL_t mended[3];
+  ASSERT_EQ(0, KYM_ENTITY_repair_relations(3, faces, nullptr, mended));
+  EXPECT_TRUE(mended[0] && !mended[1] && !mended[2]);
+  EXPECT_NEAR(25, offsetOf(faces[0]), 1e-9);
 
   const auto expect = [&](int expected) {
     int status = 0;
@@ -431,6 +440,26 @@ TEST_F(ToolkitData, RelationsAreMendedStoredAndRestored) {
   options.store = 0;
   ASSERT_EQ(0, KYM_BODY_extract_relations(body, &options));
   expect(KYM::RelationStatus::HasNone);
+}
+
+TEST_F(ToolkitData, LabelsFollowTheRadius) {
+  const int body = MakeFilletBlock(5);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  int unders[] = {Side(body, "top"), Side(body, "right")};
+  BX_ENTITY_array_s sets[] = {{&unders[0], 1}, {&unders[1], 1}};
+  double radii[] = {5, 5};
+  KYM_blend_data_s label;
+  label.underCount = 2, label.unders = sets;
+  label.parameterCount = 2, label.parameters = radii;
+  ASSERT_EQ(0, KYM_FACE_set_blend(fillet, &label, nullptr));
+  ASSERT_EQ(0, Change({{fillet, Blended(8)}}));
+  KYM_FACE_identify_blends_o_s options;
+  options.recordsWanted = options.labelled = 1;
+  KYM_FACE_identify_blends_r_s found;
+  ASSERT_EQ(0, KYM_FACE_identify_blends(1, &fillet, KYM::Identify::OfFaces, &options, &found));
+  ASSERT_EQ(1, found.count);
+  EXPECT_DOUBLE_EQ(8, found.records[0].records[0].parameters[0]);
+  KYM_FACE_identify_blends_r_f(&found);
 }
 
 TEST_F(ToolkitData, LabelsAndLaminarEdgesAreReplaced) {

@@ -69,6 +69,37 @@ TEST_F(FaceDelete, ClosesTheGap) {
   }
 }
 
+// Two blocks on a pin: without it two pieces are left. With a second pin they stay one.
+TEST_F(FaceDelete, LeavesAsManyPiecesAsHangTogether) {
+  for (const int pins : {1, 2}) {
+    NetBuilder builder(BX::BodyType::Solid);
+    const auto block = [&](double low, double high) {
+      const Vec3 base[] = {{0, 0, low}, {40, 0, low}, {40, 20, low}, {0, 20, low}};
+      std::vector<Vec3> top(std::begin(base), std::end(base));
+      for (Vec3& p : top) p.z = high;
+      for (int i = 0; i < 4; ++i) builder.Polygon(std::array{base[i], base[(i + 1) % 4], top[(i + 1) % 4], top[i]});
+      const std::size_t first = builder.net.faces.size();
+      builder.Polygon(std::vector<Vec3>(std::rbegin(base), std::rend(base)));
+      builder.Polygon(top);
+      return first;
+    };
+    const std::size_t lower = block(0, 10) + 1, upper = block(20, 30);
+    for (int pin = 0; pin < pins; ++pin) {
+      const Vec3 low{10.0 + 20 * pin, 10, 10}, high = low + Vec3{0, 0, 10};
+      builder.Face(MakeCylinder(Frame(low, {0, 0, 1}), 3), true,
+                   {{builder.Ring(low, 3)}, {builder.Ring(high, 3, false)}});
+      builder.net.faces[lower].loops.push_back({.fins = {builder.Ring(low, 3, false)}});
+      builder.net.faces[upper].loops.push_back({.fins = {builder.Ring(high, 3)}});
+    }
+    const int body = builder.Commit(), wall = FaceAt(body, {13, 10, 15});
+    ASSERT_EQ(0, KYM_FACE_delete(1, &wall, nullptr, nullptr));
+    EXPECT_NEAR(2 * 8000 + (pins - 1) * 90 * kPi, Volume(body), 1e-6);
+    int count = 0;
+    ASSERT_EQ(0, BX_BODY_ask_regions(body, &count, nullptr));
+    EXPECT_EQ(pins == 1 ? 3 : 2, count) << "the outside, and one for each piece";
+  }
+}
+
 // The top of a block leaves walls that never meet.
 TEST_F(FaceDelete, HealsAsAsked) {
   const struct {

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
@@ -454,6 +455,39 @@ TEST_F(FaceChange, TakesChamfersAlong) {
   }
 }
 
+// A corner cut off a thin plate is longer at top and bottom than where it meets the sides.
+TEST_F(FaceChange, ChamfersRestOnTheFacesGiven) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const std::vector<Vec3> base{{0, 0, 0}, {100, 0, 0}, {100, 50, 0}, {90, 60, 0}, {0, 60, 0}};
+  std::vector<Vec3> top = base;
+  for (Vec3& p : top) p.z = 4;
+  for (std::size_t i = 0; i < base.size(); ++i) {
+    const std::size_t next = (i + 1) % base.size();
+    builder.Polygon(std::array{base[i], base[next], top[next], top[i]});
+  }
+  builder.Polygon(top);
+  builder.Polygon(std::vector<Vec3>(base.rbegin(), base.rend()));
+  const int body = builder.Commit(), side = FaceAt(body, {100, 30, 2}), back = FaceAt(body, {50, 60, 2});
+  int unders[] = {back, side};
+  double sizes[] = {10, 5};
+  KYM_FACE_change_blend_o_s options;
+  options.form = KYM::CrossSection::Chamfer;
+  options.underCount = 2;
+  options.unders = unders;
+  KYM_FACE_change_s cut;
+  cut.token = KYM::Change::Blend;
+  cut.options = &options;
+  const int corner = FaceAt(body, {95, 55, 2});
+  EXPECT_EQ(0, Change({{side, Moved(5, 0, 0)}, {corner, cut}}));
+  EXPECT_NEAR(25000, Volume(body), 1e-6);
+  options.parameterType = KYM::BlendParameters::EdgeOffsets;
+  options.parameterCount = 2;
+  options.parameters = sizes;
+  EXPECT_EQ(0, Change({{corner, cut}}));
+  EXPECT_NEAR(25200 - 4 * 25, Volume(body), 1e-6);
+  EXPECT_EQ(corner, FaceAt(body, {100, 57.5, 2})) << "the first size is on the first face";
+}
+
 TEST_F(FaceChange, ReordersBlends) {
   const int body = MakeFilletBlock(5);
   const std::string before = Dump(body);
@@ -551,6 +585,9 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
   KYM_FACE_change_s unknown;
   unknown.token = 50046;
+  KYM_FACE_change_blend_o_s noNumber{.radius = std::nan("")};
+  KYM_FACE_change_s unsized = Blended();
+  unsized.options = &noNumber;
   const struct {
     const char* what;
     std::vector<Wish> wishes;
@@ -563,6 +600,8 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
+      {"fillet without a size", {{fillet, unsized}}, KYM::Error::BlendDoesNotFit},
+      {"fillet below nothing", {{fillet, Blended(-1)}}, KYM::Error::BlendDoesNotFit},
       {"fillet that lets go of its faces", {{lip, Offset(-0.5)}}, KYM::Error::CannotRebuild},
       {"top that cuts its fillet off aslant",
        {{TopFace(other), Transformed(kernel::Transform::Rotation({50, 30, 10}, Unit({1, 2, 3}), 0.02))}},
@@ -583,6 +622,35 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
     EXPECT_EQ(before, Dump(plate) + Dump(round) + Dump(other)) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(1, 0, 0)}})) << c.what;
     EXPECT_EQ(0, Change({{wall, Moved(-1, 0, 0)}})) << c.what;
+  }
+}
+
+// Whether a change is done or refused, it costs no more than fifty plain moves of the same face.
+TEST_F(FaceChange, CostsNoMoreThanManyMoves) {
+  const Vec3 top{5, 5, 20}, side{35, 30, 30}, along{0, 1, 0};
+  const struct {
+    const char* what;
+    int ribs;
+    Vec3 face, out;
+    KYM_FACE_change_s change;
+  } cases[] = {
+      {"plate tilted", 1, top, {0, 0, 1}, Transformed(Transform::Rotation(top, along, kPi / 180))},
+      {"plate tilted askew", 1, top, {0, 0, 1}, Transformed(Transform::Rotation(top, Unit({1, 2, 0}), kPi / 180))},
+      {"plate above the ribs", 1, top, {0, 0, 1}, Moved(0, 0, 50)},
+      {"plate with three ribs tilted", 3, top, {0, 0, 1}, Transformed(Transform::Rotation(top, along, kPi / 180))},
+      {"side of a rib tilted", 1, side, {1, 0, 0}, Transformed(Transform::Rotation({35, 30, 20}, along, 0.02))},
+      {"side of a rib past the other one", 1, side, {1, 0, 0}, Moved(-15, 0, 0)},
+  };
+  for (const auto& c : cases) {
+    const auto workOf = [&](const KYM_FACE_change_s& change) {
+      const RibbedPlate plate = MakeRibbedPlate(c.ribs);
+      std::vector<Wish> wishes{{FaceAt(plate.body, c.face), change}};
+      for (const int fillet : plate.fillets) wishes.push_back({fillet, Blended()});
+      const long long before = workDone;
+      Change(wishes);
+      return workDone - before;
+    };
+    EXPECT_LT(workOf(c.change), 50 * workOf(Moved(c.out.x, c.out.y, c.out.z))) << c.what;
   }
 }
 

@@ -98,6 +98,44 @@ TEST_F(Identify, FollowsChainsAndWhatHangsOnThem) {
   EXPECT_EQ(right, round[0][0]) << "a closed chain begins where it was asked";
 }
 
+// Two levels joined by two fillets of 5 that run into each other: each rests on the other one.
+TEST_F(Identify, ChainsHoldWhatRestsOnThem) {
+  const Vec3 along{0, 60, 0}, up{0, 0, 1};
+  const Vec3 upper{50, 0, 15}, lower = upper + Vec3{std::sqrt(96), 0, 2}, meeting = (upper + lower) / 2;
+  const Vec3 corners[] = {{0, 0, 0}, {100, 0, 0}, {100, 0, 12}, lower - 5 * up, meeting, upper + 5 * up, {0, 0, 20}};
+  NetBuilder builder(BX::BodyType::Solid);
+  const auto side = [&](int i, const Vec3& by) {
+    const Vec3 from = corners[i] + by, to = corners[(i + 1) % 7] + by;
+    if (i != 3 && i != 4) return builder.Straight(from, to);
+    const Vec3 centre = (i == 3 ? lower : upper) + by, a = from - centre, b = to - centre;
+    return builder.Along(MakeCircle(Frame(centre, Cross(a, b), a), 5), {0, std::acos(Dot(a, b) / 25)});
+  };
+  const auto turned = [](const Net::Fin& fin) { return Net::Fin{fin.edge, !fin.forward}; };
+  NetBuilder::Fins front, back;
+  for (int i = 0; i < 7; ++i) {
+    const Vec3 &a = corners[i], &b = corners[(i + 1) % 7];
+    front.push_back(side(i, {}));
+    back.insert(back.begin(), turned(side(i, along)));
+    const SurfacePtr surface = i == 3 || i == 4 ? MakeCylinder(Frame(i == 3 ? lower : upper, along), 5)
+                                                : MakePlane(Frame(a, Cross(along, b - a)));
+    builder.Face(
+        surface, i != 3,
+        {{turned(front.back()), builder.Straight(a, a + along), side(i, along), builder.Straight(b + along, b)}});
+  }
+  builder.Face(MakePlane(Frame({}, -along)), true, {front});
+  builder.Face(MakePlane(Frame(along, along)), true, {back});
+  const int body = builder.Commit();
+  const int fillets[] = {FaceAt(body, lower + 30 * Unit(along) + 5 * Unit(meeting - lower - 3 * up)),
+                         FaceAt(body, upper + 30 * Unit(along) + 5 * Unit(meeting - upper + 3 * up))};
+  for (const int fillet : fillets) {
+    EXPECT_EQ((Chains{{fillet}}), Ask({fillet}, KYM::Identify::Chain));
+    const Chains all = Ask({fillet}, KYM::Identify::ChainAndPatches);
+    ASSERT_EQ(1u, all.size());
+    EXPECT_EQ(fillet, all[0][0]);
+    EXPECT_EQ(Sorted({fillets[0], fillets[1]}), Sorted(all[0]));
+  }
+}
+
 TEST_F(Identify, FindsWhatRestsOnFaces) {
   const RoundCorner c;
   const auto resting = [](const std::vector<int>& faces) {
@@ -149,6 +187,37 @@ TEST_F(Identify, PutsSheetsInThePlaceOfMissingUnders) {
     BX_MEMORY_free(made);
     EXPECT_EQ(0, KYM_ENTITY_track_r_f(&tracking));
   }
+}
+
+// The fillet round a disc lower than the fillet ends on a slope: a cone goes on from there.
+TEST_F(Identify, PutsAConeBesideASlope) {
+  const Vec3 foot{50, 30, 20}, end{50, 30, 24}, up{0, 0, 1};
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Polygon(std::vector<Vec3>{{0, 60, 0}, {100, 60, 0}, {100, 0, 0}, {0, 0, 0}});
+  const std::vector<Vec3> rim{{0, 0, 20}, {100, 0, 20}, {100, 60, 20}, {0, 60, 20}};
+  for (int i = 0; i < 4; ++i) {
+    const Vec3 &a = rim[i], &b = rim[(i + 1) % 4];
+    builder.Polygon(std::array{a - 20 * up, b - 20 * up, b, a});
+  }
+  builder.Polygon(rim).loops.push_back({.fins = {builder.Ring(foot, 20, false)}});
+  builder.Face(MakeTorus(Frame(foot + 10 * up, up), 20, 10), false,
+               {{builder.Ring(foot, 20)}, {builder.Ring(end, 12, false)}});
+  builder.Face(MakePlane(Frame(end, up)), true, {{builder.Ring(end, 12)}});
+  const int body = builder.Commit(), fillet = FaceAt(body, {64, 30, 22});
+  int plane = FaceAt(body, {5, 5, 20}), none = 0, count = 0, *made = nullptr, surface = 0;
+  BX_ENTITY_array_s sides[] = {{&plane, 1}, {&none, 1}};
+  KYM_blend_data_s data;
+  data.underCount = 2;
+  data.unders = sides;
+  ASSERT_EQ(0, KYM_FACE_make_blend_unders(1, &fillet, &data, nullptr, &count, &made, nullptr));
+  ASSERT_EQ(1, count);
+  BX_CONE_sf_s cone;
+  EXPECT_EQ(0, BX_FACE_ask_surf(made[0], &surface));
+  ASSERT_EQ(0, BX_CONE_ask(surface, &cone));
+  EXPECT_NEAR(12, cone.radius, 1e-9);
+  EXPECT_NEAR(-1, cone.basis.axis.coord[2], 1e-9);
+  EXPECT_NEAR(std::atan2(6, 8), cone.halfAngle, 1e-9);
+  BX_MEMORY_free(made);
 }
 
 TEST_F(Identify, BelievesLabels) {

@@ -1,5 +1,6 @@
 // Splines: their knots, and the curves over them.
 #include "kernel/geometry/IntersectTrace.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 
@@ -69,6 +70,7 @@ int Knots::Span(double t) const {
 }
 
 void Knots::Basis(int span, double t, int order, double* out) const {
+  ++workDone;
   // Triangular table: functions of rising degree above the diagonal, knot differences below.
   const int p = degree;
   double table[kMaxDegree + 1][kMaxDegree + 1], left[kMaxDegree + 1], right[kMaxDegree + 1];

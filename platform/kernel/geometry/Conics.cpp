@@ -1,5 +1,7 @@
 // Lines, circles and ellipses.
 #include "kernel/geometry/Curve.h"
+#include "kernel/geometry/Search.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 
@@ -7,6 +9,7 @@ namespace {
 
 // cos and sin of an angle and their derivatives, scaled along two directions.
 void EvaluateRound(const Frame& f, double a, double b, double t, int order, Vec3* d) {
+  ++workDone;
   const Vec3 x = a * std::cos(t) * f.x, y = b * std::sin(t) * f.y;
   d[0] = f.origin + x + y;
   if (order < 1) return;
@@ -81,6 +84,22 @@ CurvePtr Circle::Transformed(const Transform& move) const {
 CurvePtr Circle::Reversed() const { return std::make_shared<Circle>(Frame(frame.origin, -frame.z, frame.x), radius); }
 
 void Ellipse::Evaluate(double t, int order, Vec3* d) const { EvaluateRound(frame, major, minor, t, order, d); }
+
+// The nearest point of the whole ellipse lies in the quadrant of the point, where no other place stands across to it.
+double Ellipse::Nearest(const Vec3& p, const Interval& within) const {
+  const Vec3 local = frame.Local(p);
+  const double x = std::abs(local.x), y = std::abs(local.y), flat = major * major - minor * minor;
+  const auto across = [&](double t) {
+    ++workDone;
+    const double c = std::cos(t), s = std::sin(t);
+    return Slope{major * x * s - minor * y * c - flat * s * c, major * x * c + minor * y * s - flat * (c * c - s * s)};
+  };
+  double t = ZeroBetween(across, 0, kPi / 2, true);
+  if (local.x < 0) t = kPi - t;
+  if (local.y < 0) t = -t;
+  t = Parameters().Wrap(t, within.low - kAngular);
+  return t <= within.high + kAngular ? within.Clamp(t) : Curve::Nearest(p, within);
+}
 
 std::vector<double> Ellipse::Extremes(const Vec3& direction, const Interval& within) const {
   const Vec3 local = frame.Turned(direction);

@@ -124,6 +124,7 @@ class Ellipse final : public Curve {
   Ellipse(const Frame& frame, double major, double minor) : Curve(kClass), frame(frame), major(major), minor(minor) {}
   Range Parameters() const override { return {{0, kTurn}, true}; }
   void Evaluate(double t, int order, Vec3* d) const override;
+  double Nearest(const Vec3& p, const Interval& within) const override;
   std::vector<double> Extremes(const Vec3& direction, const Interval& within) const override;
   CurvePtr Transformed(const Transform&) const override;
   CurvePtr Reversed() const override;

@@ -4,6 +4,7 @@
 #include "kernel/geometry/Flat.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Search.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 
@@ -200,6 +201,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
 }  // namespace
 
 std::vector<CurveHit> IntersectCurve(const Curve& curve, const Interval& within, const Surface& surface) {
+  workDone += kWorkOfAQuestion;
   const Interval finite = Range{within}.Finite();
   if (LiesOn(curve, finite, surface)) {
     std::vector<CurveHit> ends;
@@ -307,8 +309,14 @@ struct CurvePair {
     return pieces;
   }
 
+  // An intersection curve is dear to evaluate, and its chart runs close enough to tell where to look.
+  static const Curve& RoughOf(const Curve& curve) {
+    const auto* met = As<IntersectionCurve>(curve);
+    return met ? *met->chart : curve;
+  }
+
   void Search() {
-    const std::vector<Piece> ofA = PiecesOf(a, ia), ofB = PiecesOf(b, ib);
+    const std::vector<Piece> ofA = PiecesOf(RoughOf(a), ia), ofB = PiecesOf(RoughOf(b), ib);
     for (const Piece& pa : ofA) {
       for (const Piece& pb : ofB) Halve(pa, pb, 0);
     }
@@ -317,13 +325,13 @@ struct CurvePair {
   // Halves both while their pieces may meet.
   void Halve(const Piece& pa, const Piece& pb, int depth) {
     if (Distance(pa.middle, pb.middle) > pa.reach + pb.reach + kLinear) return;
-    const bool straight = Straight(a, pa.stretch) && Straight(b, pb.stretch);
+    const bool straight = Straight(RoughOf(a), pa.stretch) && Straight(RoughOf(b), pb.stretch);
     if (depth == 8 || (straight && depth > 0)) {
       Run(pa.stretch.Middle(), pb.stretch.Middle());
       return;
     }
     const bool halveA = pa.reach > pb.reach;
-    const Curve& curve = halveA ? a : b;
+    const Curve& curve = RoughOf(halveA ? a : b);
     const Interval& whole = halveA ? pa.stretch : pb.stretch;
     for (const Interval& half : {Interval{whole.low, whole.Middle()}, Interval{whole.Middle(), whole.high}}) {
       const Piece piece = PieceOf(curve, half);
@@ -331,14 +339,23 @@ struct CurvePair {
     }
   }
 
-  // To where the curves are nearest to each other.
   void Run(double ta, double tb) {
+    const Curve &roughA = RoughOf(a), &roughB = RoughOf(b);
+    if (&roughA != &a || &roughB != &b) Approach(roughA, roughB, 1e-6, ta, tb);
+    if (Approach(a, b, 1e-15, ta, tb)) Add(a.Point(ta));
+  }
+
+  // To where two curves are nearest to each other. False when they are clearly apart there.
+  bool Approach(const Curve& first, const Curve& second, double precision, double& ta, double& tb) const {
     for (int i = 0; i < 20; ++i) {
       Vec3 da[3], db[3];
-      a.Evaluate(ta, 2, da);
-      b.Evaluate(tb, 2, db);
+      first.Evaluate(ta, 2, da);
+      second.Evaluate(tb, 2, db);
       const Vec3 gap = da[0] - db[0];
       const double fa = Dot(gap, da[1]), fb = -Dot(gap, db[1]);
+      const double across = 1e-6 * Length(gap);
+      if (Length(gap) > 4 * kLinear && std::abs(fa) < across * Length(da[1]) && std::abs(fb) < across * Length(db[1]))
+        return false;
       // Far apart the bends may lead away: then only the slopes count.
       double aa = Dot(da[1], da[1]) + Dot(gap, da[2]), bb = Dot(db[1], db[1]) - Dot(gap, db[2]);
       const double ab = -Dot(da[1], db[1]);
@@ -347,12 +364,12 @@ struct CurvePair {
       if (!(determinant > 1e-14 * aa * bb)) break;
       const double nextA = ia.Clamp(ta + (fb * ab - fa * bb) / determinant);
       const double nextB = ib.Clamp(tb + (fa * ab - fb * aa) / determinant);
-      const bool settled = std::abs(nextA - ta) + std::abs(nextB - tb) < 1e-15 * (1 + std::abs(ta) + std::abs(tb));
+      const double step = std::abs(nextA - ta) + std::abs(nextB - tb);
       ta = nextA;
       tb = nextB;
-      if (settled) break;
+      if (step < precision * (1 + std::abs(ta) + std::abs(tb))) break;
     }
-    Add(a.Point(ta));
+    return true;
   }
 
   // Lines and circles in one plane. False for others.
@@ -402,6 +419,7 @@ struct CurvePair {
 }  // namespace
 
 std::vector<CurvesHit> IntersectCurves(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
+  workDone += kWorkOfAQuestion;
   CurvePair pair{a, Range{ia}.Finite(), b, Range{ib}.Finite(), {}};
   // Curves that share a stretch are taken to share nothing else.
   if (!pair.AddOverlap() && !pair.MeetFlat() && !pair.SearchPlane(a, b) && !pair.SearchPlane(b, a)) pair.Search();

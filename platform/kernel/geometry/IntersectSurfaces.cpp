@@ -4,6 +4,7 @@
 
 #include "kernel/geometry/Flat.h"
 #include "kernel/geometry/IntersectTrace.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 
@@ -387,6 +388,7 @@ Box RoomFor(const Surface& a, const Surface& b) {
 }  // namespace
 
 Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within) {
+  workDone += kWorkOfAQuestion;
   Meeting meeting;
   if (Coincident(*a, *b) != Facing::No) {
     meeting.coincident = true;

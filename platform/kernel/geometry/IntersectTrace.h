@@ -16,6 +16,8 @@ class TwoSurfaces {
   // Normals at the last point pulled.
   const Vec3& NormalA() const { return normals_[0]; }
   const Vec3& NormalB() const { return normals_[1]; }
+  const Uv* FootA() const { return &feet_[0]; }
+  const Uv* FootB() const { return &feet_[1]; }
   // Whether a common point lies on both, not beyond an end of one.
   bool Holds(const Vec3& p) const;
 

@@ -1,5 +1,6 @@
 #include "kernel/geometry/IntersectTrace.h"
 #include "kernel/geometry/Search.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 namespace {
@@ -11,6 +12,7 @@ constexpr double kTouching = 1e-6;  // sine of the angle between surfaces that g
 bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
   const Vec3 start = p;
   for (int i = 0; i < 30; ++i) {
+    ++workDone;
     const double a = a_->Height(p, &normals_[0], &feet_[0]), b = b_->Height(p, &normals_[1], &feet_[1]);
     const Vec3 along = Cross(normals_[0], normals_[1]);
     if (Length(along) < kTouching) return false;
@@ -58,17 +60,27 @@ void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   const Vec3 rows[3] = {both.NormalA(), both.NormalB(), q[1]}, aside = p - q[0];
   Solve(rows, {0, 0, Dot(q[1], q[1]) - Dot(aside, q[2])}, d[1]);
   if (order < 2) return;
-  const auto bend = [&](const Surface& surface) {
-    const Curvature c = surface.CurvatureAt(surface.Nearest(p));
+  const auto bend = [&](const Surface& surface, const Uv* guess) {
+    const Curvature c = surface.CurvatureAt(surface.Nearest(p, guess));
     const double first = Dot(d[1], c.first), second = Dot(d[1], c.second);
     return c.k1 * first * first + c.k2 * second * second;
   };
-  Solve(rows, {bend(*a), bend(*b), Dot(q[1], q[2]) - 2 * Dot(q[2], d[1] - q[1]) - Dot(aside, q[3])}, d[2]);
+  Solve(
+      rows,
+      {bend(*a, both.FootA()), bend(*b, both.FootB()), Dot(q[1], q[2]) - 2 * Dot(q[2], d[1] - q[1]) - Dot(aside, q[3])},
+      d[2]);
 }
 
 double IntersectionCurve::Nearest(const Vec3& p, const Interval& within) const {
   double t = chart->Nearest(p, within);
-  const auto nearing = NearingTo(*this, p);
+  // The chart runs so near that it bends alike.
+  const auto nearing = [&](double at) {
+    Vec3 d[2], q[3];
+    Evaluate(at, 1, d);
+    chart->Evaluate(at, 2, q);
+    const Vec3 away = d[0] - p;
+    return Nearing{Dot(away, away), Dot(away, d[1]), Dot(d[1], d[1]) + Dot(away, q[2])};
+  };
   LeastNear(nearing, {within}, t);
   return t;
 }

@@ -1,6 +1,7 @@
 // Planes, cylinders, cones, spheres and tori. The round ones are looked at in the half-plane through their axis
 // and a point: s is the distance from the axis, z the height along it.
 #include "kernel/geometry/Surface.h"
+#include "kernel/geometry/Work.h"
 
 namespace kernel {
 
@@ -23,6 +24,7 @@ double Opposite(double u) { return u < kPi ? u + kPi : u - kPi; }
 
 // Place and derivatives of a circle of latitude: radius r, its derivatives by v, and the height's.
 void EvaluateRound(const Frame& f, double u, const double r[3], const double z[3], int order, Jet& jet) {
+  ++workDone;
   const Vec3 out = f.Around(u);
   jet.p = f.origin + r[0] * out + z[0] * f.z;
   if (order < 1) return;

@@ -340,7 +340,8 @@ class Reader {
     } else if (const auto* sphere = As<Sphere>(surface)) {
       segment.type = rounding, segment.value = sphere->radius;
     } else if (surface->Class() == BX_CLASS_plane) {
-      segment.type = widens ? BX::HoleSegment::StepOutward : BX::HoleSegment::StepInward, segment.value = beyond;
+      segment.type = widens ? BX::HoleSegment::StepOutward : BX::HoleSegment::StepInward;
+      segment.value = std::min(near, beyond);  // the same from both ends
     } else {
       segment.type = BX::HoleSegment::Straight, segment.value = near;
     }

@@ -1,5 +1,6 @@
 #include "kernel/topology/Measure.h"
 
+#include "kernel/topology/FlatArea.h"
 #include "kernel/topology/Inside.h"
 
 namespace kernel {
@@ -389,6 +390,7 @@ Moments& Moments::operator+=(const Moments& b) {
 }
 
 Moments AreaOf(const Patch& patch) {
+  if (const std::optional<Moments> flat = FlatAreaOf(patch, {})) return *flat;
   return Integrate(
       patch, [](const Jet& jet, double weight) { return MomentsAt(jet.p, weight * Length(Cross(jet.u, jet.v))); });
 }
@@ -396,12 +398,18 @@ Moments AreaOf(const Patch& patch) {
 Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
   // The cone from the origin to each piece of the face.
   const double sense = patch.forward ? 1 : -1;
+  const auto coneOf = [](Moments m, double height) {
+    m.amount *= height / 3, m.first *= height / 4;
+    for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second *= height / 5;
+    return m;
+  };
+  if (const std::optional<Moments> flat = FlatAreaOf(patch, origin)) {
+    const Frame& frame = static_cast<const Plane*>(patch.surface)->frame;
+    return coneOf(*flat, sense * Dot(frame.origin - origin, frame.z));
+  }
   return Integrate(patch, [&](const Jet& jet, double weight) {
     const Vec3 arm = jet.p - origin;
-    Moments m = MomentsAt(arm, weight * sense * Dot(arm, Cross(jet.u, jet.v)));
-    m.amount /= 3, m.first *= 1.0 / 4;
-    for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second /= 5;
-    return m;
+    return coneOf(MomentsAt(arm, weight), sense * Dot(arm, Cross(jet.u, jet.v)));
   });
 }
 

@@ -1,4 +1,6 @@
+#include <array>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "kernel/model/Call.h"
@@ -22,6 +24,7 @@ class Writer {
       net_.body = model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body);
       isRegrouped_ = true;
     }
+    NoteShells();
     for (std::size_t i = 0; i < net_.vertices.size(); ++i)
       if (changes_.usedVertices[i]) WriteVertex(net_.vertices[i], changes_.vertices[i]);
     WriteEdges();
@@ -29,7 +32,9 @@ class Writer {
     TellSplitsAndCopies();
     CopyGroups();
     EraseMissing();
-    if ((isRegrouped_ || !turned_.empty()) && !RenewShells(net_.body, !turned_.empty())) return false;
+    const bool hasTurned = !turned_.empty();
+    const bool needsShells = hasTurned || (isRegrouped_ && !StaysOnePiece());
+    if (needsShells && !RenewShells(net_.body, hasTurned)) return false;
     ReadAgain();
     events = Events();
     return true;
@@ -45,6 +50,24 @@ class Writer {
     Geometry geometry;
     geometry.value = std::move(value);
     return Create(std::move(geometry));
+  }
+
+  // The shells of all that was read, when there is only one on either side. In a solid two faces meet at each edge, so
+  // that these stay as long as the faces hang together.
+  void NoteShells() {
+    if (model_.Get<Body>(net_.body).type != BX::BodyType::Solid) return;
+    std::set<std::array<int, 2>> shells;
+    for (const int tag : net_.read)
+      if (const Face* face = model_.Find<Face>(tag)) shells.insert({face->shells[0], face->shells[1]});
+    if (shells.size() == 1) shells_ = *shells.begin();
+  }
+  bool StaysOnePiece() {
+    std::vector<int> faces;
+    for (const Net::Face& face : net_.faces) faces.push_back(face.tag);
+    if (!shells_ || faces.empty() || !HangTogether(faces)) return false;
+    for (const int face : faces)
+      if (isNew_.contains(face)) std::ranges::copy(*shells_, model_.Edit<Face>(face).shells);
+    return true;
   }
 
   void WriteVertex(Net::Vertex& vertex, bool isChanged) {
@@ -446,6 +469,7 @@ class Writer {
   const CopyRule& rule_;
   bool isRegrouped_ = false;      // faces or edges were joined or parted
   std::set<std::size_t> turned_;  // faces that look the other way now
+  std::optional<std::array<int, 2>> shells_;
 
   std::set<int> isNew_;
   std::map<Place, std::vector<int>> pool_;  // fins without a loop

@@ -276,7 +276,58 @@ class Flood {
   std::set<int> wireShells_, emptyRegions_;
 };
 
+// Steps from fin to fin through a face.
+class Border {
+ public:
+  explicit Border(int face) { Enter(TheModel().Get<Face>(face).loops.first); }
+  int At() const { return fin_; }  // 0 behind the last one
+  void Step() {
+    const Loop& loop = TheModel().Get<Loop>(loop_);
+    fin_ = TheModel().Get<Fin>(fin_).inLoop.next;
+    if (fin_ == loop.firstFin) Enter(loop.inFace.next);
+  }
+
+ private:
+  void Enter(int loop) {
+    for (fin_ = 0, loop_ = loop; loop_ && !fin_;) {
+      fin_ = TheModel().Get<Loop>(loop_).firstFin;
+      if (!fin_) loop_ = TheModel().Get<Loop>(loop_).inFace.next;
+    }
+  }
+
+  int loop_ = 0, fin_ = 0;
+};
+
 }  // namespace
+
+// Goes out from all faces at once, by one fin of each face at a time: they meet soon, however many holes one has.
+bool HangTogether(std::span<const int> faces) {
+  const Model& model = TheModel();
+  Sets sets(static_cast<int>(faces.size()));
+  int parts = 0;
+  std::map<int, int> sources;
+  std::vector<std::pair<Border, int>> open;
+  const auto reach = [&](int face, int source) {
+    const auto [known, isNew] = sources.emplace(face, source);
+    if (isNew) open.push_back({Border(face), source});
+    if (sets.Of(source) == sets.Of(known->second)) return;
+    sets.Join(source, known->second);
+    --parts;
+  };
+  for (const int face : faces) reach(face, parts++);
+  while (parts > 1 && !open.empty()) {
+    const std::size_t count = open.size();
+    for (std::size_t i = 0; i < count && parts > 1; ++i) {
+      const int fin = open[i].first.At(), source = open[i].second;
+      if (!fin) continue;
+      open[i].first.Step();
+      for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
+        reach(FaceOf(model, model.Get<Fin>(other)), source);
+    }
+    std::erase_if(open, [](const auto& item) { return !item.first.At(); });
+  }
+  return parts <= 1;
+}
 
 bool RenewShells(int body, bool hasTurned) {
   Model& model = TheModel();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 namespace kernel {
 
 // Makes shells and regions of a body follow from its faces, edges and vertices. What is found again by its first face
@@ -7,6 +9,9 @@ namespace kernel {
 // False when a solid's normals point into it; one in a single piece is only asked when faces of it were turned.
 // The type of a body that is no solid follows its content.
 bool RenewShells(int body, bool hasTurned = false);
+
+// Whether edges lead from each of some faces to all others. Costs what lies between them, not the body.
+bool HangTogether(std::span<const int> faces);
 
 // BX::BodyType. An unbranched piece of edges is a wire, a lone vertex a minimum body; what is mixed or empty general.
 int TypeOfContent(int body);

@@ -5,6 +5,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -159,7 +160,7 @@ bool Blends::IsSmooth(int edge) const {
 }
 
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
-// on the faces beside its two longest edges.
+// on those that are named for it, else on the faces beside its two longest edges.
 std::vector<Blends::Under> Blends::UndersOf(int face) const {
   std::vector<Under> unders;
   const auto wish = wishes_.find(face);
@@ -178,6 +179,10 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
     }
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a.first > b.first + kLinear; });
+  if (!isRound && wish->second.underCount == 2) {
+    const std::span<const int> names(wish->second.unders, 2);
+    if (std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
+  }
   for (const auto& [length, under] : found) {
     const SurfacePtr& surface = before_.faces[under.face].surface;
     const bool isKnown = std::any_of(unders.begin(), unders.end(), [&](const Under& known) {
@@ -188,16 +193,34 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
   return unders;
 }
 
+// A face may stand for others of its surface.
+std::vector<Blends::Under> Blends::NamedUnders(const std::vector<std::pair<double, Under>>& found,
+                                               std::span<const int> names) const {
+  std::vector<Under> unders;
+  for (const int name : names) {
+    const SurfacePtr surface = AsItIs(name).surface;
+    const auto under = std::find_if(found.begin(), found.end(), [&](const auto& item) {
+      return Coincident(*before_.faces[item.second.face].surface, *surface) != Facing::No;
+    });
+    if (under != found.end()) unders.push_back(under->second);
+  }
+  return unders;
+}
+
 // What lies beneath comes first.
 void Blends::RollOver(int face) {
   if (state_[face] == 2) return;
   Require(state_[face] == 0, KYM::Error::BlendDoesNotFit);  // blends that rest on each other
   state_[face] = 1;
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  const std::span parameters(wish.parameters, wish.parameters ? wish.parameterCount : 0);
+  Require(wish.radius >= 0 && std::isfinite(wish.radius), KYM::Error::BlendDoesNotFit);
+  Require(std::all_of(parameters.begin(), parameters.end(), [](double p) { return std::isfinite(p); }),
+          KYM::Error::BlendDoesNotFit);
   const std::vector<Under> unders = UndersOf(face);
   for (const Under& under : unders)
     if (wishes_.contains(under.face)) RollOver(under.face);
 
-  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
   if (wish.form == KYM::CrossSection::Chamfer) {
     CutEdge(face, unders);
   } else {
@@ -317,9 +340,8 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
 void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
   const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
-  const bool isTurned = wish.underCount == 2 && before_.faces[unders[0].face].tag == wish.unders[1];
-  const int under[2] = {unders[isTurned].face, unders[!isTurned].face};
-  const Vec3 contact[2] = {unders[isTurned].contact, unders[!isTurned].contact};
+  const int under[2] = {unders[0].face, unders[1].face};
+  const Vec3 contact[2] = {unders[0].contact, unders[1].contact};
 
   // How far the edge on one face lies off the other one.
   double heights[2];

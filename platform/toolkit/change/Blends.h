@@ -46,6 +46,7 @@ class Blends {
 
   void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
   bool Has(int face) const { return wishes_.contains(face); }
+  void AddAll(const Blends& others) { wishes_ = others.wishes_; }
   bool AreResized() const {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
@@ -60,6 +61,8 @@ class Blends {
     Vec3 contact;
   };
   std::vector<Under> UndersOf(int face) const;
+  // Of the faces beside a chamfer, each with the length of the common edge, the longest first.
+  std::vector<Under> NamedUnders(const std::vector<std::pair<double, Under>>& found, std::span<const int> names) const;
   bool IsSmooth(int edge) const;
   Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
 

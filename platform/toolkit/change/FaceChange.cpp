@@ -8,6 +8,7 @@
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/relations.h"
 
 namespace toolkit {
 namespace {
@@ -170,6 +171,8 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         }
         Tracker tracker;
         ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);
+        for (const auto& [face, wish] : wishes)
+          if (kernel::TheModel().IsLive(face)) RepairRelationsOf(face);
         tracker.Give(tracking);
       },
       count, tolerance);

@@ -15,11 +15,12 @@ Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace
 
-Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide)
+Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known)
     : before_(before),
       net_(net),
       motions_(motions),
       guide_(guide),
+      meetings_(known ? *known : own_),
       around_(net),
       aroundBefore_(before),
       edgesBefore_(net.edges),
@@ -34,9 +35,15 @@ Placement::Placement(const Net& before, Net& net, const Motions& motions, const 
         reach_ = std::max(reach_, Distance(before.vertices[i].point, Follow(face, before.vertices[i].point)));
 }
 
+bool Placement::Try() {
+  isTry_ = true;
+  return Run();
+}
+
 bool Placement::Run() {
   const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
-  for (int i = 0; i < edges; ++i) {
+  for (int k = 0; k < edges && !MustStop(); ++k) {
+    const int i = isTry_ ? edges - 1 - k : k;  // what was added comes last, and fails first
     const auto [left, right] = around_.sides[i];
     if ((left < 0 && right < 0) || net_.edges[i].fixed) continue;
     // Also beside a face that another one took in, and where nothing else holds the edge.
@@ -45,11 +52,13 @@ bool Placement::Run() {
                            (IsLone(i) && motions_[std::max(left, right)]);
     if (isTouched) PlaceCurve(i);
   }
+  if (MustStop()) return false;
   for (int i = 0; i < edges; ++i)
     if (!hasNewCurve_[i] && IsTooShort(i))
       if (const CurvePtr curve = MeetingNear(i, PlacesOf(i))) TakeCurve(i, curve);
-  for (int i = 0; i < vertices; ++i)
+  for (int i = 0; i < vertices && !MustStop(); ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
+  if (MustStop()) return false;
   for (int i = 0; i < edges; ++i) {
     const Net::Edge& edge = net_.edges[i];
     if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
@@ -252,8 +261,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) cons
   for (const Vec3& p : places) room.Add(p);
   if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
   const bool wasSmooth = WasSmooth(index);
-  Meeting meeting = IntersectSurfaces(a, b, room.Grown(1 + room.Diagonal() + reach_));
-  if (meeting.pieces.empty()) meeting = IntersectSurfaces(a, b);
+  const Meeting& meeting = meetings_.Of(a, b, room.Grown(1 + room.Diagonal() + reach_));
   std::vector<std::pair<double, const MeetingPiece*>> ways;
   for (const MeetingPiece& piece : meeting.pieces) {
     if (!piece.curve) continue;

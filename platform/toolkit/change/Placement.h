@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "toolkit/change/Around.h"
+#include "toolkit/change/Meetings.h"
 #include "toolkit/change/Motion.h"
 
 namespace toolkit {
@@ -32,10 +33,12 @@ class Placement {
   // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
   // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
   // surface to the new one.
-  Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide);
+  Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known = nullptr);
 
   // False when something did not find its place.
   bool Run();
+  // As one of many tries: stops when it cannot succeed any more.
+  bool Try();
 
   // What stands in the way of a sound body.
   std::vector<int> lostEdges;       // the surfaces beside them do not meet there
@@ -65,6 +68,7 @@ class Placement {
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const;
   CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places) const;
+  bool MustStop() const { return isTry_ && (!lostEdges.empty() || !missedVertices.empty()); }
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   std::optional<Vec3> PointOf(int vertex) const;
@@ -75,6 +79,8 @@ class Placement {
   Net& net_;
   const Motions& motions_;
   const Guide& guide_;
+  Meetings own_, &meetings_;
+  bool isTry_ = false;
   const Around around_, aroundBefore_;
   const std::vector<Net::Edge> edgesBefore_;  // with those that were added
   std::vector<Vec3> pointsBefore_;

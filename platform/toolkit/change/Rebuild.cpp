@@ -1,8 +1,10 @@
 #include "toolkit/change/Rebuild.h"
 
+#include <numeric>
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ItemFates.h"
@@ -103,6 +105,7 @@ bool Rebuild::MergeFaces(Net& net) const {
 
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
+  start_ = workDone;
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
@@ -111,7 +114,7 @@ int Rebuild::Run(std::vector<Event>& events) {
     return KYM::Error::Ok;
   }
   placed = net_;
-  Placement placement(before_, placed, motions_, guide_);
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run();
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
@@ -164,8 +167,8 @@ bool Rebuild::Commit(Net net) {
 }
 
 bool Rebuild::Try(Net net) {
-  Placement placement(before_, net, motions_, guide_);
-  const bool isPlaced = placement.Run();
+  Placement placement(before_, net, motions_, guide_, &meetings_);
+  const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
   if (!isPlaced && !placement.IsSound()) return false;
@@ -469,6 +472,42 @@ bool Rebuild::TakeBlendsOff() {
   return Close(taken);
 }
 
+// What it costs to move each of the same faces a little.
+long long Rebuild::CostOfAMove() const {
+  const long long start = workDone;
+  Rebuild move(before_);
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face& old = before_.faces[i];
+    const bool isMoved = old.surface != net_.faces[i].surface && !blends_.Has(face);
+    if ((!isMoved && !removed_.contains(face)) || old.loops.empty() || old.loops[0].fins.empty()) continue;
+    const Net::Edge& edge = before_.edges[old.loops[0].fins[0].edge];
+    const Vec3 normal = old.surface->Normal(old.surface->Nearest(edge.curve->Point(edge.t0)));
+    const double size = edge.curve->Bounds({edge.t0, edge.t1}).Diagonal();
+    move.SetMotion(face, Transform::Translation(size / 100 * normal));
+    move.SetSurface(face, old.surface->Transformed(*move.motions_[i]), old.forward);
+  }
+  move.blends_.AddAll(blends_);
+  try {
+    move.blends_.Roll();
+    Placement(move.before_, move.net_, move.motions_, move.guide_).Run();
+    const Net placed = Packed(move.net_);
+    std::vector<int> faces(placed.faces.size());
+    std::iota(faces.begin(), faces.end(), 0);
+    CheckFaces(placed, faces);
+  } catch (const Refusal&) {
+    return start - start_;  // what was done so far is the only measure
+  }
+  return workDone - start;
+}
+
+// No change may cost far more than a plain one of the same faces, whether it ends well or not.
+bool Rebuild::HasSearchedEnough() {
+  constexpr int kMostMoves = 35;
+  if (!mostWork_) mostWork_ = start_ + kMostMoves * CostOfAMove();
+  return workDone > *mostWork_;
+}
+
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
   // Whether a round face that loses a loop still closes is seen on all of it.
@@ -491,6 +530,7 @@ bool Rebuild::Close(Gaps::Taken taken) {
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
+    if (way > 0 && HasSearchedEnough()) break;
     Net closed = net_;
     if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
   }

@@ -65,6 +65,8 @@ class Rebuild {
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
+  long long CostOfAMove() const;
+  bool HasSearchedEnough();
   bool TakeBlendsOff();
   bool AddSteps();
   bool ExtendSurfaces();
@@ -92,6 +94,9 @@ class Rebuild {
   };
   std::map<int, Passing> passings_;    // by the face that moved
   std::set<int> turned_;               // faces whose outside has become their inside
+  Meetings meetings_;                  // for all closings
+  long long start_ = 0;                // by the kernel's count of work
+  std::optional<long long> mostWork_;  // when to give up the search
   std::map<int, SurfacePtr> ended_;    // faces that got a larger surface, with the one they had
   bool mayTakeOut_ = true;             // whether faces that were passed may go
   int code_ = 0;                       // of the first fault

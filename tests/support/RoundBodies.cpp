@@ -1,0 +1,56 @@
+#include <cmath>
+
+#include "kernel/bx.h"
+#include "support/Kernel.h"
+#include "toolkit/change/Rounding.h"
+
+using namespace kernel;
+
+namespace {
+
+std::vector<int> FacesOf(int body) {
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(body, &count, &faces);
+  const std::vector<int> list(faces, faces + count);
+  BX_MEMORY_free(faces);
+  return list;
+}
+
+}  // namespace
+
+bool RoundEdges(int body, const std::vector<Vec3>& places, double radius) {
+  const Net net = ReadNet(FacesOf(body));
+  toolkit::Rounding rounding(net);
+  for (const Vec3& p : places)
+    for (std::size_t i = 0; i < net.edges.size(); ++i)
+      if (net.edges[i].tag == EdgeAt(body, p)) rounding.Add(static_cast<int>(i), radius);
+  Net round;
+  return rounding.Run(round) && CommitNet(round);
+}
+
+RibbedPlate MakeRibbedPlate(int ribs) {
+  const double corner = 3, foot = 2, inwards = corner * (1 - std::sqrt(0.5));
+  PlateShape shape{.x = 20.0 + 40 * ribs};
+  std::vector<Vec3> corners, feet;
+  for (int rib = 0; rib < ribs; ++rib) {
+    const double x = 30 + 40 * rib;
+    shape.bosses.push_back({x, 30, 10, 40, 15});
+    for (const int a : {-1, 1}) {
+      for (const int b : {-1, 1}) {
+        corners.push_back({x + 5 * a, 30.0 + 20 * b, 27});
+        feet.push_back({x + (5 - inwards) * a, 30 + (20 - inwards) * b, 20});
+      }
+      feet.push_back({x + 5 * a, 30, 20});
+      feet.push_back({x, 30.0 + 20 * a, 20});
+    }
+  }
+  RibbedPlate plate{MakePlate(shape)};
+  if (!RoundEdges(plate.body, corners, corner) || !RoundEdges(plate.body, feet, foot)) return {};
+  for (const int face : FacesOf(plate.body)) {
+    int surface = 0, cls = 0;
+    BX_FACE_ask_surf(face, &surface);
+    BX_ENTITY_ask_class(surface, &cls);
+    if (cls != BX_CLASS_plane) plate.fillets.push_back(face);
+  }
+  return plate;
+}
