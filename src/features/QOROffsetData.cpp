@@ -1,6 +1,7 @@
 #include "features/QOROffsetData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -18,6 +19,16 @@ QOROffsetData::QOROffsetData(const KYMOffsetData& data)
 bool QOROffsetData::operator==(const QOROffsetData& other) const {
   return alignmentType == other.alignmentType && dominanceType == other.dominanceType &&
          IsEqualLinear(thickness, other.thickness) && side1Faces == other.side1Faces && side2Faces == other.side2Faces;
+}
+
+bool QOROffsetData::IsEquivalent(const QOROffsetData& other) const {
+  const auto inOrder = [](std::vector<int> first, std::vector<int> second) {
+    std::ranges::sort(first);
+    std::ranges::sort(second);
+    return std::pair(std::min(first, second), std::max(first, second));
+  };
+  return alignmentType == other.alignmentType && IsEqualLinear(thickness, other.thickness) &&
+         inOrder(side1Faces, side2Faces) == inOrder(other.side1Faces, other.side2Faces);
 }
 
 const std::vector<int>& QOROffsetData::GetSideOf(int face) const {

@@ -21,6 +21,8 @@ class QOROffsetData {
   QOR::AlignmentType alignmentType = QOR::AlignmentTypeOpposed;
 
   bool operator==(const QOROffsetData& other) const;  // sides in the same order
+  // The same relation between the same faces, whatever their order and that of the sides.
+  bool IsEquivalent(const QOROffsetData& other) const;
   // As the face sees them. To a face on neither side the second one is its own.
   const std::vector<int>& GetSideOf(int face) const;
   const std::vector<int>& GetSideAcross(int face) const;

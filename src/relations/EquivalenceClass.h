@@ -12,6 +12,7 @@
 namespace VOVERAD019 {
 
 class FoundData;
+class FoundDataMember;
 class WrapCut;
 struct GeometryDefinition;
 
@@ -24,6 +25,9 @@ class EquivalenceClass : public SerializableObject {
                                   const std::vector<Object*>& members, QOR::ResultType& result);
 
   FoundData* GetFoundData() const;  // when a configure found it
+  void SetFoundData(FoundData* data);
+  FoundDataMember* GetFoundDataMember() const;
+  void SetFoundDataMember(FoundDataMember* member);
   QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }
   std::vector<Object*> GetAllMembers() const;        // with those of member classes

@@ -1,8 +1,241 @@
 #include "relations/FoundDataManager.h"
 
+#include <algorithm>
+
+#include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureOptions.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataMember.h"
+#include "relations/Relation.h"
+
 namespace VOVERAD019 {
+namespace {
+
+bool IsRelaxedByState(const FoundData* data) { return data && data->GetState() == QOR::FoundDataStateRelax; }
+
+bool IsValueRelaxedByHost(const FoundData* data) {
+  return data && data->GetValueState() == QOR::FoundDataStateRelax && data->GetValueStateSetByApplication();
+}
+
+// Where a configure's record is looked for; 0 for those that the host has no record of.
+int KeyOf(const ConfigureFoundData& found) {
+  switch (found.type) {
+    case ConfigureFoundDataType::ProceduralFeature:
+    case ConfigureFoundDataType::RPFUnder:
+      return found.entity;
+    case ConfigureFoundDataType::Relation:
+    case ConfigureFoundDataType::VirtualVertex:
+    case ConfigureFoundDataType::EquivalenceClass:
+    case ConfigureFoundDataType::CoplaxisPlane:
+      return found.object ? found.object->GetTag() : 0;
+    case ConfigureFoundDataType::Shell:
+    case ConfigureFoundDataType::Offset:
+      return found.offset.side1Faces.empty() ? 0 : found.offset.side1Faces.front();
+    case ConfigureFoundDataType::Reblend:
+      return found.reblend.blendFace;
+    case ConfigureFoundDataType::ChamferChain:
+      return found.chamferChain.empty() ? 0 : found.chamferChain.front().chamferEntity;
+    default:
+      return 0;
+  }
+}
+
+// Where a record stands: an offset and a chain of chamfers under each of their faces.
+std::vector<int> KeysOf(const FoundData& data) {
+  std::vector<int> keys;
+  if (data.GetQORObject()) {
+    keys.push_back(data.GetQORObject()->GetTag());
+  } else if (data.GetFoundDataType() == QOR::FoundDataTypeShell ||
+             data.GetFoundDataType() == QOR::FoundDataTypeOffset) {
+    keys = data.GetOffsetData().side1Faces;
+    keys.insert(keys.end(), data.GetOffsetData().side2Faces.begin(), data.GetOffsetData().side2Faces.end());
+  } else if (data.GetFoundDataType() == QOR::FoundDataTypeChamferChain) {
+    for (const ChamferDataUnit& chamfer : data.GetChamferChainData()) keys.push_back(chamfer.chamferEntity);
+  } else {
+    keys.push_back(data.GetFoundEntity());
+  }
+  std::erase(keys, 0);
+  return keys;
+}
+
+}  // namespace
+
+FoundDataRelaxedQueryDisabler::FoundDataRelaxedQueryDisabler(Interaction& interaction) : interaction_(interaction) {
+  interaction_.GetFoundDataManager().areQueriesDisabled_ = true;
+}
+
+FoundDataRelaxedQueryDisabler::~FoundDataRelaxedQueryDisabler() {
+  interaction_.GetFoundDataManager().areQueriesDisabled_ = false;
+}
 
 FoundDataManager::FoundDataManager() = default;
 FoundDataManager::~FoundDataManager() = default;
+
+// The records of a configure.
+
+void FoundDataManager::ReInitialise() {
+  const OperationsManager& operations = *interaction_->GetOperationsManager();
+  operationObjects_.clear();
+  for (const Relation* const relation : operations.GetRelationsAdded()) operationObjects_.insert(relation);
+  for (const EquivalenceClass* const members : operations.GetEquivalenceClasses()) operationObjects_.insert(members);
+
+  records_.clear();
+  for (FoundData* const data : interaction_->GetFoundData()) {
+    data->SetFoundInLastConfigure(false);
+    for (const int key : KeysOf(*data)) records_[key].insert(data);
+  }
+}
+
+const FoundDataManager::Records& FoundDataManager::FindRecords(int key) const {
+  static const Records none;
+  const auto found = records_.find(key);
+  return found == records_.end() ? none : found->second;
+}
+
+FoundData* FoundDataManager::TestFindFoundDataInMap(int key) const {
+  const Records& records = FindRecords(key);
+  return records.empty() ? nullptr : *records.begin();
+}
+
+// Of several under one face, the one between the same faces.
+FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& found) const {
+  const int key = KeyOf(found);
+  const Records& records = FindRecords(key);
+  if (key == 0 || records.empty()) return nullptr;
+  if (records.size() == 1) return *records.begin();
+  const auto match = std::find_if(records.rbegin(), records.rend(), [&found](const FoundData* data) {
+    return data->GetOffsetData().IsEquivalent(found.offset);
+  });
+  return match == records.rend() ? nullptr : *match;
+}
+
+FoundData* FoundDataManager::AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) {
+  if (present) {
+    present->SetFoundInLastConfigure(true);
+    present->SetFoundLevel(0);
+    return present;
+  }
+  FoundData* const data = FoundData::Create(interaction_, type, QOR::FoundDataStateApply, {.object = object}, 0, true);
+  records_[object->GetTag()].insert(data);
+  return data;
+}
+
+FoundData* FoundDataManager::AddFoundData(EquivalenceClass* equivalenceClass) {
+  return AddFoundData(equivalenceClass, equivalenceClass->GetFoundData(), QOR::FoundDataTypeEquivalenceClass);
+}
+
+FoundData* FoundDataManager::AddFoundData(Relation* relation) {
+  return AddFoundData(relation, relation->GetFoundData(), QOR::FoundDataTypeRelation);
+}
+
+bool FoundDataManager::AddOrUpdateFoundData(const ConfigureFoundData& found, bool isImpure, bool appliesValue) {
+  FoundData* data = FindExistingFoundData(found);
+  if (!data) {
+    data = FoundData::CreateFromConfigureFoundData(interaction_, found);
+    if (!data) return false;
+    for (const int key : KeysOf(*data)) records_[key].insert(data);
+  } else if (!data->WasFoundInLastConfigure()) {
+    data->SetFoundInLastConfigure(true);
+    data->SetFoundLevel(found.foundLevel);
+  } else if (found.type == ConfigureFoundDataType::EquivalenceClass && !found.isHeadReferenceOnly) {
+    data->SetFoundLevel(std::min(found.foundLevel, data->GetFoundLevel()));
+  }
+  data->SetIsImpure(isImpure);
+  if (data->CanRelaxValue()) {
+    data->SetValueState(appliesValue ? QOR::FoundDataStateApply : QOR::FoundDataStateRelax, false);
+  }
+  return true;
+}
+
+// Questions.
+
+bool FoundDataManager::IsRelaxed(const ConfigureFoundData& found) const {
+  const bool isHeadOnly = found.type == ConfigureFoundDataType::EquivalenceClass && found.isHeadReferenceOnly;
+  return !areQueriesDisabled_ && !isHeadOnly && IsRelaxedByState(FindExistingFoundData(found));
+}
+
+bool FoundDataManager::IsRelaxed(const QOROffsetData& offset) const {
+  if (areQueriesDisabled_) return false;
+  const std::vector<FoundData*>& all = interaction_->GetFoundData();
+  const auto found = std::ranges::find_if(all, [&offset](const FoundData* data) {
+    return data->GetFoundDataType() == QOR::FoundDataTypeOffset && data->GetOffsetData().IsEquivalent(offset);
+  });
+  return found != all.end() && IsRelaxedByState(*found);
+}
+
+bool FoundDataManager::IsRelaxed(const EquivalenceClass* equivalenceClass) const {
+  if (areQueriesDisabled_) return false;
+  AutoRelax(equivalenceClass);
+  return IsRelaxedByState(equivalenceClass->GetFoundData());
+}
+
+bool FoundDataManager::IsRelaxed(const Relation* relation) const {
+  if (areQueriesDisabled_) return false;
+  AutoRelax(relation);
+  return IsRelaxedByState(relation->GetFoundData());
+}
+
+bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {
+  return !areQueriesDisabled_ && IsRelaxedByState(vertex->GetFoundData());
+}
+
+bool FoundDataManager::IsBlendRadiusRelaxedExplicitly(int blendFace) const {
+  return !areQueriesDisabled_ && IsValueRelaxedByHost(TestFindFoundDataInMap(blendFace));
+}
+
+bool FoundDataManager::IsRelationValueRelaxedExplicitly(const Relation* relation) const {
+  return !areQueriesDisabled_ && IsValueRelaxedByHost(relation->GetFoundData());
+}
+
+bool FoundDataManager::IsEquivalenceClassMemberRelaxed(const Object* member) const {
+  using Analyser = EquivalenceClassMemberAnalyser;
+  if (areQueriesDisabled_ || Analyser::GetParents(member).empty()) return false;
+  return std::ranges::all_of(Analyser::GetAllParents(member), [&](const EquivalenceClass* parent) {
+    return !Analyser::GetParents(parent).empty() || IsMembershipRelaxed(member, parent);
+  });
+}
+
+void FoundDataManager::AutoRelax(const Object* object) const {
+  const bool isAsked = interaction_->GetConfigureOptions()->HasRelaxableObjectModes();
+  if (isAsked && interaction_->IsC2ConfigureOrPropagateInProgress()) RelaxUnsupported(object);
+}
+
+bool FoundDataManager::IsMembershipRelaxed(const Object* member, const Object* parent) const {
+  return !areQueriesDisabled_ && IsMembershipRelaxed(member, parent, true);
+}
+
+bool FoundDataManager::IsMembershipRelaxed(const Object* member, const Object* parent, bool isDeep) const {
+  AutoRelax(parent);
+  const auto* const relation = dynamic_cast<const Relation*>(parent);
+  const auto* const members = dynamic_cast<const EquivalenceClass*>(parent);
+  if (!relation && !members) return false;
+  const FoundData* const data = relation ? relation->GetFoundData() : members->GetFoundData();
+  if (data && data->GetStoredState() == QOR::FoundDataStateRelax) return true;
+  if (relation && !data) return false;
+
+  const auto* const reference = dynamic_cast<const ReferenceBase*>(member);
+  const auto* const memberClass = dynamic_cast<const EquivalenceClass*>(member);
+  if (!reference && !memberClass) return false;
+  const FoundDataMember* const record = FoundDataMember::Find(member);
+  if (record && record->GetStateForParent(parent) == QOR::FoundDataStateRelax) return true;
+  // A member that the relation does not hold for is out.
+  const bool canFail = relation && reference && reference->IsFEVGReference();
+  if (canFail && !relation->IsBetweenEquivalenceClasses().empty() && !VerifyMemberSatisfiesRelation(relation, member)) {
+    return true;
+  }
+  const bool isDirect =
+      relation && std::ranges::find(relation->GetReferences(), member) != relation->GetReferences().end();
+  if (record && !isDirect && IsMembershipRelaxedInClassesBetween(member, parent, isDeep)) return true;
+  return memberClass && !memberClass->GetMembers().empty() &&
+         std::ranges::all_of(memberClass->GetMembers(),
+                             [&](const Object* child) { return IsMembershipRelaxed(child, parent, false); });
+}
 
 }  // namespace VOVERAD019

@@ -1,16 +1,24 @@
 #pragma once
 
+#include <map>
+#include <set>
+
 #include "host/Names.h"
+#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
+class ConfigureFoundData;
 class EquivalenceClass;
+class FoundData;
 class Interaction;
 class Object;
+class QOROffsetData;
 class Relation;
 class VirtualVertex;
 
-// Knows for everything that was found whether the host, or a configure, has relaxed it.
+// Knows for everything that was found whether the host, or a configure, has relaxed it. Between configures it knows the
+// records of the last one; their states are always the present ones.
 class FoundDataManager {
  public:
   FoundDataManager();
@@ -18,13 +26,43 @@ class FoundDataManager {
 
   void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
 
+  // The records of a configure.
+  void ReInitialise();  // before it
+  FoundData* FindExistingFoundData(const ConfigureFoundData& found) const;
+  FoundData* AddFoundData(EquivalenceClass* equivalenceClass);  // for the staged operation
+  FoundData* AddFoundData(Relation* relation);
+  bool AddOrUpdateFoundData(const ConfigureFoundData& found, bool isImpure, bool appliesValue);  // false without one
+
+  // Nothing is relaxed while queries are disabled.
+  bool IsRelaxed(const ConfigureFoundData& found) const;
+  bool IsRelaxed(const QOROffsetData& offset) const;
   bool IsRelaxed(const EquivalenceClass* equivalenceClass) const;
   bool IsRelaxed(const Relation* relation) const;
   bool IsRelaxed(const VirtualVertex* vertex) const;
+  bool IsBlendRadiusRelaxedExplicitly(int blendFace) const;  // by the host
+  bool IsRelationValueRelaxedExplicitly(const Relation* relation) const;
+  bool IsEquivalenceClassMemberRelaxed(const Object* member) const;  // in all classes at the top
   bool IsMembershipRelaxed(const Object* member, const Object* parent) const;
 
+  FoundData* TestFindFoundDataInMap(int key) const;
+
  private:
+  friend class FoundDataRelaxedQueryDisabler;
+  using Records = std::set<FoundData*, TaggedEntityPtrLessThan>;
+
+  FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type);
+  const Records& FindRecords(int key) const;
+  // During a configure, what the model no longer supports is relaxed as the host has asked.
+  void AutoRelax(const Object* object) const;
+  void RelaxUnsupported(const Object* object) const;
+  bool IsMembershipRelaxed(const Object* member, const Object* parent, bool isDeep) const;
+  bool IsMembershipRelaxedInClassesBetween(const Object* member, const Object* parent, bool isDeep) const;
+  bool VerifyMemberSatisfiesRelation(const Relation* relation, const Object* member) const;
+
   Interaction* interaction_ = nullptr;
+  std::map<int, Records> records_;                                     // by an object, a face or a feature
+  std::set<const Object*, TaggedEntityPtrLessThan> operationObjects_;  // never relaxed by themselves
+  bool areQueriesDisabled_ = false;
 };
 
 // While it lives nothing counts as relaxed.

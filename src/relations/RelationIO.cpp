@@ -71,7 +71,11 @@ class Relation::Stored {
     });
   }
 
+  // They belong together, so that one which nobody could find again takes all along.
   bool DoIOImplicitVertices() {
+    const auto isLost = [this](const RefDefPair& pair) { return !pair.instance && !io_.CanNameEntity(pair.entity); };
+    const auto hasLost = [&](const auto& entry) { return std::ranges::any_of(entry.second, isLost); };
+    if (!io_.IsReading() && std::ranges::any_of(fields_.implicitSymmetricVertices, hasLost)) return true;
     return DoIOMap("ImplicitRelationEntities", fields_.implicitSymmetricVertices, [this](RefDefPairs& vertices) {
       return io_.DoIORefDefPairArray(interaction_, "ImplicitEntityArray", "RefDefPair", vertices);
     });

@@ -23,6 +23,7 @@
 #include "kernel/bx.h"
 #include "kernel/model/Model.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
 
@@ -87,9 +88,17 @@ TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
   ASSERT_TRUE(referTo(circle)) << "a curve that lies free in a body";
   interaction->GetGeometricFindOptions()->SetTagsOfEntitiesToExcludeFromFind({{TopFace(block), TopFace(placed)}});
 
+  Relation* const relation =
+      Relation::CreateBinary(interaction, QOR::RelationTypeParallel, top, referTo(FaceAt(block, {50, 30, 0})));
+  relation->SetImplicitSymmetricVertices(top, {{VertexAt(block, {0, 0, 20})}});
+  relation->SetReferenceHalfSpace(top, QOR::ReferenceHalfSpaceTypeNegative, false);
+
   ASSERT_TRUE(interaction->SaveToFile(file));
   Interaction* const read = Load();
   ASSERT_TRUE(read);
+  ASSERT_EQ(1U, read->GetRelations().size());
+  const Relation& readRelation = *read->GetRelations().front();
+  EXPECT_EQ(1U, readRelation.GetImplicitSymmetricVertics(readRelation.GetReference(0)).size());
   QOR::ResultType result = QOR::ResultTypeSuccess;
   for (const int type : {0, 1, 2, 3, 4, 6}) {
     EXPECT_TRUE(interaction->Compare(*read, QOR::InteractionCompareType(type), &result, 0))

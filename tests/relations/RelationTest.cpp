@@ -133,7 +133,6 @@ TEST_F(Relations, ComeBackFromAFileWhole) {
   relation->SetReferenceHelpData(top_, HelpData(Vec{1, 2, 3}));
   relation->SetEndData(top_, {{}, {{side_, QOR::RelationEndBehaviourTypeFixed}}});
   relation->SetReferenceBoundaryReferences(bottom_, {side_});
-  relation->SetImplicitSymmetricVertices(top_, {{VertexAt(block_, {0, 0, 20})}});
   relation->SetValue(0.1);
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(relation->DoIO(writer));
@@ -148,7 +147,6 @@ TEST_F(Relations, ComeBackFromAFileWhole) {
   ASSERT_NE(nullptr, copy);
   EXPECT_EQ(0, copy->Compare(relation, TaggedEntity::CompareTypeOnly));
   EXPECT_EQ(relation->GetValue(), copy->GetValue());
-  EXPECT_EQ(relation->GetImplicitSymmetricVertics(top_), copy->GetImplicitSymmetricVertics(top_));
   EXPECT_EQ(2, side_->GetRelationCount());
 
   // A reference that nobody has leaves nothing behind.
