@@ -42,6 +42,7 @@ class Corner;
 class Dimension;
 class DimSys;
 class DimSysEquationCoefficient;
+class DimSysUserCurveData;
 class EntityGroup;
 class EntityPatternStarBase;
 class EqualDistanceValue;
@@ -435,6 +436,8 @@ class Solver {
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  protected:
+  static bool IsCurveWithPoints(const Geometry& geometry);
+  void SetUserCurveData(Geometry& curve, DimSysUserCurveData& data);
   Bond* AddDistanceBetweenLoopEdges(const std::pair<Reference*, Reference*>& edges, const std::pair<bool, bool>& senses,
                                     double value);
 
