@@ -116,7 +116,7 @@ enum class SolvedStatus : int {
 
 // The constraint model of one edit. Every object of it is made once and kept under the entity or the persistent object
 // that it stands for, so that later requests find it. Nodes belong to the dimension system, the other objects to the
-// solver.
+// solver. What only looks something up stands in SolverLookups.cpp.
 class Solver {
  public:
   using Pairs = std::vector<RefDefPair>;
