@@ -42,6 +42,7 @@ class Corner;
 class Dimension;
 class DimSys;
 class DimSysEquationCoefficient;
+class DimSysUserCurveData;
 class EntityGroup;
 class EntityPatternStarBase;
 class EqualDistanceValue;
@@ -115,7 +116,7 @@ enum class SolvedStatus : int {
 
 // The constraint model of one edit. Every object of it is made once and kept under the entity or the persistent object
 // that it stands for, so that later requests find it. Nodes belong to the dimension system, the other objects to the
-// solver.
+// solver. What only looks something up stands in SolverLookups.cpp.
 class Solver {
  public:
   using Pairs = std::vector<RefDefPair>;
@@ -435,6 +436,8 @@ class Solver {
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  protected:
+  static bool IsCurveWithPoints(const Geometry& geometry);
+  void SetUserCurveData(Geometry& curve, DimSysUserCurveData& data);
   Bond* AddDistanceBetweenLoopEdges(const std::pair<Reference*, Reference*>& edges, const std::pair<bool, bool>& senses,
                                     double value);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "geometry/GeometrySubtype.h"
@@ -9,7 +10,9 @@
 namespace VOVERAD019 {
 
 class Bond;
+class EquivalenceClass;
 class GeometryBase;
+class Solver;
 class TypedBond;
 
 // What stands for all members: a geometry, or what of an entity.
@@ -22,7 +25,11 @@ struct EquivalenceClassRepresentative {
 // The bonds that hold an equivalence class together.
 class SolverEquivalenceClass {
  public:
+  // Null when it cannot be built; the solver then holds the code.
+  static std::unique_ptr<SolverEquivalenceClass> Create(Solver& solver, EquivalenceClass& equivalenceClass);
   virtual ~SolverEquivalenceClass() = default;
+
+  bool AddHeadReference();  // binds the present head to the class
 
   // An entity that has got a geometry of its own, tied to the class.
   void AddMember(GeometryBase* geometry, TypedBond* bond);

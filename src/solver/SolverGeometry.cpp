@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureCallbackHandler.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -20,6 +21,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
+#include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/LateGeometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
 #include "solver/nodes/LoopEdgeNode.h"
@@ -197,6 +199,35 @@ void Solver::AddToGroupSet(const RefDefPair& member, int entity, Geometry* geome
   int base = 0;
   if (!BXUtils().EntityIsLabelledOffsetCurve(entity) || !BXUtils().OffsetCurveGetBaseEntity(entity, base)) return;
   if (GeometryBase* const curve = GetOffsetCurveBaseGeometry(base)) UnionGeometryWithSet(target, curve);
+}
+
+// Curves that are defined by points.
+
+bool Solver::IsCurveWithPoints(const Geometry& geometry) {
+  DimSysGType type{};
+  return geometry.GetGType(type) && (type == DimSysGTypeSplineCurve || type == DimSysGTypeConic);
+}
+
+bool Solver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
+  if (!configureCallbackHandler_) return true;
+  if (!IsCurveWithPoints(*curve)) return false;
+  DimSysUserCurveData data;
+  configureCallbackHandler_->CollectAdditionalCurveData({curve->GetEntityTag(), nullptr}, data);
+  SetUserCurveData(*curve, data);
+  return true;
+}
+
+// Points that are entities get their nodes first.
+void Solver::SetUserCurveData(Geometry& curve, DimSysUserCurveData& data) {
+  for (const DimSysUserCurveData::Points& points : {data.GetControlPoints(), data.GetInterpolationPoints()}) {
+    for (const auto& [index, pair] : points) {
+      Geometry* const point = GetOrMakeGeometry(pair, true, false);
+      if (!point) continue;
+      point->AddToQuaSen();
+      data.AddReferencedPointGeom(pair, index, point);
+    }
+  }
+  curve.SetUserCurveData(data);
 }
 
 // Loops.

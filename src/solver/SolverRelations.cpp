@@ -12,9 +12,11 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
+#include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverHeightLockedBcurve.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -40,6 +42,17 @@ bool Solver::AddRelation(Relation* relation, bool asRigidGroups, const PairPairs
       std::ranges::any_of(editedRelationValues_, [relation](const auto& value) { return value.first == relation; });
   if (isDriven && !(made->SetValue(relation->GetValue()) && made->SetNonRigid())) answer = QOR::ResultTypeFailed;
   solverRelations_.emplace(relation, std::move(made));
+  return true;
+}
+
+bool Solver::AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly) {
+  if (equivalenceClass->GetMembers().empty()) return false;
+  SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
+  if (headReferenceOnly) return !known || known->AddHeadReference();
+  if (known) return true;
+  std::unique_ptr<SolverEquivalenceClass> made = SolverEquivalenceClass::Create(*this, *equivalenceClass);
+  if (!made) return false;
+  solverEquivalenceClasses_.emplace(equivalenceClass, std::move(made));
   return true;
 }
 

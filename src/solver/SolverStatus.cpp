@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "features/EntityPatternStarBase.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -29,13 +28,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-// The lengths at which angles are held to the angular tolerance.
-constexpr double kSize = LinearTolerance / AngularTolerance;
-
-bool IsSatisfied(const DimSys& dimSys, const Node* node) {
-  return dimSys.IsSatisfied(node, LinearTolerance, kSize) == DimSysSatisfiedStatusSatisfied;
-}
 
 // The gravest finding counts. A status that the library never gives is none of these, and no success either.
 struct Findings {
@@ -139,7 +131,7 @@ bool Solver::CheckStatusOfBetweenBonds() const {
     if (!CannotMoveEnds(status)) return true;
     if (bondsForBetweenStatusCheck_.contains(bond)) return false;
     return !ecBondsForBetweenStatusCheck_.contains(bond) ||
-           ((withinSetIsFine || status == DimSysDNodeStatusBetweenFixed) && IsSatisfied(*dimSys_, bond));
+           ((withinSetIsFine || status == DimSysDNodeStatusBetweenFixed) && IsNodeSatisfied(bond));
   };
   return std::ranges::all_of(nodeStatuses_.dimensions, [&](const auto& entry) { return isFine(entry, false); }) &&
          std::ranges::all_of(nodeStatuses_.unaryDimensions, [&](const auto& entry) { return isFine(entry, true); });
@@ -166,7 +158,7 @@ bool Solver::AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const 
 }
 
 bool Solver::CheckAllConstraintsSatisfied() {
-  const auto holds = [this](const Node* node) { return IsSatisfied(*dimSys_, node); };
+  const auto holds = [this](const Node* node) { return IsNodeSatisfied(node); };
   return std::ranges::all_of(dimSys_->ListDNodes(), holds) && std::ranges::all_of(dimSys_->ListRNodes(), holds) &&
          std::ranges::all_of(dimSys_->ListENodes(), holds);
 }

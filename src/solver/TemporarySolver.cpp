@@ -151,8 +151,7 @@ bool TemporarySolver::LoopGetParamForPosition(Loop* loop, const Vec& position, d
 
 // No configure is there to ask: the references of the curve tell.
 bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
-  DimSysGType type{};
-  if (!curve->GetGType(type) || (type != DimSysGTypeSplineCurve && type != DimSysGTypeConic)) return false;
+  if (!IsCurveWithPoints(*curve)) return false;
   DimSysUserCurveData data;
   Interaction* const interaction = GetInteraction();
   if (const Reference* const reference =
@@ -166,15 +165,7 @@ bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
       AddContinuityConditions(*point, point->GetIndex(), data);
     }
   }
-  for (const DimSysUserCurveData::Points& points : {data.GetControlPoints(), data.GetInterpolationPoints()}) {
-    for (const auto& [index, pair] : points) {
-      Geometry* const point = GetOrMakeGeometry(pair, true, false);
-      if (!point) continue;
-      point->AddToQuaSen();
-      data.AddReferencedPointGeom(pair, index, point);
-    }
-  }
-  curve->SetUserCurveData(data);
+  SetUserCurveData(*curve, data);
   return true;
 }
 

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <utility>
+
 #include "Hosted.h"
 #include "host/slots/Dimension.h"
 
@@ -53,4 +56,31 @@ TEST(HostedDimensions, LieBetweenPoints) {
   const int block = MakeBlock();
   EXPECT_EQ(0, hosted.Create(DimensionTypeHorizontalDistance, VertexAt(block, {0, 0, 0}), TopFace(block)));
   EXPECT_EQ(ResultTypeConflict, hosted.part.Result());
+}
+
+// A failure may cost the dimension, never its value.
+TEST(HostedDimensions, SurviveAnyFailureOfTheKernel) {
+  HostedDimension hosted;
+  const int block = MakeBlock();
+  const int near = VertexAt(block, {0, 0, 0}), far = VertexAt(block, {100, 60, 20});
+  const auto measure = [&] {
+    InteractionHandle part = hosted.host.CreateInteraction();
+    std::swap(part, hosted.part);
+    const int dimension = hosted.Create(DimensionTypeHorizontalDistance, near, far);
+    const double value = dimension ? hosted.part.Call(slot::DimensionGetValue, dimension) : -1;
+    std::swap(part, hosted.part);
+    return value;
+  };
+  const int before = CallsSoFar();
+  EXPECT_NEAR(100, measure(), 1e-9);
+  const int calls = CallsSoFar() - before, arrays = LiveArrays();
+  for (int nth = 1; nth <= calls; ++nth) {
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      const double value = measure();
+      EXPECT_TRUE(value == -1 || std::abs(value - 100) < 1e-9) << value << " after failure " << nth;
+    }
+    EXPECT_EQ(arrays, LiveArrays()) << nth;
+  }
+  EXPECT_NEAR(100, measure(), 1e-9);
 }

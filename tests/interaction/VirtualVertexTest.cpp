@@ -8,6 +8,7 @@
 #include "interaction/TagManager.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
+#include "relations/records/PivotVertexData.h"
 #include "support/Interaction.h"
 #include "support/Kernel.h"
 
@@ -36,6 +37,33 @@ TEST(VirtualVertices, StandWhereEdgesWouldMeet) {
               VirtualVertexFoundation::s_computeEdgeEdgeVirtualIntersection(c.first, c.second, c.hint, position))
         << c.what;
     EXPECT_TRUE(ArePositionsCoincident(c.isExpected ? Vec{100, 0, 20} : Vec(), position)) << c.what;
+  }
+}
+
+TEST(VirtualVertices, StandWhereFacesWouldMeet) {
+  const LiveInteraction interaction;
+  const int body = MakeFilletBlock(5);  // rounds the edge x = 100, z = 20
+  const int top = TopFace(body), right = FaceAt(body, {100, 30, 10});
+  const int front = FaceAt(body, {50, 0, 10}), back = FaceAt(body, {50, 60, 10});
+  const struct {
+    const char* what;
+    std::vector<int> faces;
+    Vec hint;
+    bool isExpected, isUnderDefined;
+  } cases[] = {
+      {"a corner", {top, right, front}, {99, 1, 19}, true, false},
+      {"a corner, from afar", {top, right, front}, {-9000, 1, 19000}, true, false},
+      {"an edge", {top, right}, {99, 0, 19}, true, true},
+      {"parallel faces", {front, back, top}, {99, 1, 19}, false, false},
+  };
+  for (const auto& c : cases) {
+    PivotVertexData pivot;
+    bool isUnderDefined = false;
+    EXPECT_EQ(c.isExpected, VirtualVertexFoundation::s_makeVirtualVertexData(interaction, c.faces, c.hint, pivot,
+                                                                             isUnderDefined, true))
+        << c.what;
+    EXPECT_EQ(c.isUnderDefined, isUnderDefined) << c.what;
+    EXPECT_TRUE(ArePositionsCoincident(c.isExpected ? Vec{100, 0, 20} : c.hint, pivot.position)) << c.what;
   }
 }
 
