@@ -4,6 +4,7 @@
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "support/Interaction.h"
 
@@ -153,4 +154,28 @@ TEST_F(Relations, ComeBackFromAFileWhole) {
   const std::string id = "\"id" + std::to_string(bottom_->GetId()) + "\"";
   EXPECT_EQ(nullptr, read(text.replace(text.find(id), id.size(), "\"id999\"")));
   EXPECT_EQ(2, top_->GetRelationCount());
+}
+
+TEST_F(Relations, GoBackToWhatTheyWereBeforeAFind) {
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
+  relation->SetReferenceBoundaryReferences(bottom_, {side_});
+  relation->SetReferenceHelpData(top_, HelpData(Vec{1, 2, 3}));
+  Reference* const front = ReferTo(FaceAt(block_, {50, 0, 10}));
+  NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
+  // With its references or without: either puts the links back.
+  for (const bool withReferences : {false, true}) {
+    found.AddPreFindObject(relation);
+    for (Reference* const reference : {top_, bottom_, side_}) {
+      if (withReferences) found.AddPreFindObject(reference);
+    }
+    relation->SwapReference(bottom_, front);
+    relation->SetReferenceHelpData(top_, HelpData(Vec{4, 5, 6}));
+    EXPECT_EQ(0, side_->GetRelationCount());
+    found.Clear(true);
+    EXPECT_EQ((Relation::References{top_, bottom_}), relation->GetReferences());
+    EXPECT_EQ(std::vector<Reference*>{side_}, relation->GetReferenceBoundaryReferences(bottom_));
+    EXPECT_EQ((std::vector<double>{4, 5, 6}), relation->GetReferenceHelpData(top_)->values) << "as it was dragged";
+    for (const Reference* const reference : {top_, bottom_, side_}) EXPECT_EQ(1, reference->GetRelationCount());
+    EXPECT_EQ(0, front->GetRelationCount());
+  }
 }
