@@ -1,9 +1,12 @@
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
 
 // Offsets between loops, edge by edge.
 
@@ -29,6 +32,78 @@ bool Relation::IsLoopOffsetRelation(std::vector<Loop*>* loops) const {
   }
   if (loops) *loops = found;
   return true;
+}
+
+// A row for each place in the loops, with the edge of every loop. Loops that are not as long have none.
+std::vector<std::vector<Reference*>> Relation::CollectOffsetLoopEdgeMapping(std::vector<bool>& senses) const {
+  const auto senseOf = [this](const ReferenceBase* reference) {
+    return GetReferenceHalfSpace(reference) != QOR::ReferenceHalfSpaceTypeNegative;
+  };
+  const bool isByLoops = GetReference(0) && GetReference(0)->IsLoopReference();
+  std::vector<std::vector<Reference*>> rows = fields_.offsetLoopEdges;
+  for (std::size_t i = 0; fields_.offsetLoopEdges.empty() && i < fields_.references.size(); ++i) {
+    const Loop* const loop = fields_.references[i]->IsLoopReference() ? GetLoop(fields_.references[i]) : nullptr;
+    const std::vector<Reference*> edges = loop ? loop->GetNonCapEdges() : std::vector<Reference*>();
+    if (i == 0) rows.resize(edges.size());
+    if (edges.empty() || edges.size() != rows.size()) {
+      rows.clear();
+      break;
+    }
+    for (std::size_t place = 0; place < edges.size(); ++place) rows[place].push_back(edges[place]);
+  }
+  senses.clear();
+  for (const std::vector<Reference*>& row : rows) senses.push_back(senseOf(isByLoops ? GetReference(0) : row.front()));
+  return rows;
+}
+
+// The first loop with each of the others. The senses tell on which side of either edge the other one lies.
+std::vector<Relation::EdgePair> Relation::GetAllOffsetLoopEdgePairs(std::vector<EdgeSenses>* senses) const {
+  if (senses) senses->clear();
+  std::vector<Loop*> loops;
+  if (!IsLoopOffsetRelation(&loops)) return {};
+  std::vector<bool> rowSenses;
+  const std::vector<std::vector<Reference*>> rows = CollectOffsetLoopEdgeMapping(rowSenses);
+
+  std::set<int> forward;  // edges that run with their loop
+  for (const Loop* const loop : loops) {
+    if (!senses) break;
+    for (const LoopTopology::Edge& edge :
+         BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop).edges) {
+      if (edge.sense) forward.insert(edge.edge);
+    }
+  }
+  const auto isForward = [&forward](const Reference* edge) { return forward.contains(edge->GetEntityTag()); };
+
+  std::vector<EdgePair> pairs;
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    const std::vector<Reference*>& row = rows[i];
+    for (std::size_t other = 1; other < std::min<std::size_t>(row.size(), 3); ++other) {
+      pairs.emplace_back(row[0], row[other]);
+      // A third loop lies on the other side of the first one.
+      const bool isOtherSide = (other == 2) == rowSenses[i];
+      if (senses) senses->emplace_back(isForward(row[0]) != isOtherSide, isForward(row[other]) == isOtherSide);
+    }
+  }
+  return pairs;
+}
+
+// Two lines tell the distance best, then two arcs; edges without a length tell nothing.
+Relation::EdgePair Relation::GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses) const {
+  BXUtils bx;
+  std::vector<EdgeSenses> allSenses;
+  const std::vector<EdgePair> pairs = GetAllOffsetLoopEdgePairs(&allSenses);
+  const auto rankOf = [&bx](const EdgePair& pair) {
+    if (bx.EdgeGetZeroLengthPoint(pair.first->GetEntityTag()) ||
+        bx.EdgeGetZeroLengthPoint(pair.second->GetEntityTag())) {
+      return 0;
+    }
+    const EntityClass geometry = bx.EntityGetGeometryClass(pair.first->GetEntityTag());
+    return geometry == EntityClass::Line ? 3 : geometry == EntityClass::Circle ? 2 : 1;
+  };
+  const auto best = std::ranges::max_element(pairs, {}, rankOf);
+  if (best == pairs.end() || rankOf(*best) == 0) return {};
+  if (senses) *senses = allSenses[best - pairs.begin()];
+  return *best;
 }
 
 }  // namespace VOVERAD019

@@ -11,6 +11,7 @@ class Loop : public SerializableObject {
 
   static Loop* Create(Interaction* interaction, const std::vector<Reference*>& edges, QOR::ResultType* result);
   const std::vector<Reference*>& GetReferences() const;  // its edges, in order
+  std::vector<Reference*> GetNonCapEdges() const;        // without those that only close it
 
   bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
 #include "interaction/NonPersistentObjectManager.h"
@@ -177,5 +178,32 @@ TEST_F(Relations, GoBackToWhatTheyWereBeforeAFind) {
     EXPECT_EQ((std::vector<double>{4, 5, 6}), relation->GetReferenceHelpData(top_)->values) << "as it was dragged";
     for (const Reference* const reference : {top_, bottom_, side_}) EXPECT_EQ(1, reference->GetRelationCount());
     EXPECT_EQ(0, front->GetRelationCount());
+  }
+}
+
+TEST_F(Relations, TellOnWhichSideFacesLieOfEachOther) {
+  const int tube = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}});
+  const int boss = MakePlate({.roundBosses = {{30, 30, 12, 4}}});
+  const struct {
+    const char* what;
+    int first, second;
+    QOR::AlignmentType alignment;
+    double value;
+  } cases[] = {
+      {"through the material", FaceAt(block_, {50, 30, 20}), FaceAt(block_, {50, 30, 0}), QOR::AlignmentTypeOpposed,
+       20},
+      {"across a pocket", FaceAt(tube, {60, 30, 18}), FaceAt(tube, {80, 30, 18}), QOR::AlignmentTypeOpposed, -20},
+      {"floor and top", FaceAt(tube, {70, 30, 15}), TopFace(tube), QOR::AlignmentTypeAligned, 5},
+      {"top and floor", TopFace(tube), FaceAt(tube, {70, 30, 15}), QOR::AlignmentTypeAligned, -5},
+      {"hole in a tube", FaceAt(tube, {35, 30, 10}), FaceAt(boss, {42, 30, 22}), QOR::AlignmentTypeOpposed, 7},
+  };
+  for (const auto& c : cases) {
+    Relation::KYMOffset offset;
+    Relation::OffsetSides sides;
+    ASSERT_TRUE(Relation::ComputeKYMAlignmentAndValueForGivenEntities(interaction_, {c.first, true}, {c.second, true},
+                                                                      offset, sides))
+        << c.what;
+    EXPECT_EQ(c.alignment, KYMUtils::GetAlignmentType(offset.alignment)) << c.what;
+    EXPECT_NEAR(c.value, offset.value, 1e-9) << c.what;
   }
 }
