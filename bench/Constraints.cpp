@@ -105,7 +105,7 @@ struct Shape {
 };
 const Shape kShapes[] = {
     {"chain", [](int i, int) { return i * 1.0; }, [](int i, int) { return std::vector{i - 1}; }},
-    {"star", [](int i, int side) { return i % 10 * 1.0; }, [](int, int) { return std::vector{0}; }},
+    {"star", [](int i, int) { return i % 10 * 1.0; }, [](int, int) { return std::vector{0}; }},
     {"grid", [](int i, int side) { return i / side + i % side * 1.0; },
      [](int i, int side) {
        std::vector<int> below;

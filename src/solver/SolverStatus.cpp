@@ -118,7 +118,8 @@ SolvedStatus Solver::CheckSolution() {
   }
   if (!CheckScalableSetRigidity()) return SolvedStatus::OverDefined;
   for (const auto& [relation, solverRelation] : solverRelations_) {
-    if (solverRelation->HasCollapsedLengthTerm()) return SolvedStatus::ValueCollapsed;
+    const bool isLength = relation->GetRelationType() == QOR::RelationTypeLength;
+    if (isLength && solverRelation->HasCollapsedLengthTerm()) return SolvedStatus::ValueCollapsed;
   }
   return OperationBreaks(nullptr) ? SolvedStatus::OverDefined : SolvedStatus::Solved;
 }
