@@ -283,6 +283,9 @@ class Solver {
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
   bool ProcessListsForAddBonds();
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
+  // Null when it cannot be made; more bonds may come with it.
+  Bond* CreateOffsetBond(const std::vector<GeometryBase*>& geometries, double value, Relation& relation,
+                         std::vector<Bond*>& others);
 
   // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
   using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
