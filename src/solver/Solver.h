@@ -32,6 +32,7 @@ class ChamferDataUnit;
 class ConfigureCallbackHandler;
 class ConfigureEmulationRecord;
 class ConfigureFoundData;
+class ConfigureFoundDataArray;
 class ConfigureManagerBase;
 class ConfigureRule;
 class ConfigureRuleArray;
@@ -281,8 +282,23 @@ class Solver {
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp]
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
+  // Ends at the first that fails. Relationships may wait for a later call.
+  bool AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result);
   bool ProcessListsForAddBonds();
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
+  // Tangency where two geometries touch: a bond between curves of profiles, otherwise a relationship.
+  struct TangencyEnd {
+    GeometryBase* geometry = nullptr;
+    bool isAtVertex = false;  // of a curve: it touches with its end
+  };
+  struct Tangency {
+    TangencyEnd ends[2];
+    std::optional<Vec> position;
+  };
+  using PairMap = ByPair<RefDefPair>;  // references of a relation, and what they stand for
+  bool MakeTangentAtEdgeBond(const Tangency& tangency, Relation* relation, const PairMap& mapping,
+                             std::vector<Bond*>& bonds);
+  int CountProfileGeometries(const std::vector<GeometryBase*>& geometries) const;
   // Null when it cannot be made; more bonds may come with it.
   Bond* CreateOffsetBond(const std::vector<GeometryBase*>& geometries, double value, Relation& relation,
                          std::vector<Bond*>& others);
@@ -334,6 +350,7 @@ class Solver {
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
+  DimSysConfigureResult GetVRMConfigureResult() const { return vrmConfigureResult_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
 
   // What the configure has reached, and what of it can move. False when that cannot be told; what the solver does not
@@ -357,10 +374,32 @@ class Solver {
   DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
   bool HasConfiguredHardRuleBond(const RuleData& rule) const;
   void ProcessNonconfiguredBonds();
+  // Of a dimension that should drive and cannot.
+  bool IsBetweenFixedEnd(const GNode* node) const;
 
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
   bool RemoveDrivingDimensionsFromQSN();
+  // What drives: the status tells whether it drives only fixed geometry.
+  void SetBondDriving(Bond* bond);  // nothing without one
+  void SetRelationDriving(Relation* relation);
+  void SetScaledEntitiesDriving();
+  void SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass);
+  // Relations that the operation changes, perhaps to a value. The value is the last one given.
+  void SetOperationDrivenRelation(Relation* relation, std::optional<double> value);
+  bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
+  bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
+  bool SetRelationValue(const Relation* relation, double value);
+  void SetScalingValue(double value);  // nothing when nothing scales
+  // What configure and operations know of the model before it is built.
+  void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
+  bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
+  void SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes);
+  void SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns);
+  void SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves);
+  void SetPlatesChangingRadius(const std::set<int>& plates) { platesChangingRadius_ = plates; }
+  // Every node of the entity is read from another face, edge or vertex. False when one had that already.
+  bool SetGeometryAltTopol(int entity, int alternative);
   bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
                                        std::vector<QOR::SnappingConditionStatus>* statuses);
@@ -375,7 +414,6 @@ class Solver {
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
   VNode* GetOrMakeSolverScaleValueVariable();
-  void SetScalingValue(double value);
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
   void AddPlate(int plate, ConfigureFoundData* data);
@@ -470,6 +508,9 @@ class Solver {
   bool AcceptMissingGeometry(QOR::ResultType& result) const;
   bool AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& result);
   static DimSysDType GetTopologicalBondType(const Geometry& head, int entity);
+
+  // Of relations.
+  void SetTangentAtEdgeBondHelpData(const Relation& relation, TypedBond& bond, const PairMap& mapping) const;
 
   // Of measuring.
   Bond* MakeRelationBond(Relation& relation);

@@ -13,8 +13,7 @@
 #include "geometry/Vec.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
-#include "solver/dimsys/DimSysEnums.h"
-#include "solver/dimsys/Node.h"
+#include "solver/Solver.h"
 
 namespace VOVERAD019 {
 
@@ -27,7 +26,6 @@ class Object;
 class Reference;
 class ReferenceBase;
 class Relation;
-class Solver;
 class TypedBond;
 
 // What one relation is in the constraint model: bonds, rigid groups, an equation, or a relationship for which the
@@ -75,6 +73,7 @@ class SolverRelation {
   bool AddOffsetBonds();
   bool AddBondForReferences(const ReferenceList& references);
   ReferenceList ListReferences() const;
+  GeometrySubtype GetSubtype(const ReferenceBase* reference) const;
   std::vector<GeometryBase*> GetReferenceGeometries(const ReferenceList& references);
   GeometryBase* GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype);
   bool MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
@@ -89,10 +88,18 @@ class SolverRelation {
   bool SetHelpData(TypedBond& bond, const std::vector<GeometryBase*>& geometries) const;
 
   // Profiles, and faces that the library ties by itself. [SolverRelationProfiles.cpp]
+  bool IsBetweenProfiles() const;
+  EntityClass GetShape(int index) const;  // of a reference
+  GeometryBase* GetPart(const ReferenceBase* reference, GeometrySubtype subtype);
+  bool AddRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type);
   bool AddSimilarBonds();
-  bool AddTangentAtEdgeBonds();
   bool AddCoplanarBonds();
   bool AddCoplaxisBonds();
+
+  // [SolverRelationTangency.cpp]
+  bool AddTangentAtEdgeBonds();
+  bool AddTangencyOf(const ReferenceList& references, const Solver::PairMap& mapping);
+  Solver::TangencyEnd FindTangencyEnd(int edge, int other, std::optional<Vec>& position);
 
   // What holds besides the references. [SolverRelationClasses.cpp]
   void ResolveEquivalenceClassReferences(ReferenceList& references) const;
@@ -107,8 +114,19 @@ class SolverRelation {
 
   // Rigid groups and loops. [SolverRelationGroups.cpp]
   bool AddEntityGroups();
+  std::vector<RefDefBehaviourPair> CollectScalableMembers() const;
+  void AddPairGroup(const RefDefPair& first, const RefDefPair& second);
   bool AddLoopOffsetBonds();
+  Bond* CreateLoopOffsetBond(const std::vector<GeometryBase*>& loops) const;
   void IndexOffsetDistanceBonds();
+
+  // [SolverRelationStatus.cpp]
+  GeometryBase* FindReferenceGeometry(ReferenceBase* reference, bool anyOwner) const;
+  bool IsAnyFixedConfigured(bool& configured) const;
+  bool HasBetweenFixedEnd() const;
+  bool ComputeStatusOfFixed(QOR::SolveStatus& status) const;
+  bool ComputeStatusOfGroups(QOR::SolveStatus& status) const;
+  bool ComputeStatusOfBonds(QOR::SolveStatus& status) const;
 
   Solver& solver_;
   Relation& relation_;

@@ -83,11 +83,6 @@ std::optional<DimSysDType> GetBondType(QOR::RelationType type, const std::vector
   }
 }
 
-GeometrySubtype SubtypeOf(QOR::RelationSubtype subtype) {
-  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
-  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
-}
-
 template <class T>
 void Append(std::vector<Bond*>& bonds, const std::vector<T*>& others) {
   bonds.insert(bonds.end(), others.begin(), others.end());
@@ -98,9 +93,15 @@ void Append(std::vector<Bond*>& bonds, const std::vector<T*>& others) {
 SolverRelation::ReferenceList SolverRelation::ListReferences() const {
   ReferenceList list;
   for (ReferenceBase* const reference : relation_.GetReferences()) {
-    list.emplace_back(reference, SubtypeOf(relation_.GetRelationSubtype(reference)));
+    list.emplace_back(reference, GetSubtype(reference));
   }
   return list;
+}
+
+GeometrySubtype SolverRelation::GetSubtype(const ReferenceBase* reference) const {
+  const QOR::RelationSubtype subtype = relation_.GetRelationSubtype(reference);
+  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
+  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
 }
 
 bool SolverRelation::AddReferenceBonds() {
