@@ -28,7 +28,9 @@ namespace VOVERAD019 {
 class BendConstruction;
 class BodyStar;
 class Bond;
+class CentrePoint;
 class ChamferDataUnit;
+class CoincidentPoint;
 class ConfigureCallbackHandler;
 class ConfigureEmulationRecord;
 class ConfigureFoundData;
@@ -39,6 +41,7 @@ class ConfigureRuleArray;
 class Connector;
 class ContourFlange;
 class ContourFlangeStar;
+class CoordinateSystem;
 class Corner;
 class Dimension;
 class DimSys;
@@ -46,8 +49,11 @@ class DimSysEquationCoefficient;
 class DimSysUserCurveData;
 class EntityGroup;
 class EntityPatternStarBase;
+class EqualDistanceConstraint;
+class EqualDistanceNode;
 class EqualDistanceValue;
 class EquationDataForRelation;
+class FoundData;
 class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
@@ -65,6 +71,7 @@ class OffsetConstruction;
 class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
+class PatternPosition;
 class Plate;
 class PNode;
 class Profile;
@@ -77,6 +84,7 @@ class ReplacementLookup;
 class Rule;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
+class SectionClusterData;
 class Set;
 class Slotdog;
 class SolverDimension;
@@ -99,6 +107,7 @@ class WrapCut;
 struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
+struct ReblendData;
 struct SubstituteGeomProperties;
 enum class GeometryPurpose : int;
 
@@ -299,9 +308,15 @@ class Solver {
   bool MakeTangentAtEdgeBond(const Tangency& tangency, Relation* relation, const PairMap& mapping,
                              std::vector<Bond*>& bonds);
   int CountProfileGeometries(const std::vector<GeometryBase*>& geometries) const;
-  // Null when it cannot be made; more bonds may come with it.
+
+  // Distances that stay on their side. Null when they cannot be made; more bonds may come with one. [SolverOffsets.cpp]
   Bond* CreateOffsetBond(const std::vector<GeometryBase*>& geometries, double value, Relation& relation,
                          std::vector<Bond*>& others);
+  Bond* MakeOffsetBond(Geometry* first, Geometry* second, double thickness, int alignment, bool setHalfSpaces,
+                       std::vector<Bond*>& others, Relation* relation);
+  EqualDistanceConstraint* CreateEqualDistanceConstraint(Geometry* first, Geometry* second, EntityClass kind,
+                                                         int alignment, EqualDistanceNode* node, bool setHalfSpaces,
+                                                         Relation* relation);
 
   // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
   using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
@@ -328,7 +343,9 @@ class Solver {
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
   RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
-  bool AddLateRulesAndAttemptC1AutoDefine(ConfigureRuleArray& rules);
+  // By the order of the array. False when the rules cannot all hold; the late ones take part again.
+  bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
+  bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
   void RemoveRule(const RuleData& rule);
   SolverRule* FindSolverRule(const RuleData& rule) const;
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
@@ -390,7 +407,8 @@ class Solver {
   bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
   bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
   bool SetRelationValue(const Relation* relation, double value);
-  void SetScalingValue(double value);  // nothing when nothing scales
+  void SetScalingValue(double value);                                               // nothing when nothing scales
+  TypedBond* DefineConicRho(const RefDefPair& conic, double rho, bool isVariable);  // null when it cannot be made
   // What configure and operations know of the model before it is built.
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
   bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
@@ -416,7 +434,7 @@ class Solver {
   VNode* GetOrMakeSolverScaleValueVariable();
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
-  void AddPlate(int plate, ConfigureFoundData* data);
+  void AddPlate(int plate, const ConfigureFoundData* data);
   Plate* FindPlate(int plate) const;
   void AddConnector(int joint);
   Connector* FindConnector(int joint) const;
@@ -444,6 +462,13 @@ class Solver {
   SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
+
+  // Bodies that move as a whole, each with what moved it.
+  std::map<QORBody, Xform> GetSingleTransformBodies();
+  std::vector<int> GetRigidFeatures() const;
+  bool LengthRelationsSatisfied() const;
+  // By the set that the relation moves.
+  std::map<Set*, FoundData*, NodePtrLessThan> GetRigidRelationFoundDataOfSets() const;
 
   // Mirrors: each entry makes one construction. Lists may be left out. [SolverMirrors.cpp]
   struct MirrorPair;
@@ -511,6 +536,51 @@ class Solver {
 
   // Of relations.
   void SetTangentAtEdgeBondHelpData(const Relation& relation, TypedBond& bond, const PairMap& mapping) const;
+
+  // Of found data, kind by kind.
+  bool AddFoundRecord(ConfigureFoundData& data, QOR::ResultType* result);
+  bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
+  bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
+  void AddProceduralFeature(const ConfigureFoundData& data);
+  bool AddOffset(const QOROffsetData& offset);
+  void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
+  void AddReblend(const ReblendData& reblend, QOR::ResultType& result);
+  void AddTippingPoint(const TippingPointData& point);
+  void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
+  void AddRigidThicknessFace(int face);
+  void AddCoincidentFaces(const std::vector<int>& faces);
+  void AddPatternPosition(const PatternPosition& position);
+  void AddMirrors(const ConfigureFoundData& data);
+  void AddConstructionLine(int edge, const std::vector<Object*>& ends);
+  bool AddEntityGeometry(int entity, bool isFixed);
+  bool AddLoop(Loop* loop);
+  bool AddVirtualVertex(VirtualVertex* vertex);
+  bool AddCentrePoint(CentrePoint* point, bool isFixed);
+  bool AddCoincidentPoint(CoincidentPoint* point);
+  bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
+  bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
+  bool AddContourFlange(ContourFlange* flange, const ConfigureFoundData& data);
+  bool AddCorner(Corner* corner, const ConfigureFoundData& data);
+  bool AddSymmetricPlates(const std::vector<int>& plates, Relation* symmetry);
+  void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
+
+  // Of rules. Null for one that is there already, or is not wanted.
+  RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
+  bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
+  bool AttemptAutoDefine();
+
+  // Of over-defined regions: what was found to cause them.
+  bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);
+  bool GetObjectsCausingOverdefinedRegion(int index, OverdefinedRegionUnit& region);
+
+  // Of offsets: whether each face looks at the other. None when that cannot be told.
+  std::optional<std::pair<bool, bool>> ComputeFaceSenses(const Geometry& first, const Geometry& second,
+                                                         EntityClass kind, int alignment, const Relation* relation);
+  std::optional<bool> DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const;
+
+  // Of profiles: what ties an entity to the profile's plane. None when nothing has to.
+  std::optional<DimSysDType> DetermineProfileEntityBondType(int entity) const;
+  static std::optional<DimSysDType> DetermineProfileECBondType(const EquivalenceClass& equivalenceClass);
 
   // Of measuring.
   Bond* MakeRelationBond(Relation& relation);

@@ -12,7 +12,8 @@
 #include "solver/SolverRelation.h"
 #include "solver/SolverRelationTrial.h"
 #include "solver/SolverScaledEntity.h"
-#include "solver/dimsys/Bond.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
 
@@ -77,6 +78,22 @@ bool Solver::SetRelationValue(const Relation* relation, double value) {
 // The equation holds the variable at the value.
 void Solver::SetScalingValue(double value) {
   if (scalingValueVariableEquation_) scalingValueVariableEquation_->SetConstantValue(-value);
+}
+
+// The shape of the conic's middle. One that is to change must be free to.
+TypedBond* Solver::DefineConicRho(const RefDefPair& conic, double rho, bool isVariable) {
+  Geometry* const geometry = GetOrMakeGeometry(conic, true, false);
+  if (!geometry || !geometry->AddToQuaSen()) return nullptr;
+  DimSysConicData data;
+  if (isVariable && geometry->GetConicData(data, true) && data.rhoMode != DimSysConicData::RhoChangeable) {
+    data.rhoMode = DimSysConicData::RhoChangeable;
+    dimSys_->UpdateConic(geometry, data);
+  }
+  TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeConicRho, {geometry}, rho);
+  if (!bond) return nullptr;
+  bond->SetRigid(!isVariable);
+  bond->AddToQuaSen();
+  return bond;
 }
 
 void Solver::SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes) {

@@ -60,6 +60,7 @@ class SolverRelation {
   bool ComputeSolveStatus(QOR::SolveStatus& status) const;
   bool HasCollapsedLengthTerm() const;
   bool IsValueReadBackAfterSolve() const;
+  void ReadBackHelpData() const;  // into the relation
 
  private:
   SolverRelation(Solver& solver, Relation& relation, bool asRigidGroups);
@@ -86,6 +87,7 @@ class SolverRelation {
 
   // Help data on its way to the bond. [SolverRelationHelp.cpp]
   bool SetHelpData(TypedBond& bond, const std::vector<GeometryBase*>& geometries) const;
+  std::vector<double> GetSolvedParameters(const TypedBond& bond, GeometryBase& geometry) const;
 
   // Profiles, and faces that the library ties by itself. [SolverRelationProfiles.cpp]
   bool IsBetweenProfiles() const;

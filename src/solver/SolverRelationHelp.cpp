@@ -1,4 +1,7 @@
-// Help data, which tells where on a curve or surface a relation acts, goes from the relation to its bond.
+// Help data, which tells where on a curve or surface a relation acts: from the relation to its bond, and back as
+// solved.
+
+#include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
@@ -7,6 +10,8 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GeometryBase.h"
 
@@ -45,6 +50,51 @@ bool SolverRelation::SetHelpData(TypedBond& bond, const std::vector<GeometryBase
   }
   if (!helpData.empty()) bond.SetHelpData(helpData, false);
   return true;
+}
+
+void SolverRelation::ReadBackHelpData() const {
+  const auto* const bond = bonds_.empty() ? nullptr : dynamic_cast<const TypedBond*>(bonds_.front());
+  if (!bond || !bond->DoesQuaSenNodeExist()) return;
+  const DimSys& dimSys = solver_.GetDimSys();
+  for (int i = 0; i < std::min(2, relation_.GetNumReferences()); ++i) {
+    ReferenceBase* const reference = relation_.GetReference(i);
+    const HelpData* const known = relation_.GetReferenceHelpData(reference);
+    GeometryBase* const geometry = bond->GetGeom(i);
+    if (!known || !geometry) continue;
+    HelpData solved = *known;
+    if (known->type == QOR::ReferenceHelpDataTypePosition) {
+      solved.SetHelpPoint(dimSys.GetHelpPoint(bond, geometry));
+    } else if (known->type == QOR::ReferenceHelpDataTypeParameter ||
+               known->type == QOR::ReferenceHelpDataTypeFixedParameter) {
+      solved.values = GetSolvedParameters(*bond, *geometry);
+    } else {
+      continue;
+    }
+    relation_.SetReferenceHelpData(reference, solved);
+  }
+}
+
+// The bond knows how an ellipse's parameter was turned into the library's.
+std::vector<double> SolverRelation::GetSolvedParameters(const TypedBond& bond, GeometryBase& geometry) const {
+  const DimSys& dimSys = solver_.GetDimSys();
+  DimSysGType type{};
+  if (geometry.GetGType(type) && !DimSysUtils::IsCurveType(type)) {
+    const UV solved = dimSys.GetHelpParameters(&bond, &geometry);
+    return {solved.u, solved.v};
+  }
+  double parameter = dimSys.GetHelpParameter(&bond, &geometry);
+  HelpData given;
+  if (bond.GetHelpData(&geometry, given)) given.ConvertEllipseParameterFromSolver(parameter);
+  return {parameter};
+}
+
+// Values stay: those that the solve may change are driven by others. A relation without a bond is passed over.
+void Solver::ReadBackRelationsAfterSolve() {
+  for (const auto& [relation, solverRelation] : solverRelations_) {
+    if (!relation->IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
+      solverRelation->ReadBackHelpData();
+    }
+  }
 }
 
 }  // namespace VOVERAD019
