@@ -28,16 +28,20 @@ namespace VOVERAD019 {
 class BendConstruction;
 class BodyStar;
 class Bond;
+class CentrePoint;
 class ChamferDataUnit;
+class CoincidentPoint;
 class ConfigureCallbackHandler;
 class ConfigureEmulationRecord;
 class ConfigureFoundData;
+class ConfigureFoundDataArray;
 class ConfigureManagerBase;
 class ConfigureRule;
 class ConfigureRuleArray;
 class Connector;
 class ContourFlange;
 class ContourFlangeStar;
+class CoordinateSystem;
 class Corner;
 class Dimension;
 class DimSys;
@@ -45,8 +49,11 @@ class DimSysEquationCoefficient;
 class DimSysUserCurveData;
 class EntityGroup;
 class EntityPatternStarBase;
+class EqualDistanceConstraint;
+class EqualDistanceNode;
 class EqualDistanceValue;
 class EquationDataForRelation;
+class FoundData;
 class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
@@ -64,6 +71,7 @@ class OffsetConstruction;
 class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
+class PatternPosition;
 class Plate;
 class PNode;
 class Profile;
@@ -76,6 +84,7 @@ class ReplacementLookup;
 class Rule;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
+class SectionClusterData;
 class Set;
 class Slotdog;
 class SolverDimension;
@@ -98,6 +107,7 @@ class WrapCut;
 struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
+struct ReblendData;
 struct SubstituteGeomProperties;
 enum class GeometryPurpose : int;
 
@@ -281,8 +291,32 @@ class Solver {
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp]
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
+  // Ends at the first that fails. Relationships may wait for a later call.
+  bool AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result);
   bool ProcessListsForAddBonds();
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
+  // Tangency where two geometries touch: a bond between curves of profiles, otherwise a relationship.
+  struct TangencyEnd {
+    GeometryBase* geometry = nullptr;
+    bool isAtVertex = false;  // of a curve: it touches with its end
+  };
+  struct Tangency {
+    TangencyEnd ends[2];
+    std::optional<Vec> position;
+  };
+  using PairMap = ByPair<RefDefPair>;  // references of a relation, and what they stand for
+  bool MakeTangentAtEdgeBond(const Tangency& tangency, Relation* relation, const PairMap& mapping,
+                             std::vector<Bond*>& bonds);
+  int CountProfileGeometries(const std::vector<GeometryBase*>& geometries) const;
+
+  // Distances that stay on their side. Null when they cannot be made; more bonds may come with one. [SolverOffsets.cpp]
+  Bond* CreateOffsetBond(const std::vector<GeometryBase*>& geometries, double value, Relation& relation,
+                         std::vector<Bond*>& others);
+  Bond* MakeOffsetBond(Geometry* first, Geometry* second, double thickness, int alignment, bool setHalfSpaces,
+                       std::vector<Bond*>& others, Relation* relation);
+  EqualDistanceConstraint* CreateEqualDistanceConstraint(Geometry* first, Geometry* second, EntityClass kind,
+                                                         int alignment, EqualDistanceNode* node, bool setHalfSpaces,
+                                                         Relation* relation);
 
   // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
   using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
@@ -309,7 +343,9 @@ class Solver {
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
   RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
-  bool AddLateRulesAndAttemptC1AutoDefine(ConfigureRuleArray& rules);
+  // By the order of the array. False when the rules cannot all hold; the late ones take part again.
+  bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
+  bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
   void RemoveRule(const RuleData& rule);
   SolverRule* FindSolverRule(const RuleData& rule) const;
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
@@ -331,6 +367,7 @@ class Solver {
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
+  DimSysConfigureResult GetVRMConfigureResult() const { return vrmConfigureResult_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
 
   // What the configure has reached, and what of it can move. False when that cannot be told; what the solver does not
@@ -354,10 +391,33 @@ class Solver {
   DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
   bool HasConfiguredHardRuleBond(const RuleData& rule) const;
   void ProcessNonconfiguredBonds();
+  // Of a dimension that should drive and cannot.
+  bool IsBetweenFixedEnd(const GNode* node) const;
 
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
   bool RemoveDrivingDimensionsFromQSN();
+  // What drives: the status tells whether it drives only fixed geometry.
+  void SetBondDriving(Bond* bond);  // nothing without one
+  void SetRelationDriving(Relation* relation);
+  void SetScaledEntitiesDriving();
+  void SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass);
+  // Relations that the operation changes, perhaps to a value. The value is the last one given.
+  void SetOperationDrivenRelation(Relation* relation, std::optional<double> value);
+  bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
+  bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
+  bool SetRelationValue(const Relation* relation, double value);
+  void SetScalingValue(double value);                                               // nothing when nothing scales
+  TypedBond* DefineConicRho(const RefDefPair& conic, double rho, bool isVariable);  // null when it cannot be made
+  // What configure and operations know of the model before it is built.
+  void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
+  bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
+  void SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes);
+  void SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns);
+  void SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves);
+  void SetPlatesChangingRadius(const std::set<int>& plates) { platesChangingRadius_ = plates; }
+  // Every node of the entity is read from another face, edge or vertex. False when one had that already.
+  bool SetGeometryAltTopol(int entity, int alternative);
   bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
                                        std::vector<QOR::SnappingConditionStatus>* statuses);
@@ -372,10 +432,9 @@ class Solver {
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
   VNode* GetOrMakeSolverScaleValueVariable();
-  void SetScalingValue(double value);
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
-  void AddPlate(int plate, ConfigureFoundData* data);
+  void AddPlate(int plate, const ConfigureFoundData* data);
   Plate* FindPlate(int plate) const;
   void AddConnector(int joint);
   Connector* FindConnector(int joint) const;
@@ -403,6 +462,13 @@ class Solver {
   SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
+
+  // Bodies that move as a whole, each with what moved it.
+  std::map<QORBody, Xform> GetSingleTransformBodies();
+  std::vector<int> GetRigidFeatures() const;
+  bool LengthRelationsSatisfied() const;
+  // By the set that the relation moves.
+  std::map<Set*, FoundData*, NodePtrLessThan> GetRigidRelationFoundDataOfSets() const;
 
   // Mirrors: each entry makes one construction. Lists may be left out. [SolverMirrors.cpp]
   struct MirrorPair;
@@ -467,6 +533,54 @@ class Solver {
   bool AcceptMissingGeometry(QOR::ResultType& result) const;
   bool AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& result);
   static DimSysDType GetTopologicalBondType(const Geometry& head, int entity);
+
+  // Of relations.
+  void SetTangentAtEdgeBondHelpData(const Relation& relation, TypedBond& bond, const PairMap& mapping) const;
+
+  // Of found data, kind by kind.
+  bool AddFoundRecord(ConfigureFoundData& data, QOR::ResultType* result);
+  bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
+  bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
+  void AddProceduralFeature(const ConfigureFoundData& data);
+  bool AddOffset(const QOROffsetData& offset);
+  void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
+  void AddReblend(const ReblendData& reblend, QOR::ResultType& result);
+  void AddTippingPoint(const TippingPointData& point);
+  void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
+  void AddRigidThicknessFace(int face);
+  void AddCoincidentFaces(const std::vector<int>& faces);
+  void AddPatternPosition(const PatternPosition& position);
+  void AddMirrors(const ConfigureFoundData& data);
+  void AddConstructionLine(int edge, const std::vector<Object*>& ends);
+  bool AddEntityGeometry(int entity, bool isFixed);
+  bool AddLoop(Loop* loop);
+  bool AddVirtualVertex(VirtualVertex* vertex);
+  bool AddCentrePoint(CentrePoint* point, bool isFixed);
+  bool AddCoincidentPoint(CoincidentPoint* point);
+  bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
+  bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
+  bool AddContourFlange(ContourFlange* flange, const ConfigureFoundData& data);
+  bool AddCorner(Corner* corner, const ConfigureFoundData& data);
+  bool AddSymmetricPlates(const std::vector<int>& plates, Relation* symmetry);
+  void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
+
+  // Of rules. Null for one that is there already, or is not wanted.
+  RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
+  bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
+  bool AttemptAutoDefine();
+
+  // Of over-defined regions: what was found to cause them.
+  bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);
+  bool GetObjectsCausingOverdefinedRegion(int index, OverdefinedRegionUnit& region);
+
+  // Of offsets: whether each face looks at the other. None when that cannot be told.
+  std::optional<std::pair<bool, bool>> ComputeFaceSenses(const Geometry& first, const Geometry& second,
+                                                         EntityClass kind, int alignment, const Relation* relation);
+  std::optional<bool> DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const;
+
+  // Of profiles: what ties an entity to the profile's plane. None when nothing has to.
+  std::optional<DimSysDType> DetermineProfileEntityBondType(int entity) const;
+  static std::optional<DimSysDType> DetermineProfileECBondType(const EquivalenceClass& equivalenceClass);
 
   // Of measuring.
   Bond* MakeRelationBond(Relation& relation);

@@ -237,4 +237,9 @@ void Solver::ProcessNonconfiguredBonds() {
   }
 }
 
+// Of a dimension that should drive and cannot.
+bool Solver::IsBetweenFixedEnd(const GNode* node) const {
+  return endsOfBetweenFixedDNodesToCheck_.contains(const_cast<GNode*>(node));
+}
+
 }  // namespace VOVERAD019

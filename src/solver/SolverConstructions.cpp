@@ -1,8 +1,22 @@
 // Plates, bends, features, offsets and what else has a construction of its own.
 
+#include <algorithm>
+#include <cmath>
+
+#include "configure/ConfigureEmulationRecord.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
 #include "host/Result.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
+#include "solver/SolverRelation.h"
+#include "solver/SolverRigidFeature.h"
+#include "solver/geometry/GeometryBase.h"
+#include "solver/nodes/Set.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 
@@ -14,5 +28,54 @@ void Solver::AddOffsetConstruction(int face, QOR::ResultType* result) {
   if (construction) construction->AddOffsetConstructionForFace(face, answer);
   if (result) *result = answer;
 }
+
+std::vector<int> Solver::GetRigidFeatures() const {
+  std::vector<int> features;
+  for (const auto& [feature, solved] : rigidFeatures_) features.push_back(feature);
+  return features;
+}
+
+// A feature's own body comes first; a body that stood still is not there.
+std::map<QORBody, Xform> Solver::GetSingleTransformBodies() {
+  std::map<QORBody, Xform> moved;
+  const auto add = [&](const QORBody& body, Set* set) {
+    GeometryChangeForUpdate change;
+    if (!body.IsNotNull() || moved.contains(body) || !set || !GetDimSysTransform(set, &change)) return;
+    moved.emplace(body, Xform(change.GetTransform()));
+  };
+  for (const auto& [feature, solved] : rigidFeatures_) {
+    if (solved) add(solved->GetAuxiliaryBodyToTransform(), solved->GetFeatureSet());
+  }
+  for (const auto& [body, group] : bodyCoordinateSystemGroups_) {
+    if (group) add(body, group->GetBodyLevelSet(nullptr));
+  }
+  return moved;
+}
+
+// The model has the lengths that its relations ask for.
+bool Solver::LengthRelationsSatisfied() const {
+  return std::ranges::all_of(solverRelations_, [](const auto& entry) {
+    const auto& [relation, solved] = entry;
+    if (relation->GetRelationType() != QOR::RelationTypeLength) return true;
+    const double length = relation->MeasureLength();
+    return length > 0 && IsEqualLinear(std::abs(solved->GetValue()), length);
+  });
+}
+
+std::map<Set*, FoundData*, NodePtrLessThan> Solver::GetRigidRelationFoundDataOfSets() const {
+  std::map<Set*, FoundData*, NodePtrLessThan> found;
+  for (const auto& [relation, solved] : solverRelations_) {
+    if (relation->GetRelationType() != QOR::RelationTypeRigid || !relation->GetFoundData()) continue;
+    for (ReferenceBase* const reference : relation->GetReferences()) {
+      if (GeometryBase* const geometry = FindGeometry(reference, false)) {
+        found[geometry->GetSet()] = relation->GetFoundData();
+      }
+    }
+  }
+  return found;
+}
+
+// A configure without the library.
+void Solver::CreateVRMEmulator() { vrmEmulator_ = std::make_unique<ConfigureEmulationRecord>(); }
 
 }  // namespace VOVERAD019

@@ -36,6 +36,7 @@ class SolverEquivalenceClass {
   GeometryBase* GetRepresentativeGeometry() const;  // that the members are bound to; may be null
   bool IsConfigured(bool& configured) const;
   const std::vector<Bond*>& GetBonds() const;
+  std::vector<Bond*> CollectDrivingBonds();  // when there are some, the class drives from now on
   bool GetRepresentative(EquivalenceClassRepresentative& representative) const;
   bool ComputeSolveStatus(QOR::SolveStatus& status) const;  // false when that cannot be told
 };

@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 class GeometryBase;
+struct Vec;
 
 // Keeps the height of a B-curve.
 class SolverHeightLockedBcurve : public SolverConstruction {
@@ -15,6 +16,7 @@ class SolverHeightLockedBcurve : public SolverConstruction {
   bool IsAbleToMove(bool& able) const;
   bool IsConfigured(bool& configured) const;
   GeometryBase* GetOrMakeVertexControlPointGeom(int vertex);  // null for one that does not end the curve
+  GeometryBase* GetOrMakeTangentGeomAtVertexPosition(const Vec& position);
 };
 
 }  // namespace VOVERAD019

@@ -3,6 +3,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -12,18 +13,20 @@
 #include "geometry/Vec.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
-#include "solver/dimsys/DimSysEnums.h"
-#include "solver/dimsys/Node.h"
+#include "solver/Solver.h"
 
 namespace VOVERAD019 {
 
 class Bond;
 class EntityGroup;
+class EquivalenceClass;
 class GeometryBase;
 class LinearEquation;
+class Object;
+class Reference;
 class ReferenceBase;
 class Relation;
-class Solver;
+class TypedBond;
 
 // What one relation is in the constraint model: bonds, rigid groups, an equation, or a relationship for which the
 // library will choose the bonds. It owns none of them.
@@ -57,26 +60,75 @@ class SolverRelation {
   bool ComputeSolveStatus(QOR::SolveStatus& status) const;
   bool HasCollapsedLengthTerm() const;
   bool IsValueReadBackAfterSolve() const;
+  void ReadBackHelpData() const;  // into the relation
 
  private:
   SolverRelation(Solver& solver, Relation& relation, bool asRigidGroups);
 
-  // Building, a source file for each family.
   bool Build();
+  std::vector<ReferenceBase*> GetActiveReferences() const;
+  bool IsRelaxed(const ReferenceBase* reference) const;
+
+  // The common way. [SolverRelationBonds.cpp]
   bool AddReferenceBonds();
+  bool AddOffsetBonds();
   bool AddBondForReferences(const ReferenceList& references);
+  ReferenceList ListReferences() const;
+  GeometrySubtype GetSubtype(const ReferenceBase* reference) const;
+  std::vector<GeometryBase*> GetReferenceGeometries(const ReferenceList& references);
+  GeometryBase* GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype);
   bool MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
-  GeometryBase* GetHelpPointGeometry(const std::vector<GeometryBase*>& geometries, EntityClass geometryClass) const;
-  bool AddProfileRelationBonds();
+  std::vector<Bond*> CreateBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
+  Bond* CreateDirectedDistance(const std::vector<GeometryBase*>& geometries, double value);
+  Bond* CreateSmoothnessBond(const std::vector<GeometryBase*>& geometries, DimSysDType type,
+                             std::vector<Bond*>& others);
+  GeometryBase* GetHelpPointGeometry(EntityClass shape) const;
+  void SetHalfSpaces(TypedBond& bond) const;
+
+  // Help data on its way to the bond. [SolverRelationHelp.cpp]
+  bool SetHelpData(TypedBond& bond, const std::vector<GeometryBase*>& geometries) const;
+  std::vector<double> GetSolvedParameters(const TypedBond& bond, GeometryBase& geometry) const;
+
+  // Profiles, and faces that the library ties by itself. [SolverRelationProfiles.cpp]
+  bool IsBetweenProfiles() const;
+  EntityClass GetShape(int index) const;  // of a reference
+  GeometryBase* GetPart(const ReferenceBase* reference, GeometrySubtype subtype);
+  bool AddRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type);
   bool AddSimilarBonds();
-  bool AddTangentAtEdgeBonds();
   bool AddCoplanarBonds();
   bool AddCoplaxisBonds();
-  bool AddEquivalenceClassBonds();
+
+  // [SolverRelationTangency.cpp]
+  bool AddTangentAtEdgeBonds();
+  bool AddTangencyOf(const ReferenceList& references, const Solver::PairMap& mapping);
+  Solver::TangencyEnd FindTangencyEnd(int edge, int other, std::optional<Vec>& position);
+
+  // What holds besides the references. [SolverRelationClasses.cpp]
+  void ResolveEquivalenceClassReferences(ReferenceList& references) const;
+  void ResolveClassMembers(ReferenceList& references) const;
+  bool AddBoundaryReferenceBonds();
+  std::set<const Reference*, TaggedEntityPtrLessThan> GetEndsOfRelaxedEdges() const;
+  bool AddEquivalenceClassBonds(const ReferenceList& references);
+  bool AddRelaxedMemberBonds(const std::vector<EquivalenceClass*>& classes, const ReferenceList& references);
+  bool AddSymmetricMemberBonds(const std::vector<EquivalenceClass*>& classes);
+  bool AddSymmetricPairBonds();
   bool AddLengthBonds();
+
+  // Rigid groups and loops. [SolverRelationGroups.cpp]
   bool AddEntityGroups();
+  std::vector<RefDefBehaviourPair> CollectScalableMembers() const;
+  void AddPairGroup(const RefDefPair& first, const RefDefPair& second);
   bool AddLoopOffsetBonds();
+  Bond* CreateLoopOffsetBond(const std::vector<GeometryBase*>& loops) const;
   void IndexOffsetDistanceBonds();
+
+  // [SolverRelationStatus.cpp]
+  GeometryBase* FindReferenceGeometry(ReferenceBase* reference, bool anyOwner) const;
+  bool IsAnyFixedConfigured(bool& configured) const;
+  bool HasBetweenFixedEnd() const;
+  bool ComputeStatusOfFixed(QOR::SolveStatus& status) const;
+  bool ComputeStatusOfGroups(QOR::SolveStatus& status) const;
+  bool ComputeStatusOfBonds(QOR::SolveStatus& status) const;
 
   Solver& solver_;
   Relation& relation_;

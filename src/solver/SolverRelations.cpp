@@ -14,6 +14,7 @@
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
 #include "solver/SolverEquivalenceClass.h"
@@ -54,6 +55,21 @@ bool Solver::AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headRe
   if (!made) return false;
   solverEquivalenceClasses_.emplace(equivalenceClass, std::move(made));
   return true;
+}
+
+bool Solver::RemoveSolverRelation(Relation* relation) {
+  const auto known = solverRelations_.find(relation);
+  if (known == solverRelations_.end()) return true;
+  for (Bond* const bond : known->second->GetBonds()) bond->RemoveFromQuaSen();
+  relationVNodes_.erase(relation);
+  solverRelations_.erase(known);
+  return true;
+}
+
+std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> Solver::GetOffsetRelationEndBonds(
+    const Relation* relation) const {
+  const SolverRelation* const known = GetSolverRelation(relation);
+  return known ? known->GetOffsetDistanceBonds() : SolverRelation::OffsetBonds();
 }
 
 bool Solver::AddDimension(Dimension* dimension) {
@@ -158,6 +174,21 @@ bool Solver::CanRefDefPairBeEquivalenceMember(const RefDefPair& pair) const {
                               interaction_->GetOperationsManager()->IsEntityBeingChanged(pair.entity);
   if (isBeingChanged || entityGroups_.contains(pair)) return false;
   return !interaction_->EntityIsProfileEdge(pair.entity) || !interaction_->EntityIsEdgeOfLoop(pair.entity);
+}
+
+void Solver::AddProfileBond(Object* profile, Bond* bond) { profileBonds_[profile].push_back(bond); }
+
+// The caller takes the bond out of the library.
+Bond* Solver::RemoveProfileEntityConstraint(int entity) {
+  const auto known = profileEntityBonds_.extract(entity);
+  if (!known) return nullptr;
+  Profile* profile = nullptr;
+  if (interaction_->IsProfileEntity(entity, &profile)) {
+    std::list<Bond*>& bonds = profileBonds_[profile];
+    if (const auto listed = std::ranges::find(bonds, known.mapped()); listed != bonds.end()) bonds.erase(listed);
+    processedProfileEntities_[profile].erase(entity);
+  }
+  return known.mapped();
 }
 
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 namespace VOVERAD019 {
 
+class QORBody;
 class Set;
 
 // A feature that moves as a whole.
@@ -9,7 +10,8 @@ class SolverRigidFeature {
  public:
   virtual ~SolverRigidFeature() = default;
 
-  Set* GetFeatureSet() const;  // null until the feature moves
+  QORBody GetAuxiliaryBodyToTransform() const;  // its own, if it has one
+  Set* GetFeatureSet() const;                   // null until the feature moves
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,204 @@
+// What a configure hands over, record by record.
+
+#include "configure/ConfigureFoundData.h"
+#include "features/Pattern.h"
+#include "host/Result.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/WrapCut.h"
+#include "solver/Solver.h"
+#include "solver/SolverHeightLockedBcurve.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/LoopNode.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// False when the record is about something else.
+template <class Kind, class Add>
+bool With(const ConfigureFoundData& data, Add add) {
+  auto* const object = dynamic_cast<Kind*>(data.object);
+  return object && add(object);
+}
+
+}  // namespace
+
+bool Solver::AddFoundData(ConfigureFoundData& data, QOR::ResultType* result) {
+  return AddFoundRecord(data, result) && ProcessListsForAddBonds();
+}
+
+bool Solver::AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result) {
+  for (ConfigureFoundData& data : found.GetDataVector()) {
+    if (!AddFoundRecord(data, result)) return false;
+  }
+  return deferRelationships || ProcessListsForAddBonds();
+}
+
+// Once one record has left a code in the solver, all later ones fail with it.
+bool Solver::AddFoundRecord(ConfigureFoundData& data, QOR::ResultType* result) {
+  if (data.isAddedToSolver || data.isPure) return true;
+  QOR::ResultType code = QOR::ResultTypeSuccess;
+  const bool isBuilt = BuildFoundRecord(data, code);
+  if (code == QOR::ResultTypeSuccess) code = solverResult_;
+  if (result) *result = code;
+  data.isAddedToSolver = isBuilt && code == QOR::ResultTypeSuccess;
+  return data.isAddedToSolver;
+}
+
+// Most kinds cannot be refused, and tell of a failure by a code.
+bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result) {
+  using Type = ConfigureFoundDataType;
+  const std::vector<int>& entities = data.entities;
+  switch (data.type) {
+    case Type::ProceduralFeature:
+      AddProceduralFeature(data);
+      break;
+    case Type::Shell:
+    case Type::Offset:
+      return AddOffset(data.offset);
+    case Type::SectionCluster:
+      AddSectionCluster(data.sectionCluster, result);
+      break;
+    case Type::Reblend:
+      AddReblend(data.reblend, result);
+      break;
+    case Type::Topological:
+      return AddTopological(entities, result);
+    case Type::TippingPoint:
+      AddTippingPoint(data.tippingPoint);
+      break;
+    case Type::RPFUnder:
+      AddRPFUnder(data.entity, data.defineRPFUnderRigidity, data.isFixedEntity, data.skipRigidFeatureCoordinateSystem);
+      break;
+    case Type::Plate:
+      AddPlate(data.entity, &data);
+      break;
+    case Type::RigidThicknessFace:
+      AddRigidThicknessFace(data.entity);
+      break;
+    case Type::Connector:
+      AddConnector(data.entity);
+      break;
+    case Type::Equation:
+      AddEquation(data.equation);
+      break;
+    case Type::CoincidentFeatureUnders:
+    case Type::CoincidentControl:
+      AddCoincidentFaces(entities);
+      break;
+    case Type::FixedEntity:
+      AddEntityGeometry(data.entity, true);
+      break;
+    case Type::BodyStar:
+      return AddToBodyStarMap({data.entity, data.instance}, data.behaviour, GeometrySubtype::Whole);
+    case Type::CoplaxisPlane:
+      break;
+    case Type::PatternPosition:
+      AddPatternPosition(*data.patternPosition);
+      break;
+    case Type::HeightLockedBcurve:
+      AddHeightLockedBcurve(entities);
+      break;
+    case Type::ScaledEdgeOrVertex:
+      GetOrMakeSolverScaledEdgeOrVertex(data.entity);
+      break;
+    case Type::Mirror:
+      AddMirrors(data);
+      break;
+    case Type::RigidEntityGroup:
+      MakeRigidEntityGroup(entities, nullptr);
+      break;
+    case Type::Slotdog:
+      return GetOrMakeSolverSlotdog(data.slotdog);
+    case Type::ConstructionLine:
+      AddConstructionLine(data.entity, data.constructionObjects);
+      break;
+    case Type::EntityGeometry:
+      return AddEntityGeometry(data.entity, false);
+    default:
+      return BuildObjectRecord(data, result);
+  }
+  return true;
+}
+
+// Kinds that are about an object. Without it there is nothing to build.
+bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result) {
+  using Type = ConfigureFoundDataType;
+  switch (data.type) {
+    case Type::Relation:
+      return With<Relation>(data, [&](Relation* relation) {
+        return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
+      });
+    case Type::EquivalenceClass:
+      return With<EquivalenceClass>(data, [&](EquivalenceClass* equivalenceClass) {
+        return AddEquivalenceClass(equivalenceClass, data.isHeadReferenceOnly);
+      });
+    case Type::Dimension:
+      return With<Dimension>(data, [this](Dimension* dimension) { return AddDimension(dimension); });
+    case Type::Loop:
+      return With<Loop>(data, [this](Loop* loop) { return AddLoop(loop); });
+    case Type::ReferenceGeometry:
+      return With<ReferenceBase>(data, [this](const ReferenceBase* reference) {
+        Geometry* const geometry = GetOrMakeGeometry(reference->GetRefDefPair(), true, false);
+        return geometry && geometry->AddToQuaSen();
+      });
+    case Type::VirtualVertex:
+      return With<VirtualVertex>(data, [this](VirtualVertex* vertex) { return AddVirtualVertex(vertex); });
+    case Type::CentrePoint:
+      return With<CentrePoint>(data, [this](CentrePoint* point) { return AddCentrePoint(point, false); });
+    case Type::CoincidentPoint:
+      return With<CoincidentPoint>(data, [this](CoincidentPoint* point) { return AddCoincidentPoint(point); });
+    case Type::WrapCut:
+      return With<WrapCut>(data, [&](WrapCut* cut) { return AddWrapCut(cut, data.entities, result), true; });
+    case Type::BodyCoordinateSystem:
+      return With<CoordinateSystem>(
+          data, [&](CoordinateSystem* system) { return AddBodyCoordinateSystem(system, data.entities, result); });
+    case Type::Pattern:
+      return With<Pattern>(data, [&](Pattern* pattern) { return AddPattern(pattern, data); });
+    case Type::ContourFlangePosition:
+    case Type::ContourFlangeRigidPlates:
+    case Type::ContourFlange:
+      return With<ContourFlange>(data, [&](ContourFlange* flange) { return AddContourFlange(flange, data); });
+    case Type::GeneralCornerRowConnectorsPlane:
+    case Type::GeneralCorner:
+      return With<Corner>(data, [&](Corner* corner) { return AddCorner(corner, data); });
+    case Type::SymmetricPlates:
+      return With<Relation>(data, [&](Relation* symmetry) { return AddSymmetricPlates(data.entities, symmetry); });
+    default:
+      return false;
+  }
+}
+
+// An entity without a geometry stays out of the model.
+bool Solver::AddEntityGeometry(int entity, bool isFixed) {
+  Geometry* const geometry = GetOrMakeGeometry({entity, nullptr}, true, false);
+  if (!geometry || !geometry->AddToQuaSen()) return false;
+  if (isFixed) geometry->Fix(true);
+  return true;
+}
+
+bool Solver::AddLoop(Loop* loop) {
+  LoopNode* const node = GetOrMakeLoopNode(loop);
+  if (!node) return false;
+  if (node->AddToQuaSen()) return true;
+  SetSolveResult(QOR::ResultTypeNotAllowed);
+  return false;
+}
+
+// The curve, then the ends whose heights are kept.
+void Solver::AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds) {
+  if (edgeAndEnds.empty()) return;
+  SolverHeightLockedBcurve* const curve = GetOrMakeSolverHeightLockedBcurve(edgeAndEnds.front());
+  for (std::size_t i = 1; curve && i < edgeAndEnds.size(); ++i) curve->GetOrMakeVertexControlPointGeom(edgeAndEnds[i]);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,245 @@
+// The common way: one bond of the library between the geometries of the references, with what that bond needs.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/SolverRelation.h"
+#include "solver/SolverWrapCut.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DirectedDistanceBond.h"
+#include "solver/dimsys/EqualDirectionBond.h"
+#include "solver/dimsys/PlanarAngleBond.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+namespace {
+
+EntityClass ClassOf(const GeometryBase* geometry) {
+  const auto* const entity = dynamic_cast<const Geometry*>(geometry);
+  return entity ? BXUtils().EntityGetGeometryClass(entity->GetEntityTag()) : EntityClass::None;
+}
+
+// A circle on a torus lies in its surface, or goes around its tube. None when that cannot be told.
+std::optional<DimSysDType> GetCoincidentType(const std::vector<GeometryBase*>& geometries) {
+  if (geometries.size() != 2) return DimSysDTypeCoincident;
+  const EntityClass first = ClassOf(geometries[0]), second = ClassOf(geometries[1]);
+  const bool areTorusAndCircle = (first == EntityClass::Torus && second == EntityClass::Circle) ||
+                                 (first == EntityClass::Circle && second == EntityClass::Torus);
+  if (!areTorusAndCircle) return DimSysDTypeCoincident;
+  Dir axis, other;
+  if (!geometries[0]->GetAxis(axis, true) || !geometries[1]->GetAxis(other, true)) return std::nullopt;
+  return AreDirsNearerParallelThanPerpendicular(axis, other) ? DimSysDTypeCoincident : DimSysDTypeCoincidentAroundSpine;
+}
+
+// None for relations that are no single bond.
+std::optional<DimSysDType> GetBondType(QOR::RelationType type, const std::vector<GeometryBase*>& geometries) {
+  switch (type) {
+    case QOR::RelationTypeDistance:
+    case QOR::RelationTypeDirectedDistance:
+    case QOR::RelationTypeOffset:
+      return DimSysDTypeDistance;
+    case QOR::RelationTypeAngle:
+    case QOR::RelationTypePlanarAngle:
+      return DimSysDTypeAngle;
+    case QOR::RelationTypeHalfAngle:
+      return DimSysDTypeHalfAngle;
+    case QOR::RelationTypeRadius: {
+      const EntityClass shape = geometries.empty() ? EntityClass::None : ClassOf(geometries.front());
+      return shape == EntityClass::Torus || shape == EntityClass::Ellipse ? DimSysDTypeMajorRadius : DimSysDTypeRadius;
+    }
+    case QOR::RelationTypeMinorRadius:
+      return DimSysDTypeMinorRadius;
+    case QOR::RelationTypeEqualRadius:
+      return DimSysDTypeEqualRadius;
+    case QOR::RelationTypeParallel:
+      return DimSysDTypeParallel;
+    case QOR::RelationTypePerpendicular:
+      return DimSysDTypePerpendicular;
+    case QOR::RelationTypeCoincident:
+      return GetCoincidentType(geometries);
+    case QOR::RelationTypeConcentric:
+      return DimSysDTypeConcentric;
+    case QOR::RelationTypeTangent:
+      return DimSysDTypeTangent;
+    case QOR::RelationTypeSymmetric:
+      return DimSysDTypeSymmetric;
+    case QOR::RelationTypeMidPoint:
+      return DimSysDTypeMidpoint;
+    case QOR::RelationTypeEqualDirection:
+      return DimSysDTypeEqualDirection;
+    case QOR::RelationTypeEqualCurvature:
+      return DimSysDTypeEqualCurvature;
+    case QOR::RelationTypeNormal:
+      return DimSysDTypeNormal;
+    default:
+      return std::nullopt;
+  }
+}
+
+template <class T>
+void Append(std::vector<Bond*>& bonds, const std::vector<T*>& others) {
+  bonds.insert(bonds.end(), others.begin(), others.end());
+}
+
+}  // namespace
+
+SolverRelation::ReferenceList SolverRelation::ListReferences() const {
+  ReferenceList list;
+  for (ReferenceBase* const reference : relation_.GetReferences()) {
+    list.emplace_back(reference, GetSubtype(reference));
+  }
+  return list;
+}
+
+GeometrySubtype SolverRelation::GetSubtype(const ReferenceBase* reference) const {
+  const QOR::RelationSubtype subtype = relation_.GetRelationSubtype(reference);
+  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
+  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
+}
+
+bool SolverRelation::AddReferenceBonds() {
+  ReferenceList references = ListReferences();
+  ResolveEquivalenceClassReferences(references);
+  return AddBondForReferences(references) && AddBoundaryReferenceBonds() && AddEquivalenceClassBonds(references);
+}
+
+bool SolverRelation::AddOffsetBonds() {
+  if (!AddReferenceBonds()) return false;
+  if (relation_.GetInteraction()->DefineOffsetRelationDistanceAsRules(&relation_)) IndexOffsetDistanceBonds();
+  return true;
+}
+
+bool SolverRelation::AddBondForReferences(const ReferenceList& references) {
+  const std::vector<GeometryBase*> geometries = GetReferenceGeometries(references);
+  if (std::ranges::count(geometries, nullptr)) return false;
+  const std::optional<DimSysDType> type = GetBondType(relation_.GetRelationType(), geometries);
+  return !type || MakeBonds(geometries, *type, relation_.GetValue());
+}
+
+// One for each reference, null where there is none.
+std::vector<GeometryBase*> SolverRelation::GetReferenceGeometries(const ReferenceList& references) {
+  std::vector<GeometryBase*> geometries;
+  WrapCut* wrapCut = nullptr;
+  if (!relation_.IsWrapCutRelation(&wrapCut)) {
+    for (const auto& [reference, subtype] : references) geometries.push_back(GetReferenceGeometry(reference, subtype));
+    return geometries;
+  }
+  SolverWrapCut* const flattened = solver_.FindSolverWrapCut(wrapCut);
+  for (const auto& [reference, subtype] : references) {
+    GeometryBase* const geometry = GetReferenceGeometry(reference, subtype);
+    geometries.push_back(
+        flattened ? flattened->GetOrMakeGeometryForBXEntityInFlattenedSpace(reference->GetEntityTag(), geometry)
+                  : nullptr);
+  }
+  return geometries;
+}
+
+GeometryBase* SolverRelation::GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype) {
+  if (!solver_.AddToBodyStarMap(reference, subtype)) return nullptr;
+  GeometryBase* const part = solver_.GetConstructionGeometryForReference(reference, subtype);
+  return part ? part : solver_.FindGeometry(reference, false);
+}
+
+bool SolverRelation::MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value) {
+  // The direction of a planar angle is added with its bond.
+  const std::size_t count = type == DimSysDTypeAngle && geometries.size() == 3 ? 2 : geometries.size();
+  const bool areInLibrary = std::all_of(geometries.begin(), geometries.begin() + static_cast<std::ptrdiff_t>(count),
+                                        [](const GeometryBase* geometry) { return geometry->DoesQuaSenNodeExist(); });
+  if (!areInLibrary) {
+    solver_.SetSolveResult(QOR::ResultTypeGeometryNotSolvable);
+    return false;
+  }
+
+  std::vector<Bond*> made = CreateBonds(geometries, type, value);
+  if (made.empty()) return false;
+  if (auto* const main = dynamic_cast<TypedBond*>(made.front()); main && bonds_.empty()) {
+    if (!SetHelpData(*main, geometries)) return false;
+    SetHalfSpaces(*main);
+  }
+  // A bond that the library refuses stays listed: its status tells.
+  return std::ranges::all_of(made, [this](Bond* bond) {
+    bonds_.push_back(bond);
+    return bond->AddToQuaSen();
+  });
+}
+
+// The main one first; none when it cannot be made.
+std::vector<Bond*> SolverRelation::CreateBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type,
+                                               double value) {
+  DimSys& dimSys = solver_.GetDimSys();
+  std::vector<Bond*> others;
+  Bond* main = nullptr;
+  if (relation_.GetRelationType() == QOR::RelationTypeOffset) {
+    main = solver_.CreateOffsetBond(geometries, value, relation_, others);
+  } else if (type == DimSysDTypeDistance && geometries.size() == 3) {
+    main = CreateDirectedDistance(geometries, value);
+  } else if (type == DimSysDTypeAngle && geometries.size() == 3) {
+    const bool isInLibrary = geometries[2]->AddToQuaSen();
+    PlanarAngleBond* const angle = PlanarAngleBond::Create(dimSys, type, geometries, value, isInLibrary);
+    if (angle) Append(others, angle->GetConstructionBonds());
+    main = angle;
+  } else if (type == DimSysDTypeEqualDirection || type == DimSysDTypeEqualCurvature) {
+    main = CreateSmoothnessBond(geometries, type, others);
+    if (!main) solver_.SetSolveResult(QOR::ResultTypeBoundaryReferencesInconsistent);
+  } else {
+    main = TypedBond::Create(dimSys, type, geometries, value);
+  }
+  if (!main) return {};
+  others.insert(others.begin(), main);
+  return others;
+}
+
+Bond* SolverRelation::CreateDirectedDistance(const std::vector<GeometryBase*>& geometries, double value) {
+  auto* const bond = DirectedDistanceBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, geometries, value);
+  const QOR::AlignmentType alignment = relation_.GetAlignment();
+  if (bond && alignment == QOR::AlignmentTypeAligned) bond->SetAlignment(DirectedDistanceBond::Aligned);
+  if (bond && alignment == QOR::AlignmentTypeOpposed) bond->SetAlignment(DirectedDistanceBond::AntiAligned);
+  return bond;
+}
+
+// How a B-curve goes on in another curve. At its end no help point is needed.
+Bond* SolverRelation::CreateSmoothnessBond(const std::vector<GeometryBase*>& geometries, DimSysDType type,
+                                           std::vector<Bond*>& others) {
+  DimSys& dimSys = solver_.GetDimSys();
+  GeometryBase* const onCurve = relation_.IsHelpPointAtCurveEnd() ? nullptr : GetHelpPointGeometry(EntityClass::Bcurve);
+  if (type == DimSysDTypeEqualCurvature) {
+    EqualCurvatureBond* const bond = EqualCurvatureBond::Create(dimSys, geometries, onCurve);
+    if (bond) Append(others, bond->GetConstructionBonds());
+    return bond;
+  }
+  GeometryBase* const onCircle = GetHelpPointGeometry(EntityClass::Circle);
+  EqualDirectionBond* const bond = EqualDirectionBond::Create(dimSys, geometries, dynamic_cast<Geometry*>(onCurve),
+                                                              dynamic_cast<Geometry*>(onCircle));
+  if (bond) Append(others, bond->GetConstructionBonds());
+  return bond;
+}
+
+// The help point of the first reference of that shape that has help data.
+GeometryBase* SolverRelation::GetHelpPointGeometry(EntityClass shape) const {
+  for (const ReferenceBase* const reference : relation_.GetReferences()) {
+    const HelpData* const help = relation_.GetReferenceHelpData(reference);
+    if (!help || BXUtils().TopolGetGeometryClass(reference->GetEntityTag()) != shape) continue;
+    return help->helpPoint ? solver_.GetOrMakeGeometry(help->helpPoint) : nullptr;
+  }
+  return nullptr;
+}
+
+void SolverRelation::SetHalfSpaces(TypedBond& bond) const {
+  int index = 0;
+  for (const ReferenceBase* const reference : relation_.GetReferences()) {
+    const QOR::ReferenceHalfSpaceType halfSpace = relation_.GetReferenceHalfSpace(reference);
+    if (halfSpace != QOR::ReferenceHalfSpaceTypeNotSpecified) {
+      bond.SetHalfSpaceForGeom(index, static_cast<DimSysHalfSpace>(halfSpace));
+    }
+    ++index;
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,113 @@
+#include "solver/SolverRelationTrial.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
+
+namespace VOVERAD019 {
+namespace {
+
+GeometrySubtype SubtypeOf(const Relation& relation, const ReferenceBase* reference) {
+  const QOR::RelationSubtype subtype = relation.GetRelationSubtype(reference);
+  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
+  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
+}
+
+// The set that an edge moves with; null when it is in none, or in one that scales.
+Set* FindRigidSetOfEdge(Solver& solver, int edge) {
+  if (const Geometry* const geometry = solver.FindGeometry(RefDefPair{edge, nullptr}, false)) return geometry->GetSet();
+  const auto groups = solver.GetEntityGroups().find({edge, nullptr});
+  if (groups == solver.GetEntityGroups().end()) return nullptr;
+  for (const EntityGroup* const group : groups->second) {
+    Set* const set = group->GetBodyLevelSetForEnt(edge);
+    if (set && set->IsRigid()) return set;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<SolverRelationTrial> SolverRelationTrial::Create(Solver& solver, Relation& relation,
+                                                                 QOR::ResultType& result) {
+  std::unique_ptr<SolverRelationTrial> trial(new SolverRelationTrial(solver, relation));
+  result = trial->Apply();
+  return trial;
+}
+
+QOR::ResultType SolverRelationTrial::Apply() {
+  const Relation::References& references = relation_.GetReferences();
+  if (!references.empty() && !AcceptMovingReference(references.front())) return QOR::ResultTypeNotFound;
+  for (std::size_t i = 1; i < references.size(); ++i) {
+    if (!HoldReference(references[i])) return QOR::ResultTypeNotAllowed;
+  }
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  solver_.AddRelation(&relation_, false, nullptr, &result);
+  return result;
+}
+
+bool SolverRelationTrial::AcceptMovingReference(ReferenceBase* reference) {
+  const RefDefPair pair = reference->GetRefDefPair();
+  if (!solver_.IsEffectivelyInSolver(pair)) return AttachFreeProfileVertex(pair);
+  if (!solver_.FindGeometry(pair, false)) made_.push_back(pair);
+  NoteConstruction(reference);
+  return true;
+}
+
+bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
+  const RefDefPair pair = reference->GetRefDefPair();
+  Geometry* const known = solver_.FindGeometry(pair, false);
+  if (!known || !known->IsFixed()) {
+    if (known && pair.instance) return false;
+    Geometry* const held =
+        known ? solver_.MakeGeometry(pair, true, false) : solver_.GetOrMakeGeometry(pair, true, true);
+    if (!held) return false;
+    held->AddToQuaSen();
+    held->Fix(true);
+    if (known) {
+      replaced_[pair] = known;
+    } else {
+      made_.push_back(pair);
+    }
+  }
+  NoteConstruction(reference);
+  return true;
+}
+
+// What adding the relation will make goes with the trial.
+void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
+  const RefDefPair pair = reference->GetRefDefPair();
+  const GeometrySubtype subtype = SubtypeOf(relation_, reference);
+  if (!solver_.FindConstructionGeometry(pair, subtype)) madeConstructions_.emplace_back(pair, subtype);
+}
+
+// The open end of a profile moves with its edge.
+Geometry* SolverRelationTrial::AttachFreeProfileVertex(const RefDefPair& pair) {
+  if (!solver_.GetInteraction()->EntityIsProfileVertex(pair.entity)) return nullptr;
+  const int edge = BXUtils().VertexGetSingleOpenEdge(pair.entity);
+  Set* const set = edge ? FindRigidSetOfEdge(solver_, edge) : nullptr;
+  Geometry* const vertex = set ? solver_.GetOrMakeGeometry(pair, true, false) : nullptr;
+  if (!vertex) return nullptr;
+  vertex->AddToQuaSen();
+  made_.push_back(pair);
+  set->AddGeometry(vertex);
+  return vertex;
+}
+
+void SolverRelationTrial::UndoAndDeleteAll(Trials& trials) {
+  for (const auto& trial : trials) trial->solver_.RemoveSolverRelation(&trial->relation_);
+  for (const auto& trial : trials) {
+    trial->solver_.DeleteGeometriesAndBonds(trial->made_, trial->madeConstructions_, &trial->replaced_);
+  }
+  trials.clear();
+}
+
+}  // namespace VOVERAD019
