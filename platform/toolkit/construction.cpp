@@ -6,6 +6,7 @@
 #include "kernel/operations/PartFile.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/references.h"
 #include "toolkit/relations.h"
 
 namespace toolkit {
@@ -51,6 +52,7 @@ void Contract(int main) {
 void Detach(int construction, bool keepsRelations) {
   const int main = MainOf(construction);
   for (const int relation : ItemsIn(construction, Kind::Relation)) SeparateRelation(relation, keepsRelations);
+  for (const int reference : ItemsIn(construction, Kind::Reference)) SeparateReference(reference);
   std::vector<int> ints = MainInts(main);
   std::erase(ints, construction);
   SetInts(main, Kind::MainBody, std::move(ints));
@@ -91,6 +93,23 @@ int NewNumber(int body) {
   const int number = ints[NextNumber]++;
   SetInts(main, Kind::MainBody, std::move(ints));
   return number;
+}
+
+int NumberIn(int item, int place) {
+  const std::vector<int>& ints = IntsOf(item);
+  return place < static_cast<int>(ints.size()) ? ints[place] : 0;
+}
+
+std::vector<int> PartsOf(int item, int numberPlace) {
+  const int number = NumberIn(item, numberPlace);
+  if (number == 0) return {item};
+  const Model& model = TheModel();
+  const Kind kind = KindOf(item);
+  std::vector<int> parts;
+  for (const int body : FamilyOf(model.Head(item)->body))
+    for (const int other : Items(model, kGroups, model.Get<Body>(body)))
+      if (KindOf(other) == kind && NumberIn(other, numberPlace) == number) parts.push_back(other);
+  return parts;
 }
 
 }  // namespace toolkit

@@ -10,7 +10,11 @@ int MainOf(int body);  // 0 for one that is no construction body
 std::vector<int> ConstructionOf(int body);
 // The main body and its construction bodies.
 std::vector<int> FamilyOf(int body);
-// For a relation that runs between bodies of a family: unique in it, never used again.
+// For what runs between bodies of a family: unique in it, never used again.
 int NewNumber(int body);
+// What an item keeps at a place of its numbers; 0 where it keeps fewer, as in older files.
+int NumberIn(int item, int place);
+// An item that runs between bodies of a family has a part in each, all with one such number; another is its own part.
+std::vector<int> PartsOf(int item, int numberPlace);
 
 }  // namespace toolkit

@@ -7,6 +7,7 @@
 #include "kernel/model/Contents.h"
 #include "kernel/model/Labels.h"
 #include "toolkit/features.h"
+#include "toolkit/references.h"
 #include "toolkit/relations.h"
 
 namespace toolkit {
@@ -65,7 +66,8 @@ void SettleCopies(int body, std::span<const Event> events, int newest, bool were
   for (const auto& [source, copy] : copies) {
     const Kind kind = KindOf(copy);
     if (kind == Kind::None) continue;
-    const bool isAcross = kind == Kind::Relation && IntsOf(source)[Number] != 0;
+    const bool isAcross = (kind == Kind::Relation && IntsOf(source)[Number] != 0) ||
+                          (kind == Kind::Reference && RunsBetweenBodies(source));
     if (isAcross || CountStands(copy) == 0 || CountStands(copy) != CountStands(source)) {
       EraseEntity(copy);
       continue;

@@ -11,6 +11,7 @@
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 #include "toolkit/plates.h"
+#include "toolkit/references.h"
 #include "toolkit/relations.h"
 
 namespace toolkit {
@@ -187,6 +188,7 @@ void EraseItem(int item) {
   if (kind == Kind::Plate)
     for (const Member& joint : PlacesOf(item)) EraseEntity(joint.item);
   if (kind == Kind::Relation) return EraseRelation(item);
+  if (kind == Kind::Reference) return EraseReference(item);
   EraseEntity(item);
 }
 

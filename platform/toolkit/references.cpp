@@ -1,9 +1,14 @@
-// Construction references, and the attributes that callers hang on entities and items.
+// And the attributes that callers hang on entities and items.
+#include "toolkit/references.h"
+
 #include <algorithm>
+#include <map>
 
 #include "kernel/bx.h"
 #include "kernel/convert.h"
+#include "kernel/model/Contents.h"
 #include "kernel/model/Labels.h"
+#include "toolkit/construction.h"
 #include "toolkit/frame.h"
 #include "toolkit/items.h"
 #include "toolkit/kym.h"
@@ -12,6 +17,8 @@ namespace toolkit {
 namespace {
 
 using namespace kernel;
+
+constexpr int kNumber = FirstOwnInt;  // 0 for one that lies on one body
 
 int AskReference(const char* function, int cref, int place, int* value) {
   return AskCall(
@@ -26,19 +33,24 @@ int AskReference(const char* function, int cref, int place, int* value) {
 int MakeReference(std::span<const int> entities, int type, int identifier) {
   Require(!entities.empty(), KYM::Error::WrongEntity);
   const Model& model = TheModel();
-  int body = 0;
+  std::map<int, int> parts;  // by body
   for (const int entity : entities) {
     const Entity* head = model.Head(entity);
     Require(head && head->body != 0 && head->body != entity, KYM::Error::WrongEntity);
-    Require(body == 0 || head->body == body, KYM::Error::DifferentBodies);
-    body = head->body;
+    parts[head->body] = 0;
   }
-  const int cref = MakeItem(Kind::Reference, body, {identifier, type});
+  const std::vector<int> family = FamilyOf(parts.begin()->first);
+  for (const auto& [body, part] : parts)
+    Require(std::ranges::find(family, body) != family.end(), KYM::Error::DifferentBodies);
+
+  const int number = parts.size() > 1 ? NewNumber(family.front()) : 0;
+  for (auto& [body, part] : parts) part = MakeItem(Kind::Reference, body, {identifier, type, number});
   for (const int entity : entities) {
-    Require(!FindMembership(cref, entity), KYM::Error::GivenTwice);
-    AddMember(cref, entity);
+    const int part = parts[model.Head(entity)->body];
+    Require(!FindMembership(part, entity), KYM::Error::GivenTwice);
+    AddMember(part, entity);
   }
-  return cref;
+  return parts[model.Head(entities.front())->body];
 }
 
 std::vector<int> ReferencesOf(int entity) {
@@ -50,6 +62,17 @@ std::vector<int> ReferencesOf(int entity) {
 }
 
 }  // namespace
+
+bool RunsBetweenBodies(int reference) { return PartsOf(reference, kNumber).size() > 1; }
+
+void EraseReference(int reference) {
+  for (const int part : PartsOf(reference, kNumber)) EraseEntity(part);
+}
+
+void SeparateReference(int reference) {
+  if (NumberIn(reference, kNumber) != 0) SetInt(reference, kNumber, 0);
+}
+
 }  // namespace toolkit
 
 using namespace toolkit;
@@ -80,7 +103,8 @@ int KYM_CREF_ask_entities(int cref, const KYM_options_s*, int* count, int** enti
       [&] {
         Require(KindOf(cref) == Kind::Reference, KYM::Error::WrongEntity);
         std::vector<int> members;
-        for (const Member& member : MembersOf(cref)) members.push_back(member.entity);
+        for (const int part : PartsOf(cref, kNumber))
+          for (const Member& member : MembersOf(part)) members.push_back(member.entity);
         HandOut(members, count, entities);
       },
       cref);

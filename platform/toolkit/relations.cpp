@@ -20,16 +20,7 @@ using namespace kernel;
 
 namespace {
 
-std::vector<int> PartsOf(int relation) {
-  const int number = IntsOf(relation, Kind::Relation)[Number];
-  if (number == 0) return {relation};
-  std::vector<int> parts;
-  const Model& model = TheModel();
-  for (const int body : FamilyOf(model.Head(relation)->body))
-    for (const int other : Items(model, kGroups, model.Get<Body>(body)))
-      if (KindOf(other) == Kind::Relation && IntsOf(other, Kind::Relation)[Number] == number) parts.push_back(other);
-  return parts;
-}
+std::vector<int> PartsOf(int relation) { return PartsOf(relation, Number); }
 
 bool IsToken(int token, int asked) {
   return token == asked || (token == KYM::Relation::Offset && asked == KYM::Relation::ShellOffset);

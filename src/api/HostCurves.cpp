@@ -25,14 +25,14 @@ void AddPoints(const Points& points, std::vector<Vec>& positions, BcurveDef& cur
   }
 }
 
-// Knots that lie outside the list leave the curve without a range.
-void SetRange(BcurveDef& curve) {
+// False when the knots give none.
+bool SetRange(BcurveDef& curve) {
   const int count = static_cast<int>(curve.knots.size());
   const int first = curve.isPeriodic ? curve.degree : 0;
-  const int last = count - 1 - first;
-  if (first < 0 || last < 0 || first >= count) return;
+  if (first < 0 || first >= count) return false;
   curve.start = curve.knots[first];
-  curve.end = curve.knots[last];
+  curve.end = curve.knots[count - 1 - first];
+  return curve.start < curve.end;
 }
 
 }  // namespace
@@ -44,7 +44,10 @@ void ConvertSplineCurveData(const QOR::SplineCurveData& data, BcurveDef& curve, 
   AddPoints(data.controlPointData, curve.controlPoints, curve);
   curve.knots = FromHost(data.knotVector);
   curve.weights = FromHost(data.weights);
-  SetRange(curve);
+  if (!SetRange(curve)) {
+    result = QOR::ResultTypeFailed;
+    return;
+  }
   if (data.interpolationPointData.GetSize() > 0) {
     AddPoints(data.interpolationPointData, curve.interpolationPoints, curve);
     if (!ComputeChordLengthParameters(curve.interpolationPoints, curve.isPeriodic, curve.interpolationParameters,

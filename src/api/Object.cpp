@@ -193,10 +193,15 @@ int TaggedEntityGetIdAgain(Interface& iface, int object, ResultType& result) {
   return TaggedEntityGetId(iface, object, result);
 }
 
-// The host answers for the id being free.
+// Files name objects by their ids.
 bool TaggedEntitySetId(Interface& iface, int object, int entityId, ResultType& result) {
   TaggedEntity* const found = FindObject(iface, object, result);
   if (!found) return false;
+  const TaggedEntity* const holder = found->GetInteraction()->FindTaggedEntityById(entityId);
+  if (entityId == 0 || (holder && holder != found)) {
+    result = ResultTypeFailed;
+    return false;
+  }
   found->NotifyModified();
   found->SetId(entityId);
   found->GetInteraction()->UpdateNextEntityId(entityId, false);

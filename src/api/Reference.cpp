@@ -154,7 +154,7 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
   BXUtils& kernel = entry->GetBXUtils();
   const int oldEntity = found->GetEntityTag();
   if (oldEntity == newEntity) return;
-  if (!kernel.EntityIsValid(newEntity) || (checkGeometry && !HaveSameGeometry(kernel, oldEntity, newEntity))) {
+  if (!Reference::CanNameInFile(newEntity) || (checkGeometry && !HaveSameGeometry(kernel, oldEntity, newEntity))) {
     entry.Refuse(ResultTypeFailed);
     return;
   }

@@ -45,7 +45,7 @@ bool ConfigureOptions::DoIOLocks(SnapshotXMLIO& io) {
 
 bool ConfigureOptions::DoIOOrthoLockingMode(SnapshotXMLIO& io) {
   return io.DoIOEnum("orthoLockingMode", values_.orthoLocking) &&
-         io.DoIOTypedObjectReferences(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
+         io.DoIOObjects(interaction_, "PrincipleRef", "referenceRef", values_.principlePlanes);
 }
 
 bool ConfigureOptions::DoIO(SnapshotXMLIO& io) {

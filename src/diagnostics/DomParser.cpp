@@ -257,13 +257,19 @@ void Parser::ParseEndTag() {
   open_ = open_.GetParent();
 }
 
-DomElement FindRoot(const DomElement& top, const std::string& name) {
-  if (name.empty() || top.IsNamed(name)) return top;
-  for (const DomElement::Content& item : top.GetContent()) {
-    const DomElement* const child = std::get_if<DomElement>(&item);
-    if (child && (child->IsNamed(name) || child->IsDeclaration())) return FindRoot(*child, name);
+// A declaration holds what follows it, so that a file with many of them is as deep.
+DomElement FindRoot(DomElement top, const std::string& name) {
+  while (!name.empty() && !top.IsEmpty() && !top.IsNamed(name)) {
+    DomElement next;
+    for (const DomElement::Content& item : top.GetContent()) {
+      const DomElement* const child = std::get_if<DomElement>(&item);
+      if (!child || (!child->IsNamed(name) && !child->IsDeclaration())) continue;
+      next = *child;
+      break;
+    }
+    top = next;
   }
-  return {};
+  return top;
 }
 
 void FindLineAndColumn(std::string_view text, size_t position, DomParseResult& result) {

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Comparison.h"
 #include "diagnostics/UnitAccessData.h"
 #include "geometry/Tolerances.h"
 #include "host/EnumNames.h"
@@ -45,7 +46,7 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
     return CompareIntArray(first, second, true);
   }
   const auto [mine, theirs] = std::ranges::mismatch(a, b);
-  return mine == a.end() ? 0 : *mine - *theirs;
+  return mine == a.end() ? 0 : CompareNumbers(*mine, *theirs);
 }
 
 int CompareWithAngularTolerance(double a, double b) { return IsEqualAngular(a, b) ? 0 : a < b ? -1 : 1; }
@@ -64,10 +65,11 @@ int CompareEntityTagArrayArrays(const std::vector<std::vector<int>>& a, const st
 int CompareKYMItems(QOR::Version version, int a, int b) {
   const bool isItem = KYMUtils::IsItem(version, a);
   if (const int result = isItem - KYMUtils::IsItem(version, b); result || !isItem) return result;
-  if (const int result = KYMUtils::AskItemClass(version, a) - KYMUtils::AskItemClass(version, b)) return result;
+  if (const int result = CompareNumbers(KYMUtils::AskItemClass(version, a), KYMUtils::AskItemClass(version, b)))
+    return result;
   BXUtils bx;
-  if (const int result = bx.EntityAskKernelClass(a) - bx.EntityAskKernelClass(b)) return result;
-  return bx.EntityGetIdentifier(a) - bx.EntityGetIdentifier(b);
+  if (const int result = CompareNumbers(bx.EntityAskKernelClass(a), bx.EntityAskKernelClass(b))) return result;
+  return CompareNumbers(bx.EntityGetIdentifier(a), bx.EntityGetIdentifier(b));
 }
 
 int CompareObjectPointers(TaggedEntity* a, TaggedEntity* b, TaggedEntity::CompareMode mode) {
@@ -96,7 +98,7 @@ int CompareObjectArrays(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*
 
 int CompareInstances(const Instance* a, const Instance* b) {
   if (!a || !b) return (a != nullptr) - (b != nullptr);
-  return a->GetInteraction() == b->GetInteraction() ? a->GetId() - b->GetId() : 0;
+  return a->GetInteraction() == b->GetInteraction() ? CompareNumbers(a->GetId(), b->GetId()) : 0;
 }
 
 bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b,

@@ -118,10 +118,13 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOID(int& id, bool checksId);
   bool DoIOIDReference(const char* name, int& id);
   bool DoIOObjectReferences(const char* elementName, const char* attribute, std::vector<int>& ids);
-  // Pointers are found among the interaction's objects, which must have been read before.
+  // Pointers are found among the interaction's objects, which must have been read before. Null stays in its place.
   template <class Objects>
   bool DoIOTypedObjectReferences(Interaction* interaction, const char* elementName, const char* attribute,
                                  Objects& objects);
+  // For lists whose users count on objects: null is left out.
+  template <class Objects>
+  bool DoIOObjects(Interaction* interaction, const char* elementName, const char* attribute, Objects& objects);
   template <class T>
   bool DoIOReferencePointer(Interaction* interaction, const char* name, T*& object);
 
@@ -268,15 +271,22 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 
   objects.clear();
   for (const int id : ids) {
-    if (id == 0) continue;  // who uses the list counts on objects
     auto* const object = dynamic_cast<typename Objects::value_type>(FindObject(interaction, id));
-    if (!object) {
+    if (id != 0 && !object) {
       SetError(id, SnapshotXMLErrorCode::BadObjectId);
       return false;
     }
     objects.push_back(object);
   }
   return true;
+}
+
+template <class Objects>
+bool SnapshotXMLIO::DoIOObjects(Interaction* interaction, const char* elementName, const char* attribute,
+                                Objects& objects) {
+  const bool isDone = DoIOTypedObjectReferences(interaction, elementName, attribute, objects);
+  if (isReading_) std::erase(objects, nullptr);
+  return isDone;
 }
 
 // Takes over an object that was made to be read. It enters its interaction; one that can't be read ends, and null is

@@ -12,7 +12,7 @@ bool SnapshotXMLIO::DoIOIDReference(const char* name, int& id) {
 
   const bool isDone = DoIO(name, text);
   id = 0;
-  const size_t digits = text.find_first_of("0123456789");
+  const size_t digits = text.find_first_of("-0123456789");
   if (digits != std::string::npos) std::from_chars(text.data() + digits, text.data() + text.size(), id);
   return isDone;
 }
@@ -32,7 +32,17 @@ bool SnapshotXMLIO::DoIOID(int& id, bool checksId) {
 }
 
 bool SnapshotXMLIO::DoIOObjectReferences(const char* elementName, const char* attribute, std::vector<int>& ids) {
-  return DoIOList(elementName, ids, [this, attribute](int& id) { return DoIOIDReference(attribute, id); });
+  if (!isReading_) {
+    return DoIOList(elementName, ids, [this, attribute](int& id) { return DoIOIDReference(attribute, id); });
+  }
+  ids.clear();
+  for (;;) {  // what no one has read yet
+    const SnapshotXMLElementScope element(*this, elementName);
+    if (!element) return true;
+    int id = 0;
+    if (!DoIOIDReference(attribute, id)) return false;
+    ids.push_back(id);
+  }
 }
 
 int SnapshotXMLIO::IdOf(const TaggedEntity* object) { return object ? object->GetId() : 0; }

@@ -109,6 +109,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   errors_.clear();
   BXUtils bx;
   const int partitionBefore = bx.SessionGetCurrentPartition();
+  received_.clear();
   madePartitions_ = {bx.PartitionCreateEmpty()};
   bx.PartitionSetCurrent(madePartitions_.front());
 
@@ -128,10 +129,9 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
     for (; marks > 0; --marks) interaction->CreateMark();
   } else {
     std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
-    std::vector<QORBody> bodies = interaction->GetSeenBodies(false, false, true);
     interaction->Destroy();
     interaction = nullptr;
-    for (QORBody& body : bodies) body.Delete(version);
+    for (const int part : received_) DeleteReceived(version, part);
     bx.PartitionSetCurrent(partitionBefore);
     for (const int partition : madePartitions_) bx.PartitionDelete(partition);
   }
@@ -139,15 +139,26 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   return interaction;
 }
 
+// A body or a free geometry, if it is still there.
+void XMLData::DeleteReceived(QOR::Version version, int tag) {
+  if (!BXUtils().EntityIsValid(tag)) return;
+  QORBody body = QORBody::FromTag(tag);
+  if (body.IsBody()) {
+    body.Delete(version);
+  } else {
+    BXUtils().EntityDelete(tag);
+  }
+}
+
 bool XMLData::ReadContents(Interaction& interaction, SnapshotXMLIO& io, bool entersInteraction,
                            QOR::ReplayPartitionPairArray* partitions) {
-  if (entersInteraction && partitions) {
+  std::vector<int> carriers;  // of free geometry
+  if (!ReadParts(interaction, io, partitions, carriers)) return false;
+  if (entersInteraction && partitions) {  // after the bodies, to which an empty list means something else
     int recorded = 0;
     if (!io.DoIO("QORPartitionTag", recorded)) return false;
     if (recorded != 0) partitions->Add(recorded, interaction.GetQORPartition(true));
   }
-  std::vector<int> carriers;  // of free geometry
-  if (!ReadParts(interaction, io, partitions, carriers)) return false;
   interaction.DoIOInteractionOptions(io, false);
   const bool isRead = ReadObjects(interaction, io) && interaction.DoIOInteractionData(io);
   std::erase_if(carriers, [](int body) { return !BXUtils().EntityIsValid(body); });
@@ -166,11 +177,14 @@ bool XMLData::ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::
     if (!isRead) return false;
     for (int index = 0; index < static_cast<int>(part.bodies.size()); ++index) {
       const QORBody body = QORBody::FromTag(part.bodies[index]);
+      received_.push_back(body.tag());
       io.AddBodyId(version, body, part.id, index, part.isVirtualGeomPart);
       interaction.PartitionSetRolling(body.GetPartition());
       if (!body.IsBody()) continue;
       if (part.isVirtualGeomPart) {
         carriers.push_back(body.tag());
+        const KernelTags geometries = BXUtils().PartGetCurves(body.tag());
+        received_.insert(received_.end(), geometries.begin(), geometries.end());
       } else {
         interaction.AddSeenBody(body);
       }

@@ -56,6 +56,7 @@ class XMLData {
                     QOR::ReplayPartitionPairArray* partitions);
   bool ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions,
                  std::vector<int>& carriers);
+  static void DeleteReceived(QOR::Version version, int tag);
   static bool ReadObjects(Interaction& interaction, SnapshotXMLIO& io);
   static bool WriteParts(Interaction& interaction, SnapshotXMLIO& io);
   static bool WriteObjects(Interaction& interaction, SnapshotXMLIO& io);
@@ -67,6 +68,7 @@ class XMLData {
 
   std::map<int, SnapshotXMLErrorCode> errors_;
   std::vector<int> madePartitions_;  // by the present read
+  std::vector<int> received_;        // by the present read: bodies and free geometry
   std::string directory_;            // of the snapshot; its part files lie beside it
 };
 

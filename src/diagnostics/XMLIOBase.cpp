@@ -34,6 +34,7 @@ BodyIdTable* XMLIOBase::GetBodyIdTable() { return nullptr; }
 
 void XMLIOBase::GetBodyFromBodyId(QORBody& body, int bodyId, int bodyIndex, bool* isVirtualGeomPart) {
   body.Clear();
+  if (bodyId == kNoBodyId) return;  // several may have none
   for (const BodyIdTableEntry& row : *GetBodyIdTable()) {
     if (row.bodyId != bodyId || row.bodyIndex != bodyIndex) continue;
     body = row.body;

@@ -1,5 +1,6 @@
 #include "features/FeatureEditOptions.h"
 
+#include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
@@ -65,7 +66,7 @@ bool MakeFeatureSettings::DoIO(SnapshotXMLIO& io) {
 }
 
 int MakeFeatureSettings::Compare(const MakeFeatureSettings& other, int) const {
-  if (type != other.type) return type - other.type;
+  if (type != other.type) return CompareNumbers(type, other.type);
   if (const int difference = CompareIntArray(underLabels, other.underLabels, true)) return difference;
   if (canonicalUnders != other.canonicalUnders) return canonicalUnders - other.canonicalUnders;
   if (const int difference = CompareEntityTagArrays(unders, other.unders, true)) return difference;

@@ -1,5 +1,6 @@
 #include "features/FeatureFindOptions.h"
 
+#include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/ValueOrderings.h"
@@ -17,7 +18,7 @@ bool FindGeometricChamfersSettings::DoIO(SnapshotXMLIO& io) {
 
 // Sheet metal does not count.
 int FindGeometricChamfersSettings::Compare(const FindGeometricChamfersSettings& other, int) const {
-  if (offsetChamferType != other.offsetChamferType) return offsetChamferType - other.offsetChamferType;
+  if (offsetChamferType != other.offsetChamferType) return CompareNumbers(offsetChamferType, other.offsetChamferType);
   for (const auto angle :
        {&FindGeometricChamfersSettings::underAngleMax, &FindGeometricChamfersSettings::underAngleMin}) {
     if (const int difference = CompareWithAngularTolerance(this->*angle, other.*angle)) return difference;

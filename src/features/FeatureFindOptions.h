@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "common/Comparison.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/base/OptionsObject.h"
@@ -47,7 +48,7 @@ struct FindGeometricCloneFeaturesSettings {
 
   bool DoIO(SnapshotXMLIO& io);
   int Compare(const FindGeometricCloneFeaturesSettings& other, int) const {
-    return boundaryMatchType - other.boundaryMatchType;
+    return CompareNumbers(boundaryMatchType, other.boundaryMatchType);
   }
 };
 

@@ -133,7 +133,7 @@ class InteractionBase : public TaggedEntity {
   FoundRelationshipInformation* GetFoundRelationshipInformation() const;
   void ClearSelections(QOR::ResultType* result = nullptr);
   TaggedEntity* FindTaggedEntityById(int id) const;
-  int GetNextEntityId() { return ++lastEntityId_; }  // undo gives none back
+  int GetNextEntityId();  // undo gives none back
   int GetLastEntityId() const { return lastEntityId_; }
   void UpdateNextEntityId(int id, bool makeIdsUnique);
 

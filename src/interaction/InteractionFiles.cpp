@@ -123,7 +123,7 @@ bool Interaction::DoIOInteractionData(SnapshotXMLIO& io) {
     if (!element && !io.IsReading()) return false;
     if (!element) {
       created.clear();
-    } else if (!io.DoIOTypedObjectReferences(this, "CallbackCreatedObject", "objRef", created)) {
+    } else if (!io.DoIOObjects(this, "CallbackCreatedObject", "objRef", created)) {
       return false;
     }
     if (io.IsReading()) Change(state_->callbackCreated) = created;
@@ -147,7 +147,7 @@ bool Interaction::DoIORigidObjectGroups(SnapshotXMLIO& io) {
     if (io.IsReading()) groups.assign(io.GetChildElementCount("RigidGroup"), {});
     for (std::vector<Object*>& group : groups) {
       const SnapshotXMLElementScope child(io, "RigidGroup");
-      if (!child || !io.DoIOTypedObjectReferences(this, "RigidGroupElement", "referenceRef", group)) return false;
+      if (!child || !io.DoIOObjects(this, "RigidGroupElement", "referenceRef", group)) return false;
     }
     return true;
   };

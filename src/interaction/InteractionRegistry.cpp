@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <ranges>
 #include <utility>
 
@@ -359,6 +360,11 @@ void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) 
 void InteractionBase::ClearSelections(QOR::ResultType* result) { selectionManager_->ClearSelections(result); }
 
 TaggedEntity* InteractionBase::FindTaggedEntityById(int id) const { return tagManager_->FindTaggedEntityById(id); }
+
+int InteractionBase::GetNextEntityId() {
+  if (lastEntityId_ < std::numeric_limits<int>::max()) return ++lastEntityId_;
+  return tagManager_->FindFreeEntityId();
+}
 
 void InteractionBase::UpdateNextEntityId(int id, bool makeIdsUnique) {
   if (makeIdsUnique) lastEntityId_ = tagManager_->MakeEntityIdsUnique();

@@ -2,6 +2,7 @@
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
 #include "update/RollbackManager.h"
+#include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
 
@@ -31,6 +32,7 @@ void InteractionBase::ObjectDeleted(RollableEntity* object) {
 
 int InteractionBase::CreateMark() {
   const int mark = rollbackManager_ ? rollbackManager_->CreateMark() : 0;
+  trackingManager_->MarkCreated(mark);
   QOR::JournalReplay::CreateMark(mark);
   return mark;
 }
@@ -40,7 +42,9 @@ void InteractionBase::DeleteMark(int mark) {
 }
 
 bool InteractionBase::RollToMark(int mark) {
+  const bool isKnown = GetMarkByTag(mark);
   const bool hasRolled = !rollbackManager_ || rollbackManager_->RollToMark(mark);
+  if (isKnown) trackingManager_->RolledToMark(mark);
   UpdateBodyToParentBodyCache();
   QOR::JournalReplay::RollToMark(mark);
   return hasRolled;

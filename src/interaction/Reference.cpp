@@ -50,13 +50,22 @@ void Reference::InitialiseAttDef(AttributeDefinition& definition) {
       kAttributeName, BX::AttributeClass::Other, {BX_CLASS_group}, {{kPointerField, BX::FieldType::Pointers}}};
 }
 
+// Bodies stand for themselves, as does geometry without a body; in a body the identifier tells.
+bool Reference::CanNameInFile(int entity) {
+  BXUtils kernel;
+  if (!kernel.EntityIsValid(entity)) return false;
+  if (kernel.EntityIsBody(entity)) return true;
+  return QORBody::QORBodyOfEntity(entity).IsNotNull() ? kernel.EntityGetIdentifier(entity) != 0
+                                                      : kernel.EntityIsGeometry(entity);
+}
+
 bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result) {
   const auto answer = [result](QOR::ResultType code) {
     if (result) *result = code;
     return code == QOR::ResultTypeSuccess;
   };
   BXUtils& kernel = interaction->GetBXUtils();
-  if (interaction->FindInUnreferenceableEntityList(entity) || !kernel.EntityIsValid(entity)) {
+  if (interaction->FindInUnreferenceableEntityList(entity) || !CanNameInFile(entity)) {
     return answer(QOR::ResultTypeNotFound);
   }
 

@@ -42,6 +42,7 @@ class Reference : public ReferenceBase {
   static Reference* Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result = nullptr,
                            bool* alreadyExisted = nullptr);
   static bool CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result = nullptr);
+  static bool CanNameInFile(int entity);
   static void DestroyInteractionReferences(Interaction* interaction, int entity);  // and the entity
   static Reference* TestCreate(Interaction* interaction, int entity, Instance* instance);
   static Reference* TestCreateInvalid(int kind, Interaction* interaction, int entity, int otherEntity,

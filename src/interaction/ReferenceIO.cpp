@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Instance.h"
@@ -206,7 +207,7 @@ int Reference::Compare(const TaggedEntity* other, CompareMode mode) {
   const auto* const that = dynamic_cast<const Reference*>(other);
   if (!that || result != 0) return result != 0 ? result : 1;
 
-  result = behaviour_ - that->behaviour_;
+  result = CompareNumbers(behaviour_, that->behaviour_);
   if (result == 0) result = GetUsingFeatures() != that->GetUsingFeatures();
   if (result == 0) result = CompareObjectPointers(GetInstance(), that->GetInstance(), mode);
   if (result != 0) return result;

@@ -15,21 +15,23 @@ namespace VOVERAD019 {
 namespace {
 
 // What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is
-// read through them before it is known that they live.
+// read through them before it is known that they live. The kernel copies the attribute with a body: only the
+// reference's own one counts.
 struct Anchor {
   explicit Anchor(int attribute) {
     const std::vector<void*> pointers = BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField);
     if (pointers.size() != 2) return;
     reference = Reference::FindByAddress(pointers[0]);
+    if (reference && reference->GetAttTag() != attribute) reference = nullptr;
     hostInterface = pointers[1];
   }
 
-  bool IsOf(const Interaction* interaction) const {
-    return hostInterface &&
-           hostInterface == static_cast<void*>(QOR::InterfaceManager::FindInterface(interaction->GetTag()));
-  }
+  // The reference itself tells: what the attribute says of the interface rolls back with the model.
+  bool IsOf(const Interaction* interaction) const { return reference && reference->GetInteraction() == interaction; }
   bool IsOfOtherLiveInteraction(const Interaction* interaction) const {
-    return hostInterface && !IsOf(interaction) && QOR::InterfaceManager::IsInterfacePointer(hostInterface);
+    if (reference) return !IsOf(interaction);
+    return hostInterface && hostInterface != QOR::InterfaceManager::FindInterface(interaction->GetTag()) &&
+           QOR::InterfaceManager::IsInterfacePointer(hostInterface);
   }
 
   Reference* reference = nullptr;
@@ -40,7 +42,7 @@ std::vector<Reference*> ReferencesOf(Interaction* interaction, const std::vector
   std::vector<Reference*> references;
   for (const int attribute : attributes) {
     const Anchor anchor(attribute);
-    if (anchor.reference && anchor.IsOf(interaction)) references.push_back(anchor.reference);
+    if (anchor.IsOf(interaction)) references.push_back(anchor.reference);
   }
   return references;
 }

@@ -124,7 +124,7 @@ bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "SelectedReferences");
   if (io.IsReading()) selected_.clear();
   if (!element) return io.IsReading();
-  return io.DoIOTypedObjectReferences(interaction_, "SelRef", "referenceRef", selected_);
+  return io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected_);
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {

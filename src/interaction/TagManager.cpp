@@ -1,6 +1,7 @@
 #include "interaction/TagManager.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -101,8 +102,18 @@ int TagManager::MakeEntityIdsUnique() {
     if (!ids.insert(object->GetId()).second) repeated.push_back(object);
   }
   int last = ids.empty() ? 0 : *ids.rbegin();
-  for (TaggedEntity* const object : repeated) object->SetId(++last);
+  for (TaggedEntity* const object : repeated) {
+    object->SetId(last < std::numeric_limits<int>::max() ? ++last : FindFreeEntityId());
+  }
   return last;
+}
+
+int TagManager::FindFreeEntityId() const {
+  std::set<int> ids;
+  for (const auto& [tag, object] : objects_) ids.insert(object->GetId());
+  int free = 1;
+  for (auto id = ids.lower_bound(free); id != ids.end() && *id == free; ++id) ++free;
+  return free;
 }
 
 void TagManager::AddThisUnitInteraction(Interaction* interaction) {

@@ -41,6 +41,7 @@ class TagManager : public RollableEntity {
   bool ContainsTaggedEntity(const Entity* object) const;
   // Gives objects that repeat an id a new one; answers the highest id.
   int MakeEntityIdsUnique();
+  int FindFreeEntityId() const;  // the lowest, for when the highest number is taken
 
   const Objects& GetTaggedEntities() const { return objects_; }
   int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }

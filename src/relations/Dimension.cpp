@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/ValueOrderings.h"
@@ -17,7 +18,7 @@ namespace VOVERAD019 {
 namespace {
 
 int CompareEnds(const DimensionEndDef& a, const DimensionEndDef& b, TaggedEntity::CompareMode mode) {
-  if (a.type != b.type) return a.type - b.type;
+  if (a.type != b.type) return CompareNumbers(a.type, b.type);
   std::vector<TaggedEntity*> mine(a.definingRefs.begin(), a.definingRefs.end());
   std::vector<TaggedEntity*> theirs(b.definingRefs.begin(), b.definingRefs.end());
   return CompareObjectArrays(mine, theirs, mode);
@@ -95,7 +96,7 @@ int Dimension::Compare(const TaggedEntity* other, CompareMode mode) {
   if (mode == CompareTypeAndId) {
     if (const int difference = CompareApplicationStrings(*this, *that)) return difference;
   }
-  if (mine.type != theirs.type) return mine.type - theirs.type;
+  if (mine.type != theirs.type) return CompareNumbers(mine.type, theirs.type);
   if (const int difference = CompareLinear(mine.value, theirs.value)) return difference;
   if (const int difference = CompareVecs(mine.plane.position, theirs.plane.position)) return difference;
   if (const int difference = CompareDirs(mine.plane.horizontal, theirs.plane.horizontal, false)) return difference;
@@ -147,7 +148,7 @@ bool Dimension::DoIOEnds(SnapshotXMLIO& io) {
   for (DimensionEndDef& end : fields_.ends) {
     const SnapshotXMLElementScope element(io, "End");
     if (!element || !io.DoIOEnum("dimensionEndType", end.type)) return false;
-    const bool isDone = io.DoIOTypedObjectReferences(GetInteraction(), "definingRef", "referenceRef", end.definingRefs);
+    const bool isDone = io.DoIOObjects(GetInteraction(), "definingRef", "referenceRef", end.definingRefs);
     if (io.IsReading()) {
       for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(this);
     }

@@ -78,7 +78,7 @@ bool GeometricFindOptions::DoIOOptionValues(SnapshotXMLIO& io) {
   io.DoIOEnum("findRectangularPatternOccurrencesType", v.patternOccurrences);
   io.DoIOEnum("findOrthogonalMode", v.orthogonal);
   const auto doReferences = [&](const char* name, std::vector<Reference*>& references) {
-    return io.DoIOTypedObjectReferences(interaction_, name, "referenceRef", references);
+    return io.DoIOObjects(interaction_, name, "referenceRef", references);
   };
   if (!doReferences("CoplaxisRef", v.coplaxisReferences) || !doReferences("SymmetryRef", v.symmetryPlanes) ||
       !doReferences("LocalVirtualGomRef", v.localVirtualGeometries) ||

@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -63,7 +64,7 @@ int CompareLines(const Relation& a, const ReferenceBase& mine, const Relation& b
   const EntityClass second = bx.EntityGetGeometryDefinition(theirs.GetEntityTag(), lines[1]);
   if (first != second) return first < second ? -1 : 1;
   if (AreLinesCoincident(lines[0].position, lines[0].axis, lines[1].position, lines[1].axis)) return 0;
-  if (a.GetInteraction() == b.GetInteraction()) return a.GetId() - b.GetId();
+  if (a.GetInteraction() == b.GetInteraction()) return CompareNumbers(a.GetId(), b.GetId());
   const auto numbers = [](const GeometryDefinition& line) {
     const Vec direction = line.axis;
     return std::array{line.position.x, line.position.y, line.position.z, direction.x, direction.y, direction.z};
@@ -82,10 +83,10 @@ int Relation::Compare(const TaggedEntity* other, CompareMode mode) {
   if (mode == CompareTypeAndId) {
     if (const int difference = CompareApplicationStrings(*this, *that)) return difference;
   }
-  if (mine.type != theirs.type) return mine.type - theirs.type;
+  if (mine.type != theirs.type) return CompareNumbers(mine.type, theirs.type);
   if (const int difference = CompareLinear(mine.value, theirs.value)) return difference;
   if (const int difference = SizeDifference(mine.endData, theirs.endData)) return difference;
-  if (mine.alignment != theirs.alignment) return mine.alignment - theirs.alignment;
+  if (mine.alignment != theirs.alignment) return CompareNumbers(mine.alignment, theirs.alignment);
   if (const int difference = SizeDifference(mine.boundaryReferences, theirs.boundaryReferences)) return difference;
 
   const bool isNeighbour = GetInteraction() && GetInteraction() == that->GetInteraction();
@@ -122,7 +123,8 @@ int Relation::CompareContents(const Relation& other, CompareMode mode) const {
 int Relation::CompareReference(ReferenceBase* mine, const Relation& other, ReferenceBase* theirs,
                                CompareMode mode) const {
   if (const int difference = mine->Compare(theirs, mode)) return difference;
-  if (const int difference = GetRelationSubtype(mine) - other.GetRelationSubtype(theirs)) return difference;
+  if (const int difference = CompareNumbers(GetRelationSubtype(mine), other.GetRelationSubtype(theirs)))
+    return difference;
   if (GetReferenceSense(mine) != other.GetReferenceSense(theirs)) return 1;
   if (GetReferenceHalfSpace(mine) != other.GetReferenceHalfSpace(theirs)) return 1;
   const int boundary =

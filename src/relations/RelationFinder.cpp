@@ -116,7 +116,7 @@ bool RelationFinder::DoIO(SnapshotXMLIO& io) {
   }
   const auto doObjects = [&](const char* name, const char* attribute, auto& objects) {
     std::vector<typename std::remove_reference_t<decltype(objects)>::value_type> list(objects.begin(), objects.end());
-    if (!io.DoIOTypedObjectReferences(interaction_, name, attribute, list)) return false;
+    if (!io.DoIOObjects(interaction_, name, attribute, list)) return false;
     if (io.IsReading()) objects = {list.begin(), list.end()};
     return true;
   };

@@ -27,7 +27,7 @@ class Relation::Stored {
 
   bool DoIOEnds() {
     return DoIOMap("EndData", fields_.endData, [this](EndData& end) {
-      return io_.DoIOTypedObjectReferences(interaction_, "BindingObject", "objectRef", end.bindingObjects) &&
+      return io_.DoIOObjects(interaction_, "BindingObject", "objectRef", end.bindingObjects) &&
              io_.DoIOList("SupportingBehaviour", end.supports, [this](auto& support) {
                return DoIOReference(support.first) && io_.DoIOEnum("behaviour", support.second);
              });
@@ -67,7 +67,7 @@ class Relation::Stored {
 
   bool DoIOBoundaryReferences(const char* attribute) {
     return DoIOMap("ReferenceBoundaryReferences", fields_.boundaryReferences, [&](std::vector<Reference*>& boundary) {
-      return io_.DoIOTypedObjectReferences(interaction_, "BoundaryReferences", attribute, boundary);
+      return io_.DoIOObjects(interaction_, "BoundaryReferences", attribute, boundary);
     });
   }
 
@@ -130,8 +130,8 @@ bool Relation::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {
   std::vector<Relation*> boundTo = GetBoundRelations();
   const bool isDone = io.DoIOEnum("relationType", fields_.type) && io.DoIO("relationValue", fields_.value) &&
                       stored.DoIOReferences() && stored.DoIOEnds() &&
-                      io.DoIOTypedObjectReferences(interaction, "BoundToObject", "objectRef", boundTo) &&
-                      stored.DoIOAlignment() && stored.DoIOBoundaryReferences("refs");
+                      io.DoIOObjects(interaction, "BoundToObject", "objectRef", boundTo) && stored.DoIOAlignment() &&
+                      stored.DoIOBoundaryReferences("refs");
   for (Relation* const relation : boundTo) BindToRelation(relation);
   return isDone;
 }

@@ -1,5 +1,6 @@
 #include "sheetmetal/ConnectorOptions.h"
 
+#include "common/Comparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Result.h"
@@ -12,7 +13,7 @@ bool ConnectorSettings::DoIO(SnapshotXMLIO& io) {
 
 int ConnectorSettings::Compare(const ConnectorSettings& other, int) const {
   const int difference = CompareLinear(axisOffset, other.axisOffset);
-  return difference ? difference : axisType - other.axisType;
+  return difference ? difference : CompareNumbers(axisType, other.axisType);
 }
 
 void ConnectorOptions::SetAxisOffset(double offset) {

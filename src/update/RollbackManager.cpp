@@ -7,6 +7,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -56,7 +57,7 @@ RollbackState& RollbackManager::OpenState() {
 
 void RollbackManager::ObjectCreated(RollableEntity* object) {
   if (!isRecording_) return;
-  OpenState().AddAction(RollbackAction::Created, object);
+  Record(RollbackAction::Created, object);
 
   if (const auto* const instance = dynamic_cast<Instance*>(object)) {
     for (const int partition : instance->GetQORPart().GetPartitions()) RegisterPartition(partition);
@@ -69,11 +70,17 @@ void RollbackManager::ObjectCreated(RollableEntity* object) {
 }
 
 void RollbackManager::ObjectModified(RollableEntity* object) {
-  if (isRecording_) OpenState().AddAction(RollbackAction::Modified, object);
+  if (isRecording_) Record(RollbackAction::Modified, object);
 }
 
 void RollbackManager::ObjectDeleted(RollableEntity* object) {
-  if (isRecording_) OpenState().AddAction(RollbackAction::Deleted, object);
+  if (isRecording_) Record(RollbackAction::Deleted, object);
+}
+
+void RollbackManager::Record(RollbackAction::ActionType type, RollableEntity* object) {
+  TrackingManager* const tracking = BaseOf(interaction_).GetTrackingManager();
+  if (tracking) tracking->ObjectChanged(type, object);
+  OpenState().AddAction(type, object);
 }
 
 int RollbackManager::CreateMark() {

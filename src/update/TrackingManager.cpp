@@ -7,7 +7,6 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "update/FeatureTracking.h"
-#include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -46,41 +45,51 @@ TrackingManager::~TrackingManager() { ClearData(); }
 void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
   if (++scopeDepth_ > 1) return;
   if (clearData) ClearData();
-  if (trackChanges && trackCall) scopeMark_ = BaseOf(interaction_).CreateMark();
+  tracksCall_ = trackChanges && trackCall;
 }
 
 void TrackingManager::EndTrackingScope() {
-  if (--scopeDepth_ > 0 || !scopeMark_) return;
-  AddChangesAfterMark();
-  BaseOf(interaction_).DeleteMark(scopeMark_);
-  scopeMark_ = 0;
+  if (--scopeDepth_ > 0 || !tracksCall_) return;
+  tracksCall_ = false;
+  RecordObjectChanges();
+  RestartTrackingMark();
 }
 
 void TrackingManager::RestartTrackingMark() {
-  if (!scopeMark_) return;
-  BaseOf(interaction_).DeleteMark(scopeMark_);
-  scopeMark_ = BaseOf(interaction_).CreateMark();
+  changes_.clear();
+  changesUpToMark_.clear();
 }
 
-void TrackingManager::AddChangesAfterMark() {
-  const RollbackManager::Changes changes = BaseOf(interaction_).GetChangesAfterMark(scopeMark_);
-  for (const auto& [object, action] : changes) {
-    const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
-    if (!tagged || !IsReported(tagged->GetType())) continue;
-    switch (action->GetActionType()) {
-      case RollbackAction::Created:
-        TrackingData::CreateQORData(*this, QOR::TrackingDataTypeCreated)->AddNewTag(tagged->GetTag());
-        break;
-      case RollbackAction::Modified: {
-        TrackingData* const data = TrackingData::CreateQORData(*this, QOR::TrackingDataTypeChanged);
-        data->AddOldTag(tagged->GetTag());
-        data->AddNewTag(tagged->GetTag());
-        break;
-      }
-      case RollbackAction::Deleted:
-        TrackingData::CreateQORData(*this, QOR::TrackingDataTypeDeleted)->AddOldTag(tagged->GetTag());
-        break;
-    }
+void TrackingManager::ObjectChanged(RollbackAction::ActionType type, const RollableEntity* object) {
+  const auto* const tagged = tracksCall_ ? dynamic_cast<const TaggedEntity*>(object) : nullptr;
+  if (!tagged || !IsReported(tagged->GetType())) return;
+  const auto [known, isFirst] = changes_.try_emplace(object->GetCreationNumber(), ObjectChange{type, tagged->GetTag()});
+  if (isFirst || type != RollbackAction::Deleted) return;
+  if (known->second.type == RollbackAction::Created) {
+    changes_.erase(known);
+  } else {
+    known->second.type = type;
+  }
+}
+
+void TrackingManager::MarkCreated(int mark) {
+  if (tracksCall_) changesUpToMark_[mark] = changes_;
+}
+
+// An earlier mark takes back all that the call has done.
+void TrackingManager::RolledToMark(int mark) {
+  const auto known = changesUpToMark_.find(mark);
+  changes_ = known == changesUpToMark_.end() ? ObjectChanges() : known->second;
+}
+
+void TrackingManager::RecordObjectChanges() {
+  for (const auto& [number, change] : changes_) {
+    const auto type = change.type == RollbackAction::Created   ? QOR::TrackingDataTypeCreated
+                      : change.type == RollbackAction::Deleted ? QOR::TrackingDataTypeDeleted
+                                                               : QOR::TrackingDataTypeChanged;
+    TrackingData* const data = TrackingData::CreateQORData(*this, type);
+    if (change.type != RollbackAction::Created) data->AddOldTag(change.tag);
+    if (change.type != RollbackAction::Deleted) data->AddNewTag(change.tag);
   }
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
 #include <vector>
 
+#include "update/RollbackAction.h"
 #include "update/TrackingData.h"
 
 namespace VOVERAD019 {
@@ -13,8 +15,8 @@ class Interaction;
 struct FeatureTrackingUnit;
 
 // What a call of the host has changed, kept for the host to read until its next call. Records of bodies come from the
-// model layer; records of the interaction's own objects are made when the outermost scope of the call ends, from the
-// undo log.
+// model layer; records of the interaction's own objects are made when the outermost scope of the call ends, from what
+// they reported meanwhile. The undo log has no part in it, so that a call costs the host no redo.
 class TrackingManager {
  public:
   using Records = std::vector<std::unique_ptr<TrackingData>>;
@@ -27,6 +29,10 @@ class TrackingManager {
   void EndTrackingScope();
   // What happened so far in the scope is not reported.
   void RestartTrackingMark();
+  // From the interaction: its objects' reports, and the marks that the call itself makes and rolls to.
+  void ObjectChanged(RollbackAction::ActionType type, const RollableEntity* object);
+  void MarkCreated(int mark);
+  void RolledToMark(int mark);
 
   // Records, each list in the order of making.
   const Records& GetBrentaLabelData() const { return labelData_; }
@@ -57,7 +63,14 @@ class TrackingManager {
  private:
   friend class TrackingData;
 
-  void AddChangesAfterMark();
+  // What has happened to each object, by creation number, all in all.
+  struct ObjectChange {
+    RollbackAction::ActionType type;
+    int tag;
+  };
+  using ObjectChanges = std::map<std::uint64_t, ObjectChange>;
+
+  void RecordObjectChanges();
 
   Interaction& interaction_;
   Records labelData_;
@@ -67,8 +80,10 @@ class TrackingManager {
   std::map<int, TrackingData*> byTag_;
   std::map<int, std::vector<TrackingData*>> byOldTag_;
   std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
-  int scopeMark_ = 0;   // undo mark of the outermost scope, 0 when the call is not tracked
   int scopeDepth_ = 0;  // 0 outside any call
+  bool tracksCall_ = false;
+  ObjectChanges changes_;                         // of the outermost scope
+  std::map<int, ObjectChanges> changesUpToMark_;  // for the marks made in it
 };
 
 }  // namespace VOVERAD019

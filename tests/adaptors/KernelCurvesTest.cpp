@@ -287,6 +287,19 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_FALSE(bx_.CurveEvaluate(second, 5, 0, values)) << "without its base";
 }
 
+TEST_F(KernelCurves, OffsetCurvesStayWithABaseUnderAnEdge) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag line = bx_.EdgeGetCurve(EdgeAt(body.tag(), {50, 0, 0}));
+  const KernelTag offset = MakeBcurve({{0, 3, 0}, {100, 3, 0}}, body);
+  bx_.OffsetCurveSetData(offset, 3, 0, false);
+  ASSERT_TRUE(bx_.OffsetCurveGroupJoin(line, offset));
+  EXPECT_FALSE(bx_.GeometryMoveToBody(offset, QORBody::FromTag(MakeBlock())));
+  EXPECT_EQ(body.tag(), bx_.EntityGetOwningBody(offset));
+  KernelTag base = 0;
+  EXPECT_TRUE(bx_.OffsetCurveGetUltimateBase(offset, base));
+  EXPECT_EQ(line, bx_.EntityGetGeometry(base));
+}
+
 TEST_F(KernelCurves, OffsetCurvesAreTransformedWithTheirBody) {
   const KernelTag grow = bx_.TransfCreateEqualScaleAbout(2, {1, 5, 0});
   const KernelTag mirror = bx_.TransfCreateReflection({}, GetYAxisDir());

@@ -82,6 +82,8 @@ TEST_F(KernelWires, HoldEdgesOfNoLength) {
   ASSERT_TRUE(bx_.EdgesDelete({edges[1]}));
   const KernelTags left = QORBody::FromTag(body).GetOwnEdges();
   EXPECT_TRUE(left.empty());
+  EXPECT_FALSE(bx_.EntityIsValid(other)) << "what stood for the curve";
+  EXPECT_TRUE(QORBody::FromTag(body).GetGroups().empty());
 }
 
 TEST_F(KernelWires, AreCheckedBeyondWhatIsForgiven) {
@@ -110,4 +112,36 @@ TEST_F(KernelWires, TakePiecesOfOneCurve) {
     EXPECT_TRUE(bx_.EdgeGetLength(edges[i], length));
     EXPECT_NEAR(i + 1, length, 1e-12);
   }
+}
+
+// Joining takes the wire apart for a moment, and its corners go to other bodies and back.
+TEST_F(KernelWires, KeepTheCurvesOfCornersWithoutRadius) {
+  const KernelTag first = bx_.LineCreate({}, GetXAxisDir()), second = bx_.LineCreate({10, 0, 0}, GetYAxisDir()),
+                  third = bx_.LineCreate({10, 10, 0}, GetXAxisDir());
+  const KernelTag corner = bx_.CircleCreate({10, 0, 0}, GetZAxisDir(), 0),
+                  nextCorner = bx_.CircleCreate({10, 10, 0}, GetZAxisDir(), 0);
+  const BXUtils::CurveEndConnections connections = {
+      {{corner, 0}, {{first, 1}}},
+      {{corner, 1}, {{second, 0}}},
+      {{nextCorner, 0}, {{second, 1}}},
+      {{nextCorner, 1}, {{third, 0}}},
+  };
+  KernelTags edges;
+  const QORBody body = QORBody::FromTag(
+      bx_.CurvesMakeKnittedWireBody(kVersion, {first, nextCorner, second, corner, third},
+                                    {{0, 10}, {0, 0}, {0, 10}, {0, 0}, {0, 10}}, true, &connections, &edges));
+  ASSERT_TRUE(body.IsNotNull());
+  EXPECT_TRUE(body.Check());
+  EXPECT_EQ(nextCorner, bx_.EdgeGetCurve(edges[1]));
+  EXPECT_EQ(corner, bx_.EdgeGetCurve(edges[3]));
+
+  std::vector<QORBody> bodies, others;
+  BXUtils::EntityPairs pairs;
+  ASSERT_TRUE(bx_.EdgesRemoveToBodies(kVersion, {edges[1]}, false, bodies, others, pairs, 0));
+  EXPECT_NE(body, QORBody::QORBodyOfEntity(edges[1]));
+  EXPECT_EQ(nextCorner, bx_.EdgeGetCurve(edges[1])) << "it went along";
+  EXPECT_TRUE(QORBody::QORBodyOfEntity(edges[1]).Check());
+  const KernelTags rest = {edges[0], edges[2], edges[3], edges[4]};
+  ASSERT_TRUE(bx_.EdgesRemoveToBodies(kVersion, rest, false, bodies, others, pairs, 0));
+  EXPECT_EQ(corner, bx_.EdgeGetCurve(edges[3])) << "also when nothing stays behind";
 }

@@ -190,3 +190,31 @@ TEST_F(ToolkitOnBlock, KeepsPropertiesOfFeatures) {
   EXPECT_EQ(8, read().GetValue()) << "the version has been raised so that it counts";
   EXPECT_FALSE(read().IsCurrentVersion());
 }
+
+TEST_F(ToolkitOnBlock, HoldsReferencesAcrossItsConstructionBodies) {
+  KernelTags crefs;
+  std::vector<QORBody> sheets;
+  for (const int identifier : {42, 43}) {
+    sheets.push_back(QORBody::FromTag(MakeSheet(10, 10)));
+    block_.AddConstructionBody(kVersion, sheets.back());
+    crefs.push_back(KYMUtils::MakeCref(kVersion, {top_, sheets.back().GetOwnFaces().front()}, 1, identifier, &result_));
+    EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  }
+  EXPECT_EQ(0, KYMUtils::MakeCref(kVersion, {top_, TopFace(MakeBlock())}, 1, 44, &result_));
+  EXPECT_EQ(QOR::ResultTypeFailed, result_);
+
+  block_.ContractConstruction(kVersion);
+  sheets = block_.GetConstructionBodies(kVersion);
+  ASSERT_EQ(2u, sheets.size());
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(KernelTags{crefs[i]}, KYMUtils::FindCrefsById(kVersion, block_, 42 + i)) << "from the main body";
+    const KernelTags own = KYMUtils::FindCrefsById(kVersion, sheets[i], 0);
+    ASSERT_EQ(1u, own.size());
+    EXPECT_EQ(42 + i, KYMUtils::AskCrefIdentifier(kVersion, own[0]));
+    EXPECT_EQ((KernelTags{top_, sheets[i].GetOwnFaces().front()}), KYMUtils::AskCrefEntities(kVersion, own[0]));
+  }
+  EXPECT_TRUE(KYMUtils::DeleteEntity(kVersion, crefs[0]));
+  EXPECT_EQ(KernelTags(), KYMUtils::FindCrefsById(kVersion, sheets[0], 0)) << "the whole of it";
+  sheets[1].DetachConstruction(false);
+  EXPECT_EQ(1u, KYMUtils::AskCrefEntities(kVersion, crefs[1]).size());
+}

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <limits>
 
 #include "host/ApiDebugInformation.h"
 #include "host/Callbacks.h"
@@ -34,7 +36,8 @@ struct Maker<bool> {
 template <>
 struct Maker<double> {
   static double Make() {
-    constexpr double values[] = {0, 1, -1, 0.5, 1e-9, 10, 20, 1e6, 3.14159, -40};
+    constexpr double values[] = {
+        0, 1, -1, 0.5, 1e-9, 10, 20, 1e6, 3.14159, -40, std::numeric_limits<double>::quiet_NaN(), HUGE_VAL};
     return values[Below(std::size(values))];
   }
 };

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/EntryTimers.h"
+#include "host/slots/Body.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
@@ -101,4 +103,22 @@ TEST(References, CountAsPartOfAConfigureWhileItRuns) {
   int count = 0;
   collector.GetGenericTimer(VOVERAD019::InfoCollectorType::CreateReference, seconds, count);
   EXPECT_EQ(1, count);
+}
+
+// The kernel copies all that it keeps with a body, also what says that a reference is there.
+TEST(References, AreNotThoseOfACopiedBody) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int reference = part.Call(slot::CreateReference, TopFace(block), 0);
+  part.Call(slot::ReferenceSetBehaviour, reference, ReferenceBehaviourPositioning);
+  const int copy = VOVERAD019::QORBody::FromTag(block).Copy(kNewestVersion).tag();
+  const int own = part.Call(slot::CreateReference, TopFace(copy), 0);
+  EXPECT_EQ(ReferenceBehaviourModelling, part.Call(slot::ReferenceGetBehaviour, own));
+  part.Call(slot::ReferenceSetBehaviour, own, ReferenceBehaviourModelling);
+  EXPECT_EQ(ReferenceBehaviourPositioning, part.Call(slot::ReferenceGetBehaviour, reference));
+
+  const int unused = VOVERAD019::QORBody::FromTag(block).Copy(kNewestVersion).tag();
+  part.Call(slot::DeleteBody, unused, 0);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
 }

@@ -2,14 +2,27 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 
-#include "Hosted.h"
+#include "HostedOptions.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "geometry/Dir.h"
+#include "host/Features.h"
 #include "host/Journal.h"
+#include "host/slots/Body.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -94,4 +107,138 @@ TEST(Snapshots, LeaveOutGeometryThatIsGone) {
   ASSERT_NE(0, tag);
   const InteractionHandle copy = hosted.host.Adopt(tag);
   EXPECT_TRUE(part.Call(slot::DebugCompare, tag, kWhole, nullptr));
+}
+
+using HostedSnapshots = HostedOptions;
+
+TEST_F(HostedSnapshots, TellConstructionBodiesApart) {
+  const auto main = VOVERAD019::QORBody::FromTag(block);
+  const int sheets[] = {MakeSheet(10, 10), MakeSheet(20, 10)};
+  for (const int sheet : sheets) main.AddConstructionBody(kNewestVersion, VOVERAD019::QORBody::FromTag(sheet));
+  const int face = TopFace(sheets[1]);
+  ASSERT_NE(0, part.Call(slot::CreateReference, face, 0)) << part.Result();
+  part.Call(slot::DeleteFacesOptionsSetBlendFaces, part.Call(slot::CreateDeleteFacesOptions), Array<int>{face});
+  for (const char* const snapshot : {"the first", "a later one"}) {
+    InteractionHandle copy = ReadBack();
+    const int read = copy.Call(slot::ReferenceGetEntity, OnlyOne(copy, ObjectTypeReference));
+    const int body = VOVERAD019::BXUtils().EntityGetOwningBody(read);
+    ASSERT_NE(0, body) << snapshot;
+    EXPECT_EQ(read, FaceAt(body, {15, 5, 0})) << snapshot;
+    Array<int> faces;
+    copy.Call(slot::DeleteFacesOptionsGetBlendFaces, OnlyOne(copy, ObjectTypeDeleteFacesOptions), faces);
+    EXPECT_EQ(Array<int>{read}, faces) << snapshot;
+    part = std::move(copy);
+  }
+}
+
+TEST_F(HostedSnapshots, KeepTheFrameOfARigidFeature) {
+  using namespace VOVERAD019;
+  Interaction* const interaction = Inside(part.Tag());
+  const int feature =
+      KYMUtils::MakeFeature(*interaction->GetFeatureMultipleBodyParameters(top), {.topols = {side},
+                                                                                  .labels = {1},
+                                                                                  .canonicalTopols = 1,
+                                                                                  .unders = {top},
+                                                                                  .underLabels = {2},
+                                                                                  .canonicalUnders = 1,
+                                                                                  .type = KYM::FeatureType::Rigid,
+                                                                                  .identifier = 5});
+  auto* const system = CoordinateSystem::Create(interaction, feature);
+  ASSERT_TRUE(system && system->SetOrigin({1, 2, 20}, true));
+  ASSERT_NE(0, system->GetAttrib());
+  InteractionHandle copy = ReadBack();
+  auto& read = Find<CoordinateSystem>(copy.Tag(), OnlyOne(copy, QOR::ObjectTypeCoordinateSystem));
+  EXPECT_FALSE(read.IsStale());
+  EXPECT_TRUE(read.SetOrigin({3, 2, 20}, true));
+  EXPECT_EQ(read.GetAttrib(), CoordinateSystem::FindCSysAttrib(Inside(copy.Tag()), read.GetCoordinateSystemEntity()));
+}
+
+TEST_F(HostedSnapshots, PutBodiesWhereTheHostSays) {
+  part.Call(slot::CreateInstance, block, Double4x4());
+  SnapshotRepresentation snapshot;
+  ASSERT_TRUE(part.Call(slot::GetSnapshot, snapshot));
+  VOVERAD019::BXUtils kernel;
+  const int recorded = kernel.EntityGetPartition(block);
+  const int wanted = kernel.PartitionCreateEmpty();
+  ReplayPartitionPairArray none, known, unknown;
+  known.Add(recorded, wanted);
+  unknown.Add(recorded + 1000, wanted);
+  const struct {
+    const char* pairs;
+    ReplayPartitionPairArray& array;
+    bool isRead;
+  } cases[] = {{"none", none, true}, {"the body's", known, true}, {"another", unknown, false}};
+  for (const auto& c : cases) {
+    snapshot.replayPartitionPairs = &c.array;
+    const InteractionHandle copy = host.Adopt(part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot));
+    EXPECT_EQ(c.isRead, copy.Tag() != 0) << c.pairs;
+  }
+}
+
+TEST_F(HostedSnapshots, TakeBackAllThatARefusedOneBrought) {
+  part.Call(slot::CreateInstance, block, Double4x4());
+  ASSERT_NE(0, part.Call(slot::CreateLine, LineData{{}, {1, 0, 0}}));
+  SnapshotRepresentation snapshot;
+  ASSERT_TRUE(part.Call(slot::GetSnapshot, snapshot));
+  std::string text = snapshot.GetCharRep();
+  text.insert(text.rfind("</Interaction>"), "<Reference id=\"id99\" instanceRef=\"id98\"/>");
+  snapshot.SetCharRep(text.c_str());
+  VOVERAD019::BXUtils kernel;
+  const int wanted = kernel.PartitionCreateEmpty();
+  ReplayPartitionPairArray pairs;
+  pairs.Add(kernel.EntityGetPartition(block), wanted);
+  snapshot.replayPartitionPairs = &pairs;
+  EXPECT_EQ(0, part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot));
+  EXPECT_EQ(VOVERAD019::KernelTags(), kernel.PartitionGetGeometries(wanted));
+}
+
+// The host installs its interface once the interaction is there; an undo takes that back from the bodies.
+TEST_F(HostedSnapshots, FindTheirReferencesAfterAnUndo) {
+  ASSERT_NE(0, part.Call(slot::CreateReference, top, 0));
+  part.Call(slot::CreateMark);
+  SnapshotRepresentation snapshot;
+  snapshot.isJournalling = true;  // which brings the marks
+  ASSERT_TRUE(part.Call(slot::GetSnapshot, snapshot));
+  InteractionHandle copy = host.Adopt(part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot));
+  copy.Call(slot::InteractionInstallInterface);
+  const int mark = copy.Call(slot::GetMark, 0);
+  ASSERT_NE(0, mark);
+  copy.Call(slot::RollToMark, mark);
+  const int face = copy.Call(slot::ReferenceGetEntity, OnlyOne(copy, ObjectTypeReference));
+  copy.Call(slot::DeleteBody, VOVERAD019::BXUtils().EntityGetOwningBody(face), 0);
+  EXPECT_EQ(ResultTypeNotFound, copy.Result()) << "it is in use";
+}
+
+TEST_F(HostedSnapshots, HoldAllThatIsAccepted) {
+  VOVERAD019::BXUtils kernel;
+  const int reference = part.Call(slot::CreateReference, top, 0), other = part.Call(slot::CreateReference, side, 0);
+  const int transform = kernel.TransfCreateTranslation({1, 2, 3});
+  const int group = kernel.GroupCreateFromEntities(block, {bottom});
+  int attribute = 0;
+  kernel.AttribCreateEmpty(group, Inside(part.Tag())->GetCoordinateSystemAttDefTag(), attribute);
+  for (const int entity : {transform, attribute}) {
+    EXPECT_EQ(0, part.Call(slot::CreateReference, entity, 0));
+    part.Call(slot::ReferenceSwapEntity, reference, entity, false, false);
+    EXPECT_EQ(top, part.Call(slot::ReferenceGetEntity, reference));
+  }
+  for (const int id : {0, part.Call(slot::ObjectGetId, other)}) {
+    EXPECT_FALSE(part.Call(slot::TaggedEntitySetId, reference, id)) << id;
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << id;
+  }
+  constexpr double kNoNumber = std::numeric_limits<double>::quiet_NaN();
+  EXPECT_EQ(0, part.Call(slot::CreateEllipse, EllipseData{{}, {0, 0, 1}, {1, 0, 0}, kNoNumber, kNoNumber}));
+  ChamferData chamfer;
+  chamfer.chamferFace = side;
+  chamfer.unders = {{top}, {bottom}};
+  chamfer.params = {kNoNumber, 5};
+  chamfer.orientations = {ChamferOrientationTypeFirst, ChamferOrientationTypeSecond};
+  chamfer.chamferType = ChamferTypeEdgeOffset;
+  part.Call(slot::MakeChamfer, chamfer);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  ReadBack();
+
+  EXPECT_TRUE(part.Call(slot::TaggedEntitySetId, other, -5));
+  EXPECT_TRUE(part.Call(slot::TaggedEntitySetId, reference, std::numeric_limits<int>::max()));
+  EXPECT_LT(0, part.Call(slot::ObjectGetId, part.Call(slot::CreateReference, bottom, 0)));
+  ReadBack();
 }

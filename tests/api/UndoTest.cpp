@@ -208,7 +208,13 @@ TEST(Undo, BringsBackEveryStateOfObjectsAndModel) {
 
   std::vector<std::pair<int, std::string>> states;  // each with its mark
   int current = -1;                                 // where the model has last been put
-  const auto describe = [&] { return Describe(part) + Dump(block, DumpWith::Labels); };
+  // Questions cost no redo, also when the host has them tracked.
+  const auto describe = [&] {
+    part.TrackNextCalls(true);
+    const std::string text = Describe(part) + Dump(block, DumpWith::Labels);
+    part.TrackNextCalls(false);
+    return text;
+  };
   for (int step = 0; step < 3000; ++step) {
     const int choice = host.Number(3);
     if (states.empty() || choice == 0) {
@@ -221,6 +227,9 @@ TEST(Undo, BringsBackEveryStateOfObjectsAndModel) {
     } else {
       host.DoSomething();
     }
+    part.TrackNextCalls(true);
+    ASSERT_EQ(static_cast<int>(states.size()), part.Call(slot::GetMarkCount)) << "those of calls are no marks";
+    part.TrackNextCalls(false);
   }
 }
 

@@ -97,6 +97,10 @@ TEST_F(Document, NestsAsDeepAsAFileLikes) {
   DomParseResult result;
   EXPECT_FALSE(DomParseString(text.c_str(), "a", &result).IsEmpty());
   EXPECT_EQ(DomErrorCode::None, result.code);
+
+  std::string declarations;  // each holds the next
+  for (int i = 0; i < 2 * kDepth; ++i) declarations += "<?x?>";
+  EXPECT_FALSE(DomParseString((declarations + "<a/>").c_str(), "a", &result).IsEmpty());
 }
 
 TEST_F(Document, IsIndentedOnlyWhenWhiteSpaceMeansNothing) {

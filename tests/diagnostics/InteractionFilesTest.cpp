@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <limits>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/BrentaSessionInfo.h"
@@ -274,6 +275,12 @@ TEST_F(InteractionFiles, DifferencesAreToldToTheHost) {
   EXPECT_EQ("Object [" + std::to_string(hole->GetId()) + ", ObjectTypeReference] != [Null Object] 'Missing object'\n",
             text);
   EXPECT_EQ(3u, a.size()) << "sorted, without null";
+}
+
+TEST(ObjectComparison, OrdersNumbersOfAnySize) {
+  const std::vector<int> least = {std::numeric_limits<int>::min()}, one = {1};
+  EXPECT_GT(0, CompareIntArray(least, one, true));
+  EXPECT_LT(0, CompareIntArray(one, least, true));
 }
 
 TEST(ObjectComparison, LooksAtEachPairOnce) {

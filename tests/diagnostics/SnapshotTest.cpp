@@ -59,7 +59,7 @@ TEST(Snapshot, ValuesComeBackAsTheyWere) {
   values.transform = Xform(Vec{5, 6, 7}, GetYAxisDir(), GetZAxisDir(), GetXAxisDir());
   values.type = QOR::RelationTypeTangent;
   values.depths = {1.5, 0, 1e100};
-  values.ids = {42, 0, 3};
+  values.ids = {42, 0, -1, 3};
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(values.DoIO(writer));
 
@@ -78,6 +78,21 @@ TEST(Snapshot, ValuesComeBackAsTheyWere) {
   EXPECT_EQ(QOR::RelationTypeTangent, read.type);
   EXPECT_EQ(values.depths, read.depths);
   EXPECT_EQ(values.ids, read.ids);
+}
+
+// What pairs up in two lists still does.
+TEST(Snapshot, NullStaysInItsPlace) {
+  const LiveInteraction interaction;
+  Note first(interaction), last(interaction);
+  const std::vector<Note*> notes = {&first, nullptr, &last};
+  std::vector<Note*> written = notes, read, again = notes;
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(writer.DoIOTypedObjectReferences(interaction, "Note", "ref", written));
+  const auto reader = Reread(writer);
+  ASSERT_TRUE(reader->DoIOTypedObjectReferences(interaction, "Note", "ref", read));
+  EXPECT_EQ(notes, read);
+  ASSERT_TRUE(reader->DoIOTypedObjectReferences(interaction, "Note", "ref", again));
+  EXPECT_TRUE(again.empty()) << "all are read";
 }
 
 TEST(Snapshot, NumbersKeepWithinTheirLimits) {

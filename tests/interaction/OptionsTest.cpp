@@ -2,6 +2,7 @@
 
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "relations/GeometricFindOptions.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -40,4 +41,12 @@ TEST(Options, KnowWhichCallbacksAreRegistered) {
   EXPECT_TRUE(interaction->RPFRemoveRecreateCallbacksAreSet());
   interaction->SetRigidProceduralFeatureRemoveRecreateCallbacks(nullptr, nullptr);
   EXPECT_FALSE(interaction->RPFRemoveRecreateCallbacksAreSet());
+}
+
+TEST(Options, OfASearchEndForTheUndoLogToo) {
+  const LiveInteraction interaction;
+  const int mark = interaction->CreateMark();
+  (new GeometricFindOptions(interaction))->Destroy();
+  EXPECT_TRUE(interaction->GetChangesAfterMark(mark).empty());
+  EXPECT_TRUE(interaction->RollToMark(mark));
 }

@@ -1,5 +1,7 @@
 #include "kernel/model/Labels.h"
 
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "kernel/model/Call.h"
@@ -50,6 +52,9 @@ void EraseAttribute(int attribute) {
 }
 
 void SetField(int attribute, int field, FieldValue value) {
+  const auto* const numbers = std::get_if<std::vector<double>>(&value);
+  // No part file can hold others.
+  Require(!numbers || std::ranges::all_of(*numbers, [](double number) { return std::isfinite(number); }));
   Attribute& record = TheModel().Modify<Attribute>(attribute);
   Fields fields = record.fields ? *record.fields : Fields();
   if (static_cast<int>(fields.size()) <= field) fields.resize(field + 1);

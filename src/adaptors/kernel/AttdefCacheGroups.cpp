@@ -39,11 +39,9 @@ bool AttdefCache::ZeroLengthEdgeGroupGetGeometry(KernelTag edge, KernelTag* geom
 bool AttdefCache::ZeroLengthEdgeGroupGetMember(KernelTag entity, size_t position, KernelTag* member) {
   const KernelTag attdef = FindZeroLengthEdgeGroupAttdef();
   const KernelTag group = attdef ? bx_.EntityGetGroupWithAttdef(entity, attdef) : 0;
-  if (group == 0) return false;
-  if (member) {
-    const KernelTags members = bx_.GroupGetEntities(group);
-    if (position < members.size()) *member = members[position];
-  }
+  const KernelTags members = group ? bx_.GroupGetEntities(group) : KernelTags();
+  if (members.size() != 2) return false;  // one of them is gone
+  if (member) *member = members[position];
   return true;
 }
 

@@ -111,6 +111,7 @@ KernelTag BXUtils::CircleCreate(const Vec& centre, const Dir& axis, double radiu
 
 KernelTag BXUtils::EllipseCreate(const Vec& centre, const Dir& axis, const Dir& refDirection, double firstRadius,
                                  double secondRadius, const QORBody* body) {
+  if (!std::isfinite(firstRadius) || !std::isfinite(secondRadius)) return 0;
   const bool isRound = IsEqualLinear(firstRadius, secondRadius);
   if (!isRound && firstRadius > secondRadius) {
     return Create(BX_ELLIPSE_create, {ToBasis(centre, axis, refDirection), firstRadius, secondRadius}, body);

@@ -4,6 +4,7 @@
 #include "adaptors/CallJournal.h"
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/CurveTies.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
@@ -45,6 +46,7 @@ int AttachCurve(KernelTag edge, KernelTag curve, const bool* sense, std::vector<
 
 bool BXUtils::EdgesDelete(const KernelTags& edges) {
   if (edges.empty()) return true;
+  const CurveTies ties(*this, QORBody::QORBodyOfEntity(edges.front()));
   if (!QORBody::QORBodyOfEntity(edges.front()).HasWireType()) {
     return BX_EDGE_delete_wireframe(Count(edges), edges.data()) == BX::Error::Ok;
   }
@@ -56,6 +58,7 @@ bool BXUtils::EdgesDelete(const KernelTags& edges) {
 int BXUtils::EdgesDeleteWireframe(const KernelTags& edges) {
   if (edges.empty()) return BX::Error::Ok;
   const QORBody body = QORBody::QORBodyOfEntity(edges.front());
+  const CurveTies ties(*this, body);
   const int type = body.GetType();
   const int error = BX_EDGE_delete_wireframe(Count(edges), edges.data());
   return error != BX::Error::Ok || body.HasWireType() ? error : RestoreType(body, type);
@@ -65,6 +68,7 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
   if (track) track->clear();
   if (edges.empty()) return BX::Error::Ok;
   const QORBody body = QORBody::QORBodyOfEntity(edges.front());
+  const CurveTies ties(*this, body);
   const int type = body.GetType();
   const auto deleteChain = [&](const KernelTags& chain, bool isJournalled) -> int {
     BXTopolTrackResults changes;

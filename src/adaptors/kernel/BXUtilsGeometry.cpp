@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/CurveTies.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
@@ -54,6 +55,8 @@ bool BXUtils::GeometryMoveToBody(KernelTag geometry, const QORBody& target, QORB
   KernelTags moving;
   for (const KernelTag member : OffsetCurveGetFamily(geometry)) moving.push_back(EntityGetGeometry(member));
   if (moving.empty()) moving.push_back(geometry);
+  const KernelTags free = PartGetCurves(from.tag());
+  if (!std::ranges::all_of(moving, [&](KernelTag member) { return Contains(free, member); })) return false;
   std::vector<OffsetCurveGroupRecord> ties;
   for (const KernelTag member : moving) {
     OffsetCurveGroupRecord tie;
@@ -62,16 +65,8 @@ bool BXUtils::GeometryMoveToBody(KernelTag geometry, const QORBody& target, QORB
     labels.OffsetCurveGroupsClear(member);
   }
 
-  bool succeeded = false;
-  for (const KernelTag member : moving) {
-    // Without its label a curve is only a curve, and its carrier not yet without purpose.
-    LabelledDataRecord label;
-    const bool hasLabel = labels.LabelledDataRead(member, label);
-    if (hasLabel) labels.LabelledDataRemove(member);
-    const bool moved = GeometryRemoveFromPart(from, member) && target.AddGeometry(member);
-    const bool labelled = !hasLabel || labels.LabelledDataWrite(member, label);
-    succeeded = moved && labelled;
-  }
+  bool succeeded = true;
+  for (const KernelTag member : moving) succeeded = MoveGeometryAlone(*this, member, from, target) && succeeded;
   for (const OffsetCurveGroupRecord& tie : ties) labels.OffsetCurveGroupJoin(tie.base, tie.offsetCurve);
 
   if (!succeeded || !deleteEmptiedSource || from.GetType() != BX::BodyType::Minimum ||

@@ -4,6 +4,7 @@
 #include "adaptors/CallJournal.h"
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/CurveTies.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
@@ -234,6 +235,7 @@ bool BXUtils::VertexMoveTo(KernelTag vertex, const Vec& position) {
 
 bool BXUtils::VertexRemoveEdge(QOR::Version version, KernelTag vertex, KernelTag edge, KernelTag referenceAttdef,
                                KernelTag nonMergeableAttdef, KernelTag& newVertex) {
+  const CurveTies ties(*this, QORBody::QORBodyOfEntity(vertex));
   CopiedReferences copied(*this, version, vertex, referenceAttdef);
   newVertex = 0;
   if (BX_VERTEX_remove_edge(vertex, edge, &newVertex) != BX::Error::Ok) return false;
@@ -247,6 +249,7 @@ bool BXUtils::WireBodyRemoveEdges(QOR::Version version, KernelTag vertex, const 
                                   KernelTag referenceAttdef, KernelTag nonMergeableAttdef, const QORBody* body,
                                   bool knit, KernelTags* newVertices) {
   const QORBody home = body ? *body : QORBody::QORBodyOfEntity(vertex);
+  const CurveTies ties(*this, home);  // once all is in one body again
   KernelTags made;
   for (const KernelTag edge : edges) {
     KernelTag newVertex = 0;
@@ -285,15 +288,8 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
   pairs.clear();
   if (edges.empty()) return true;
 
-  AttdefCache& labels = GetAttdefCache();
+  const CurveTies ties(*this, QORBody::QORBodyOfEntity(edges.front()));
   CopiedReferences copied(*this, version, edges.front(), referenceAttdef);
-  std::map<KernelTag, OffsetCurveGroupRecord> groups;
-  for (const KernelTag edge : edges) {
-    for (const OffsetCurveGroupRecord& record : labels.OffsetCurveGroupsGetRecords(EntityGetGeometry(edge))) {
-      groups.emplace(record.group, record);
-    }
-  }
-
   BX_EDGE_remove_to_bodies_o_s options;
   options.carried = ToKernelLogical(flag);
   KernelArray<int> made;
@@ -304,12 +300,6 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
     const JournalledCall journal("BX_EDGE_remove_to_bodies");
     error = BX_EDGE_remove_to_bodies(Count(edges), edges.data(), &options, &made.count, &made.array, &others.count,
                                      &others.array, &changes.held);
-  }
-  // A group that lost a member on the way is made anew, unless base and offset curve went different ways.
-  for (const auto& [group, record] : groups) {
-    if (GroupGetEntities(group).size() == 2) continue;
-    EntityDelete(group);
-    labels.OffsetCurveGroupJoin(record.base, record.offsetCurve);
   }
   if (error != BX::Error::Ok) return false;
 
@@ -329,6 +319,7 @@ bool BXUtils::EdgesRemoveToBodies(QOR::Version version, const KernelTags& edges,
 
 bool BXUtils::BodyDisjoin(KernelTag body, std::vector<QORBody>& bodies) {
   bodies.clear();
+  const CurveTies ties(*this, QORBody::FromTag(body));
   KernelArray<int> pieces;
   if (BX_BODY_disjoin(body, &pieces.count, &pieces.array) != BX::Error::Ok) return false;
   bodies = ToBodies(pieces);

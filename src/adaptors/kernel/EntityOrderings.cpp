@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "common/Comparison.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
 #include "geometry/Tolerances.h"
@@ -66,7 +67,7 @@ int RefEntityLessThan::CompareEntities(KernelTag a, KernelTag b) const {
   if (isLive != kernel.EntityIsValid(b)) return isLive ? 1 : -1;
   if (!isLive) return 0;
 
-  const int byIdentifier = kernel.EntityGetIdentifier(a) - kernel.EntityGetIdentifier(b);
+  const int byIdentifier = CompareNumbers(kernel.EntityGetIdentifier(a), kernel.EntityGetIdentifier(b));
   int result = byIdentifier;
   if (comparesGeometry_) result = byIdentifier || breaksTies_ ? CompareShapes(a, b) : 0;
   if (result || !breaksTies_) return result;

@@ -61,7 +61,7 @@ void QORPart::CollectBodies() {
   }
 }
 
-const std::vector<QORBody>& QORPart::GetParentBodies() const {
+const std::vector<QORBody>& QORPart::GetParentBodies() const& {
   const bool holdsBodiesOnly = part_ && part_->GetProfiles().empty() && part_->GetSketches().empty();
   return holdsBodiesOnly ? part_->GetParentBodies() : bodies_;
 }

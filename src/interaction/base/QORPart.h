@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
@@ -26,7 +27,10 @@ class QORPart {
   Part* GetPart() const { return part_; }
   Profile* GetProfile() const { return profile_; }
   ThreeDSketch* GetSketch() const { return sketch_; }
-  const std::vector<QORBody>& GetParentBodies() const;
+  const std::vector<QORBody>& GetParentBodies() const&;
+  std::vector<QORBody> GetParentBodies() && {
+    return std::as_const(*this).GetParentBodies();
+  }                                        // a loop outlives the part
   std::vector<int> GetPartitions() const;  // each once, in the order of the bodies
 
   bool operator==(const QORPart& other) const;

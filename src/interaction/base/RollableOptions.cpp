@@ -10,6 +10,11 @@ RollableOptions::RollableOptions(Interaction* interaction) : interaction_(intera
 
 RollableOptions::~RollableOptions() = default;
 
+void RollableOptions::Destroy() {
+  if (interaction_) BaseOf(interaction_)->ObjectDeleted(this);
+  Release();
+}
+
 void RollableOptions::NotifyModified() {
   if (interaction_) BaseOf(interaction_)->ObjectModified(this);
 }

@@ -11,6 +11,10 @@ class RollableOptions : public RollableEntity {
  public:
   ~RollableOptions() override;
 
+  // For who made them for a while: reports their end, without which an undo would end them once more, and gives them
+  // up.
+  void Destroy();
+
  protected:
   explicit RollableOptions(Interaction* interaction);  // none in undo copies, which report nothing
 

@@ -1,6 +1,7 @@
 #include "interaction/base/TaggedEntity.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Comparison.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
@@ -80,8 +81,8 @@ Interaction* TaggedEntity::GetInteraction() const { return interaction_; }
 
 int TaggedEntity::Compare(const TaggedEntity* other, CompareMode mode) {
   if (!other) return 1;
-  if (type_ != other->type_ || mode != CompareTypeAndId) return type_ - other->type_;
-  return id_ - other->id_;
+  if (type_ != other->type_ || mode != CompareTypeAndId) return CompareNumbers(type_, other->type_);
+  return CompareNumbers(id_, other->id_);
 }
 
 void TaggedEntity::SwapToAlternate() {}

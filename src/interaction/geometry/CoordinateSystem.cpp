@@ -333,6 +333,8 @@ bool CoordinateSystem::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (!io.IsReading()) return true;
+  // Attributes have no identifier: the element only tells that there was one.
+  attribute_ = isNamed && io.GetChildElementCount("Attribute") > 0 ? FindCSysAttrib(interaction, entity_) : 0;
   for (Reference* const reference : GetFrameReferences()) reference->AddUsingObject(this);
   if (auxiliaryInstance_) auxiliaryInstance_->AddCoordinateSystem(this);
   if (ownInstance_) ownInstance_->AddCoordinateSystem(this);

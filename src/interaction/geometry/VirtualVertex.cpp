@@ -181,8 +181,7 @@ bool VirtualVertex::FindVirtualVertexPointReferences(Interaction* interaction, i
 bool VirtualVertex::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "VirtualVertex");
   if (!element || !RelationBindableObject::DoIO(io) ||
-      !io.DoIOTypedObjectReferences(GetInteraction(), "VirtualVertexDefiningRef", "referenceRef",
-                                    definingReferences_)) {
+      !io.DoIOObjects(GetInteraction(), "VirtualVertexDefiningRef", "referenceRef", definingReferences_)) {
     return false;
   }
   if (io.IsReading()) {

@@ -89,8 +89,8 @@ bool MissedRelationshipsOptions::DoIOSettings(SnapshotXMLIO& io) {
     symmetryPlanes = GetSymmetryPlaneRefs();
     coplaxisPlanes = GetCoPlaxisPlaneRefs();
   }
-  if (!io.DoIOTypedObjectReferences(GetInteraction(), "SymmetryPlaneRefs", "referenceRef", symmetryPlanes) ||
-      !io.DoIOTypedObjectReferences(GetInteraction(), "CoPlaxisPlaneRefs", "referenceRef", coplaxisPlanes)) {
+  if (!io.DoIOObjects(GetInteraction(), "SymmetryPlaneRefs", "referenceRef", symmetryPlanes) ||
+      !io.DoIOObjects(GetInteraction(), "CoPlaxisPlaneRefs", "referenceRef", coplaxisPlanes)) {
     return false;
   }
   if (io.IsReading()) {

@@ -1,5 +1,6 @@
 #include "modelling/options/PlainOptions.h"
 
+#include "common/Comparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 
 namespace VOVERAD019 {
@@ -13,7 +14,7 @@ bool DeleteProfileEdgesSettings::DoIO(SnapshotXMLIO& io) {
 }
 
 int DeleteProfileEdgesSettings::Compare(const DeleteProfileEdgesSettings& other, int) const {
-  const int difference = other.healAction - healAction;
+  const int difference = CompareNumbers(other.healAction, healAction);
   return difference ? difference : other.includeDependentBlends - includeDependentBlends;
 }
 
@@ -22,7 +23,7 @@ bool PasteSettings::DoIO(SnapshotXMLIO& io) {
 }
 
 int PasteSettings::Compare(const PasteSettings& other, int) const {
-  const int difference = type - other.type;
+  const int difference = CompareNumbers(type, other.type);
   return difference ? difference : reblend - other.reblend;
 }
 

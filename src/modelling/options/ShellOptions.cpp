@@ -2,6 +2,7 @@
 
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "common/Comparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
 
@@ -37,8 +38,8 @@ bool ShellSettings::DoIO(SnapshotXMLIO& io) {
 }
 
 int ShellSettings::Compare(const ShellSettings& other, int) const {
-  if (type != other.type) return type - other.type;
-  if (localFaceType != other.localFaceType) return localFaceType - other.localFaceType;
+  if (type != other.type) return CompareNumbers(type, other.type);
+  if (localFaceType != other.localFaceType) return CompareNumbers(localFaceType, other.localFaceType);
   const auto lengths = [](const ShellSettings& settings) {
     return std::vector{settings.pierceFaces.size(), settings.localFaces.size(), settings.inwards.faces.size(),
                        settings.outwards.faces.size()};
