@@ -228,6 +228,17 @@ TEST(CurveIntersections, WithSurfacesComeInOrder) {
       {"circle at a plane", MakeCircle({}, 2), {0, kTurn}, MakePlane(At(-2, 0, 0, {1, 0, 0})), {kPi}, true},
       {"circle, cylinder", MakeCircle({}, 2), {0, kTurn}, MakeCylinder(At(2, 0, 0), 2), {kPi / 3, 5 * kPi / 3}},
       {"circle on a sphere", MakeCircle(At(0, 0, 3), 4), {1, 2}, MakeSphere({}, 5), {1, 2}, true},
+      {"ellipse, plane near its joint",
+       MakeEllipse({}, 4, 2),
+       {0, kTurn},
+       MakePlane(At(0, -1e-9, 0, {0, 1, 0})),
+       {0, kPi + 5e-10}},
+      {"ellipse at a plane in its joint",
+       MakeEllipse({}, 4, 2),
+       {0, kTurn},
+       MakePlane(At(4, 0, 0, {1, 0, 0})),
+       {0},
+       true},
       {"ellipse, plane", MakeEllipse({}, 4, 2), {0, kTurn}, MakePlane(At(2, 0, 0, {1, 0, 0})), {kPi / 3, 5 * kPi / 3}},
   };
   for (const auto& c : cases) {

@@ -175,6 +175,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     AddHit(curve, surface, t, touches, hits);
   };
   const size_t last = samples.size() - 1;
+  bool runsAlong = false;
   for (size_t i = 0; i <= last; ++i) {
     size_t end = i;
     while (end < last && samples[end].On() && samples[end + 1].On() &&
@@ -184,6 +185,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     if (end > i && Way(curve, samples[i].t, samples[end].t) > 1e-3) {
       AddHit(curve, surface, samples[i].t, true, hits);
       AddHit(curve, surface, samples[end].t, true, hits);
+      runsAlong = true;
       i = end;
     } else if (samples[i].On() && (i == 0 || i == last || samples[i].Touches())) {
       add(samples[i].t);
@@ -192,9 +194,12 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) add(t);
     }
   }
-  // The joint of a closed curve is one place.
-  const bool twice = hits.size() > 1 && hits.front().t == within.low && hits.back().t == within.high;
-  if (twice && !hits.front().touches && SamePoint(hits.front().point, hits.back().point)) hits.pop_back();
+  // The joint of a closed curve is one place; but a stretch that runs along the surface has two ends.
+  const auto isJoint = [&] {
+    const double way = Way(curve, within.low, hits.front().t) + Way(curve, hits.back().t, within.high);
+    return way < 4 * kLinear && SamePoint(curve.Point(within.low), curve.Point(within.high));
+  };
+  if (hits.size() > 1 && !(runsAlong && hits.front().touches) && isJoint()) hits.pop_back();
   return hits;
 }
 
