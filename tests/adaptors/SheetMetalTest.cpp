@@ -40,6 +40,8 @@ TEST_F(PlateToolkit, KnowsItsFaces) {
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
   EXPECT_EQ(0, KYMUtils::AskPlateThickness(kVersion, end_, &result_));
   EXPECT_EQ(QOR::ResultTypeFailed, result_);
+  EXPECT_EQ(0, KYMUtils::AskJointRadius(kVersion, end_, &result_));
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_) << "what is no joint has no radius";
   KYMUtils::SetPlateIdentifier(kVersion, level_, 0, &result_);
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
   EXPECT_EQ(1, KYMUtils::AskPlateIdentifier(kVersion, level_));
