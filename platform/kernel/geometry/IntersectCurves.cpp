@@ -164,13 +164,16 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
   for (size_t i = 1; i < steps.size(); ++i) refine(refine, Sample(samples.back()), sample(steps[i]), 0);
 
   std::vector<CurveHit> hits;
+  const auto isOnePlace = [&](double a, double b) {
+    return Way(curve, a, b) < 4 * kLinear || sample((a + b) / 2).On();
+  };
   const auto add = [&](double t) {
     const bool touches = sample(t).Touches();
     if (!hits.empty()) {
-      // Where the curve only touches, rounding may show one place as several.
+      // Where the curve only touches, or ends just beside a crossing, one place may show as several.
       const double before = hits.back().t;
-      if (Way(curve, before, t) < 4 * kLinear) return;
-      if ((touches || hits.back().touches) && sample((before + t) / 2).On()) return;
+      const bool mayRepeat = touches || hits.back().touches || before == within.low || t == within.high;
+      if (mayRepeat ? isOnePlace(before, t) : Way(curve, before, t) < 4 * kLinear) return;
     }
     AddHit(curve, surface, t, touches, hits);
   };
@@ -196,8 +199,8 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
   }
   // The joint of a closed curve is one place; but a stretch that runs along the surface has two ends.
   const auto isJoint = [&] {
-    const double way = Way(curve, within.low, hits.front().t) + Way(curve, hits.back().t, within.high);
-    return way < 4 * kLinear && SamePoint(curve.Point(within.low), curve.Point(within.high));
+    return sample(within.low).On() && isOnePlace(within.low, hits.front().t) &&
+           isOnePlace(hits.back().t, within.high) && SamePoint(curve.Point(within.low), curve.Point(within.high));
   };
   if (hits.size() > 1 && !(runsAlong && hits.front().touches) && isJoint()) hits.pop_back();
   return hits;
