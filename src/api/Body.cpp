@@ -198,7 +198,8 @@ void BodyFindFeaturesById(EntryHandle& handle, int body, int identifier, Array<i
   if (!entry) return;
   std::vector<int> found = FromHost(features);
   const FilterCornerCPFs withoutCorners(*entry, true);
-  if (!KYMUtils::FindFeaturesInPart(body, identifier, found, *entry->GetFeatureMultipleBodyParameters(body))) {
+  if (!KYMUtils::FindFeaturesInPart(body, identifier, found, *entry->GetFeatureMultipleBodyParameters(body)) ||
+      found.empty()) {
     entry.Refuse(ResultTypeFailed);
   }
   ToHost(found, &features);

@@ -50,7 +50,11 @@ void SetPlanes(EntryHandle& handle, int options, void (MissedOptions::*set)(cons
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<MissedOptions>(options, ResultTypeFailed, ResultTypeFailed);
   MissedOptions::References planes;
-  if (found && entry.Find(tags, planes)) (found->*set)(planes);
+  for (const int tag : tags) {
+    if (found) planes.push_back(entry.Find<Reference>(tag, ResultTypeNotFound, ResultTypeNotFound));
+    if (!found || !planes.back()) return;
+  }
+  if (found) (found->*set)(planes);
 }
 
 }  // namespace

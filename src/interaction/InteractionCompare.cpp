@@ -151,6 +151,20 @@ struct SiblingTraits {
   int value = 0;
 };
 
+// Entities that are not to be found are known by their identifiers, which begin anew on each body.
+bool AreExcludedOnPairs(Interaction& mine, Interaction& theirs, const std::map<QORBody, QORBody>& pairs) {
+  GeometricFindOptions::TagGroups groups, otherGroups;
+  mine.GetGeometricFindOptions()->GetTagsOfEntitiesToExcludeFromFind(groups);
+  theirs.GetGeometricFindOptions()->GetTagsOfEntitiesToExcludeFromFind(otherGroups);
+  const auto isOnPair = [&](int entity, int otherEntity) {
+    const auto pair = pairs.find(mine.EntityGetParentBody(entity));
+    return pair == pairs.end() || pair->second == theirs.EntityGetParentBody(otherEntity);
+  };
+  return std::ranges::equal(groups, otherGroups, [&](const std::vector<int>& group, const std::vector<int>& other) {
+    return std::ranges::equal(group, other, isOnPair);
+  });
+}
+
 bool CheckMultipleBodyFeature(int feature, Interaction& interaction) {
   std::vector<QORBody> bodies;
   if (!QORPart::FeatureGetBodiesInSameQORPart(&interaction, feature, bodies)) return true;
@@ -220,6 +234,9 @@ bool Interaction::Compare(Interaction& other, QOR::InteractionCompareType type, 
   if (areBodiesEqual &&
       !CompareBodiesAndKYMAttributes(other, pairs, tolerance, comparison.isStrict, !comparison.isSorted)) {
     Report("CompareBodiesAndKYMAttributes failed");
+    areBodiesEqual = false;
+  } else if (areBodiesEqual && !comparison.instancesOnly && !AreExcludedOnPairs(*this, other, pairs)) {
+    Report("Entities excluded from find lie on different bodies");
     areBodiesEqual = false;
   } else if (areBodiesEqual && !AreVirtualGeometriesEqual(freeGeometry, otherFreeGeometry, type)) {
     Report("Virtual geometry different");

@@ -79,6 +79,7 @@ QOR::ResultType Interaction::SetIncludeMutuallyDependentBlends(bool include) {
 }
 
 QOR::ResultType Interaction::SetConnectorAxisType(QOR::ConnectorAxisType type) {
+  if (type == GetConnectorAxisType()) return QOR::ResultTypeSuccess;
   if (type == QOR::ConnectorAxisTypeDefault) return QOR::ResultTypeNotFound;
   SetOption(&InteractionOptions::connectorAxisType, type);
   return QOR::ResultTypeSuccess;

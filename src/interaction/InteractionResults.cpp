@@ -58,7 +58,7 @@ const SolutionChangeData& Interaction::GetCachedSolutionChangeData() const {
 
 bool Interaction::GetCopyOfCachedSolutionChangeData(SolutionChangeData& data) const {
   data = GetCachedSolutionChangeData();
-  return true;
+  return cachedSolutionChangeData_->IsKnown();
 }
 
 void Interaction::SetCachedSolutionChangeData(const SolutionChangeData& data) {

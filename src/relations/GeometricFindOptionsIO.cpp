@@ -14,10 +14,9 @@ namespace VOVERAD019 {
 
 namespace {
 
-// The same entities, or their copies in another interaction.
-bool AreAlike(const GeometricFindOptions::TagGroups& a, const GeometricFindOptions::TagGroups& b) {
-  return std::ranges::equal(
-      a, b, [](const auto& x, const auto& y) { return x == y || CompareEntityTagArrays(x, y, true) == 0; });
+// Entities of another interaction. Whether they lie on the right bodies shows when these are paired.
+bool AreCopies(const GeometricFindOptions::TagGroups& a, const GeometricFindOptions::TagGroups& b) {
+  return CompareEntityTagArrayArrays(a, b) == 0;
 }
 
 }  // namespace
@@ -33,7 +32,9 @@ bool GeometricFindOptions::Compare(const GeometricFindOptions* other, int mode) 
   const bool isRelationBased = mine.algorithm == QOR::GeometricFindAlgorithmRelationBased;
   const bool comparesLevels =
       mine.algorithm == QOR::GeometricFindAlgorithmEquivalenceClassBased && mode == TaggedEntity::CompareTypeAndId;
-  return compared(mine) == compared(theirs) && AreAlike(mine.excluded, theirs.excluded) &&
+  const bool areSameExcluded = mine.excluded == theirs.excluded ||
+                               (interaction_ != other->interaction_ && AreCopies(mine.excluded, theirs.excluded));
+  return compared(mine) == compared(theirs) && areSameExcluded &&
          IsEqualLinear(mine.offsetSizeRatio, theirs.offsetSizeRatio) &&
          (!isRelationBased || mine.relationLevels == theirs.relationLevels) &&
          (!comparesLevels || mine.levels == theirs.levels) &&

@@ -16,16 +16,20 @@ RollableReference SolutionChangeDataRollable::Clone() const {
 }
 
 void SolutionChangeDataRollable::CopyStateTo(RollableEntity& target) const {
-  if (auto* const copy = dynamic_cast<SolutionChangeDataRollable*>(&target)) copy->data_ = data_;
+  auto* const copy = dynamic_cast<SolutionChangeDataRollable*>(&target);
+  if (!copy) return;
+  copy->data_ = data_;
+  copy->isKnown_ = isKnown_;
 }
 
 void SolutionChangeDataRollable::RestoreStateFrom(const RollableEntity& source) {
-  if (const auto* const copy = dynamic_cast<const SolutionChangeDataRollable*>(&source)) data_ = copy->data_;
+  if (const auto* const copy = dynamic_cast<const SolutionChangeDataRollable*>(&source)) copy->CopyStateTo(*this);
 }
 
 void SolutionChangeDataRollable::SetSolutionChangeData(const SolutionChangeData& data) {
   if (interaction_) BaseOf(interaction_)->ObjectModified(this);
   data_ = data;
+  isKnown_ = true;
 }
 
 }  // namespace VOVERAD019

@@ -17,12 +17,14 @@ class SolutionChangeDataRollable : public RollableEntity {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
 
+  bool IsKnown() const { return isKnown_; }  // false until something has been solved
   const SolutionChangeData& GetSolutionChangeData() const { return data_; }
   void SetSolutionChangeData(const SolutionChangeData& data);
 
  private:
   Interaction* interaction_;  // null in an undo copy
   SolutionChangeData data_;
+  bool isKnown_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -94,10 +94,10 @@ int RollbackManager::CreateMark() {
 }
 
 bool RollbackManager::RollToMark(int tag) {
+  const RecordingPause pause(*this);  // it leaves recording on
   const int target = FindMark(tag);
   if (target == kNoMark) return true;
 
-  const RecordingPause pause(*this);
   if (open_) open_->Rollback();
   open_.reset();
   while (current_ > target) marks_[current_--]->Rollback();

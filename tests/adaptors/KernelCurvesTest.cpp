@@ -72,6 +72,12 @@ TEST_F(KernelCurves, ACircleWithoutRadiusIsAPoint) {
   ASSERT_TRUE(bx_.GeometryTransform(circle, bx_.TransfCreateEqualScaleAbout(2, {})));
   EXPECT_FALSE(bx_.CurveIsZeroRadiusCircle(circle));
 
+  // So does the centre point of a larger one.
+  const KernelTag centrePoint = bx_.CircleCreate(centre, GetZAxisDir(), 5);
+  ASSERT_TRUE(bx_.CircleCreateCentrePoint(centrePoint));
+  ASSERT_TRUE(bx_.GeometryTransform(centrePoint, bx_.TransfCreateTranslation({1, 0, 0})));
+  EXPECT_TRUE(bx_.CurveIsZeroRadiusCircle(centrePoint));
+
   // Its body goes with it.
   const KernelTag body = bx_.EntityGetOwningBody(circle);
   const KernelTag point = bx_.CircleCreate(centre, GetZAxisDir(), 0);
@@ -285,6 +291,35 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_EQ(0, data.base);
   std::vector<Vec> values;
   EXPECT_FALSE(bx_.CurveEvaluate(second, 5, 0, values)) << "without its base";
+  EXPECT_TRUE(bx_.GeometryMoveToBody(second, body));
+  EXPECT_EQ(body.tag(), bx_.EntityGetOwningBody(second));
+  EXPECT_EQ(target.tag(), bx_.EntityGetOwningBody(first)) << "the others stay";
+}
+
+TEST_F(KernelCurves, OffsetCurvesFindABaseWithoutALabel) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const KernelTag line = bx_.LineCreate({0, 0, 0}, GetXAxisDir(), &body);
+  const KernelTag curve = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body);
+  bx_.OffsetCurveSetData(curve, 3, 0, false);
+  ASSERT_TRUE(bx_.OffsetCurveGroupJoin(line, curve));
+  OffsetCurveGroupRecord group;
+  ASSERT_TRUE(bx_.EntityGetOffsetCurveGroupEntities(curve, group));
+  ASSERT_EQ(0, BX_GROUP_set_entity_label(group.group, line, 0));
+  KernelTag base = 0;
+  EXPECT_TRUE(bx_.OffsetCurveGetBaseEntity(curve, base));
+  EXPECT_EQ(line, base);
+}
+
+// Whatever the parameters are.
+TEST_F(KernelCurves, EdgesHaveTheirMiddleBetweenTheirEnds) {
+  for (const KernelTag edge : QORBody::FromTag(MakeBlock(4 * kPi, 60, 20)).GetOwnEdges()) {
+    const std::vector<Vec> ends = bx_.EdgeGetVertexPositions(edge);
+    Vec middle, position;
+    Dir tangent;
+    ASSERT_TRUE(bx_.EdgeGetMidPosition(edge, middle) && bx_.EdgeEvaluateAtMidParameter(edge, tangent, &position));
+    ExpectNear((ends[0] + ends[1]) / 2, middle);
+    ExpectNear(middle, position);
+  }
 }
 
 TEST_F(KernelCurves, OffsetCurvesStayWithABaseUnderAnEdge) {

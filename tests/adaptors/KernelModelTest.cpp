@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/AlignedBox.h"
+#include "host/Enums.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
 
@@ -248,6 +249,34 @@ TEST_F(KernelBlock, LeavesNothingBehindWhenACallFails) {
   }
   EXPECT_EQ(0, LiveArrays());
   EXPECT_EQ(before, Dump(body_));
+}
+
+TEST_F(KernelBlock, IsComparedWithAllItsFreeCurves) {
+  const QORBody body = QORBody::FromTag(body_);
+  const auto compare = [&](const QORBody& other) {
+    BXUtils::Differences differences;
+    const bool isEqual =
+        bx_.DebugBodyCompare(QOR::kNewestVersion, body, other, false, nullptr, 1e-8, true, true, true, &differences);
+    EXPECT_EQ(isEqual, differences.empty());
+    return differences;
+  };
+  const QORBody copy = QORBody::FromTag(bx_.EntityCopy(body_));
+  EXPECT_TRUE(compare(copy).empty());
+
+  // One that the other lacks, though a curve of a construction body has its identifier.
+  const KernelTag line = bx_.LineCreate({}, GetXAxisDir(), &body);
+  const QORBody sheets[] = {QORBody::FromTag(MakeSheet(5, 5)), QORBody::FromTag(MakeSheet(5, 5))};
+  for (const QORBody& sheet : sheets) bx_.LineCreate({}, GetXAxisDir(), &sheet);
+  body.AddConstructionBody(QOR::kNewestVersion, sheets[0]);
+  copy.AddConstructionBody(QOR::kNewestVersion, sheets[1]);
+  const BXUtils::Differences missing = compare(copy);
+  ASSERT_EQ(1u, missing.size());
+  EXPECT_EQ(0, missing[0].second);
+
+  // Differences of both kinds.
+  const BXUtils::Differences all = compare(QORBody::FromTag(MakeBlock(100, 60, 21)));
+  EXPECT_LT(2u, all.size());
+  EXPECT_TRUE(std::ranges::count(all, std::pair(line, 0)));
 }
 
 TEST_F(KernelBlock, TravelsThroughABuffer) {

@@ -37,6 +37,19 @@ TEST_F(KernelWires, CloseOverADeletedChain) {
   EXPECT_FALSE(track.empty());
 }
 
+TEST_F(KernelWires, StayOpenWhereEdgesAreDeleted) {
+  const Vec3 points[] = {{0, 0, 0}, {5, 0, 0}, {6, 3, 0}, {9, 3, 0}};
+  const KernelTag body = MakeWire(points, false);
+  const KernelTag first = EdgeAt(body, {2, 0, 0}), middle = EdgeAt(body, {5.5, 1.5, 0}), last = EdgeAt(body, {8, 3, 0});
+  EXPECT_TRUE(bx_.EdgesDelete({middle}));
+  EXPECT_FALSE(bx_.EntityIsValid(middle));
+  EXPECT_EQ(0, bx_.EdgesGetCommonVertex(first, last));
+  EXPECT_EQ(2u, QORBody::FromTag(body).GetOwnEdges().size());
+
+  const KernelTag solid = EdgeAt(MakeBlock(), {50, 0, 0});
+  EXPECT_EQ(bx_.EdgesDelete({solid}), !bx_.EntityIsValid(solid)) << "true only when it is gone";
+}
+
 TEST_F(KernelWires, ReplaceChainsByLines) {
   const Vec3 points[] = {{0, 0, 0}, {5, 0, 0}, {6, 3, 0}, {8, 4, 0}, {10, 0, 0}, {15, 0, 0}};
   const KernelTag body = MakeWire(points, false);

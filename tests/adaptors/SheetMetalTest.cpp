@@ -40,6 +40,8 @@ TEST_F(PlateToolkit, KnowsItsFaces) {
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
   EXPECT_EQ(0, KYMUtils::AskPlateThickness(kVersion, end_, &result_));
   EXPECT_EQ(QOR::ResultTypeFailed, result_);
+  EXPECT_EQ(0, KYMUtils::AskJointRadius(kVersion, end_, &result_));
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_) << "what is no joint has no radius";
   KYMUtils::SetPlateIdentifier(kVersion, level_, 0, &result_);
   EXPECT_EQ(QOR::ResultTypeNotFound, result_);
   EXPECT_EQ(1, KYMUtils::AskPlateIdentifier(kVersion, level_));
@@ -136,4 +138,28 @@ TEST_F(PlateToolkit, LeadsFromBorderToBorderAcrossTheBend) {
   EXPECT_EQ((std::vector<KernelTags>{expected}), KYMUtils::GetBendPartnerFaceMappings(kVersion, whole, parameters_));
   EXPECT_EQ((std::set<std::pair<KernelTag, KernelTag>>{{end_, top}, {top, end_}}),
             KYMUtils::GetBendPartnerFacePairs(kVersion, whole, parameters_));
+}
+
+// The inner and the outer layers of a sharp corner meet in an edge each. Which of them was made first does not matter.
+TEST_F(PlateToolkit, BendsAboutTheRightEdgeOfASharpCorner) {
+  std::vector<ProfileCorner> corners = {{0, 0}, {105, 0}, {105, 60}, {103, 60}, {103, 2}, {0, 2}};
+  for (std::size_t start = 0; start < corners.size(); ++start, std::ranges::rotate(corners, corners.begin() + 1)) {
+    const int body = MakeRoundedProfile(corners, kWidth);
+    const auto plateOf = [&](const Vec3& inner, const Vec3& outer, int identifier) {
+      const KernelTags layers = {FaceAt(body, inner), FaceAt(body, outer)};
+      QORBody::FromTag(body).MakeOffsetRelations(kVersion, {{.first = {layers[0]}, .second = {layers[1]}, .offset = 2}},
+                                                 1e-6, 1e-6);
+      return KYMUtils::MakePlate(kVersion, {layers[0]}, {layers[1]}, identifier);
+    };
+    const KernelTag level = plateOf({50, 20, 2}, {50, 20, 0}, 1), upright = plateOf({103, 20, 30}, {105, 20, 30}, 2);
+    for (const auto& [type, x, z] :
+         {std::tuple(QOR::ConnectorAxisTypeInside, 103, 2), std::tuple(QOR::ConnectorAxisTypeOutside, 105, 0)}) {
+      Vec position;
+      Dir direction;
+      KYMUtils::GetJointAxisFromPlanarLayers(kVersion, level, upright, type, 0, position, direction, &result_);
+      EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+      EXPECT_NEAR(x, position.x, 1e-8) << start;
+      EXPECT_NEAR(z, position.z, 1e-8) << start;
+    }
+  }
 }

@@ -172,6 +172,21 @@ TEST_F(FeaturesOnBlocks, EndWalksOverACycle) {
   EXPECT_EQ(Sorted({first, second}), features);
 }
 
+TEST_F(FeaturesOnBlocks, AreTwoOnOneBodyThoughTheyShareAnIdentifier) {
+  parameters_ = {blocks_, kVersion, attdef_, true, true};
+  for (const int identifier : {9, 0}) {
+    const KernelTag first = MakeFeature(KYM::FeatureType::Rigid, {Face(Top)}, {}, identifier);
+    const KernelTag second = MakeFeature(KYM::FeatureType::Rigid, {Face(Left)}, {}, identifier);
+    parameters_ = parameters_.Anew();
+    KernelTags topols;
+    EXPECT_TRUE(KYMUtils::AskFeatureTopolList(first, parameters_, topols));
+    EXPECT_EQ(KernelTags{Face(Top)}, topols) << identifier;
+    EXPECT_TRUE(KYMUtils::DeleteFeature(first, parameters_));
+    EXPECT_FALSE(KYMUtils::IsItem(kVersion, first)) << identifier;
+    EXPECT_TRUE(KYMUtils::IsItem(kVersion, second)) << identifier;
+  }
+}
+
 class RigidFeatureOnTwoBlocks : public FeaturesOnBlocks {
  protected:
   RigidFeatureOnTwoBlocks() {
@@ -305,8 +320,47 @@ TEST_F(RigidFeatureOnTwoBlocks, StaysWhenTheOnlyUnderNextToItsTopologiesGoes) {
   EXPECT_EQ((KernelTags{Face(Top), Face(Bottom, 1)}), unders);
 }
 
+// Also next to another feature that has its identifier.
+TEST_F(RigidFeatureOnTwoBlocks, StaysOneWhereItIsMarkedAsSuch) {
+  const KernelTag other = MakeFeature(KYM::FeatureType::Rigid, {Face(Left)}, {}, 7);
+  const KernelTag further = KYMUtils::MakeFeature(
+      parameters_,
+      {.topols = {Face(Front), Face(Front, 1)}, .labels = {0, 0}, .type = KYM::FeatureType::Rigid, .identifier = 7});
+  parameters_ = parameters_.Anew();
+  KernelTags topols;
+  EXPECT_TRUE(KYMUtils::AskFeatureTopolList(other, parameters_, topols));
+  EXPECT_EQ(KernelTags{Face(Left)}, topols);
+  EXPECT_TRUE(KYMUtils::AskFeatureTopolList(further, parameters_, topols));
+  EXPECT_TRUE(std::ranges::count(topols, Face(Front, 1))) << "both parts of it";
+}
+
+TEST_F(RigidFeatureOnTwoBlocks, IsRestoredWhereItCanBe) {
+  ASSERT_TRUE(KYMUtils::FeatureRemoveTopols(kVersion, feature_, {Face(Top, 1)}, {}, parameters_));
+  parameters_ = parameters_.Anew();
+  KYMUtils::FeatureRestoreTopols(kVersion, feature_, {Face(Top), Face(Top, 1)}, {1, 2}, {}, parameters_, &result_);
+  EXPECT_EQ(QOR::ResultTypeRepeated, result_) << "the first body has its face";
+  parameters_ = parameters_.Anew();
+  KernelTags topols;
+  KYMUtils::AskFeatureTopolList(feature_, parameters_, topols);
+  EXPECT_EQ((KernelTags{Face(Top), Face(Top, 1)}), topols);
+}
+
+TEST_F(RigidFeatureOnTwoBlocks, GoesWithItsLastFaceWhateverItRestsOn) {
+  KYMUtils::FeatureSetUnders(kVersion, feature_, 2, parameters_,
+                             {.newUnders = {Face(Bottom), Face(Bottom, 1)}, .newLabels = {1, 2}});
+  parameters_ = parameters_.Anew();
+  KYMUtils::FeatureRemoveTopols(kVersion, feature_, {Face(Top), Face(Top, 1)}, {}, parameters_, &result_);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result_);
+  for (const QORBody& block : blocks_) {
+    KernelTags features;
+    KYMUtils::FindPartFeatures(block.tag(), 7, features);
+    EXPECT_TRUE(features.empty());
+  }
+}
+
 TEST_F(RigidFeatureOnTwoBlocks, LeavesNothingBehindThatOnlyHoldsUnders) {
-  KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {1}});
+  KYMUtils::FeatureSetUnders(kVersion, feature_, 2, parameters_,
+                             {.newUnders = {Face(Bottom), Face(Bottom, 1)}, .newLabels = {1, 2}});
   parameters_ = parameters_.Anew();
   EXPECT_TRUE(KYMUtils::DeleteOrphanUnderOnlyFeatures(parameters_));
   KernelTags features;
@@ -315,8 +369,10 @@ TEST_F(RigidFeatureOnTwoBlocks, LeavesNothingBehindThatOnlyHoldsUnders) {
   for (const KernelTag sibling : siblings_) KYMUtils::DeleteFeatureOnly(sibling);
   parameters_ = parameters_.Anew();
   EXPECT_TRUE(KYMUtils::DeleteOrphanUnderOnlyFeatures(parameters_));
-  KYMUtils::FindPartFeatures(blocks_[1].tag(), 7, features);
-  EXPECT_TRUE(features.empty());
+  for (const QORBody& block : blocks_) {
+    KYMUtils::FindPartFeatures(block.tag(), 7, features);
+    EXPECT_TRUE(features.empty());
+  }
 }
 
 TEST_F(FeaturesOnBlocks, IncludeHoles) {

@@ -1,6 +1,7 @@
 #include "HostedOptions.h"
 #include "api/HostHoles.h"
 #include "host/Features.h"
+#include "host/slots/Body.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/Tracking.h"
@@ -58,6 +59,16 @@ TEST_F(HostedHole, IsToldFromAnotherWithItsIdentifier) {
   fromBelow.origin = {50, 30, 0};
   fromBelow.zAxis = {0, 0, 1};
   for (const HoleFeatureData& hole : {Describe(), fromBelow}) ASSERT_NE(0, part.Call(slot::CreateHoleFeature, hole));
+  const struct {
+    int identifier, count;
+    ResultType result;
+  } cases[] = {{3, 2, ResultTypeSuccess}, {4, 0, ResultTypeFailed}};
+  for (const auto& c : cases) {
+    Array<int> found;
+    part.Call(slot::BodyFindFeaturesById, plate, c.identifier, found);
+    EXPECT_EQ(c.count, found.GetSize());
+    EXPECT_EQ(c.result, part.Result());
+  }
   ReadBack();  // which is equal
 }
 

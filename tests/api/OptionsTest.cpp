@@ -111,6 +111,11 @@ TEST(MissedRelationships, AreAskedOfTheFindOfClasses) {
     EXPECT_EQ(result, hosted.part.Result());
   }
   const int options = hosted.part.Call(slot::CreateOperationGetMissedRelationshipsOptions);
+  for (const auto set : {slot::OperationGetMissedRelationshipsOptionsSetCoPlaxisPlaneRefs,
+                         slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs}) {
+    hosted.part.Call(set, options, Array<int>{options});
+    EXPECT_EQ(ResultTypeNotFound, hosted.part.Result()) << "no reference";
+  }
   Array<MissedRelationshipData> missed;
   for (const char* const call : {"first", "after one that had a cache"}) {
     hosted.part.Call(slot::OperationGetMissedRelationships, options, missed);

@@ -126,6 +126,43 @@ TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
   read->Destroy();
 }
 
+// A block like the other has faces with the same identifiers.
+TEST_F(InteractionFiles, ExcludedFacesAreKnownWithTheirBody) {
+  const int twin = MakeBlock();
+  Instance::Create(interaction, QORBody::FromTag(twin), nullptr);
+  Instance::Create(interaction, QORBody::FromTag(block), nullptr);
+  GeometricFindOptions same(interaction), other(interaction);
+  same.SetTagsOfEntitiesToExcludeFromFind({{TopFace(block)}});
+  other.SetTagsOfEntitiesToExcludeFromFind({{TopFace(twin)}});
+  EXPECT_FALSE(same.Compare(&other, 0));
+
+  interaction->GetGeometricFindOptions()->SetTagsOfEntitiesToExcludeFromFind({{TopFace(block), TopFace(twin)}});
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
+  EXPECT_TRUE(interaction->Compare(*read, kFull, nullptr, 0)) << QOR::StaticData::GetComparisonError();
+  GeometricFindOptions::TagGroups excluded;
+  read->GetGeometricFindOptions()->GetTagsOfEntitiesToExcludeFromFind(excluded);
+  std::ranges::reverse(excluded.at(0));
+  read->GetGeometricFindOptions()->SetTagsOfEntitiesToExcludeFromFind(excluded);
+  EXPECT_FALSE(interaction->Compare(*read, kFull, nullptr, 0));
+  read->Destroy();
+}
+
+TEST_F(InteractionFiles, TheAxisTypeThatAFileGivesMayBeSetAgain) {
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  std::ifstream stream(file, std::ios::binary);
+  std::string text(std::istreambuf_iterator<char>(stream), {});
+  const std::string inside = "ConnectorAxisTypeInside";
+  ASSERT_NE(std::string::npos, text.find(inside));
+  text.replace(text.find(inside), inside.size(), "ConnectorAxisTypeDefault");
+  std::ofstream(file, std::ios::binary) << text;
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
+  EXPECT_EQ(QOR::ResultTypeSuccess, read->SetConnectorAxisType(QOR::ConnectorAxisTypeDefault));
+  read->Destroy();
+}
+
 // Bodies that the host deletes leave objects behind that nobody may destroy. They do not stand in the way of a file.
 TEST_F(InteractionFiles, AreWrittenAfterTheirBodiesAreGone) {
   ASSERT_TRUE(CoordinateSystem::Create(interaction, block));

@@ -54,6 +54,23 @@ TEST_F(FeatureOrder, PutsAFeatureAfterAllThatShareTheFaceItRestsOn) {
   EXPECT_EQ((std::vector{below, first, second, onBoth}), InRecreateOrder({onBoth, second, first, below}));
 }
 
+TEST_F(FeatureOrder, PutsAFeatureAfterTheHoleThatItRestsOn) {
+  const int plate = MakePlate({.holes = {{50, 30, 5}}});
+  const int wall = FaceAt(plate, {55, 30, 10});
+  std::vector<int> created;
+  const int hole = KYMUtils::FaceMakeHole({wall}, {1},
+                                          {.origin = {50, 30, 20},
+                                           .axis = Dir(0, 0, -1),
+                                           .under = TopFace(plate),
+                                           .segments = {{KYM::HoleSegment::OpenEnd, 0, 0},
+                                                        {KYM::HoleSegment::Straight, 20, 5},
+                                                        {KYM::HoleSegment::OpenEnd, 0, 0}},
+                                           .identifier = 20},
+                                          created);
+  const int onWall = MakeFeature(10, FaceAt(plate, {0, 30, 10}), {wall});
+  EXPECT_EQ((std::vector{hole, onWall}), InRecreateOrder({onWall, hole}));
+}
+
 TEST_F(FeatureOrder, LeavesOutFeaturesInACycle) {
   const int first = MakeFeature(1, top_, {right_}), second = MakeFeature(2, right_, {top_});
   const int alone = MakeFeature(3, left_, {bottom_});

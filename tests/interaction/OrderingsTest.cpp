@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "interaction/Instance.h"
+#include "interaction/Part.h"
 #include "interaction/Reference.h"
+#include "interaction/base/QORPart.h"
 #include "sheetmetal/SectionClusterData.h"
 #include "support/Interaction.h"
 
@@ -42,6 +44,20 @@ TEST(Orderings, GoByTagAndNoneComesFirst) {
   const Reference* const face = Reference::Create(interaction, TopFace(MakeBlock()), nullptr);
   ExpectAscending(SectionClusterDataLessThan(),
                   std::vector<SectionClusterData>{{}, {nullptr, first, face}, {nullptr, second, face}});
+}
+
+TEST(Orderings, ArePartsEqualWhenNeitherComesFirst) {
+  const LiveInteraction interaction;
+  const QORBody bodies[] = {QORBody::FromTag(MakeBlock()), QORBody::FromTag(MakeBlock()),
+                            QORBody::FromTag(MakeBlock())};
+  Part* const part = Part::Create(interaction, {bodies[0]});
+  const QORPart before(part);
+  part->TestSetBody(0, bodies[1]);
+  const QORPart parts[] = {QORPart(), before, QORPart(part), QORPart(interaction, bodies[0], true),
+                           QORPart(interaction, bodies[2], true)};
+  EXPECT_TRUE(parts[1] == parts[2]) << "a part stays itself with other bodies";
+  for (const QORPart& a : parts)
+    for (const QORPart& b : parts) EXPECT_EQ(a == b, !(a < b) && !(b < a));
 }
 
 }  // namespace

@@ -59,12 +59,15 @@ TEST(SolutionChanges, FollowNewTags) {
 TEST(SolutionChanges, RollWithTheInteraction) {
   const LiveInteraction interaction;
   const int mark = interaction->CreateMark();
-  SolutionChangeData changes;
+  SolutionChangeData changes, copy;
+  EXPECT_FALSE(interaction->GetCopyOfCachedSolutionChangeData(copy)) << "nothing has been solved";
   changes.AddEntityTransform(7, Shift(1, 0, 0));
   interaction->SetCachedSolutionChangeData(changes);
   EXPECT_FALSE(interaction->GetCachedSolutionChangeData().IsEmpty());
+  EXPECT_TRUE(interaction->GetCopyOfCachedSolutionChangeData(copy));
   interaction->RollToMark(mark);
   EXPECT_TRUE(interaction->GetCachedSolutionChangeData().IsEmpty());
+  EXPECT_FALSE(interaction->GetCopyOfCachedSolutionChangeData(copy));
 }
 
 TEST(SolutionChanges, ATorusIsMadeAnew) {

@@ -181,6 +181,12 @@ TEST(Undo, CanBeSwitchedOff) {
   EXPECT_TRUE(interaction->RollToMark(7));
   interaction->EnableRollback();
   EXPECT_EQ(0, interaction->GetMarkCount());
+
+  // A log that is only paused goes on after any roll.
+  RollbackManager log(*interaction);
+  log.DisableRollback();
+  EXPECT_TRUE(log.RollToMark(7));
+  EXPECT_TRUE(log.IsRollbackEnabled());
 }
 
 // Whatever is done between marks, and however these are made, deleted and rolled to, each brings back its own state of

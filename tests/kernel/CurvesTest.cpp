@@ -78,6 +78,18 @@ TEST(Curves, LengthsAndExtremes) {
   ExpectNear({1, 7, 3}, quarter.high, 1e-14, "quarter, high");
 }
 
+// Where a curve closes it is one place, from either side.
+TEST(Curves, FeetAreFoundWhereTheCurveCloses) {
+  const CurvePtr ellipse = MakeEllipse({}, 15, 10);
+  for (const double y : {0.0, 1e-15, -1e-15, 1e-12, -1e-12, 1e-6, -1e-6}) {
+    const std::vector<double> feet = ellipse->Feet({20, y, 0}, ellipse->Parameters());
+    ASSERT_EQ(2u, feet.size()) << y;
+    EXPECT_NEAR(
+        5, std::min(Distance(ellipse->Point(feet[0]), {20, y, 0}), Distance(ellipse->Point(feet[1]), {20, y, 0})), 1e-9)
+        << y;
+  }
+}
+
 TEST(Curves, LengthsDoNotChaseRounding) {
   // A circle as traced far from the origin: its speed trembles.
   struct Trembling final : Curve {

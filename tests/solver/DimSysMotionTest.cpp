@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSys3DUtils.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GCylinder.h"
 #include "solver/geometry/GPlane.h"
@@ -118,6 +119,14 @@ TEST_F(DimSysMotionTest, RelationshipsBecomeBonds) {
   }
   std::vector<Bond*> bonds;
   EXPECT_FALSE(ds.AddBonds({JXMRelationshipTypeCoaxial, {floor, pin}, nullptr, ""}, bonds)) << "a plane has no axis";
+
+  // Only faces of the model say on which side two tori touch.
+  GTorus* coaxial = GTorus::Create(ds, {0, 0, 4}, z, 10, 2);
+  coaxial->AddToQuaSen();
+  QS3X160000::QS3X_JXM_dnode_data_s request;
+  ASSERT_TRUE(
+      DimSys3DUtils::DimSysTypeToQS3XType({JXMRelationshipTypeTangentAtEdge, {ring, coaxial}, nullptr, ""}, request));
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(QS3X160000::QS3X_QSN3_half_space::NotGiven, request.end[i].halfSpace);
 }
 
 }  // namespace

@@ -412,6 +412,10 @@ TEST_F(DimSysTest, PatternsKeepTheirSpacing) {
   EXPECT_NEAR(12, pattern->GetInitialSpacing(), 1e-9);
   pattern->RollToInitial();
   EXPECT_EQ(10, pattern->GetInitialSpacing());
+
+  PatternNode* outside = PatternNode::Create(ds, DimSysPatternTypeLinear, direction, 10);
+  outside->UpdateFromQuaSen();
+  EXPECT_EQ(0, outside->GetInitialSpacing()) << "the library knows none";
 }
 
 TEST_F(DimSysTest, SharedDistances) {

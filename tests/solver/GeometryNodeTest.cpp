@@ -5,10 +5,14 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysGNodeUser.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/DimSysUserCurveData.h"
+#include "solver/geometry/GBcurve.h"
+#include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/GPoint.h"
+#include "solver/geometry/LateGeometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
 #include "support/Kernel.h"
 
@@ -131,6 +135,72 @@ TEST_F(GeometryNodeTest, ACurveFollowsItsPoints) {
   spline->RollToInitial();
   ASSERT_TRUE(spline->TestGetBcurveData(definition));
   EXPECT_EQ(0, definition.controlPoints[3].z);
+}
+
+// A placed curve too keeps the direction that it starts with.
+TEST_F(GeometryNodeTest, ACurveThatStaysKeepsItsTangents) {
+  BcurveDef definition;
+  definition.degree = 2;
+  definition.controlPoints = {{0, 0, 0}, {4, 4, 0}, {8, 0, 0}};
+  definition.knots = {0, 0, 0, 1, 1, 1};
+  definition.end = 1;
+  definition.firstDerivativeDirections[0] = Dir(1, 1, 0);
+  const Xform placing(Rot(GetZAxisDir(), 1), {0, 0, 100});
+  const QORBody block = QORBody::FromTag(MakeBlock());
+  Geometry* ofModel = Node(BXUtils().BcurveCreate(definition, &block), &placing);
+  GBcurve* own = GBcurve::Create(ds, definition, &placing);
+  for (GeometryBase* node : std::initializer_list<GeometryBase*>{ofModel, own}) {
+    ASSERT_TRUE(node->AddToQuaSen());
+    for (int i = 0; i < 2; ++i) Solve({node});
+    DimSysBcurveData data;
+    ASSERT_TRUE(node->GetBcurveData(data, false));
+    EXPECT_TRUE(AreDirsEqual(Dir(1, 1, 0), data.firstDerivativeDirections[0].value)) << node->ToString();
+  }
+}
+
+TEST_F(GeometryNodeTest, ALateNodeHasUsersUntilItHasAnEntity) {
+  struct User final : DimSysGNodeUser {
+    bool AddSupports(GNode*) override { return true; }
+    bool AddDirectConditions(GNode*) override { return true; }
+  } user;
+  LateGeometry* late = LateGeometry::CreateLateCylinder(ds, {50, 30, 0}, GetZAxisDir(), 5);
+  ASSERT_TRUE(late->AddToQuaSen());
+  late->AddUser(&user);
+  ASSERT_TRUE(late->SetEntityTag(FaceAt(MakePlate({.holes = {{50, 30, 5}}}), {55, 30, 10})));
+  late->AddUser(&user);
+  EXPECT_EQ(1u, late->GetUsers().size());
+}
+
+TEST_F(GeometryNodeTest, AnEllipseRunsAlongNoLine) {
+  Geometry* ellipse = Node(BXUtils().EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), 15, 10));
+  GLine* alongIt = GLine::Create(ds, {}, GetXAxisDir());
+  ASSERT_TRUE(ellipse->AddToQuaSen());
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_FALSE(ellipse->IsParallel(alongIt)) << i;
+    EXPECT_TRUE(ellipse->IsPerpendicular(alongIt)) << i;
+    Solve({ellipse});
+  }
+}
+
+TEST_F(GeometryNodeTest, APlaneCountsItsMovesFromTheLastBackup) {
+  GPlane* ground = GPlane::Create(ds, {}, GetZAxisDir());
+  GPlane* plane = GPlane::Create(ds, {0, 0, 10}, GetZAxisDir());
+  ground->AddToQuaSen();
+  ground->Fix(true);
+  plane->AddToQuaSen();
+  TypedBond* height = TypedBond::Create(ds, DimSysDTypeDistance, ground, plane, 10);
+  height->SetHalfSpaceForGeom(0, DimSysHalfSpacePositive);
+  height->SetHalfSpaceForGeom(1, DimSysHalfSpaceNegative);
+  ASSERT_TRUE(height->AddToQuaSen());
+  double before = 10;
+  for (const double value : {15.0, 18.0}) {
+    plane->BackupNodeData();
+    height->SetValue(value);
+    ASSERT_TRUE(ds.Evaluate(nullptr, false));
+    plane->UpdateFromQuaSen();
+    EXPECT_NEAR(value - before, plane->GetTotalTransitions().matrix[11], 1e-9);
+    before = value;
+  }
 }
 
 TEST_F(GeometryNodeTest, ACurveMakesTheMissingPointsOnce) {

@@ -32,7 +32,8 @@ double RefinedLength(const Curve& curve, const Interval& span, double whole, dou
   return RefinedLength(curve, left, a, error, depth - 1) + RefinedLength(curve, right, b, error, depth - 1);
 }
 
-// All zeros of a function along a curve. At a corner it may jump over zero.
+// All zeros of a function along a curve. At a corner it may jump over zero; where the curve closes, rounding may let it
+// do so too, or show one zero at both ends.
 template <class F>
 std::vector<double> ZerosAlong(const Curve& curve, const Interval& within, const F& f) {
   std::vector<double> zeros;
@@ -43,6 +44,15 @@ std::vector<double> ZerosAlong(const Curve& curve, const Interval& within, const
     const auto inside = [&](double t) { return f(piece.Inside(t)); };
     for (double t : Zeros(inside, curve.Steps(piece))) add(t);
     if (piece.high < within.high && (inside(piece.high).value < 0) != (f(piece.high).value < 0)) add(piece.high);
+  }
+  const Range range = curve.Parameters();
+  const double margin = kAngular * range.Length();
+  if (range.periodic && within.Length() > range.Length() - margin) {
+    const bool isAtLow = !zeros.empty() && zeros.front() < within.low + margin;
+    const bool isAtHigh = !zeros.empty() && zeros.back() > within.high - margin;
+    if (isAtLow && isAtHigh) zeros.pop_back();
+    const bool jumps = (f(within.low).value < 0) != (f(within.high).value < 0);
+    if (jumps && !isAtLow && !isAtHigh) zeros.insert(zeros.begin(), within.low);
   }
   return zeros;
 }

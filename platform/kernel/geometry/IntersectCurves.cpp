@@ -164,17 +164,21 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
   for (size_t i = 1; i < steps.size(); ++i) refine(refine, Sample(samples.back()), sample(steps[i]), 0);
 
   std::vector<CurveHit> hits;
+  const auto isOnePlace = [&](double a, double b) {
+    return Way(curve, a, b) < 4 * kLinear || sample((a + b) / 2).On();
+  };
   const auto add = [&](double t) {
     const bool touches = sample(t).Touches();
     if (!hits.empty()) {
-      // Where the curve only touches, rounding may show one place as several.
+      // Where the curve only touches, or ends just beside a crossing, one place may show as several.
       const double before = hits.back().t;
-      if (Way(curve, before, t) < 4 * kLinear) return;
-      if ((touches || hits.back().touches) && sample((before + t) / 2).On()) return;
+      const bool mayRepeat = touches || hits.back().touches || before == within.low || t == within.high;
+      if (mayRepeat ? isOnePlace(before, t) : Way(curve, before, t) < 4 * kLinear) return;
     }
     AddHit(curve, surface, t, touches, hits);
   };
   const size_t last = samples.size() - 1;
+  bool runsAlong = false;
   for (size_t i = 0; i <= last; ++i) {
     size_t end = i;
     while (end < last && samples[end].On() && samples[end + 1].On() &&
@@ -184,6 +188,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     if (end > i && Way(curve, samples[i].t, samples[end].t) > 1e-3) {
       AddHit(curve, surface, samples[i].t, true, hits);
       AddHit(curve, surface, samples[end].t, true, hits);
+      runsAlong = true;
       i = end;
     } else if (samples[i].On() && (i == 0 || i == last || samples[i].Touches())) {
       add(samples[i].t);
@@ -192,9 +197,12 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) add(t);
     }
   }
-  // The joint of a closed curve is one place.
-  const bool twice = hits.size() > 1 && hits.front().t == within.low && hits.back().t == within.high;
-  if (twice && !hits.front().touches && SamePoint(hits.front().point, hits.back().point)) hits.pop_back();
+  // The joint of a closed curve is one place; but a stretch that runs along the surface has two ends.
+  const auto isJoint = [&] {
+    return sample(within.low).On() && isOnePlace(within.low, hits.front().t) &&
+           isOnePlace(hits.back().t, within.high) && SamePoint(curve.Point(within.low), curve.Point(within.high));
+  };
+  if (hits.size() > 1 && !(runsAlong && hits.front().touches) && isJoint()) hits.pop_back();
   return hits;
 }
 

@@ -89,7 +89,9 @@ std::vector<OffsetCurveGroupRecord> AttdefCache::OffsetCurveGroupsGetRecords(Ker
   for (const KernelTag group : bx_.EntityGetGroupsWithAttdef(curve, attdef)) {
     const KernelTags members = bx_.GroupGetEntities(group);
     if (members.size() != 2) continue;
-    const bool baseIsFirst = bx_.GroupGetEntityLabel(group, members[0]) == kBaseLabel;
+    // A base may go without a label.
+    const bool baseIsFirst = bx_.GroupGetEntityLabel(group, members[0]) == kBaseLabel ||
+                             bx_.GroupGetEntityLabel(group, members[1]) == kOffsetLabel;
     records.push_back({members[baseIsFirst ? 0 : 1], members[baseIsFirst ? 1 : 0], group});
   }
   return records;

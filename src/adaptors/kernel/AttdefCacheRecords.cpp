@@ -90,10 +90,11 @@ bool AttdefCache::TransformLabelledData(KernelTag curve, KernelTag transf) {
   if (attrib == 0) {
     const KernelTag circleAttrib = GetCircleDataAttrib(curve);
     if (circleAttrib == 0) return true;
-    // A circle without radius that was scaled has one now.
-    BX_CIRCLE_sf_s circle;
-    BX_CIRCLE_ask(curve, &circle);
-    return IsEqualLinear(circle.radius, kZeroRadiusInKernel) || bx_.EntityDelete(circleAttrib);
+    // A circle without radius that was scaled has one now. What only moves stays a point, however large the kernel's
+    // circle is: that of a centre point has the radius of its arc.
+    double scale = 0;
+    bx_.TransfClassify(transf, scale);
+    return IsEqualLinear(scale, 1) || bx_.EntityDelete(circleAttrib);
   }
 
   std::vector<int> integers;

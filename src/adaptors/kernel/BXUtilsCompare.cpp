@@ -35,12 +35,17 @@ bool BXUtils::DebugBodyCompare(QOR::Version version, const QORBody& first, const
     KernelComparison answer;
     QOR::ResultType result = QOR::ResultTypeSuccess;
     QORBody::CompareBodiesWithConstruction(version, first, second, maxPairs, answer.held, &result);
-    isEqual = result == QOR::ResultTypeSuccess && answer.held.outcome == BX::CompareOutcome::Ran &&
-              (!compareCurves || QORBody::CompareFreeGeometries(version, first, second, exactCurves));
+    isEqual = result == QOR::ResultTypeSuccess && answer.held.outcome == BX::CompareOutcome::Ran;
     if (!isEqual || answer.held.verdict == BX::CompareVerdict::Same) break;
     const int judgement = BodyDifferencesAreSmall(answer.held, maxPairs, tolerance, &found);
     isEqual = judgement != RealDifference;
     if (judgement != NoneSoFar) break;
+  }
+  if (compareCurves) {
+    const Differences ofCurves = FindFreeGeometryDifferences(version, first, second, exactCurves);
+    if (isEqual) found.clear();
+    found.insert(found.end(), ofCurves.begin(), ofCurves.end());
+    isEqual = isEqual && ofCurves.empty();
   }
 
   if (!isEqual) {

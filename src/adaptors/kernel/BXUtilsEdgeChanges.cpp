@@ -47,12 +47,9 @@ int AttachCurve(KernelTag edge, KernelTag curve, const bool* sense, std::vector<
 bool BXUtils::EdgesDelete(const KernelTags& edges) {
   if (edges.empty()) return true;
   const CurveTies ties(*this, QORBody::QORBodyOfEntity(edges.front()));
-  if (!QORBody::QORBodyOfEntity(edges.front()).HasWireType()) {
-    return BX_EDGE_delete_wireframe(Count(edges), edges.data()) == BX::Error::Ok;
-  }
-  BXTopolTrackResults track;
-  BXTopolLocalResults local;
-  return BX_EDGE_delete(Count(edges), edges.data(), nullptr, &track.held, &local.held) == BX::Error::Ok;
+  // The kernel's other way of deleting would close the gap in a wire.
+  return BX_EDGE_delete_wireframe(Count(edges), edges.data()) == BX::Error::Ok &&
+         std::ranges::none_of(edges, [this](KernelTag edge) { return EntityIsValid(edge); });
 }
 
 int BXUtils::EdgesDeleteWireframe(const KernelTags& edges) {

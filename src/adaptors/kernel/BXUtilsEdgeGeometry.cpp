@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -14,10 +13,13 @@ namespace VOVERAD019 {
 
 namespace {
 
-// The curve's parameter in its middle. A full turn's end stands for its start.
-double MiddleParameter(const Interval& interval) {
+// The curve's parameter in its middle. Where a closed curve ends, it starts.
+double MiddleParameter(BXUtils& kernel, KernelTag curve, const Interval& interval) {
   const double middle = interval.Middle();
-  return IsEqualAngular(middle, 2 * std::numbers::pi) ? 0 : middle;
+  Interval whole;
+  const bool isEnd =
+      kernel.CurveIsPeriodic(curve) && kernel.CurveGetInterval(curve, whole) && IsEqualAngular(middle, whole.high);
+  return isEnd ? whole.low : middle;
 }
 
 }  // namespace
@@ -78,7 +80,8 @@ bool BXUtils::EdgeGetStartMidEndPoints(KernelTag edge, Vec& start, Vec& middle, 
 bool BXUtils::EdgeGetMidPosition(KernelTag edge, Vec& position) {
   Interval interval;
   KernelTag curve = 0;
-  return EdgeGetInterval(edge, interval, &curve) && CurveEvaluateCurvature(curve, MiddleParameter(interval), &position);
+  return EdgeGetInterval(edge, interval, &curve) &&
+         CurveEvaluateCurvature(curve, MiddleParameter(*this, curve, interval), &position);
 }
 
 // Tangents.
@@ -110,8 +113,9 @@ bool BXUtils::EdgeGetTangentAtPosition(KernelTag edge, const Vec& position, Dir&
 
 bool BXUtils::EdgeEvaluateAtMidParameter(KernelTag edge, Dir& tangent, Vec* position) {
   Interval interval;
-  return EdgeGetInterval(edge, interval) &&
-         EdgeGetTangentAtParameter(edge, MiddleParameter(interval), tangent, position);
+  KernelTag curve = 0;
+  return EdgeGetInterval(edge, interval, &curve) &&
+         EdgeGetTangentAtParameter(edge, MiddleParameter(*this, curve, interval), tangent, position);
 }
 
 bool BXUtils::EdgeGetEndTangents(KernelTag edge, Dir& start, Dir& end, Vec* startPosition, Vec* endPosition) {

@@ -60,14 +60,14 @@ bool BXUtils::OffsetCurveGetUltimateBase(KernelTag entity, KernelTag& base, doub
 }
 
 KernelTags BXUtils::OffsetCurveGetFamily(KernelTag entity) {
-  KernelTags family;
-  KernelTag base = 0;
-  if (OffsetCurveGetUltimateBase(entity, base)) {
-    family.push_back(base);
-  } else if (!EntityGetOffsetEntities(entity).empty()) {
-    family.push_back(entity);
-  }
-  KernelTagSet seen(family.begin(), family.end());
+  // It begins with the ultimate base, or with the curve that has lost its own.
+  KernelTag first = entity;
+  KernelTagSet above;
+  for (KernelTag base = 0; above.insert(first).second && OffsetCurveGetBaseEntity(first, base) && base;) first = base;
+  if (!EntityIsLabelledOffsetCurve(entity) && EntityGetOffsetEntities(entity).empty()) return {};
+
+  KernelTags family = {first};
+  KernelTagSet seen = {first};
   for (size_t i = 0; i < family.size(); ++i) {
     for (const KernelTag next : EntityGetOffsetEntities(family[i])) {
       if (seen.insert(next).second) family.push_back(next);

@@ -47,4 +47,9 @@ class BodyCompareContext {
   std::map<KernelTag, KernelTags> edgeVertices_;  // as asked so far
 };
 
+// The free geometries in which two bodies differ, in pairs; 0 stands for one that a side lacks. With the same
+// identifiers only those are compared that have one in common.
+BodyCompareContext::Differences FindFreeGeometryDifferences(QOR::Version version, const QORBody& a, const QORBody& b,
+                                                            bool sameIdentifiers);
+
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/BodyCompareContext.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "adaptors/kernel/QORBody.h"
@@ -75,18 +76,32 @@ bool QORBody::AllMeshVerticesLieOn(QOR::Version version, const QORBody& a, const
 }
 
 bool QORBody::CompareFreeGeometries(QOR::Version version, const QORBody& a, const QORBody& b, bool sameIdentifiers) {
+  return FindFreeGeometryDifferences(version, a, b, sameIdentifiers).empty();
+}
+
+BodyCompareContext::Differences FindFreeGeometryDifferences(QOR::Version version, const QORBody& a, const QORBody& b,
+                                                            bool sameIdentifiers) {
   BXUtils bx;
+  // A construction body may have one with the identifier of another.
   const auto byIdentifier = [&](const QORBody& body) {
-    const KernelTags geometries = body.GetCurves(version);
-    std::map<int, KernelTag> sorted;
-    for (const KernelTag geometry : geometries) sorted[bx.EntityGetIdentifier(geometry)] = geometry;
+    std::multimap<int, KernelTag> sorted;
+    for (const KernelTag geometry : body.GetCurves(version)) sorted.emplace(bx.EntityGetIdentifier(geometry), geometry);
     return sorted;
   };
-  const auto first = byIdentifier(a);
-  const auto second = byIdentifier(b);
-  return std::ranges::equal(first, second, [&](const auto& x, const auto& y) {
-    return (!sameIdentifiers || x.first == y.first) && bx.GeometriesAreEqual(x.second, y.second, sameIdentifiers);
-  });
+  const auto first = byIdentifier(a), second = byIdentifier(b);
+  BodyCompareContext::Differences differences;
+  for (auto x = first.begin(), y = second.begin(); x != first.end() || y != second.end();) {
+    const bool hasBoth = x != first.end() && y != second.end();
+    if (hasBoth && (!sameIdentifiers || x->first == y->first)) {
+      if (!bx.GeometriesAreEqual(x->second, y->second, sameIdentifiers)) differences.emplace_back(x->second, y->second);
+      ++x, ++y;
+    } else if (hasBoth ? x->first < y->first : x != first.end()) {
+      differences.emplace_back((x++)->second, 0);
+    } else {
+      differences.emplace_back(0, (y++)->second);
+    }
+  }
+  return differences;
 }
 
 }  // namespace VOVERAD019

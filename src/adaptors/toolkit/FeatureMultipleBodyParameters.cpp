@@ -18,6 +18,15 @@ struct SearchTimer {
   Stopwatch watch;
 };
 
+bool IsHoleOnSeveralBodies(QOR::Version version, KernelTag feature) {
+  KernelTags holes;
+  KYMUtils::AskHoles(version, {feature}, holes);
+  if (holes.empty() || holes.front() == 0) return false;
+  KYMHoleRecord hole;
+  KYMUtils::AskHole(holes.front(), hole);
+  return hole.isOnSeveralBodies;
+}
+
 }  // namespace
 
 void KYMUtils::ResetFindRPFSiblingFeaturesTimer() { searchSeconds = 0; }
@@ -44,32 +53,26 @@ FeatureMultipleBodyParameters FeatureMultipleBodyParameters::Anew() const {
 
 bool FeatureMultipleBodyParameters::FindRPFSiblingFeatures(Tag feature, Tags& siblings) {
   const SearchTimer timer;
-  if (!MayHaveSiblings(feature)) {
+  int identifier = 0;
+  if (MayHaveSiblings(feature)) {
+    auto known = known_.identifier.find(feature);
+    if (known == known_.identifier.end()) {
+      known = known_.identifier.emplace(feature, KYMUtils::AskFeatureIdentifier(feature)).first;
+    }
+    identifier = known->second;
+  }
+  if (identifier != 0 && !known_.siblings.contains(identifier) && !SearchByIdentifier(identifier)) return false;
+  if (identifier == 0 || known_.apart.contains(feature)) {
     known_.body[feature] = QORBody::BodyTagOfEntity(feature);
     siblings = {feature};
-    return true;
+  } else {
+    siblings = known_.siblings[identifier];
   }
-  auto known = known_.identifier.find(feature);
-  if (known == known_.identifier.end()) {
-    known = known_.identifier.emplace(feature, KYMUtils::AskFeatureIdentifier(feature)).first;
-  }
-  const int identifier = known->second;
-  if (identifier == 0) return false;
-  if (!known_.siblings.contains(identifier) && !SearchByIdentifier(identifier)) return false;
-  siblings = known_.siblings[identifier];
   return true;
 }
 
 bool FeatureMultipleBodyParameters::MayHaveSiblings(Tag feature) {
-  // A hole says so itself.
-  Tags holes;
-  KYMUtils::AskHoles(version_, {feature}, holes);
-  if (!holes.empty() && holes.front() != 0) {
-    KYMHoleRecord hole;
-    KYMUtils::AskHole(holes.front(), hole);
-    if (hole.isOnSeveralBodies) return true;
-  }
-
+  if (IsHoleOnSeveralBodies(version_, feature)) return true;
   if (!mode_) return false;
   if (!GetFeaturePropertiesValue(feature)) {
     // A feature whose properties are older than the note about siblings may have some all the same.
@@ -98,8 +101,27 @@ bool FeatureMultipleBodyParameters::SearchByIdentifier(int identifier) {
     }
   }
   found.erase(0);  // without an identifier they have nothing in common
-  for (auto& [key, siblings] : found) known_.siblings[key] = std::move(siblings);
+  for (auto& [key, siblings] : found) {
+    SetApartOnOneBody(siblings);
+    known_.siblings[key] = std::move(siblings);
+  }
   return true;
+}
+
+void FeatureMultipleBodyParameters::SetApartOnOneBody(Tags& siblings) {
+  std::map<Tag, Tags> onBody;
+  for (const Tag sibling : siblings) onBody[known_.body[sibling]].push_back(sibling);
+  for (auto& [body, features] : onBody) {
+    if (features.size() < 2) continue;
+    std::erase_if(features, [&](Tag feature) { return !KYMUtils::FeatureHoldsTopols(version_, feature); });
+    if (features.size() < 2) continue;
+    for (const Tag feature : features) {
+      if (!GetFeaturePropertiesValue(feature) && !IsHoleOnSeveralBodies(version_, feature)) {
+        known_.apart.insert(feature);
+      }
+    }
+  }
+  std::erase_if(siblings, [&](Tag sibling) { return known_.apart.contains(sibling); });
 }
 
 bool FeatureMultipleBodyParameters::FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool withTopols) {

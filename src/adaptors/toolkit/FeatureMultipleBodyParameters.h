@@ -12,6 +12,8 @@
 // spans several bodies as one feature on each, all with one identifier. Every question about a feature is asked of all
 // its siblings, and lists of features name one of them, the master.
 //
+// Features with faces on one body are several, whatever their identifiers, unless they are marked as spanning bodies.
+//
 // What it has found out it keeps, also when the model changes; a change of the mode drops it.
 class FeatureMultipleBodyParameters {
  public:
@@ -26,7 +28,8 @@ class FeatureMultipleBodyParameters {
   // The same part, with nothing found out yet.
   FeatureMultipleBodyParameters Anew() const;
 
-  // The feature among them, in the order of the bodies. False when it has no identifier or the toolkit fails.
+  // The feature among them, in the order of the bodies. One without an identifier is alone. False when the toolkit
+  // fails.
   bool FindRPFSiblingFeatures(Tag feature, Tags& siblings);
   // The only sibling there that holds topologies, or that holds nothing but unders.
   bool FindSiblingFeatureOnBody(Tag body, Tag feature, Tag& sibling, bool withTopols);
@@ -49,6 +52,7 @@ class FeatureMultipleBodyParameters {
  private:
   struct Known {
     std::map<int, Tags> siblings;  // by identifier, in the order found
+    std::set<Tag> apart;           // those that have only their identifier in common with others
     std::map<Tag, Tag> body;       // and the rest by feature
     std::map<Tag, int> type;
     std::map<Tag, Tag> master;
@@ -58,6 +62,7 @@ class FeatureMultipleBodyParameters {
 
   bool MayHaveSiblings(Tag feature);
   bool SearchByIdentifier(int identifier);
+  void SetApartOnOneBody(Tags& siblings);
   const VOVERAD019::FeatureProperties& GetProperties(Tag feature);
 
   std::vector<VOVERAD019::QORBody> bodies_;

@@ -194,19 +194,20 @@ KernelTags KYMUtils::RemoveComplexProceduralFeatures(QOR::Version version, const
 
 bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
   KernelTags orphans;
+  Parameters now = parameters.Anew();  // the model has changed
   for (const QORBody& body : parameters.GetBodies()) {
     KernelTags features;
     if (!FindPartFeatures(body.tag(), 0, features)) return false;
     for (const KernelTag feature : features) {
-      if (!parameters.GetFeaturePropertiesValue(feature)) continue;
+      if (!now.GetFeaturePropertiesValue(feature)) continue;
       KernelTags topols;
       if (!AskSingleFeatureTopols(feature, topols)) return false;
       if (!topols.empty()) continue;
 
-      KernelTags siblings;
-      parameters.FindRPFSiblingFeatures(feature, siblings);
+      // Its unders are wanted while a sibling holds topologies.
+      if (!AskFeatureTopolList(feature, now, topols)) return false;
       KernelArray<int> own;
-      if (siblings.size() != 1) {
+      if (!topols.empty()) {
         if (KYM_FEAT_ask_unders(feature, &own.count, &own.array, nullptr)) return false;
         if (own.count > 0) continue;
       }

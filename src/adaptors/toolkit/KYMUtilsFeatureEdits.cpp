@@ -53,17 +53,26 @@ bool SortByBody(QOR::Version version, KernelTag feature, const Parameters& param
 
 bool Exists(QOR::Version version, KernelTag feature) { return KYMUtils::IsItem(version, feature); }
 
-// A sibling that is left alone with unders on another body has nothing to hold any more.
+// Siblings that are left with unders alone have nothing to hold any more.
 bool DeleteLeftOver(const KernelTags& siblings, const Parameters& parameters) {
   const QOR::Version version = parameters.GetVersion();
   const auto left = std::ranges::find_if(siblings, [&](KernelTag sibling) { return Exists(version, sibling); });
   if (left == siblings.end()) return true;
   Parameters now = parameters.Anew();
   KernelTags remaining;
-  if (!now.FindRPFSiblingFeatures(*left, remaining) || remaining.size() != 1) return true;
-  if (!now.GetFeaturePropertiesValue(*left)) return true;
+  if (!now.FindRPFSiblingFeatures(*left, remaining) || !now.GetFeaturePropertiesValue(*left)) return true;
   KernelTags topols;
-  return !KYMUtils::AskSingleFeatureTopols(*left, topols) || !topols.empty() || KYMUtils::DeleteFeatureOnly(*left);
+  if (!KYMUtils::AskFeatureTopolList(*left, now, topols) || !topols.empty()) return true;
+  return std::ranges::all_of(remaining, KYMUtils::DeleteFeatureOnly);
+}
+
+// Features that an edit has made siblings stay so, also next to others with their identifier.
+void MarkAsSiblings(const Parameters& parameters, const KernelTags& features) {
+  const KernelTag attdef = parameters.GetFeaturePropertiesAttDef();
+  if (attdef == 0 || features.size() < 2 || KYMUtils::AskFeatureIdentifier(features.front()) == 0) return;
+  for (const KernelTag feature : features) {
+    FeatureProperties(attdef, parameters.GetVersion(), feature).SetMultiBody(true);
+  }
 }
 
 // Makes one feature on one body.
@@ -255,18 +264,26 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
     outcome = QOR::ResultTypeFailed;
   }
 
+  if (outcome != QOR::ResultTypeSuccess) {
+    SetResult(result, outcome);
+    return;
+  }
+
+  // Each body gets back what it can. The first failure is told.
+  const auto tell = [&outcome](Result ofBody) {
+    if (outcome == QOR::ResultTypeSuccess) outcome = ofBody;
+  };
   for (const auto& [body, edit] : sorted) {
-    if (outcome != QOR::ResultTypeSuccess) break;
     KernelTag onBody = 0;
     if (parameters.FindSiblingFeatureOnBody(body, feature, onBody, true)) {
       const int error = Journalled(KYM_NAMED(KYM_FEAT_restore_topols), onBody, Count(edit.topols), edit.topols.data(),
                                    edit.labels.data(), OptionsFor(version, edit.Options()));
-      outcome = ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
-                                 {18051, QOR::ResultTypeLabelUnknown},
-                                 {KYM::Error::TooManyLabels, QOR::ResultTypeTooManyLabels},
-                                 {18058, QOR::ResultTypeLabelCountWrong},
-                                 {18502, QOR::ResultTypeGeometryUnfit},
-                                 {KYM::Error::DifferentBodies, QOR::ResultTypeSeveralBodies}});
+      tell(ResultOf(error, {{KYM::Error::TopolIsThere, QOR::ResultTypeRepeated},
+                            {18051, QOR::ResultTypeLabelUnknown},
+                            {KYM::Error::TooManyLabels, QOR::ResultTypeTooManyLabels},
+                            {18058, QOR::ResultTypeLabelCountWrong},
+                            {18502, QOR::ResultTypeGeometryUnfit},
+                            {KYM::Error::DifferentBodies, QOR::ResultTypeSeveralBodies}}));
       continue;
     }
     // The feature is gone from this body and is made there again.
@@ -275,13 +292,13 @@ void KYMUtils::FeatureRestoreTopols(QOR::Version version, KernelTag feature, con
     anew.type = AskFeatureType(version, feature);
     anew.identifier = AskFeatureIdentifier(feature);
     if (MakeOne(version, anew, onBody) == 0) {
-      UpdateFeatureBodyProperties(parameters, onBody);  // the others may have forgotten that they had siblings
+      MarkAsSiblings(parameters, {feature, onBody});  // it may have forgotten that it had any
     } else {
-      outcome = QOR::ResultTypeNotFound;
+      tell(QOR::ResultTypeNotFound);
     }
   }
   SetResult(result, outcome);
-  if (outcome == QOR::ResultTypeSuccess) UpdateFeatureBodyProperties(parameters, feature);
+  UpdateFeatureBodyProperties(parameters, feature);
 }
 
 // Unders.
@@ -298,7 +315,11 @@ void KYMUtils::FeatureSetUnders(QOR::Version version, KernelTag feature, int can
     if (place.second != 0 || outcome != QOR::ResultTypeSuccess) continue;
     ofUnders.unders = part.newUnders;
     ofUnders.underLabels = part.newLabels;
-    if (MakeFeature(parameters, ofUnders) == 0) outcome = QOR::ResultTypeFailed;
+    const KernelTag made = MakeFeature(parameters, ofUnders);
+    if (made == 0)
+      outcome = QOR::ResultTypeFailed;
+    else
+      MarkAsSiblings(parameters, {feature, made});
   }
   for (const auto& [place, part] : sorted) {
     if (place.second == 0 || outcome != QOR::ResultTypeSuccess) continue;
@@ -319,14 +340,14 @@ KernelTag KYMUtils::MakeFeature(Parameters& parameters, const FeatureDefinition&
   if (definition.topols.empty() && definition.canonicalTopols != 0) return 0;
   std::vector<FeatureDefinition> pieces;
   if (!SplitByBody(parameters, definition, pieces)) return 0;
-  KernelTag first = 0;
+  KernelTags made;
   for (const FeatureDefinition& piece : pieces) {
-    KernelTag made = 0;
-    if (MakeOne(parameters.GetVersion(), piece, made)) return 0;
-    if (first == 0) first = made;
+    made.push_back(0);
+    if (MakeOne(parameters.GetVersion(), piece, made.back())) return 0;
   }
-  if (first != 0) UpdateFeatureBodyProperties(parameters, first);
-  return first;
+  MarkAsSiblings(parameters, made);
+  UpdateFeatureBodyProperties(parameters, made.front());
+  return made.front();
 }
 
 void KYMUtils::UpdateFeatureBodyProperties(Parameters& parameters, KernelTag feature) {

@@ -121,6 +121,11 @@ int KYMUtils::AskFeatureTopolsWithRoles(QOR::Version version, KernelTag feature,
 
 KernelTags KYMUtils::AskFeatureTopolsOfRole(QOR::Version version, KernelTag feature, int role, Parameters& parameters) {
   KernelTags all;
+  if (IsHole(version, feature)) {
+    // It tells the numbers of its segments in place of roles. None of its faces stays variational.
+    if (role == KYM::Role::NotVariational) AskFeatureTopolList(feature, parameters, all);
+    return all;
+  }
   std::vector<int> roles;
   AskFeatureTopolsWithRoles(version, feature, parameters, &all, nullptr, &roles);
   KernelTags topols;

@@ -2,6 +2,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -109,7 +110,22 @@ std::optional<Interval> CoveredPart(const LayerEdge& edge, const Axis& line) {
 
 double Length(const Interval& interval) { return interval.high - interval.low; }
 
-// One layer face of each plate: those whose straight edges run together the most, the nearest of these.
+// How far two layer faces lie in front of each other: more than 0 inside a bend, less outside.
+double InFrontOfEachOther(const FacePair& faces) {
+  BXUtils bx;
+  const auto inFrontOf = [&](KernelTag plane, KernelTag face) {
+    const std::vector<KernelTag> vertices = bx.FaceGetVertices(face);
+    double sum = 0;
+    for (const KernelTag vertex : vertices) {
+      sum += DotProduct(bx.VertexGetPosition(vertex) - bx.FaceGetPlanePosition(plane), bx.FaceGetPlaneNormal(plane));
+    }
+    return vertices.empty() ? 0 : sum / static_cast<double>(vertices.size());
+  };
+  return inFrontOf(faces.first, faces.second) + inFrontOf(faces.second, faces.first);
+}
+
+// One layer face of each plate: those whose straight edges run together the most, the nearest of these. At a sharp
+// corner the inner and the outer ones are equally near: the inner ones count.
 bool FindFacingLayerFaces(const std::array<KernelTags, 2>& layers, FacePair& faces) {
   if (layers[0].empty() || layers[1].empty()) return false;
   BXUtils bx;
@@ -150,10 +166,17 @@ bool FindFacingLayerFaces(const std::array<KernelTags, 2>& layers, FacePair& fac
   }
   double distance = 0;
   if (candidates.empty()) return bx.TopolsGetMinimumDistance(layers[0], layers[1], distance, &faces);
-  const auto nearest = std::ranges::min_element(candidates, {}, [](const EdgePair& pair) {
+  const auto distanceOf = [](const EdgePair& pair) {
     return DistancePointToLine(pair.edge->linePoint, pair.otherEdge->linePoint, pair.otherEdge->direction);
-  });
-  faces = {nearest->edge->face, nearest->otherEdge->face};
+  };
+  const auto facesOf = [](const EdgePair& pair) { return FacePair(pair.edge->face, pair.otherEdge->face); };
+  const double nearest = std::ranges::min(candidates | std::views::transform(distanceOf));
+  std::erase_if(candidates, [&](const EdgePair& pair) { return !IsEqualLinear(distanceOf(pair), nearest); });
+  faces = facesOf(candidates.front());
+  if (candidates.size() > 1) {
+    faces = facesOf(*std::ranges::max_element(candidates, {},
+                                              [&](const EdgePair& pair) { return InFrontOfEachOther(facesOf(pair)); }));
+  }
   return true;
 }
 

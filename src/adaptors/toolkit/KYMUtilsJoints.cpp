@@ -44,7 +44,9 @@ void KYMUtils::AskJointPlates(QOR::Version version, KernelTag joint, KernelTag* 
 }
 
 double KYMUtils::AskJointRadius(QOR::Version version, KernelTag joint, Result* result) {
-  return AskValue(KYM_JOINT_ask_radius, version, joint, result);
+  const double radius = AskValue(KYM_JOINT_ask_radius, version, joint, result);
+  if (joint != 0) SetResult(result, QOR::ResultTypeSuccess);  // what is no joint has none
+  return radius;
 }
 
 int KYMUtils::AskJointAxisType(QOR::Version version, KernelTag joint, Result* result) {

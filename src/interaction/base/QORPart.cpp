@@ -75,19 +75,15 @@ std::vector<int> QORPart::GetPartitions() const {
   return partitions;
 }
 
+// A persistent part is itself, whatever bodies it has got since. Anything else is its bodies.
 bool QORPart::operator==(const QORPart& other) const {
-  if (part_ || other.part_) return part_ == other.part_;  // it may have got other bodies since
-  if (profile_ != other.profile_ && sketch_ != other.sketch_) return false;
+  if (part_ || other.part_) return part_ == other.part_;
   return bodies_ == other.bodies_;
 }
 
 bool QORPart::operator<(const QORPart& other) const {
-  const auto key = [](const QORPart& part) {
-    return std::tuple(TagOf(part.part_), TagOf(part.profile_), TagOf(part.sketch_), part.bodies_.size());
-  };
-  const auto mine = key(*this);
-  const auto theirs = key(other);
-  return mine != theirs ? mine < theirs : bodies_ < other.bodies_;
+  if (part_ || other.part_) return TagOf(part_) < TagOf(other.part_);
+  return std::tuple(bodies_.size(), bodies_) < std::tuple(other.bodies_.size(), other.bodies_);
 }
 
 std::vector<int> QORPart::GetFeatures() const {

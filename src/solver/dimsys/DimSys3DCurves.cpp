@@ -6,11 +6,13 @@ namespace {
 
 using Utils = DimSys3DUtils;
 
-// What is asked for: first how much there is, then the lists.
+// What is asked for: first how much there is, then the lists. The bits without a name are the library's; it expects
+// them.
 constexpr int kSizes = QS3X_QSN3_bs_mask_rigidity | QS3X_QSN3_bs_mask_periodicity | QS3X_QSN3_bs_mask_rationality |
-                       QS3X_QSN3_bs_mask_degree | QS3X_QSN3_bs_mask_count;
+                       QS3X_QSN3_bs_mask_degree | QS3X_QSN3_bs_mask_count | 0x18;
 constexpr int kLists = QS3X_QSN3_bs_mask_knots | QS3X_QSN3_bs_mask_nodes | QS3X_QSN3_bs_mask_points;
-constexpr int kGiven = kSizes | QS3X_QSN3_bs_mask_knots | QS3X_QSN3_bs_mask_points;
+constexpr int kGiven = kSizes | QS3X_QSN3_bs_mask_knots | QS3X_QSN3_bs_mask_points | 0x20;
+static_assert(kSizes == 0x51F && kGiven == 0x173F);
 
 std::vector<double> Coordinates(const std::vector<Vec>& points) {
   std::vector<double> coordinates;

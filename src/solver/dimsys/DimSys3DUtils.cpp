@@ -176,6 +176,7 @@ bool DimSys3DUtils::DimSysTypeToQS3XType(const JXMRelationship& relationship, QS
 void DimSys3DUtils::SetTorusHalfSpaces(const JXMRelationship& relationship, QS3X_JXM_dnode_data_s& request) {
   if (relationship.geometries.size() != 2 || relationship.type != JXMRelationshipTypeTangentAtEdge) return;
   const GeometryBase *first = relationship.geometries[0], *second = relationship.geometries[1];
+  if (!dynamic_cast<const Geometry*>(first) || !dynamic_cast<const Geometry*>(second)) return;  // none of the model
   Torus a, b;
   const bool isFirstTorus = ReadTorus(first, a), isSecondTorus = ReadTorus(second, b);
   if (isFirstTorus && isSecondTorus) {

@@ -44,7 +44,7 @@ class GNode : public Node {
 
   // Nodes made on this one, and the constructions that use it, in the order of adding.
   void AddDependent(GNode* dependent) { dependents_.push_back(dependent); }
-  void AddUser(DimSysGNodeUser* user) { users_.push_back(user); }
+  virtual void AddUser(DimSysGNodeUser* user) { users_.push_back(user); }
   const std::vector<DimSysGNodeUser*>& GetUsers() const { return users_; }
   void ClearUsers() { users_.clear(); }
 

@@ -12,6 +12,8 @@ template <class Values>
 class AnalyticNode : public GeometryBase {
  public:
   void BackupNodeData() final {
+    // The moves of planes and cones count from here.
+    if (Values::kType == DimSysGTypePlane || Values::kType == DimSysGTypeCone) ResetTransitions();
     if (!backup_) backup_ = values_;
   }
   void UpdateFromQuaSen() final {

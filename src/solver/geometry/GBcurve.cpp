@@ -37,6 +37,8 @@ void GBcurve::BackupNodeData() {
 void GBcurve::UpdateFromQuaSen() {
   DimSysBcurveData data;
   if (!DoesQuaSenNodeExist() || GetDimSys().GetSplineData(this, data) != DimSysBsStatusSuccess) return;
+  // The library answers in the assembly. What it is silent about stays as it is in the part.
+  if (GetXform()) definition_.Transform(*GetXform());
   data.ToBXBcurveData(definition_, false);
   if (GetXform()) definition_.Transform(GetXform()->Inverse());
 }

@@ -233,11 +233,12 @@ bool Geometry::FillSubstituteCurve(DimSysGType type, SubstituteGeomProperties& s
 }
 
 void Geometry::UpdateCurveFromQuaSen(SubstituteGeomProperties& shape) const {
-  const Xform back = GetXform() ? GetXform()->Inverse() : Xform();
+  const Xform there = GetXform() ? *GetXform() : Xform(), back = there.Inverse();
   if (!DoesQuaSenNodeExist()) return;
   if (shape.bcurve) {
     DimSysBcurveData data;
     if (GetDimSys().GetSplineData(this, data) != DimSysBsStatusSuccess) return;
+    shape.bcurve->Transform(there);  // also what the library is silent about
     data.ToBXBcurveData(*shape.bcurve, false);
     shape.bcurve->Transform(back);
   }

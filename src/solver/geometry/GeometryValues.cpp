@@ -67,7 +67,8 @@ bool Geometry::GetLocation(Vec& location, bool global) const {
 
 bool Geometry::GetDirection(Dir& direction, bool global) const {
   GeometryDefinition definition;
-  if (substitute_ && substitute_->direction)
+  // That of an ellipse is its long axis.
+  if (substitute_ && substitute_->direction && substitute_->entityClass != EntityClass::Ellipse)
     definition.axis = *substitute_->direction;
   else if (!Read(GetFrustumGeomTag(), {EntityClass::Line}, definition))
     return false;

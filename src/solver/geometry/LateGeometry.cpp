@@ -39,6 +39,10 @@ std::string LateGeometry::ToString() const {
   return "Late: " + (provisional_ ? provisional_->ToString() : Geometry::ToString());
 }
 
+void LateGeometry::AddUser(DimSysGNodeUser* user) {
+  if (provisional_) Geometry::AddUser(user);
+}
+
 bool LateGeometry::AddSupports() { return provisional_ ? GeometryBase::AddSupports() : Geometry::AddSupports(); }
 
 bool LateGeometry::AddDirectConditions() {

@@ -18,6 +18,7 @@ class LateGeometry : public Geometry {
   bool AddToQuaSen() override;
   std::string ToString() const override;
   bool GetGType(DimSysGType& type) const override;
+  void AddUser(DimSysGNodeUser* user) override;  // only while there is no entity
   bool AddSupports() override;
   bool AddDirectConditions() override;
   bool GetLocation(Vec& location, bool global) const override;

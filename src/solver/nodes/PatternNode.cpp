@@ -24,12 +24,10 @@ void PatternNode::BackupNodeData() {
   if (!backup_) backup_ = spacing_;
 }
 
-void PatternNode::UpdateFromQuaSen() {
-  if (DoesQuaSenNodeExist()) spacing_ = GetValue();
-}
+void PatternNode::UpdateFromQuaSen() { spacing_ = GetValue(); }
 
+// The transitions stay.
 void PatternNode::RollToInitial() {
-  GNode::RollToInitial();
   if (backup_) spacing_ = *backup_;
   backup_.reset();
 }
