@@ -12,6 +12,9 @@ class Loop : public SerializableObject {
   static Loop* Create(Interaction* interaction, const std::vector<Reference*>& edges, QOR::ResultType* result);
   const std::vector<Reference*>& GetReferences() const;  // its edges, in order
 
+  // It closes the gap between the loop and one that keeps a distance from it.
+  bool EdgeIsCapEdgeInOffsetRelation(int edge) const;
+
   bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
 
  protected:
