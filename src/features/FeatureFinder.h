@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <set>
 #include <vector>
 
@@ -8,6 +9,7 @@
 
 namespace VOVERAD019 {
 
+class ChamferFinder;
 class Interaction;
 class Slotdog;
 struct EntityIdentifyChamfersOptions;
@@ -32,12 +34,17 @@ class FeatureFinder {
   NotchChains IdentifyDependentNotchBlendsAndTheirChains(const std::vector<int>& unders, const std::set<int>& others);
 
   // Chamfers, each for itself, and in the chains that they make.
-  ChamferDataUnit::Chains IdentifyChamfers(const std::vector<int>& faces, QOR::ChamferIdentifyType type,
+  ChamferDataUnit::Chains IdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
                                            const std::set<int>& skipped, QOR::ResultType& result);
   GeometricChamfers FindGeometricChamfersWithin(const EntityIdentifyChamfersOptions& options,
                                                 const std::vector<int>& faces, QOR::ResultType& result);
 
+  bool ChamferIsValid(ChamferDataUnit& chamfer);
+
   int FindSlotdogs(int face, std::vector<Slotdog>& slots);
+
+ private:
+  std::unique_ptr<ChamferFinder> chamferFinder_;
 };
 
 }  // namespace VOVERAD019

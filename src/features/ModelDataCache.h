@@ -214,6 +214,8 @@ class ModelDataCache {
   bool IsUnderOfDependentBlend(const KYMIdentifyBlendsOptions& options, int entity);
 
   // How blends are identified. [ModelDataCacheIdentifyBlends.cpp]
+  static Tags EachOnce(const Tags& entities);  // in their order
+  void CountCacheUse(std::size_t asked, std::size_t pending);
   std::optional<IdentifiedBlends> FindCachedBlends(const KYMIdentifyBlendsOptions& options, int entity,
                                                    QOR::BlendIdentifyType type, bool wantsChains);
   bool ExpandFacesToIdentify(const KYMIdentifyBlendsOptions& options, QOR::BlendIdentifyType type, bool wantsChains,
@@ -242,7 +244,6 @@ class ModelDataCache {
   std::optional<IdentifiedChamfers> FindCachedChamfers(int entity, const EntityIdentifyChamfersOptions& options,
                                                        bool wantsChains);
   Tags FilterChamferCandidates(const Tags& entities);
-  void CountCacheUse(std::size_t asked, std::size_t pending);
   void PopulateChamferDataFromChamfer(const ChamferDataUnit& chamfer);
 
   // Null for an entity that cannot have such data. [ModelDataCacheQueries.cpp]

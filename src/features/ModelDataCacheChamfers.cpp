@@ -36,7 +36,6 @@ int QuestionFor(QOR::ChamferIdentifyType type) {
 }
 
 bool AsksForShape(const Options& options) { return options.findGeometricEdgeChamfers || options.findGeometricChamfers; }
-bool Contains(const Tags& list, int value) { return std::ranges::find(list, value) != list.end(); }
 bool HasFailed(const IdentifiedChamfers& found) { return found.result != QOR::ResultTypeSuccess; }
 
 void Merge(const IdentifiedChamfers& more, IdentifiedChamfers& all) {
@@ -131,20 +130,22 @@ IdentifiedChamfers ModelDataCache::IdentifyOwnChamfers(const Tags& entities, QOR
                                                        const Options& options, bool wantsChains) {
   InfoCollector& collector = interaction_->GetInfoCollector();
   const bool canUseCache = type == QOR::ChamferIdentifyTypeOwn && CanUseChamferDataCache(options);
+  const Tags asked = EachOnce(entities);
   IdentifiedChamfers found;
   Tags pending;
   {
     const StageTimer timer(collector, InfoCollectorType::IdentifyChamfersCachedData);
-    for (const int entity : entities) {
+    for (const int entity : asked) {
       const auto known = canUseCache ? FindCachedChamfers(entity, options, wantsChains) : std::nullopt;
       if (known) {
-        Merge(*known, found);
-      } else if (!Contains(pending, entity)) {
+        Append(found.faces, known->faces);
+        found.chains.insert(found.chains.end(), known->chains.begin(), known->chains.end());
+      } else {
         pending.push_back(entity);
       }
     }
   }
-  CountCacheUse(entities.size(), pending.size());
+  CountCacheUse(asked.size(), pending.size());
   if (pending.empty()) return found;
 
   const StageTimer timer(collector, InfoCollectorType::IdentifyChamfersNoCachedData);
@@ -154,7 +155,8 @@ IdentifiedChamfers ModelDataCache::IdentifyOwnChamfers(const Tags& entities, QOR
   FeatureFinder::GeometricChamfers byShape;
   if (type == QOR::ChamferIdentifyTypeOwn && AsksForShape(options)) {
     Tags candidates = FilterChamferCandidates(pending);
-    std::erase_if(candidates, [&](int entity) { return Contains(identified.faces, entity); });
+    const std::set<int> known(identified.faces.begin(), identified.faces.end());
+    std::erase_if(candidates, [&](int entity) { return known.contains(entity); });
     ++counters_.findGeometricChamfers;
     IdentifiedChamfers more;
     byShape = GetOrMakeFeatureFinder().FindGeometricChamfersWithin(options, candidates, more.result);
@@ -168,8 +170,9 @@ IdentifiedChamfers ModelDataCache::IdentifyOwnChamfers(const Tags& entities, QOR
       for (const auto& chain : *chains)
         std::ranges::for_each(chain, [this](const auto& c) { PopulateChamferDataFromChamfer(c); });
     }
-    Tags others(byShape.rejected.begin(), byShape.rejected.end());
-    std::ranges::copy_if(pending, std::back_inserter(others), [&](int e) { return !Contains(identified.faces, e); });
+    std::set<int> others = byShape.rejected;
+    others.insert(pending.begin(), pending.end());
+    for (const int face : identified.faces) others.erase(face);
     for (const int entity : others) {
       if (ChamferDataObject* const data = GetChamferDataObject(entity)) {
         counters_.postPopulate += data->SetIsChamfer(false);
@@ -201,12 +204,12 @@ std::optional<IdentifiedChamfers> ModelDataCache::FindCachedChamfers(int entity,
 IdentifiedChamfers ModelDataCache::IdentifyDependentChamfers(const Tags& entities, const Options& options) {
   const bool canUseCache = CanUseChamferDataCache(options);
   Tags pending;
-  for (const int entity : entities) {
+  const Tags asked = EachOnce(entities);
+  for (const int entity : asked) {
     ChamferDataObject* const data = canUseCache ? GetChamferDataObject(entity) : nullptr;
-    const bool hasNone = data && data->GetHasDependentChamfers() == false;
-    if (!hasNone && !Contains(pending, entity)) pending.push_back(entity);
+    if (!data || data->GetHasDependentChamfers() != false) pending.push_back(entity);
   }
-  CountCacheUse(entities.size(), pending.size());
+  CountCacheUse(asked.size(), pending.size());
   IdentifiedChamfers found;
   if (pending.empty()) return found;
 
@@ -228,7 +231,7 @@ IdentifiedChamfers ModelDataCache::IdentifyDependentChamfers(const Tags& entitie
     }
   }
   // None rests on itself.
-  for (const int entity : entities) {
+  for (const int entity : asked) {
     if (std::erase(found.faces, entity)) ChamferDataUnit::RemoveChamferFromWithinChainArray(entity, found.chains);
   }
   return found;

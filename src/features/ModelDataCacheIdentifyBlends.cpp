@@ -41,15 +41,6 @@ int QuestionFor(QOR::BlendIdentifyType type, bool isAboutAllTogether) {
 
 bool Contains(const Tags& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
-Tags EachOnce(const Tags& entities) {
-  std::set<int> seen;
-  Tags distinct;
-  for (const int entity : entities) {
-    if (seen.insert(entity).second) distinct.push_back(entity);
-  }
-  return distinct;
-}
-
 // A blend stands once in an answer, however many of the asked faces lead to it.
 void Merge(const IdentifiedBlends& more, std::set<int>& faces, IdentifiedBlends& all) {
   for (const IdentifiedBlends::Blend& blend : more.blends) {
@@ -120,6 +111,15 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
   }
   if (result) *result = succeeded ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   return static_cast<int>(found.blends.size());
+}
+
+Tags ModelDataCache::EachOnce(const Tags& entities) {
+  std::set<int> seen;
+  Tags distinct;
+  for (const int entity : entities) {
+    if (seen.insert(entity).second) distinct.push_back(entity);
+  }
+  return distinct;
 }
 
 void ModelDataCache::CountCacheUse(std::size_t asked, std::size_t pending) {

@@ -2,6 +2,7 @@
 
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
@@ -23,20 +24,35 @@ class BentSheet : public testing::Test, protected HasInteraction, protected Bent
 }  // namespace
 
 TEST_F(BentSheet, IsKnownByItsPlatesAndFeatures) {
-  EXPECT_EQ(level_, interaction_->FaceGetPlate(levelInner_));
-  EXPECT_EQ(0, interaction_->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
-  EXPECT_TRUE(interaction_->FaceIsLayerFace(uprightOuter_));
-  EXPECT_FALSE(interaction_->FaceIsLayerFace(innerBend_));
-  EXPECT_EQ(feature_, interaction_->TopolGetComplexFeature(innerBend_));
-  EXPECT_EQ(0, interaction_->TopolGetRigidFeature(innerBend_));
-  EXPECT_EQ(0, interaction_->TopolGetComplexFeature(end_));
+  // A cache, which a configure has, answers as the toolkit does; from the second time on it knows.
+  for (const int questions : {0, 1, 2}) {
+    if (questions == 1) interaction_->MakeModelDataCache(true);
+    EXPECT_EQ(level_, interaction_->FaceGetPlate(levelInner_));
+    EXPECT_EQ(0, interaction_->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
+    EXPECT_TRUE(interaction_->FaceIsLayerFace(uprightOuter_));
+    EXPECT_FALSE(interaction_->FaceIsLayerFace(innerBend_));
+    EXPECT_EQ(feature_, interaction_->TopolGetComplexFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->TopolGetRigidFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->TopolGetComplexFeature(end_));
 
-  std::vector<int> features;
-  EXPECT_TRUE(interaction_->EntityGetDependentComplexFeatures(levelInner_, features));
-  EXPECT_EQ(std::vector{feature_}, features);
-  EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
-  EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
-  EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+    std::vector<int> features;
+    EXPECT_TRUE(interaction_->EntityGetDependentComplexFeatures(levelInner_, features));
+    EXPECT_EQ(std::vector{feature_}, features);
+    EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
+    EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
+    EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+  }
+}
+
+// A relation that a cache has found for one face it knows for all of them.
+TEST_F(BentSheet, IsAskedOnceForAnOffset) {
+  ModelDataCache& cache = *interaction_->MakeModelDataCache(true);
+  QOROffsetData outer, inner;
+  ASSERT_TRUE(cache.FaceGetOpposedOffsetData(levelOuter_, outer));
+  const FailingCall failure("KYM_FACE_find_offset_relns", 1, 18512);
+  EXPECT_TRUE(cache.FaceGetOpposedOffsetData(levelInner_, inner));
+  EXPECT_EQ(outer, inner);
+  EXPECT_FALSE(cache.FaceGetOpposedOffsetData(uprightInner_, inner)) << "this one is asked for";
 }
 
 TEST_F(BentSheet, KeepsItsThickness) {
