@@ -6,6 +6,7 @@
 #include "features/QOROffsetData.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
+#include "sheetmetal/PotentialFixedPlateList.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -112,4 +113,19 @@ TEST_F(BentSheet, KeepsTheParametersOfAPartInPlace) {
   interaction_->ClearAllFeatureMultipleBodyParameters();
   EXPECT_EQ(parameters, interaction_->GetFeatureMultipleBodyParameters(levelInner_));
   EXPECT_EQ(std::vector{body}, parameters->GetBodies());
+}
+
+TEST(PotentialFixedPlates, KeepTheirPlaces) {
+  PotentialFixedPlateList plates;
+  EXPECT_TRUE(plates.AddPlate(7, 1));
+  EXPECT_FALSE(plates.AddPlate(7, 2));
+  EXPECT_TRUE(plates.AddPlate(8, 2));
+  EXPECT_TRUE(plates.RemovePlate(7));
+  EXPECT_FALSE(plates.GetEntry(0));
+  EXPECT_TRUE(plates.AddPlate(7, 3));
+  EXPECT_EQ(2, plates.FindPlate(7));
+  EXPECT_EQ(2u, plates.GetEntries().size());
+  EXPECT_TRUE(plates.RemovePlate(7) && plates.RemovePlate(8));
+  plates.AddPlate(9, 1);
+  EXPECT_EQ(0, plates.FindPlate(9)) << "an empty list starts anew";
 }
