@@ -258,6 +258,14 @@ std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {
       if (!side || side->isPatch) continue;
       for (const int face : ChainOf(beside.face, false)) add(face);
     }
+  for (const int face : chain) {
+    std::vector<int> tied = RestingOn(face);
+    if (const BlendShape* const shape = Find(face))
+      for (const std::vector<int>& side : shape->unders) tied.insert(tied.end(), side.begin(), side.end());
+    for (const int blend : tied)
+      if (Find(blend))
+        for (const int more : ChainOf(blend, false)) add(more);
+  }
   return hanging;
 }
 

@@ -42,7 +42,8 @@ class BlendFinder {
   std::vector<int> ChainOf(int face, bool anyRadius);
   // The blends that rest on a face, in the order of its edges.
   std::vector<int> RestingOn(int face);
-  // The patches on which a chain ends, and the other chains that end there.
+  // The patches on which a chain ends, with the other chains that end there; the chains that rest on it, and those on
+  // which it rests.
   std::vector<int> HangingOn(const std::vector<int>& chain);
 
  private:

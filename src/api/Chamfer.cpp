@@ -4,6 +4,8 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/ChamferDataUnit.h"
+#include "features/EntityIdentifyChamfersOptions.h"
+#include "features/FeatureFinder.h"
 #include "features/KYMChamferStructs.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
@@ -26,6 +28,16 @@ bool IsWholeChamfer(const ChamferDataUnit& chamfer) {
   };
   return !chamfer.params.empty() && chamfer.orientations.size() == chamfer.unders.size() &&
          std::ranges::all_of(chamfer.orientations, isSided);
+}
+
+// The edges of profiles are known by their shape alone, each for itself.
+ChamferDataUnit::Chains IdentifyByShape(Interaction& interaction, const std::vector<int>& entities,
+                                        ChamferIdentifyType type, ResultType& result) {
+  if (type == ChamferIdentifyTypeOwn || type == ChamferIdentifyTypeDependent) {
+    return FeatureFinder(interaction).IdentifyChamfers(entities, type, {}, result);
+  }
+  result = ResultTypeNotAllowed;
+  return {};
 }
 
 const OptionsFields<IdentifyChamfersOptions> kIdentifyFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
@@ -91,6 +103,39 @@ void IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers(EntryHandle& handle, i
 bool IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers(EntryHandle& handle, int options, ResultType& result) {
   return kIdentifyFields.Get(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, true,
                              Cleared(result));
+}
+
+int IdentifyChamfers(EntryHandle& handle, Array<int>& faces, ChamferIdentifyType type, int options,
+                     Array<Array<ChamferData>>& chains, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces);
+  chains.RemoveAll();
+  const auto* const found = entry ? entry.Get<IdentifyChamfersOptions>(options) : nullptr;
+  if (!found || result) {
+    result = ResultTypeFailed;
+    return 0;
+  }
+  if (type < ChamferIdentifyTypeOwn || type > ChamferIdentifyTypeSecondChain) {
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  const bool byShape = found->GetSettings().identifyUnlabelledChamfers;
+  const bool isChain = type == ChamferIdentifyTypeFirstChain || type == ChamferIdentifyTypeSecondChain;
+  ChamferDataUnit::Chains identified;
+  if (byShape && !entry->GetProfiles().empty()) {
+    identified = IdentifyByShape(*entry, FromHost(faces), type, result);
+  } else if (byShape && isChain) {
+    entry.Refuse(ResultTypeNotAllowed);
+  } else {
+    EntityIdentifyChamfersOptions settings = entry->GetDefaultEntityIdentifyChamfersOptions();
+    settings.findGeometricEdgeChamfers = false;
+    settings.findGeometricChamfers = byShape;
+    settings.identifyLabelledChamfers = found->GetSettings().identifyLabelledChamfers;
+    settings.chainChamfers = !(byShape && type == ChamferIdentifyTypeDependent);
+    entry->EntityIdentifyChamfers(FromHost(faces), type, settings, nullptr, &identified, &result);
+  }
+  ChamferDataUnit::PopulateChamferDataArrayArray(identified, chains);
+  return static_cast<int>(ChamferDataUnit::GetChamferEntitiesOfChains(identified).size());
 }
 
 int CreateEditChamfersOptions(EntryHandle& handle, ResultType& result) {

@@ -1,41 +1,150 @@
 #include "features/ModelDataCache.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/QORBody.h"
-#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/LaminarEdgeControlDataUnit.h"
-#include "interaction/InteractionBase.h"
+#include "features/BlendDataObject.h"
+#include "features/BodyInformationCache.h"
+#include "features/ChamferDataObject.h"
+#include "features/DataCacheObject.h"
+#include "features/EntityIdentifyChamfersOptions.h"
+#include "features/FeatureFinder.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
+namespace {
 
-ModelDataCache::ModelDataCache(Interaction* interaction) : interaction_(interaction) {}
+// Answers about single chamfers are kept, not chains.
+EntityIdentifyChamfersOptions WithoutChains(EntityIdentifyChamfersOptions options) {
+  options.chainChamfers = false;
+  return options;
+}
+
+}  // namespace
+
+ModelDataCache::ModelDataCache(Interaction* interaction)
+    : interaction_(interaction),
+      bodies_(std::make_unique<BodyInformationCache>(interaction)),
+      acceptableChamferOptions_(std::make_unique<EntityIdentifyChamfersOptions>(
+          WithoutChains(interaction->GetDefaultEntityIdentifyChamfersOptions()))) {}
+
 ModelDataCache::~ModelDataCache() = default;
 
-const std::vector<LaminarEdgeControlDataUnit>& ModelDataCache::LaminarEdgeControlsOf(int entity) {
-  const auto known = laminarEdgeControls_.find(entity);
-  if (known != laminarEdgeControls_.end()) return known->second;
+void ModelDataCache::Reset() {
+  entityData_.clear();
+  bodies_->Clear();
+  ribbonBreakers_.clear();
+  cpfForConnector_.clear();
+  connectorForCPF_.clear();
+  coiInBlendIncChain_.clear();
+  counters_ = {};
+  notchBlendLabels_ = nullptr;
+}
 
-  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  std::vector<EdgeOffset> offsets;
-  KYMUtils::AskEdgeOffsets(version, entity, offsets);
-  LaminarEdgeControlDataUnitArray controls;
-  for (const EdgeOffset& offset : offsets) controls.Add(LaminarEdgeControlDataUnit(offset));
-  // The face of a sheet has those of its laminar edges.
-  if (kernel.EntityIsFace(entity) && QORBody::QORBodyOfEntity(entity).IsSingleRegionSheet(version)) {
-    for (const int edge : kernel.FaceGetEdgesOfType3701(entity)) {
-      for (const LaminarEdgeControlDataUnit& control : LaminarEdgeControlsOf(edge)) controls.Add(control);
-    }
+bool ModelDataCache::IsCurrent() const { return interaction_->GetModelDataCache() == this; }
+bool ModelDataCache::IsFace(int entity) const { return interaction_->GetBXUtils().EntityIsFace(entity); }
+bool ModelDataCache::IsFaceOrEdge(int entity) const {
+  return IsFace(entity) || interaction_->GetBXUtils().EntityIsEdge(entity);
+}
+
+DataCacheObject& ModelDataCache::GetOrMakeDataCacheObject(int entity) {
+  std::unique_ptr<DataCacheObject>& data = entityData_[entity];
+  if (!data) data = std::make_unique<DataCacheObject>(*this, entity);
+  return *data;
+}
+
+BlendDataObject* ModelDataCache::GetBlendDataObject(int entity) {
+  return GetOrMakeDataCacheObject(entity).GetOrMakeBlendDataObject();
+}
+
+ChamferDataObject* ModelDataCache::GetChamferDataObject(int entity) {
+  return GetOrMakeDataCacheObject(entity).GetOrMakeChamferDataObject();
+}
+
+FeatureFinder& ModelDataCache::GetOrMakeFeatureFinder() {
+  if (!featureFinder_) featureFinder_ = std::make_unique<FeatureFinder>(*interaction_);
+  return *featureFinder_;
+}
+
+const KYMIdentifyBlendsOptions& ModelDataCache::GetIdentifyBlendsOptions() {
+  if (!identifyBlendsOptions_) {
+    identifyBlendsOptions_ =
+        std::make_unique<KYMIdentifyBlendsOptions>(interaction_->GetDefaultFaceIdentifyBlendsOptions());
+    const OperationsManager* const operations = interaction_->GetOperationsManager();
+    identifyBlendsOptions_->exemptRigidFeatureBlends =
+        operations && operations->HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   }
-  return laminarEdgeControls_[entity] = controls.GetUnits();
+  return *identifyBlendsOptions_;
 }
 
-bool ModelDataCache::EntityHasLaminarEdgeControl(int entity) { return !LaminarEdgeControlsOf(entity).empty(); }
-
-bool ModelDataCache::EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls) {
-  controls = LaminarEdgeControlsOf(entity);
-  return !controls.empty();
+bool ModelDataCache::CanUseBlendDataCache(const KYMIdentifyBlendsOptions& options) const {
+  return !options.identifyChamfers && options.identifyLabelledBlends && options.identifyUnLabelledBlends &&
+         !options.includeMutuallyDependentBlends && options.cacheCompatibility == 1;
 }
+
+bool ModelDataCache::CanUseChamferDataCache(const EntityIdentifyChamfersOptions& options) const {
+  return ChamferOptionsAreCompatibleWithCacheData(options, *acceptableChamferOptions_);
+}
+
+bool ModelDataCache::ChamferOptionsAreCompatibleWithCacheData(const EntityIdentifyChamfersOptions& a,
+                                                              const EntityIdentifyChamfersOptions& b) {
+  return a.chainChamfers == b.chainChamfers && a.findGeometricEdgeChamfers == b.findGeometricEdgeChamfers &&
+         a.findGeometricChamfers == b.findGeometricChamfers &&
+         a.identifyLabelledChamfers == b.identifyLabelledChamfers && IsEqualLinear(a.tolerance, b.tolerance) &&
+         IsEqualLinear(a.offsetLow, b.offsetLow) && IsEqualLinear(a.offsetHigh, b.offsetHigh) &&
+         IsEqualAngular(a.underAngleLow, b.underAngleLow) && IsEqualAngular(a.underAngleHigh, b.underAngleHigh) &&
+         a.offsetChamferType == b.offsetChamferType;
+}
+
+int ModelDataCache::PrePopulateCacheWithFalse(const Tags& entities, bool setNotBlend, bool setNoDependentBlends) {
+  for (const int entity : entities) {
+    BlendDataObject* const data = GetBlendDataObject(entity);
+    if (!data) continue;
+    if (setNotBlend) counters_.prePopulate += data->SetAsNonBlend();
+    if (setNoDependentBlends) counters_.prePopulate += data->SetDependentBlends({});
+  }
+  return static_cast<int>(entities.size());
+}
+
+int ModelDataCache::PrePopulateCacheWithKnownNonChamfers(const Tags& faces) {
+  int count = 0;
+  for (const int face : faces) {
+    ChamferDataObject* const data = GetChamferDataObject(face);
+    if (!data) continue;
+    data->SetIsChamfer(false);
+    ++count;
+  }
+  counters_.prePopulate += count;
+  return count;
+}
+
+void ModelDataCache::AddOperationsNonBlendFaces(const Tags& faces, int operationCount) {
+  operationsSeen_ = operationCount;
+  operationNonBlendFaces_.insert(faces.begin(), faces.end());
+  PrePopulateCacheWithFalse(faces, true, false);
+}
+
+void ModelDataCache::SetEntityIsLabelledBlend(int entity) {
+  if (BlendDataObject* const data = GetBlendDataObject(entity)) data->SetIsLabelledBlend(true);
+}
+
+bool ModelDataCache::AnyBlendDataCached() const {
+  return std::ranges::any_of(entityData_, [](const auto& entry) {
+    const BlendDataObject* const data = entry.second->GetBlendDataObject();
+    return data && data->IsBlendOrHasDependentBlends();
+  });
+}
+
+bool ModelDataCache::AnyChamferDataCached() const {
+  return std::ranges::any_of(entityData_, [](const auto& entry) {
+    const ChamferDataObject* const data = entry.second->GetChamferDataObject();
+    return data && data->IsChamferOrHasDependentChamfers();
+  });
+}
+
+bool ModelDataCache::AnySheetMetalBodyCached() { return bodies_->CountSheetMetalBodies() > 0; }
 
 }  // namespace VOVERAD019

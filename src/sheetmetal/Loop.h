@@ -13,6 +13,9 @@ class Loop : public SerializableObject {
   const std::vector<Reference*>& GetReferences() const;  // its edges, in order
   std::vector<Reference*> GetNonCapEdges() const;        // without those that only close it
 
+  // It closes the gap between the loop and one that keeps a distance from it.
+  bool EdgeIsCapEdgeInOffsetRelation(int edge) const;
+
   bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
 
  protected:

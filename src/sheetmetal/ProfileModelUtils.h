@@ -40,6 +40,7 @@ class ProfileModelUtils {
   bool ProfileVertexIsAtYJunction(int vertex);  // where three edges or more meet
   std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
   LoopTopology ComputeLoopTopology(const Loop& loop);
+  bool EntityIsCapEdgeInLoopOffsetRelation(int entity);
 
   // Merges vertices that lie on each other, but for those that may not be merged; all without a list.
   bool ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body, const std::set<int>* vertices = nullptr);

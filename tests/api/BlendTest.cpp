@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <set>
 
 #include "Hosted.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -70,6 +71,37 @@ TEST(BlendRadiusChangeBehaviour, IsForRoundBlends) {
   part.Call(slot::BlendAttributeSetRadiusChangeBehaviourType, top, BlendRadiusChangeBehaviourTypeNone);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(BlendRadiusChangeBehaviourTypeNone, part.Call(slot::BlendAttributeGetRadiusChangeBehaviourType, top));
+}
+
+TEST(IdentifyBlends, TellsWhatRestsOnWhat) {
+  Hosted hosted;
+  const int block = MakeFilletBlock(5), top = TopFace(block), side = FaceAt(block, {100, 30, 10});
+  const int fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  const struct {
+    const char* what;
+    int face;
+    BlendIdentifyType type;
+    bool isFound;
+  } cases[] = {
+      {"the fillet", fillet, BlendIdentifyTypeBlends, true},
+      {"its chain", fillet, BlendIdentifyTypeExclusiveChain, true},
+      {"what rests on the top", top, BlendIdentifyTypeDependentBlends, true},
+      {"the bottom", FaceAt(block, {50, 30, 0}), BlendIdentifyTypeBlends, false},
+      {"what rests on the bottom", FaceAt(block, {50, 30, 0}), BlendIdentifyTypeDependentBlends, false},
+  };
+  for (const auto& c : cases) {
+    Array<Array<BlendData>> chains;
+    EXPECT_EQ(c.isFound ? 1 : 0, hosted.part.Call(slot::IdentifyBlends, Array<int>{c.face}, c.type, 0, chains))
+        << c.what;
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << c.what;
+    ASSERT_EQ(c.isFound ? 1 : 0, chains.GetSize()) << c.what;
+    if (!c.isFound) continue;
+    const BlendData& blend = chains[0][0];
+    EXPECT_EQ(fillet, blend.GetBlendFace()) << c.what;
+    EXPECT_DOUBLE_EQ(5, blend.GetBlendParameters()[0]) << c.what;
+    const std::set<int> unders = {blend.GetBlendUnders()[0][0], blend.GetBlendUnders()[1][0]};
+    EXPECT_EQ((std::set<int>{top, side}), unders) << c.what;
+  }
 }
 
 TEST(IdentifyBlendsOptions, RefuseOthers) {

@@ -38,3 +38,43 @@ TEST_F(HostedChamfer, IsMadeOfAWholeDescriptionOnly) {
     part.Call(slot::DeleteChamferLabels, side);
   }
 }
+
+TEST_F(HostedChamfer, IsIdentifiedByItsLabel) {
+  ChamferData chamfer;
+  chamfer.chamferFace = side;
+  chamfer.unders = {{top}, {bottom}};
+  chamfer.params = {4, 5};
+  chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+  chamfer.chamferType = ChamferTypeEdgeOffset;
+  part.Call(slot::MakeChamfer, chamfer);
+  const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+  const struct {
+    const char* what;
+    Array<int> faces;
+    int type;
+    int count;
+    ResultType result;
+  } cases[] = {
+      {"itself", {top, side}, ChamferIdentifyTypeOwn, 1, ResultTypeSuccess},
+      {"its chain", {side}, ChamferIdentifyTypeFirstChain, 1, ResultTypeSuccess},
+      {"what rests on an under", {top}, ChamferIdentifyTypeDependent, 1, ResultTypeSuccess},
+      {"an under", {top}, ChamferIdentifyTypeOwn, 0, ResultTypeSuccess},
+      {"what rests on it", {side}, ChamferIdentifyTypeDependent, 0, ResultTypeSuccess},
+      {"no such question", {side}, 4, 0, ResultTypeNotFound},
+  };
+  for (const auto& c : cases) {
+    Array<int> faces = c.faces;
+    Array<Array<ChamferData>> chains = {{}};
+    EXPECT_EQ(c.count, part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyType(c.type), options, chains))
+        << c.what;
+    EXPECT_EQ(c.result, part.Result()) << c.what;
+    ASSERT_EQ(c.count, chains.GetSize()) << c.what;
+    if (c.count > 0) {
+      EXPECT_EQ(chamfer.params, chains[0][0].params) << c.what;
+    }
+  }
+  Array<Array<ChamferData>> chains;
+  Array<int> faces = {side};
+  part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyTypeOwn, 0, chains);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "options are needed";
+}

@@ -2,9 +2,11 @@
 
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
+#include "sheetmetal/PotentialFixedPlateList.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -23,20 +25,35 @@ class BentSheet : public testing::Test, protected HasInteraction, protected Bent
 }  // namespace
 
 TEST_F(BentSheet, IsKnownByItsPlatesAndFeatures) {
-  EXPECT_EQ(level_, interaction_->FaceGetPlate(levelInner_));
-  EXPECT_EQ(0, interaction_->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
-  EXPECT_TRUE(interaction_->FaceIsLayerFace(uprightOuter_));
-  EXPECT_FALSE(interaction_->FaceIsLayerFace(innerBend_));
-  EXPECT_EQ(feature_, interaction_->TopolGetComplexFeature(innerBend_));
-  EXPECT_EQ(0, interaction_->TopolGetRigidFeature(innerBend_));
-  EXPECT_EQ(0, interaction_->TopolGetComplexFeature(end_));
+  // A cache, which a configure has, answers as the toolkit does; from the second time on it knows.
+  for (const int questions : {0, 1, 2}) {
+    if (questions == 1) interaction_->MakeModelDataCache(true);
+    EXPECT_EQ(level_, interaction_->FaceGetPlate(levelInner_));
+    EXPECT_EQ(0, interaction_->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
+    EXPECT_TRUE(interaction_->FaceIsLayerFace(uprightOuter_));
+    EXPECT_FALSE(interaction_->FaceIsLayerFace(innerBend_));
+    EXPECT_EQ(feature_, interaction_->TopolGetComplexFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->TopolGetRigidFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->TopolGetComplexFeature(end_));
 
-  std::vector<int> features;
-  EXPECT_TRUE(interaction_->EntityGetDependentComplexFeatures(levelInner_, features));
-  EXPECT_EQ(std::vector{feature_}, features);
-  EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
-  EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
-  EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+    std::vector<int> features;
+    EXPECT_TRUE(interaction_->EntityGetDependentComplexFeatures(levelInner_, features));
+    EXPECT_EQ(std::vector{feature_}, features);
+    EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
+    EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
+    EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+  }
+}
+
+// A relation that a cache has found for one face it knows for all of them.
+TEST_F(BentSheet, IsAskedOnceForAnOffset) {
+  ModelDataCache& cache = *interaction_->MakeModelDataCache(true);
+  QOROffsetData outer, inner;
+  ASSERT_TRUE(cache.FaceGetOpposedOffsetData(levelOuter_, outer));
+  const FailingCall failure("KYM_FACE_find_offset_relns", 1, 18512);
+  EXPECT_TRUE(cache.FaceGetOpposedOffsetData(levelInner_, inner));
+  EXPECT_EQ(outer, inner);
+  EXPECT_FALSE(cache.FaceGetOpposedOffsetData(uprightInner_, inner)) << "this one is asked for";
 }
 
 TEST_F(BentSheet, KeepsItsThickness) {
@@ -96,4 +113,19 @@ TEST_F(BentSheet, KeepsTheParametersOfAPartInPlace) {
   interaction_->ClearAllFeatureMultipleBodyParameters();
   EXPECT_EQ(parameters, interaction_->GetFeatureMultipleBodyParameters(levelInner_));
   EXPECT_EQ(std::vector{body}, parameters->GetBodies());
+}
+
+TEST(PotentialFixedPlates, KeepTheirPlaces) {
+  PotentialFixedPlateList plates;
+  EXPECT_TRUE(plates.AddPlate(7, 1));
+  EXPECT_FALSE(plates.AddPlate(7, 2));
+  EXPECT_TRUE(plates.AddPlate(8, 2));
+  EXPECT_TRUE(plates.RemovePlate(7));
+  EXPECT_FALSE(plates.GetEntry(0));
+  EXPECT_TRUE(plates.AddPlate(7, 3));
+  EXPECT_EQ(2, plates.FindPlate(7));
+  EXPECT_EQ(2u, plates.GetEntries().size());
+  EXPECT_TRUE(plates.RemovePlate(7) && plates.RemovePlate(8));
+  plates.AddPlate(9, 1);
+  EXPECT_EQ(0, plates.FindPlate(9)) << "an empty list starts anew";
 }

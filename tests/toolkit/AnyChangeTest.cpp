@@ -1,9 +1,9 @@
 #include <random>
 
 #include "Changing.h"
-#include "Turned.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Reach.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "support/KernelTest.h"
+#include "support/RoundEdges.h"
 #include "toolkit/kym.h"
 
 // A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.

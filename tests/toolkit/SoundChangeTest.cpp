@@ -1,5 +1,5 @@
 #include "Changing.h"
-#include "Turned.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "adaptors/toolkit/ToolkitResults.h"
 
 // Chamfers, coincident faces, and the marks on faces that say so.
 namespace VOVERAD019 {
@@ -36,8 +37,12 @@ bool KYMUtils::IdentifyChamfersWithOptions(QOR::Version version, KernelTag face,
   if (!AskChamfers(version, face, true, chamfers, result)) return false;
   // Of several none is the face's own.
   if (chamfers.held.count != 1 || !chamfers.held.records || chamfers.held.records[0].count != 1) return true;
-  const KYM_blend_data_s& data = chamfers.held.records[0].records[0];
-  chamfer = {};
+  chamfer = DescribeChamfer(chamfers.held.records[0].records[0]);
+  return true;
+}
+
+ChamferDescription DescribeChamfer(const KYM_blend_data_s& data) {
+  ChamferDescription chamfer;
   for (int i = 0; i < data.underCount; ++i) {
     const BX_ENTITY_array_s& side = data.unders[i];
     chamfer.unders.emplace_back(side.array, side.array + side.count);
@@ -45,7 +50,7 @@ bool KYMUtils::IdentifyChamfersWithOptions(QOR::Version version, KernelTag face,
   }
   chamfer.parameterType = data.parameterType;
   chamfer.parameters.assign(data.parameters, data.parameters + data.parameterCount);
-  return true;
+  return chamfer;
 }
 
 // Coincident faces.

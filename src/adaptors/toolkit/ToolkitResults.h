@@ -8,6 +8,8 @@
 
 namespace VOVERAD019 {
 
+struct ChamferDescription;
+
 // What became of entities in a change that the toolkit made.
 struct KYMEntityTrackInfo : ReleaseStructureTemplate<KYM_ENTITY_track_r_s> {
   KYMEntityTrackInfo() : ReleaseStructureTemplate(KYM_ENTITY_track_r_f) {}
@@ -35,5 +37,8 @@ class KYMIdentifyBlendsResults : public ReleaseStructureTemplate<KYM_FACE_identi
   std::vector<KernelTags> groups_;
   std::map<KernelTag, const KYM_blend_data_s*> records_;
 };
+
+// Chamfers come in the records of blends.
+ChamferDescription DescribeChamfer(const KYM_blend_data_s& data);
 
 }  // namespace VOVERAD019

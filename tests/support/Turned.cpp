@@ -1,4 +1,4 @@
-#include "Turned.h"
+#include "support/Turned.h"
 
 #include "kernel/bx.h"
 

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <map>
+
+#include "adaptors/kernel/QORBody.h"
+#include "features/BooleanDataType.h"
+
+namespace VOVERAD019 {
+
+class Interaction;
+
+// Which relations of the toolkit a body has at all. No face of a body without any needs to be asked for its own.
+class BodyInformationCache {
+ public:
+  explicit BodyInformationCache(Interaction* interaction) : interaction_(interaction) {}
+
+  bool EntityIsOffsetBody(int entity) { return EntityIsBodyWith(entity, Offset); }
+  bool EntityIsCoiControlBody(int entity) { return EntityIsBodyWith(entity, CoiControl); }
+  bool EntityIsLaminarEdgeControlBody(int entity) { return EntityIsBodyWith(entity, LaminarEdgeControl); }
+  bool EntityIsSheetMetalBody(int entity) { return EntityIsBodyWith(entity, SheetMetal); }
+  bool EntityIsFeatureBody(int entity) { return EntityIsBodyWith(entity, Feature); }
+  bool EntityIsLabelledBlendBody(int entity) { return EntityIsBodyWith(entity, LabelledBlend); }
+  bool EntityIsLabelledChamferBody(int entity) { return EntityIsBodyWith(entity, LabelledChamfer); }
+  bool EntityIsRigidBody(int entity) { return EntityIsBodyWith(entity, Rigid); }  // a coordinate system holds it
+  void SetEntityBodyIsLabelledBlendBody(int entity, bool isLabelled);
+  int CountSheetMetalBodies();  // among those asked about
+  void Clear() { bodies_.clear(); }
+
+ private:
+  enum Kind {
+    Offset,
+    CoiControl,
+    LaminarEdgeControl,
+    SheetMetal,
+    Feature,
+    LabelledBlend,
+    LabelledChamfer,
+    Rigid,
+    Kinds
+  };
+  using BodyInformation = std::array<BooleanDataType, Kinds>;
+
+  bool EntityIsBodyWith(int entity, Kind kind);
+  bool BodyHas(const QORBody& body, BodyInformation& information, Kind kind);
+
+  Interaction* interaction_;
+  std::map<QORBody, BodyInformation> bodies_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "features/BooleanDataType.h"
+#include "host/Names.h"
+
+namespace VOVERAD019 {
+
+class DataCacheObject;
+struct EntityIdentifyChamfersOptions;
+
+// Whether a face or an edge is a chamfer, and whether chamfers rest on it. A first answer stays. Questions identify
+// what they need; one that fails makes the result 5 and is asked again the next time.
+class ChamferDataObject {
+ public:
+  explicit ChamferDataObject(DataCacheObject& owner) : owner_(owner) {}
+
+  bool IsChamfer(const EntityIdentifyChamfersOptions& options, QOR::ResultType* result = nullptr);
+  bool HasDependentChamfers(const EntityIdentifyChamfersOptions& options, QOR::ResultType* result = nullptr);
+
+  // What is known already.
+  BooleanDataType GetIsChamfer() const { return isChamfer_; }
+  BooleanDataType GetHasDependentChamfers() const { return hasDependentChamfers_; }
+  bool IsChamferOrHasDependentChamfers() const { return isChamfer_ == true || hasDependentChamfers_ == true; }
+
+  // Answers found elsewhere. False, and no change, for one that is known.
+  bool SetIsChamfer(bool isChamfer) { return Set(isChamfer_, isChamfer); }
+  bool SetHasDependentChamfers(bool hasThem) { return Set(hasDependentChamfers_, hasThem); }
+
+ private:
+  bool Set(BooleanDataType& answer, bool value);
+  bool Populate(BooleanDataType& answer, QOR::ChamferIdentifyType type, const EntityIdentifyChamfersOptions& options);
+
+  DataCacheObject& owner_;
+  BooleanDataType isChamfer_;
+  BooleanDataType hasDependentChamfers_;
+};
+
+}  // namespace VOVERAD019

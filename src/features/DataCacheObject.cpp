@@ -1,0 +1,100 @@
+#include "features/DataCacheObject.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/BlendDataObject.h"
+#include "features/ChamferDataObject.h"
+#include "features/FeatureDataObject.h"
+#include "features/ModelDataCache.h"
+#include "features/OffsetDataObject.h"
+#include "interaction/InteractionBase.h"
+
+namespace VOVERAD019 {
+namespace {
+
+QOR::Version VersionOf(const DataCacheObject& owner) { return BaseOf(owner.GetInteraction())->GetInterfaceVersion(); }
+
+}  // namespace
+
+DataCacheObject::DataCacheObject(ModelDataCache& cache, int entity) : cache_(cache), entity_(entity) {}
+DataCacheObject::~DataCacheObject() = default;
+
+Interaction* DataCacheObject::GetInteraction() const { return cache_.GetInteraction(); }
+
+template <class Answers>
+Answers& DataCacheObject::GetOrMake(std::unique_ptr<Answers>& answers) {
+  if (!answers) answers = std::make_unique<Answers>(*this);
+  return *answers;
+}
+
+bool DataCacheObject::IsFaceOrEdge() const {
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  return kernel.EntityIsFace(entity_) || kernel.EntityIsEdge(entity_);
+}
+
+BlendDataObject* DataCacheObject::GetOrMakeBlendDataObject() {
+  return blend_ || IsFaceOrEdge() ? &GetOrMake(blend_) : nullptr;
+}
+ChamferDataObject* DataCacheObject::GetOrMakeChamferDataObject() {
+  return chamfer_ || IsFaceOrEdge() ? &GetOrMake(chamfer_) : nullptr;
+}
+SheetMetalDataObject& DataCacheObject::GetOrMakeSheetMetalDataObject() { return GetOrMake(sheetMetal_); }
+FeatureDataObject& DataCacheObject::GetOrMakeFeatureDataObject() { return GetOrMake(feature_); }
+CoiControlDataObject& DataCacheObject::GetOrMakeCoiControlDataObject() { return GetOrMake(coiControl_); }
+LaminarEdgeControlDataObject& DataCacheObject::GetOrMakeLaminarEdgeControlDataObject() {
+  return GetOrMake(laminarEdgeControl_);
+}
+OffsetDataObject& DataCacheObject::GetOrMakeOffsetDataObject() { return GetOrMake(offset_); }
+
+const std::vector<int>& CoiControlDataObject::GetCoiControlFaces() {
+  if (!isKnown_) faces_ = KYMUtils::AskCoincidentFaces(VersionOf(owner_), owner_.GetEntityTag());
+  isKnown_ = true;
+  return faces_;
+}
+
+const std::vector<LaminarEdgeControlDataUnit>& LaminarEdgeControlDataObject::GetLaminarEdgeControls() {
+  if (!isKnown_) Populate();
+  isKnown_ = true;
+  return controls_;
+}
+
+void LaminarEdgeControlDataObject::Populate() {
+  const QOR::Version version = VersionOf(owner_);
+  const int entity = owner_.GetEntityTag();
+  BXUtils& kernel = BaseOf(owner_.GetInteraction())->GetBXUtils();
+  std::vector<EdgeOffset> offsets;
+  KYMUtils::AskEdgeOffsets(version, entity, offsets);
+  LaminarEdgeControlDataUnitArray controls;
+  for (const EdgeOffset& offset : offsets) controls.Add(LaminarEdgeControlDataUnit(offset));
+  // The face of a sheet has those of its laminar edges.
+  if (kernel.EntityIsFace(entity) && QORBody::QORBodyOfEntity(entity).IsSingleRegionSheet(version)) {
+    for (const int edge : kernel.FaceGetEdgesOfType3701(entity)) {
+      std::vector<LaminarEdgeControlDataUnit> ofEdge;
+      owner_.GetModelDataCache().EntityGetLaminarEdgeControls(edge, ofEdge);
+      for (const LaminarEdgeControlDataUnit& control : ofEdge) controls.Add(control);
+    }
+  }
+  controls_ = controls.GetUnits();
+}
+
+bool SheetMetalDataObject::IsLayerFace() {
+  if (!isLayerFace_) isLayerFace_ = KYMUtils::IsLayerFace(VersionOf(owner_), owner_.GetEntityTag());
+  return *isLayerFace_;
+}
+
+bool SheetMetalDataObject::IsThicknessFace() {
+  if (!isThicknessFace_) isThicknessFace_ = KYMUtils::IsBorderFace(VersionOf(owner_), owner_.GetEntityTag());
+  return *isThicknessFace_;
+}
+
+int SheetMetalDataObject::GetPlate() {
+  if (plate_) return *plate_;
+  const bool isOnNone = isLayerFace_ == false && isThicknessFace_ == false;
+  plate_ = isOnNone ? 0 : KYMUtils::AskFacePlate(VersionOf(owner_), owner_.GetEntityTag());
+  if (*plate_ == 0) isLayerFace_ = isThicknessFace_ = false;
+  return *plate_;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "features/BooleanDataType.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+
+namespace VOVERAD019 {
+
+class BlendDataObject;
+class ChamferDataObject;
+class DataCacheObject;
+class FeatureDataObject;
+class Interaction;
+class ModelDataCache;
+class OffsetDataObject;
+
+// Each of the following keeps one kind of answer about the entity of its owner, from the first question on.
+
+// The faces that the toolkit keeps on one surface with a face, which is among them.
+class CoiControlDataObject {
+ public:
+  explicit CoiControlDataObject(DataCacheObject& owner) : owner_(owner) {}
+  const std::vector<int>& GetCoiControlFaces();
+
+ private:
+  DataCacheObject& owner_;
+  bool isKnown_ = false;
+  std::vector<int> faces_;
+};
+
+// The edges of a sheet that follow others.
+class LaminarEdgeControlDataObject {
+ public:
+  explicit LaminarEdgeControlDataObject(DataCacheObject& owner) : owner_(owner) {}
+  const std::vector<LaminarEdgeControlDataUnit>& GetLaminarEdgeControls();
+
+ private:
+  void Populate();
+
+  DataCacheObject& owner_;
+  bool isKnown_ = false;
+  std::vector<LaminarEdgeControlDataUnit> controls_;
+};
+
+// The plate of a face, and its place there.
+class SheetMetalDataObject {
+ public:
+  explicit SheetMetalDataObject(DataCacheObject& owner) : owner_(owner) {}
+  bool IsLayerFace();
+  bool IsThicknessFace();
+  int GetPlate();  // 0 for none
+
+ private:
+  DataCacheObject& owner_;
+  BooleanDataType isLayerFace_;
+  BooleanDataType isThicknessFace_;
+  std::optional<int> plate_;
+};
+
+// What the cache knows about one entity.
+class DataCacheObject {
+ public:
+  DataCacheObject(ModelDataCache& cache, int entity);
+  ~DataCacheObject();
+  DataCacheObject(const DataCacheObject&) = delete;
+  DataCacheObject& operator=(const DataCacheObject&) = delete;
+
+  int GetEntityTag() const { return entity_; }
+  ModelDataCache& GetModelDataCache() const { return cache_; }
+  Interaction* GetInteraction() const;
+
+  // Null until they were asked for.
+  BlendDataObject* GetBlendDataObject() const { return blend_.get(); }
+  ChamferDataObject* GetChamferDataObject() const { return chamfer_.get(); }
+
+  // Faces and edges have these, others null.
+  BlendDataObject* GetOrMakeBlendDataObject();
+  ChamferDataObject* GetOrMakeChamferDataObject();
+  // All have these.
+  SheetMetalDataObject& GetOrMakeSheetMetalDataObject();
+  FeatureDataObject& GetOrMakeFeatureDataObject();
+  CoiControlDataObject& GetOrMakeCoiControlDataObject();
+  LaminarEdgeControlDataObject& GetOrMakeLaminarEdgeControlDataObject();
+  OffsetDataObject& GetOrMakeOffsetDataObject();
+
+ private:
+  template <class Answers>
+  Answers& GetOrMake(std::unique_ptr<Answers>& answers);
+  bool IsFaceOrEdge() const;
+
+  ModelDataCache& cache_;
+  const int entity_;
+  std::unique_ptr<BlendDataObject> blend_;
+  std::unique_ptr<ChamferDataObject> chamfer_;
+  std::unique_ptr<SheetMetalDataObject> sheetMetal_;
+  std::unique_ptr<FeatureDataObject> feature_;
+  std::unique_ptr<CoiControlDataObject> coiControl_;
+  std::unique_ptr<LaminarEdgeControlDataObject> laminarEdgeControl_;
+  std::unique_ptr<OffsetDataObject> offset_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,111 @@
+#include "features/FeatureDataObject.h"
+
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/DataCacheObject.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
+
+namespace VOVERAD019 {
+namespace {
+
+QOR::Version VersionOf(const DataCacheObject& owner) { return BaseOf(owner.GetInteraction())->GetInterfaceVersion(); }
+
+}  // namespace
+
+FeatureMultipleBodyParameters& FeatureDataObject::GetParameters() const {
+  return *BaseOf(owner_.GetInteraction())->GetFeatureMultipleBodyParameters(owner_.GetEntityTag());
+}
+
+int FeatureDataObject::GetFeature() {
+  if (!feature_) {
+    std::vector<int> features;
+    KYMUtils::AskTopolFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features);
+    feature_ = features.empty() ? 0 : features.front();
+  }
+  return *feature_;
+}
+
+int FeatureDataObject::GetFeatureType() {
+  if (!featureType_) {
+    const int type = HasFeature() ? KYMUtils::AskFeatureType(VersionOf(owner_), GetFeature()) : 0;
+    // A type that the toolkit failed to tell is asked for again.
+    if (HasFeature() && type != KYM::FeatureType::Rigid && type != KYM::FeatureType::Complex) return 0;
+    featureType_ = type;
+  }
+  return *featureType_;
+}
+
+bool FeatureDataObject::HasRigidFeature() { return GetFeatureType() == KYM::FeatureType::Rigid; }
+bool FeatureDataObject::HasComplexFeature() { return GetFeatureType() == KYM::FeatureType::Complex; }
+
+bool FeatureDataObject::HasNonVariationalComplexFeature() {
+  if (!HasComplexFeature()) return false;
+  if (!hasNonVariationalComplex_) {
+    const int role =
+        KYMUtils::AskTopolFeatureRole(VersionOf(owner_), owner_.GetEntityTag(), GetFeature(), GetParameters());
+    hasNonVariationalComplex_ = role == KYM::Role::NotVariational || role == KYM::Role::Third;
+  }
+  return *hasNonVariationalComplex_;
+}
+
+bool FeatureDataObject::HasAssociatedNonVariationalComplexFeature() {
+  if (HasNonVariationalComplexFeature()) return true;
+  if (!hasAssociatedNonVariationalComplex_) {
+    hasAssociatedNonVariationalComplex_ =
+        KYMUtils::EntityHasNonVariationalComplexFeature(VersionOf(owner_), owner_.GetEntityTag());
+  }
+  return *hasAssociatedNonVariationalComplex_;
+}
+
+bool FeatureDataObject::EntityHasDependentRigidFeature() {
+  if (!hasDependentRigid_) ComputeDependentFeatures();
+  return *hasDependentRigid_;
+}
+
+bool FeatureDataObject::EntityHasDependentComplexFeature() {
+  if (!hasDependentComplex_) ComputeDependentFeatures();
+  return *hasDependentComplex_;
+}
+
+void FeatureDataObject::ComputeDependentFeatures() {
+  hasDependentRigid_ = hasDependentComplex_ = false;
+  std::vector<int> features;
+  KYMUtils::AskDependentFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features);
+  for (const int feature : features) {
+    const int type = KYMUtils::AskFeatureType(VersionOf(owner_), feature);
+    if (type == KYM::FeatureType::Rigid) hasDependentRigid_ = true;
+    if (type == KYM::FeatureType::Complex) hasDependentComplex_ = true;
+    if (*hasDependentRigid_ && *hasDependentComplex_) return;
+  }
+}
+
+RPFFaceState FeatureDataObject::GetRPFFaceState() {
+  if (!rigidFaceState_) ComputeRPFFaceStates();
+  return rigidFaceState_.value_or(RPFFaceState::Outside);
+}
+
+// One question settles all faces of the feature.
+void FeatureDataObject::ComputeRPFFaceStates() {
+  const QOR::Version version = VersionOf(owner_);
+  std::vector<int> features, topols;
+  KYMUtils::AskTopolFeaturesOfType(version, owner_.GetEntityTag(), KYM::FeatureType::Rigid, GetParameters(), features);
+  if (features.size() != 1) {
+    rigidFaceState_ = RPFFaceState::Outside;
+    return;
+  }
+  KYMUtils::CollectFeatureTopols(version, features.front(), GetParameters(), topols);
+  const std::vector<int> enclosed = BaseOf(owner_.GetInteraction())->GetBXUtils().FacesGetEnclosedFaces(topols);
+  const std::set<int> interior(enclosed.begin(), enclosed.end());
+  for (const int topol : topols) {
+    auto& state =
+        owner_.GetModelDataCache().GetOrMakeDataCacheObject(topol).GetOrMakeFeatureDataObject().rigidFaceState_;
+    if (!state) state = interior.contains(topol) ? RPFFaceState::Interior : RPFFaceState::Boundary;
+  }
+}
+
+}  // namespace VOVERAD019

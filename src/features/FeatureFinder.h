@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "features/BlendDataUnit.h"
+#include "features/ChamferDataUnit.h"
+
+namespace VOVERAD019 {
+
+class ChamferFinder;
+class Interaction;
+class Slotdog;
+struct EntityIdentifyChamfersOptions;
+
+// The one way to the finders of features that are known by their shape alone. They remember what they have found.
+class FeatureFinder {
+ public:
+  using NotchChains = std::vector<std::vector<BlendDataUnit>>;
+  struct GeometricChamfers {
+    ChamferDataUnit::Chains within;   // the asked faces
+    ChamferDataUnit::Chains outside;  // the rest of their chains
+    std::set<int> rejected;
+  };
+
+  explicit FeatureFinder(Interaction& interaction);
+  ~FeatureFinder();
+  FeatureFinder(const FeatureFinder&) = delete;
+  FeatureFinder& operator=(const FeatureFinder&) = delete;
+
+  // Blends whose unders are gone. Some faces are known to be none.
+  NotchChains IdentifyNotchBlendsAndTheirChains(const std::vector<int>& faces, const std::set<int>& others);
+  NotchChains IdentifyDependentNotchBlendsAndTheirChains(const std::vector<int>& unders, const std::set<int>& others);
+
+  // Chamfers, each for itself, and in the chains that they make.
+  ChamferDataUnit::Chains IdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
+                                           const std::set<int>& skipped, QOR::ResultType& result);
+  GeometricChamfers FindGeometricChamfersWithin(const EntityIdentifyChamfersOptions& options,
+                                                const std::vector<int>& faces, QOR::ResultType& result);
+
+  bool ChamferIsValid(ChamferDataUnit& chamfer);
+
+  int FindSlotdogs(int face, std::vector<Slotdog>& slots);
+
+ private:
+  std::unique_ptr<ChamferFinder> chamferFinder_;
+};
+
+}  // namespace VOVERAD019

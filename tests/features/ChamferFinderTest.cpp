@@ -1,0 +1,120 @@
+#include "features/ChamferFinder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/Result.h"
+#include "kernel/bx.h"
+#include "support/Interaction.h"
+#include "support/Turned.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+using Tags = std::vector<int>;
+
+Tags Sorted(Tags tags) {
+  std::ranges::sort(tags);
+  return tags;
+}
+
+// A block whose three edges at (100, 0, 20) are cut by 5, and their corner by the plane through the points where the
+// cuts meet on the block's faces.
+int MakeCutCorner() {
+  const Vec3 top{95, 5, 20}, side{100, 5, 15}, front{95, 0, 15};
+  NetBuilder builder(BX::BodyType::Solid);
+  for (const std::vector<Vec3>& corners :
+       std::vector<std::vector<Vec3>>{{{0, 5, 20}, top, {95, 60, 20}, {0, 60, 20}},
+                                      {{100, 5, 0}, {100, 60, 0}, {100, 60, 15}, side},
+                                      {{0, 0, 0}, {95, 0, 0}, front, {0, 0, 15}},
+                                      {top, side, {100, 60, 15}, {95, 60, 20}},
+                                      {{0, 0, 15}, front, top, {0, 5, 20}},
+                                      {{95, 0, 0}, {100, 5, 0}, side, front},
+                                      {front, side, top},
+                                      {{0, 0, 0}, {0, 60, 0}, {100, 60, 0}, {100, 5, 0}, {95, 0, 0}},
+                                      {{0, 60, 0}, {0, 60, 20}, {95, 60, 20}, {100, 60, 15}, {100, 60, 0}},
+                                      {{0, 0, 0}, {0, 0, 15}, {0, 5, 20}, {0, 60, 20}, {0, 60, 0}}}) {
+    builder.Polygon(corners);
+  }
+  return builder.Commit();
+}
+
+class ChamferShapes : public testing::Test {
+ protected:
+  const LiveInteraction interaction_;
+  ChamferFinder finder_{*interaction_};
+};
+
+}  // namespace
+
+TEST_F(ChamferShapes, AreMeasuredBetweenTheirUnders) {
+  const int block = MakeChamferBlock(5);
+  const int pin = MakeTurned({{20, 0}, {20, 27}, {16, 30}}),
+            funnel = MakeTurned({{20, 0}, {20, 20}, {30, 25}, {30, 40}});
+  const struct {
+    const char* what;
+    int face;
+    Tags unders;
+    QOR::ChamferType type;
+    std::vector<double> sizes;  // none: no chamfer
+  } cases[] = {
+      {"cut edge",
+       FaceAt(block, {97.5, 30, 17.5}),
+       {TopFace(block), FaceAt(block, {100, 30, 10})},
+       QOR::ChamferTypeEdgeOffset,
+       {5, 5}},
+      {"cut edge, offset faces",
+       FaceAt(block, {97.5, 30, 17.5}),
+       {TopFace(block), FaceAt(block, {100, 30, 10})},
+       QOR::ChamferTypeFaceOffset,
+       {5, 5}},
+      {"end of a block", FaceAt(block, {50, 0, 10}), {}, QOR::ChamferTypeEdgeOffset, {}},
+      {"rim of a pin",
+       FaceAt(pin, {18, 0, 28.5}),
+       {TopFace(pin), FaceAt(pin, {20, 0, 10})},
+       QOR::ChamferTypeEdgeOffset,
+       {3, 4}},
+      {"rim of a pin, offset faces",
+       FaceAt(pin, {18, 0, 28.5}),
+       {TopFace(pin), FaceAt(pin, {20, 0, 10})},
+       QOR::ChamferTypeFaceOffset,
+       {3, 4}},
+      {"cone between coaxial cylinders", FaceAt(funnel, {25, 0, 22.5}), {}, QOR::ChamferTypeEdgeOffset, {}},
+  };
+  for (const auto& c : cases) {
+    const auto chamfer = finder_.FaceIsChamfer(c.face, c.type);
+    EXPECT_EQ(!c.sizes.empty(), chamfer.has_value()) << c.what;
+    if (!chamfer || c.sizes.empty()) continue;
+    EXPECT_EQ(Sorted(c.unders), Sorted(chamfer->GetFlatUnders())) << c.what;
+    std::vector<double> sizes = chamfer->params;
+    std::ranges::sort(sizes);
+    ASSERT_EQ(2u, sizes.size()) << c.what;
+    for (const int i : {0, 1}) EXPECT_NEAR(c.sizes[i], sizes[i], 1e-8) << c.what;
+    EXPECT_EQ(QOR::ChamferOrientationTypeSecond, chamfer->orientations[0]) << c.what;
+    ChamferDataUnit again = *chamfer;
+    EXPECT_TRUE(finder_.ChamferIsValid(again)) << c.what;
+  }
+}
+
+TEST_F(ChamferShapes, MeetInACornerThatIsOneAsWell) {
+  const int body = MakeCutCorner();
+  const int corner = FaceAt(body, {290.0 / 3, 10.0 / 3, 50.0 / 3});
+  const Tags cuts =
+      Sorted({FaceAt(body, {97.5, 30, 17.5}), FaceAt(body, {50, 2.5, 17.5}), FaceAt(body, {97.5, 2.5, 5})});
+  auto chamfer = finder_.FaceIsChamfer(corner, QOR::ChamferTypeEdgeOffset);
+  ASSERT_TRUE(chamfer);
+  EXPECT_EQ(QOR::ChamferTypeVertex, chamfer->chamferType);
+  EXPECT_EQ(cuts, Sorted(chamfer->GetFlatUnders()));
+  EXPECT_TRUE(chamfer->params.empty());
+  EXPECT_TRUE(finder_.ChamferIsValid(*chamfer));
+
+  // What rests on the top: two cuts, and the corner over them.
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  const auto resting = finder_.IdentifyChamfers({TopFace(body)}, QOR::ChamferTypeEdgeOffset,
+                                                QOR::ChamferIdentifyTypeDependent, {}, true, result);
+  EXPECT_EQ(3u, resting.size());
+  EXPECT_EQ(QOR::ResultTypeSuccess, result);
+}
