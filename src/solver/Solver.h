@@ -358,6 +358,10 @@ class Solver {
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
   bool RemoveDrivingDimensionsFromQSN();
+  // What drives: the status tells whether it drives only fixed geometry.
+  void SetBondDriving(Bond* bond);  // nothing without one
+  void SetRelationDriving(Relation* relation);
+  void SetScaledEntitiesDriving();
   bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
                                        std::vector<QOR::SnappingConditionStatus>* statuses);

@@ -74,7 +74,7 @@ class Operation {
 
   // What it touches; all append or insert.
   virtual void GetSeedData(RefDefPairs& seeds) = 0;
-  virtual bool GetOperationFaces(std::vector<int>& faces) = 0;
+  virtual bool GetOperationFaces(std::vector<int>& faces);  // false when it changes none by name
   virtual void GetSeedCPFs(std::vector<int>& features);
   virtual void GetBodies(std::set<QORBody>& bodies);
   virtual void GetFixedRDPs(RefDefPairs& pairs);
