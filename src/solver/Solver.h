@@ -372,6 +372,7 @@ class Solver {
   void AddEquation(LinearEquation* equation);
   VNode* FindOrMakeVnodeForBond(Bond* bond, int* made = nullptr, bool alwaysNew = false);
   VNode* GetVNodeForRelation(Relation* relation, bool make);
+  bool GetVariableRelationValue(Relation* relation, double& value) const;  // false unless the solver may change it
   DimSysEquationCoefficient* MakeSimpleEquationCoefficient(double value);
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
@@ -386,6 +387,7 @@ class Solver {
   const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
+  std::vector<int> GetRigidFeatures() const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
   ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0

@@ -26,6 +26,7 @@ void DragByTransformOperation::AddSolverData(Solver& solver, bool allSuitMultipl
 }
 
 void DragByTransformOperation::ResetConfigure() {
+  Operation::ResetConfigure();
   transforms_.Reset();
   referenceGeometry_ = nullptr;
 }

@@ -9,7 +9,11 @@ class Reference;
 // Moves the selection by a whole transform.
 class DragByTransformOperation : public DragOperation {
  public:
-  enum class TransformType : int { General, AboutAxis, AboutReference };  // the last two turn about the reference's axis
+  enum class TransformType : int {
+    General,
+    AboutAxis,
+    AboutReference
+  };  // the last two turn about the reference's axis
 
   DragByTransformOperation(Interaction* interaction, TransformType type, Reference* reference);  // which may be null
 

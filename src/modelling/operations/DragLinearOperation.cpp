@@ -18,6 +18,7 @@ DragLinearOperation::DragLinearOperation(Interaction* interaction, const Vec& or
 QOR::OperationType DragLinearOperation::GetType() const { return QOR::OperationTypeDragLinear; }
 
 void DragLinearOperation::ResetConfigure() {
+  Operation::ResetConfigure();
   positions_.Reset();
   dragBond_ = {};
 }

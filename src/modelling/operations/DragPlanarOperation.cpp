@@ -55,6 +55,7 @@ GeometryBase* DragPlanarOperation::MakeRigidGroupConstruction(Solver& solver,
 }
 
 void DragPlanarOperation::ResetConfigure() {
+  Operation::ResetConfigure();
   positions_.Reset();
   axes_ = {};
 }

@@ -32,6 +32,7 @@ void DragRotateOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigi
 }
 
 void DragRotateOperation::ResetConfigure() {
+  Operation::ResetConfigure();
   axis_ = nullptr;
   angles_.Reset();
   dragBond_ = {};

@@ -12,6 +12,11 @@ DragScaleValueOperation::DragScaleValueOperation(Interaction* interaction, const
 
 QOR::OperationType DragScaleValueOperation::GetType() const { return QOR::OperationTypeDragScaleValue; }
 
+void DragScaleValueOperation::ResetConfigure() {
+  Operation::ResetConfigure();
+  scale_ = 1;
+}
+
 void DragScaleValueOperation::SetupForSolve(Solver& solver) { solver.SetScalingValue(scale_); }
 
 void DragScaleValueOperation::SetNodesForBetweenStatusCheck(Solver& solver) { solver.SetScaledEntitiesDriving(); }

@@ -11,7 +11,7 @@ class DragScaleValueOperation : public Operation {
   DragScaleValueOperation(Interaction* interaction, const std::vector<int>& entities, const Vec& centre);
 
   QOR::OperationType GetType() const override;
-  void ResetConfigure() override { scale_ = 1; }
+  void ResetConfigure() override;
   void SetupForSolve(Solver& solver) override;
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
 

@@ -22,7 +22,12 @@ bool Operation::IsSuitableForMultipleRigidGroups(std::vector<std::vector<Referen
 GeometryBase* Operation::MakeRigidGroupConstruction(Solver&, const std::vector<RefDefBehaviourPair>&) {
   return nullptr;
 }
-void Operation::ResetConfigure() {}
+void Operation::ResetConfigure() {
+  rigidGroup_ = nullptr;
+  multipleRigidGroups_.clear();
+  multipleRigidGroupEntities_.clear();
+  lift_ = {};
+}
 bool Operation::Reset() {
   ResetConfigure();
   return true;

@@ -45,9 +45,9 @@ class Operation {
   // Fills one list of references for each group that moves by itself; false when there is but one.
   virtual bool IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups);
   virtual GeometryBase* MakeRigidGroupConstruction(Solver& solver, const std::vector<RefDefBehaviourPair>& items);
-  virtual void ResetConfigure();
-  virtual bool Reset();     // false when the edit must be staged again
-  virtual void Finalise();  // just before its end
+  virtual void ResetConfigure();  // forgets the solver of the last configure, and all steps
+  virtual bool Reset();           // false when the edit must be staged again
+  virtual void Finalise();        // just before its end
 
   // Solve.
   virtual void SetupForSolve(Solver& solver);
