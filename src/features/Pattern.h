@@ -19,6 +19,7 @@ class Pattern : public StructureObject {
   QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
   void SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour);
 
+  bool IsWireBodyEdgePattern() const;
   bool HasPatternFacesToIgnore() const;
   PatternFaceType GetPatternFaceType(int member) const;
 

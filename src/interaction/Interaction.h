@@ -513,7 +513,7 @@ class Interaction : public InteractionBase {
   QOR::ResultType DragLinearStart(const Vec& point, const Vec& direction, const Vec& start);
   QOR::UpdateStatus DragLinear(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragLinearEnd();
-  QOR::ResultType DragPlanarStart(const Vec& point, const Vec& direction1, const Vec& direction2);
+  QOR::ResultType DragPlanarStart(const Vec& point, const Vec& normal, const Vec& start);
   QOR::UpdateStatus DragPlanar(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragPlanarEnd();
   QOR::ResultType DragRelationValueStart(Relation* relation);
@@ -669,6 +669,7 @@ class Interaction : public InteractionBase {
   QOR::ResultType AskOperation(Question question, Values&... values) const;
   QOR::ResultType PrepareDirectDrag();
   QOR::ResultType EndDirectDrag(QOR::OperationType type);
+  QOR::UpdateStatus EditPatternSpacing(OperationsManager& operations);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
   bool CanBeChamfer(int entity, QOR::ResultType* result);
   template <class Unders>

@@ -74,6 +74,7 @@ class ReferenceBase;
 class Relation;
 class ReplacementLookup;
 class Rule;
+class RTNode;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
 class Set;
@@ -177,6 +178,9 @@ class Solver {
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
   std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
   bool IsArcOrientationFlipped(int edge);
+  std::map<QORBody, KernelMatrix> GetSingleTransformBodies();         // that move as a whole
+  std::map<EntityGroup*, Relation*> GetEntityGroupRelations() const;  // groups that relations have made
+  RTNode* GetRTNode(Instance* instance) const;  // places the instance; null when nothing can move it
   void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
                               std::list<Geometry*>& others, std::map<GeometryBase*, int>& tippingVertices,
                               bool onlyDriven);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "adaptors/kernel/QORBody.h"
+
 namespace VOVERAD019 {
 
 class Set;
@@ -9,6 +11,7 @@ class SolverRigidFeature {
  public:
   virtual ~SolverRigidFeature() = default;
 
+  QORBody GetAuxiliaryBodyToTransform() const;  // that goes with it; null for none
   Set* GetFeatureSet() const;  // null until the feature moves
 };
 

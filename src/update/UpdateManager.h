@@ -1,5 +1,6 @@
 #pragma once
 
+#include <list>
 #include <map>
 #include <memory>
 #include <set>
@@ -19,6 +20,7 @@ class ConfigureConnectionArray;
 class ConfigureManagerBase;
 class FaceChanger;
 class GNode;
+class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
 class Interaction;
@@ -33,6 +35,7 @@ class ProfileMappingData;
 class ProfileSweepManager;
 class Section;
 class SmallChangeDetector;
+class SolutionChangeData;
 class Solver;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
@@ -40,6 +43,7 @@ struct FeatureBodyId;
 struct KernelReport;
 struct OverdefiningRelationsAndECs;
 struct RigidFeatureRecord;
+struct SolvedChanges;
 struct UpdateChangeRecord;
 struct Vec;
 struct Xform;
@@ -221,6 +225,63 @@ class UpdateManager {
   bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager);
   bool AutoRelaxOverdefinedSystem(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                                   QOR::ResultType& result);
+
+  // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
+  QOR::ResultType SolveStep(OperationsManager& operations);
+  QOR::UpdateStatus ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
+  QOR::UpdateStatus TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations, bool isStaged,
+                             std::vector<QOR::SnappingConditionStatus>* snappingStatuses);
+  void RollBackForSnap();
+  bool PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result);
+
+  // From a solution to the changed model: false when a step failed. [UpdateManagerPostSolver.cpp]
+  bool PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
+  void GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::ResultType& result, bool& isOk);
+  bool ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyVirtualGeometry(SolvedChanges& changes, bool isOk);
+  void MoveInstances(bool onlyDriven);
+  bool UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+
+  // What the solver moved. [UpdateManagerTransforms.cpp]
+  bool AskChange(GNode* node, GeometryChangeForUpdate& change);
+  void AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes);
+  void FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes);
+  void EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes);
+  void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
+                           SolvedChanges& changes);
+  void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
+  void EntityGroupGetTransforms(SolvedChanges& changes);
+  void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
+  void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
+  void ContourFlangeGetTransforms(SolvedChanges& changes);
+  bool CornerGetTransforms(SolvedChanges& changes, QOR::ResultType& result);
+  void FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes);
+  void PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes);
+
+  // Changing bodies. [UpdateManagerFaceTransforms.cpp; the others come with wires and whole bodies]
+  bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+  bool ChangeGroup(const std::set<QORBody>& bodies, const std::map<int, GeometryChangeForUpdate>& group,
+                   ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
+                   QOR::ResultType& result);
+  bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, QOR::ResultType& result);
+  bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
+  bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyBodyTransforms(SolvedChanges& changes);
+  void TransformProfileEdgeLabelledData(SolvedChanges& changes, OperationsManager& operations);
+  bool MergeCoincidentProfileVertices(SolvedChanges& changes);
+  bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
+
+  // Objects that follow the model.
+  void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
+  void UpdateCoordinateSystemAttributes();
+  bool UpdatePatternsFromSolver();
+  void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
+  void NotifyHostOfFeatureTransforms();
+  void TrackHoles();
+  void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
+  bool RecreateFeatures(QOR::ResultType& result);
+  void RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
 
   // Of the process; see the questions about them.
   struct Times {

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/FeatureCycles.h"
 #include "features/Pattern.h"
@@ -158,7 +159,7 @@ bool UpdateManager::CalculateChamferOrientations(Interaction* interaction, int c
   const Dir normal = kernel.TopolGetGeometrySense(chamfer) ? surface.axis : -surface.axis;
   const bool looksTowardsEdge = AreDirsSameSense(towardsEdge, normal);
   senses.assign(2, looksTowardsEdge);
-  orientations.assign(2, looksTowardsEdge ? KYM::Orientation::Behind : KYM::Orientation::InFront);
+  orientations.assign(2, looksTowardsEdge ? KYM::BlendSide::Behind : KYM::BlendSide::InFront);
   return !result;
 }
 
