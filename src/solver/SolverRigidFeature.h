@@ -1,8 +1,9 @@
 #pragma once
 
+#include "adaptors/kernel/QORBody.h"
+
 namespace VOVERAD019 {
 
-class QORBody;
 class Set;
 
 // A feature that moves as a whole.
