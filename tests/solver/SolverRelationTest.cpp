@@ -65,6 +65,18 @@ TEST_F(SolverRelations, MoveWhatIsNotFixed) {
   EXPECT_FALSE(solver_.SetRelationValue(height, 30)) << "it is not in the model any more";
 }
 
+TEST_F(SolverRelations, RememberWhereTheyHaveActed) {
+  Relation* const height = Relate(QOR::RelationTypeDistance, {top_, bottom_}, 25);
+  height->SetReferenceHelpData(top_, HelpData(Vec{50, 10, 20}));
+  ASSERT_TRUE(Add(fixed_) && Add(height));
+  ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
+  solver_.ReadBackRelationsAfterSolve();
+  const HelpData* const help = height->GetReferenceHelpData(top_);
+  ASSERT_NE(nullptr, help);
+  EXPECT_NEAR(25, help->GetHelpPoint().z, 1e-9);
+  EXPECT_EQ(nullptr, height->GetReferenceHelpData(bottom_));
+}
+
 // The library makes the bonds, which then belong to the relation.
 TEST_F(SolverRelations, KeepFacesInOnePlane) {
   Relation* const level = Relate(QOR::RelationTypeCoPlanar, {boss_, otherBoss_});
