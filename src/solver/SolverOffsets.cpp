@@ -4,6 +4,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -37,6 +38,35 @@ Bond* Solver::CreateOffsetBond(const std::vector<GeometryBase*>& geometries, dou
   // The side where it is now matters only to what the operation changes.
   const bool setHalfSpaces = alignment != QOR::AlignmentTypeCurrent || editedRelations_.contains(&relation);
   return MakeOffsetBond(first, second, value, token, setHalfSpaces, others, &relation);
+}
+
+// Two geometries that share their distance with others. The sides that they face follow from the relation: turned when
+// it has gone through zero since, and when the shared value is another one.
+EqualDistanceConstraint* Solver::CreateEqualDistanceConstraint(Geometry* first, Geometry* second, EntityClass kind,
+                                                               int alignment, EqualDistanceNode* node,
+                                                               bool setHalfSpaces, Relation* relation) {
+  EqualDistanceConstraint* const constraint = EqualDistanceConstraint::Create(*dimSys_, node, first, second);
+  if (!constraint || !setHalfSpaces) return constraint;
+  bool isTurned = false;
+  if (relation->GetAlignment() == QOR::AlignmentTypeCurrent) {
+    Relation::KYMOffset present;
+    if (!relation->ComputeKYMAlignmentAndValue(present)) return constraint;
+    alignment = present.alignment;
+    isTurned = present.value * relation->GetValue() < 0;
+  }
+  const std::optional<std::pair<bool, bool>> senses = ComputeFaceSenses(*first, *second, kind, alignment, relation);
+  if (!senses) return constraint;
+
+  double shared = 0;
+  const auto known = equalDistanceValues_.find(relation);
+  if (known != equalDistanceValues_.end() && known->second) known->second->GetValue(shared);
+  if (!IsEqualLinear(shared, relation->GetValue())) isTurned = !isTurned;
+  const auto sideOf = [isTurned](bool sense) {
+    return sense != isTurned ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative;
+  };
+  constraint->SetHalfSpaceForGeom(0, sideOf(senses->first));
+  constraint->SetHalfSpaceForGeom(1, sideOf(senses->second));
+  return constraint;
 }
 
 // Whether the relation sees the geometry as it is, by its reference or by the head of the class that it is in.

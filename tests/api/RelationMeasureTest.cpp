@@ -3,11 +3,13 @@
 #include <numbers>
 
 #include "Hosted.h"
+#include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
-#include "kernel/geometry/Surfaces.h"
+#include "kernel/bx.h"
+#include "kernel/geometry/Surface.h"
 
 using namespace QOR;
 
@@ -19,6 +21,9 @@ struct HostedRelation : Hosted {
   int Create(RelationType type, const std::vector<int>& entities) {
     Array<int> references;
     for (const int entity : entities) references.Add(ReferTo(entity));
+    return Relate(type, references);
+  }
+  int Relate(RelationType type, const Array<int>& references) {
     return part.Call(slot::CreateRelation, type, references);
   }
   double Value(int relation) { return part.Call(slot::RelationGetValue, relation); }
@@ -26,7 +31,7 @@ struct HostedRelation : Hosted {
   // How many issues the check finds, -1 when the answers don't agree.
   int CountIssues(int relation) {
     CheckResult found;
-    const bool isFine = part.Call(slot::CheckItems, {relation}, {CheckItemTypeRelation}, 0, &found);
+    const bool isFine = part.Call(slot::CheckItems, Array<int>{relation}, Array{CheckItemTypeRelation}, 0, &found);
     const int count = found.issueDataArray.GetSize();
     return isFine == (count == 0) && isFine == part.Call(slot::ObjectIsSatisfied, relation) ? count : -1;
   }
@@ -89,8 +94,7 @@ TEST(HostedRelations, MeasureBetweenPlacedParts) {
   lifted.m[2][3] = 50;
   const int lower = hosted.part.Call(slot::CreateInstance, below, Double4x4());
   const int upper = hosted.part.Call(slot::CreateInstance, above, lifted);
-  const int gap = hosted.part.Call(slot::CreateRelation, RelationTypeDistance,
-                                   {hosted.ReferTo(top, lower), hosted.ReferTo(bottom, upper)});
+  const int gap = hosted.Relate(RelationTypeDistance, {hosted.ReferTo(top, lower), hosted.ReferTo(bottom, upper)});
   EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   EXPECT_NEAR(30, hosted.Value(gap), 1e-9);
 }
@@ -118,7 +122,9 @@ TEST(HostedRelations, AreCheckedAgainstTheModel) {
     const int relation = hosted.Create(c.type, c.entities);
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << c.what;
     EXPECT_EQ(c.issues, hosted.CountIssues(relation)) << c.what;
-    if (c.issues) EXPECT_EQ(0, hosted.Value(relation)) << c.what;
+    if (c.issues > 0) {
+      EXPECT_EQ(0, hosted.Value(relation)) << c.what;
+    }
   }
 
   const int height = hosted.Create(RelationTypeDistance, {top, bottom});
