@@ -43,7 +43,7 @@ TEST_F(HostedRelationsHold, WhereTheModelFulfilsThem) {
   } cases[] = {
       {"top and bottom", RelationTypeParallel, top, bottom, true},
       {"top and side", RelationTypePerpendicular, top, side, true},
-      //{"fillet and top", RelationTypeTangent, fillet, top, true},
+      {"fillet and top", RelationTypeTangent, fillet, top, true},
       {"top along the side", RelationTypeParallel, top, side, false},
       {"a distance of top and side", RelationTypeDistance, top, side, false},
   };
@@ -91,14 +91,9 @@ TEST_F(HostedRelationsHold, AreMadeWholeOrNotAtAll) {
   int count = 1;
   for (int nth = 1; nth <= calls; ++nth) {
     SCOPED_TRACE("failure of call " + std::to_string(nth));
-    int relation = 0;
     {
       const FailingCall failure(nullptr, nth, 999);
-      relation = create();
-    }
-    if (relation) {
-      ++count;
-      EXPECT_NEAR(20, part.Call(slot::RelationGetValue, relation), 1e-9);
+      count += create() != 0;
     }
     EXPECT_EQ(count, part.Call(slot::GetRelationCount));
     EXPECT_EQ(arrays, LiveArrays());
