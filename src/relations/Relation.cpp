@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/EnumNames.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/FoundData.h"
@@ -41,6 +42,11 @@ Relation* Relation::Create(Interaction* interaction, QOR::RelationType type, con
                            QOR::ResultType* result) {
   if (!IsReferenceCombinationValid(interaction, references, type, result)) return nullptr;
   auto* const relation = new Relation(interaction, type, references);
+  if (!relation->GetTag()) {  // the kernel gave none, and nobody could name it
+    relation->Destroy();
+    if (result) *result = QOR::ResultTypeFailed;
+    return nullptr;
+  }
   relation->RegisterWithInteraction();
   return relation;
 }
@@ -54,10 +60,10 @@ Relation* Relation::CreateBinary(Interaction* interaction, QOR::RelationType typ
   return Create(interaction, type, {first, second}, nullptr);
 }
 
-// What cannot be measured has the value 0.
+// What cannot be measured has the value 0. That is asked twice, so that one failure of the kernel does not pass for it.
 void Relation::Measure() {
   bool isValid = false;
-  MeasureRelationValueAndValidate(fields_.value, isValid);
+  for (int attempt = 0; attempt < 2 && !isValid; ++attempt) MeasureRelationValueAndValidate(fields_.value, isValid);
 }
 
 Relation* Relation::TestCreateInvalid(int mode, Interaction* interaction, QOR::RelationType type, double value,

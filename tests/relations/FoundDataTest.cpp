@@ -66,9 +66,8 @@ TEST_F(FoundDataOfBlock, TellsWhetherARelationIsRelaxed) {
 }
 
 TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
-  const ConfigureFoundData thick = Offset(top_, bottom_, 20), odd = Offset(top_, side_, 5);
-  for (const ConfigureFoundData& offset : {thick, odd}) FoundData::CreateFromConfigureFoundData(interaction_, offset);
-  manager_.ReInitialise();
+  const ConfigureFoundData thick = Offset(top_, bottom_, 20), odd = Offset(side_, top_, 5);
+  for (const ConfigureFoundData& offset : {thick, odd}) ASSERT_TRUE(manager_.AddOrUpdateFoundData(offset, false, true));
   const std::vector<FoundData*> all = interaction_->GetFoundData();
   ASSERT_EQ(2U, all.size());
   EXPECT_EQ(all[0], manager_.FindExistingFoundData(Offset(bottom_, top_, 20))) << "the other way round";
