@@ -6,6 +6,7 @@
 #include <string>
 #include <type_traits>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "diagnostics/DomElement.h"
@@ -149,6 +150,8 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart = false);
   // Whether the reader will find the entity: it lives, in a body that stands in the document.
   bool CanNameEntity(int entity);
+  // Free geometry that has been named meanwhile, and not been written. The list is empty then.
+  std::vector<int> TakeNamedGeometries() { return std::exchange(namedGeometries_, {}); }
   // Without an element name, the attributes of the present element. Forced, also a null tag is written, and an entity
   // whose body nobody knows.
   bool DoIOEntityTag(int& entity, const char* elementName, bool force = false);
@@ -188,6 +191,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   struct EntityAttributes {
     std::string id = "id", kernelClass = "class", bodyId = "bodyId", bodyIndex = "bodyIndex";
   };
+  bool NameEntityOwner(int entity, int& bodyId, int& bodyIndex);
   bool DoIOEntityAttributes(int& entity, bool force, const EntityAttributes& names);
   int FindEntity(const QORBody& body, int kernelClass, int identifier);
   bool WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart);
@@ -209,6 +213,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   std::vector<QOR::BodyIdTable> bodyIdContexts_;
   std::map<std::pair<int, EntityClass>, std::unordered_map<int, int>> entitiesOfBodies_;  // by identifier
   std::set<int> seenIds_;
+  std::vector<int> namedGeometries_;
   std::map<int, SnapshotXMLErrorCode> errors_;
 };
 

@@ -197,14 +197,23 @@ bool SnapshotXMLIO::DoIOEntityElements(const char* name, std::vector<int>& entit
   return isDone;
 }
 
+// Free geometry has no identifier. It gets an id like a body, under which who writes the document adds it.
+bool SnapshotXMLIO::NameEntityOwner(int entity, int& bodyId, int& bodyIndex) {
+  const QORBody body = BodyOf(entity);
+  if (GetBodyIdFromBody(body, bodyId, bodyIndex)) return true;
+  if (body.tag() != entity || !BXUtils().EntityIsGeometry(entity)) return false;
+  bodyId = GetNextBodyId();
+  namedGeometries_.push_back(entity);
+  return AddBodyId(QOR::kNewestVersion, body, bodyId, 0, true);
+}
+
 bool SnapshotXMLIO::DoIOEntityAttributes(int& entity, bool force, const EntityAttributes& names) {
   BXUtils bx;
   int identifier = 0, kernelClass = 0, bodyId = 0, bodyIndex = 0;
   if (!isReading_) {
-    const QORBody body = BodyOf(entity);
     identifier = bx.EntityGetIdentifier(entity);
     kernelClass = bx.EntityAskKernelClass(entity);
-    const bool isKnown = GetBodyIdFromBody(body, bodyId, bodyIndex);
+    const bool isKnown = NameEntityOwner(entity, bodyId, bodyIndex);
     if (!force && !isKnown) return false;
   }
   if (!DoIO(names.id.c_str(), identifier) || !DoIOEntityClass(names.kernelClass.c_str(), kernelClass) ||

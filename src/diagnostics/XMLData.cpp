@@ -67,22 +67,25 @@ bool XMLData::SaveToXML(Interaction* interaction, SnapshotXMLIO& io) {
   isDone = WriteParts(*interaction, io) && isDone;
   isDone = interaction->DoIOInteractionData(io) && isDone;
   isDone = WriteObjects(*interaction, io) && isDone;
+  for (const int geometry : io.TakeNamedGeometries()) {
+    isDone = WritePart(interaction->GetInterfaceVersion(), io, geometry, true) && isDone;
+  }
   errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
   if (!io.SkipsIdCheck()) io.EndElement();
   return isDone;
 }
 
+bool XMLData::WritePart(QOR::Version version, SnapshotXMLIO& io, int tag, bool isFreeGeometry) {
+  SnapshotPartData part;
+  int bodyIndex = 0;
+  if (!io.GetBodyIdFromBody(QORBody::FromTag(tag), part.id, bodyIndex)) part.id = io.GetNextBodyId();
+  part.bodies = {tag};
+  part.isVirtualGeomPart = isFreeGeometry;
+  return part.DoIO(version, io, nullptr);
+}
+
 bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
   const QOR::Version version = interaction.GetInterfaceVersion();
-  const auto write = [&](int tag, bool isFreeGeometry) {
-    SnapshotPartData part;
-    int bodyIndex = 0;
-    if (!io.GetBodyIdFromBody(QORBody::FromTag(tag), part.id, bodyIndex)) part.id = io.GetNextBodyId();
-    part.bodies = {tag};
-    part.isVirtualGeomPart = isFreeGeometry;
-    return part.DoIO(version, io, nullptr);
-  };
-
   const std::set<Reference*, TaggedEntityPtrLessThan> references = interaction.GetAllReferences();
   std::set<int> freeGeometries;  // each once, whoever holds it
   for (const Reference* const reference : references) {
@@ -95,11 +98,11 @@ bool XMLData::WriteParts(Interaction& interaction, SnapshotXMLIO& io) {
     if (isFree && BXUtils().EntityIsValid(geometry)) freeGeometries.insert(geometry);
   }
   for (const int geometry : freeGeometries) {
-    if (!write(geometry, true)) return false;
+    if (!WritePart(version, io, geometry, true)) return false;
   }
   const std::vector<QORBody> bodies = interaction.GetSeenBodies(false, false, true);
   for (const QORBody& body : bodies) {
-    if (!write(body.tag(), false)) return false;
+    if (!WritePart(version, io, body.tag(), false)) return false;
   }
   return true;
 }

@@ -58,6 +58,7 @@ class XMLData {
                  std::vector<int>& carriers);
   static void DeleteReceived(QOR::Version version, int tag);
   static bool ReadObjects(Interaction& interaction, SnapshotXMLIO& io);
+  static bool WritePart(QOR::Version version, SnapshotXMLIO& io, int tag, bool isFreeGeometry);
   static bool WriteParts(Interaction& interaction, SnapshotXMLIO& io);
   static bool WriteObjects(Interaction& interaction, SnapshotXMLIO& io);
   // Mirrors may be made of mirrors, which must then be read first.

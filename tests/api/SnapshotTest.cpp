@@ -153,6 +153,21 @@ TEST_F(HostedSnapshots, KeepTheFrameOfARigidFeature) {
   EXPECT_EQ(read.GetAttrib(), CoordinateSystem::FindCSysAttrib(Inside(copy.Tag()), read.GetCoordinateSystemEntity()));
 }
 
+// The host has made it with the kernel, and nothing but the options knows it.
+TEST_F(HostedSnapshots, KeepFreeSurfacesThatOptionsName) {
+  const int surface = VOVERAD019::BXUtils().PlaneCreate({0, 0, 7}, VOVERAD019::GetZAxisDir());
+  const int options = part.Call(slot::CreateDeleteFacesOptions);
+  part.Call(slot::DeleteFacesOptionsSetCappedFaces, options, Array<int>{surface, top}, Array<Array<int>>{{top}, {}});
+  InteractionHandle copy = ReadBack();
+  Array<int> surfaces;
+  Array<Array<int>> faces;
+  copy.Call(slot::DeleteFacesOptionsGetCappedFaces, OnlyOne(copy, ObjectTypeDeleteFacesOptions), surfaces, faces);
+  ASSERT_EQ(2, surfaces.GetSize());
+  PlaneData plane;
+  EXPECT_TRUE(copy.Call(slot::EntityGetPlaneData, surfaces[0], &plane));
+  EXPECT_EQ(7, plane.position.z);
+}
+
 TEST_F(HostedSnapshots, PutBodiesWhereTheHostSays) {
   part.Call(slot::CreateInstance, block, Double4x4());
   SnapshotRepresentation snapshot;
