@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "adaptors/RoundedProfile.h"
 #include "host/Result.h"
 #include "kernel/bx.h"
 #include "support/Interaction.h"
@@ -54,13 +55,21 @@ TEST_F(ChamferShapes, AreMeasuredBetweenTheirUnders) {
   const int block = MakeChamferBlock(5);
   const int pin = MakeTurned({{20, 0}, {20, 27}, {16, 30}}),
             funnel = MakeTurned({{20, 0}, {20, 20}, {30, 25}, {30, 40}});
+  const int bracket = MakeRoundedProfile({{0, 0}, {100, 0}, {100, 10}, {47, 10}, {40, 15}, {40, 50}, {0, 50}}, 60);
   const struct {
     const char* what;
     int face;
     Tags unders;
     QOR::ChamferType type;
     std::vector<double> sizes;  // none: no chamfer
+    bool isFilled = false;
   } cases[] = {
+      {"filled corner",
+       FaceAt(bracket, {43.5, 30, 12.5}),
+       {FaceAt(bracket, {80, 30, 10}), FaceAt(bracket, {40, 30, 40})},
+       QOR::ChamferTypeEdgeOffset,
+       {5, 7},
+       true},
       {"cut edge",
        FaceAt(block, {97.5, 30, 17.5}),
        {TopFace(block), FaceAt(block, {100, 30, 10})},
@@ -93,7 +102,9 @@ TEST_F(ChamferShapes, AreMeasuredBetweenTheirUnders) {
     std::ranges::sort(sizes);
     ASSERT_EQ(2u, sizes.size()) << c.what;
     for (const int i : {0, 1}) EXPECT_NEAR(c.sizes[i], sizes[i], 1e-8) << c.what;
-    EXPECT_EQ(QOR::ChamferOrientationTypeSecond, chamfer->orientations[0]) << c.what;
+    EXPECT_EQ(c.isFilled ? QOR::ChamferOrientationTypeFirst : QOR::ChamferOrientationTypeSecond,
+              chamfer->orientations[0])
+        << c.what;
     ChamferDataUnit again = *chamfer;
     EXPECT_TRUE(finder_.ChamferIsValid(again)) << c.what;
   }
