@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
+#include "adaptors/RoundedProfile.h"
 #include "host/Result.h"
 #include "kernel/bx.h"
 #include "support/Interaction.h"
@@ -42,6 +44,35 @@ int MakeCutCorner() {
   return builder.Commit();
 }
 
+// A block whose upright edge at (100, 0) is round by 5. The cut of 5 along its top runs round there as a cone.
+int MakeCutAroundFillet() {
+  using namespace kernel;
+  const Vec3 up{0, 0, 1}, tip{95, 5, 20}, front{95, 0, 15}, side{100, 5, 15};
+  NetBuilder builder(BX::BodyType::Solid);
+  for (const std::vector<Vec3>& corners :
+       std::vector<std::vector<Vec3>>{{{0, 5, 20}, tip, {95, 60, 20}, {0, 60, 20}},
+                                      {{100, 5, 0}, {100, 60, 0}, {100, 60, 15}, side},
+                                      {{0, 0, 0}, {95, 0, 0}, front, {0, 0, 15}},
+                                      {tip, side, {100, 60, 15}, {95, 60, 20}},
+                                      {{0, 0, 15}, front, tip, {0, 5, 20}},
+                                      {{0, 60, 0}, {0, 60, 20}, {95, 60, 20}, {100, 60, 15}, {100, 60, 0}},
+                                      {{0, 0, 0}, {0, 0, 15}, {0, 5, 20}, {0, 60, 20}, {0, 60, 0}}}) {
+    builder.Polygon(corners);
+  }
+  const auto arc = [&](double z, bool forward) {
+    return builder.Along(MakeCircle(Frame({95, 5, z}, up, {0, -1, 0}), 5), {0, std::numbers::pi / 2}, forward);
+  };
+  const Vec3 lowFront{95, 0, 0}, lowSide{100, 5, 0};
+  builder.Face(MakeCylinder(Frame({95, 5, 0}, up), 5), true,
+               {{arc(0, true), builder.Straight(lowSide, side), arc(15, false), builder.Straight(front, lowFront)}});
+  builder.Face(MakeCone(Frame({95, 5, 15}, -up), 5, std::numbers::pi / 4), true,
+               {{arc(15, true), builder.Straight(side, tip), builder.Straight(tip, front)}});
+  builder.Face(MakePlane(Frame({}, -up)), true,
+               {{builder.Straight({0, 0, 0}, {0, 60, 0}), builder.Straight({0, 60, 0}, {100, 60, 0}),
+                 builder.Straight({100, 60, 0}, lowSide), arc(0, false), builder.Straight(lowFront, {0, 0, 0})}});
+  return builder.Commit();
+}
+
 class ChamferShapes : public testing::Test {
  protected:
   const LiveInteraction interaction_;
@@ -54,13 +85,21 @@ TEST_F(ChamferShapes, AreMeasuredBetweenTheirUnders) {
   const int block = MakeChamferBlock(5);
   const int pin = MakeTurned({{20, 0}, {20, 27}, {16, 30}}),
             funnel = MakeTurned({{20, 0}, {20, 20}, {30, 25}, {30, 40}});
+  const int bracket = MakeRoundedProfile({{0, 0}, {100, 0}, {100, 10}, {47, 10}, {40, 15}, {40, 50}, {0, 50}}, 60);
   const struct {
     const char* what;
     int face;
     Tags unders;
     QOR::ChamferType type;
     std::vector<double> sizes;  // none: no chamfer
+    bool isFilled = false;
   } cases[] = {
+      {"filled corner",
+       FaceAt(bracket, {43.5, 30, 12.5}),
+       {FaceAt(bracket, {80, 30, 10}), FaceAt(bracket, {40, 30, 40})},
+       QOR::ChamferTypeEdgeOffset,
+       {5, 7},
+       true},
       {"cut edge",
        FaceAt(block, {97.5, 30, 17.5}),
        {TopFace(block), FaceAt(block, {100, 30, 10})},
@@ -93,7 +132,9 @@ TEST_F(ChamferShapes, AreMeasuredBetweenTheirUnders) {
     std::ranges::sort(sizes);
     ASSERT_EQ(2u, sizes.size()) << c.what;
     for (const int i : {0, 1}) EXPECT_NEAR(c.sizes[i], sizes[i], 1e-8) << c.what;
-    EXPECT_EQ(QOR::ChamferOrientationTypeSecond, chamfer->orientations[0]) << c.what;
+    EXPECT_EQ(c.isFilled ? QOR::ChamferOrientationTypeFirst : QOR::ChamferOrientationTypeSecond,
+              chamfer->orientations[0])
+        << c.what;
     ChamferDataUnit again = *chamfer;
     EXPECT_TRUE(finder_.ChamferIsValid(again)) << c.what;
   }
@@ -117,4 +158,18 @@ TEST_F(ChamferShapes, MeetInACornerThatIsOneAsWell) {
                                                 QOR::ChamferIdentifyTypeDependent, {}, true, result);
   EXPECT_EQ(3u, resting.size());
   EXPECT_EQ(QOR::ResultTypeSuccess, result);
+}
+
+TEST_F(ChamferShapes, RunRoundCorners) {
+  const int body = MakeCutAroundFillet();
+  const double across = 2.5 * std::sqrt(0.5);
+  const auto cone = finder_.FaceIsChamfer(FaceAt(body, {95 + across, 5 - across, 17.5}), QOR::ChamferTypeEdgeOffset);
+  ASSERT_TRUE(cone);
+  const double out = 5 * std::sqrt(0.5);
+  EXPECT_EQ(Sorted({TopFace(body), FaceAt(body, {95 + out, 5 - out, 5})}), Sorted(cone->GetFlatUnders()));
+  ASSERT_EQ(2u, cone->params.size());
+  for (const double size : cone->params) EXPECT_NEAR(5, size, 1e-8);
+  const auto cut = finder_.FaceIsChamfer(FaceAt(body, {50, 2.5, 17.5}), QOR::ChamferTypeEdgeOffset);
+  ASSERT_TRUE(cut);
+  EXPECT_EQ(Sorted({TopFace(body), FaceAt(body, {50, 0, 5})}), Sorted(cut->GetFlatUnders()));
 }
