@@ -17,6 +17,18 @@ inline KernelMatrix FromHost(const QOR::Double4x4& matrix) {
   return elements;
 }
 
+inline KernelMatrix MatrixFromHost(const double (*rows)[4]) {
+  KernelMatrix elements;
+  std::copy_n(&rows[0][0], elements.size(), elements.begin());
+  return elements;
+}
+
+inline void ToHost(const Vec& value, double* xyz) {
+  xyz[0] = value.x;
+  xyz[1] = value.y;
+  xyz[2] = value.z;
+}
+
 inline QOR::Double4x4 ToHost(const KernelMatrix& elements) {
   QOR::Double4x4 matrix;
   std::copy(elements.begin(), elements.end(), &matrix.m[0][0]);

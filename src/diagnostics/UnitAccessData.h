@@ -61,6 +61,16 @@ struct UnitAccessData {
 
   // Comparison.
   EntitiesInInstances unmatchedEntityPairs;
+
+  // When the edit ends.
+  void ClearConfigured() {
+    fixedPlates.clear();
+    rigidThicknessFaces.clear();
+    nonRigidThicknessFaces.clear();
+    rigidIfPossibleThicknessFaces.clear();
+    hardOrtholockedFaces.clear();
+    foundDataAffectedByAutoRelax.clear();
+  }
 };
 
 }  // namespace VOVERAD019

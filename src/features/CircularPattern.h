@@ -4,6 +4,9 @@
 
 namespace VOVERAD019 {
 
+class Dir;
+struct Vec;
+
 // Occurrences around an axis.
 class CircularPattern : public Pattern {
  public:
@@ -15,6 +18,9 @@ class CircularPattern : public Pattern {
   static CircularPattern* CreateOpen(Interaction* interaction, const std::vector<Object*>& seed, int occurrenceCount,
                                      double spacing, Reference* axis);
   bool SetOccurrence(const std::vector<Object*>& objects, int occurrence);
+
+  bool GetAxis(Vec& position, Dir& direction) const;  // false without one
+  double GetSpacing() const;                          // radians
 
  protected:
   using Pattern::Pattern;

@@ -17,7 +17,9 @@ class Pattern : public StructureObject {
   // The occurrences keep their shape.
   bool GetRigidOccurrences() const;
   QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
+  void SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour);
 
+  bool IsWireBodyEdgePattern() const;
   bool HasPatternFacesToIgnore() const;
   PatternFaceType GetPatternFaceType(int member) const;
 

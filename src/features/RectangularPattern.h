@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class Dir;
+
 // Occurrences along one or two directions.
 class RectangularPattern : public Pattern {
  public:
@@ -15,6 +17,11 @@ class RectangularPattern : public Pattern {
   bool SetOccurrence(const std::vector<Object*>& objects, int x, int y);
   int GetOccurrenceNum(int x, int y) const;
   int GetCornerOccurrences(std::vector<int>& occurrences) const;  // appends
+
+  bool GetXDir(Dir& direction) const;  // false without one
+  bool GetYDir(Dir& direction) const;
+  double GetXSpacing() const;
+  double GetYSpacing() const;
 
  protected:
   using Pattern::Pattern;

@@ -23,7 +23,6 @@ class CoincidentControlDataArray;
 class ConicDef;
 class CreateOffsetOptions;
 class Dir;
-class EntityChangeDataUnit;
 class EquivalenceClassReference;
 class FaceChanger;
 class HoleFeatureDataUnit;
@@ -50,6 +49,7 @@ class TaperOptions;
 class TrackingData;
 class Xform;
 struct CurveEnd;
+struct EntityChangeDataUnit;
 struct EntityIdentifyChamfersOptions;
 struct FeatureTrackingUnit;
 struct ItemsToCheck;
@@ -430,14 +430,14 @@ class Interaction : public InteractionBase {
   QOR::ResultType OperationSetDragEqualRelationsValue(const std::vector<Relation*>& relations);
   QOR::ResultType OperationSetDragLinear(const Vec& point, const Vec& direction, const Vec& start);
   QOR::ResultType OperationSetDragOffsetValues(const std::vector<int>& faces, OffsetFacesOptions* options);
-  QOR::ResultType OperationSetDragPlanar(const Vec& point, const Vec& direction1, const Vec& direction2);
+  QOR::ResultType OperationSetDragPlanar(const Vec& point, const Vec& normal, const Vec& start);
   QOR::ResultType OperationSetDragRadiateValues(const TagGroups& faces, const Vec& centre, const Dir& direction);
   QOR::ResultType OperationSetDragRectangularFacePatternXSpacing(RectangularPattern* pattern);
   QOR::ResultType OperationSetDragRectangularFacePatternYSpacing(RectangularPattern* pattern);
   QOR::ResultType OperationSetDragRelationValue(Relation* relation);
   QOR::ResultType OperationSetDragRotate(const Vec& axisPoint, const Vec& axisDirection);
   QOR::ResultType OperationSetDragScaleValue(const std::vector<int>& entities, const Vec& centre);
-  QOR::ResultType OperationSetDragShellThickness(const std::vector<int>& faces, bool flag);
+  QOR::ResultType OperationSetDragShellThickness(const std::vector<int>& faces, bool onBothSides);
   QOR::ResultType OperationSetEditChamfers(const std::vector<std::vector<ChamferDataUnit>>& chains);
   QOR::ResultType OperationSetEditCircularFacePattern(CircularPattern* pattern,
                                                       const std::vector<QOR::EditFacePatternActionType>& actions,
@@ -452,7 +452,7 @@ class Interaction : public InteractionBase {
   QOR::ResultType OperationSetNewEquivalenceClass(EquivalenceClass* equivalenceClass);
   QOR::ResultType OperationSetNewRelation(Relation* relation);
   QOR::ResultType OperationSetReplace(const std::vector<int>& faces, const std::vector<int>& tools,
-                                      const std::vector<int>& thirdTags, ReplaceOptions* options);
+                                      const std::vector<int>& features, ReplaceOptions* options);
   QOR::ResultType OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
                                     const std::vector<double>& angles, const Vec& direction, TaperOptions* options);
 
@@ -513,7 +513,7 @@ class Interaction : public InteractionBase {
   QOR::ResultType DragLinearStart(const Vec& point, const Vec& direction, const Vec& start);
   QOR::UpdateStatus DragLinear(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragLinearEnd();
-  QOR::ResultType DragPlanarStart(const Vec& point, const Vec& direction1, const Vec& direction2);
+  QOR::ResultType DragPlanarStart(const Vec& point, const Vec& normal, const Vec& start);
   QOR::UpdateStatus DragPlanar(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragPlanarEnd();
   QOR::ResultType DragRelationValueStart(Relation* relation);
@@ -657,8 +657,19 @@ class Interaction : public InteractionBase {
   void DeleteReplacedBodies();
   template <class Make>
   int CreateGeometry(QOR::ResultType& result, Make make);
+  void ClearFinders();
+  void RecordSiblingFeatureTime();
+  template <class Create, class Argument>
+  QOR::ResultType StageWithOthers(bool isFit, Create create, const Argument& argument);
+  template <class Kind>
+  QOR::ResultType CheckStepOperation() const;
+  template <class Kind, class StepFunction, class... Values>
+  QOR::ResultType Step(StepFunction step, Values&... values);
+  template <class Question, class... Values>
+  QOR::ResultType AskOperation(Question question, Values&... values) const;
   QOR::ResultType PrepareDirectDrag();
   QOR::ResultType EndDirectDrag(QOR::OperationType type);
+  QOR::UpdateStatus EditPatternSpacing(OperationsManager& operations);
   void CacheOperationNonBlendFaces(ModelDataCache& cache);
   bool CanBeChamfer(int entity, QOR::ResultType* result);
   template <class Unders>

@@ -39,6 +39,12 @@ QOR::ResultType Interaction::DragByTransformAboutReferenceStart(Reference* refer
   return result;
 }
 
+QOR::UpdateStatus Interaction::DragByTransformStep(const KernelMatrix& transform, QOR::ResultType& result) {
+  result = QOR::ResultTypeNoDirectDrag;
+  if (!IsOperationSet() || !updateManager_) return {};
+  return operationsManager_->DragByTransform(transform, *updateManager_, result);
+}
+
 QOR::ResultType Interaction::DragByTransformEnd() { return EndDirectDrag(QOR::OperationTypeDragByTransform); }
 
 QOR::ResultType Interaction::DragLinearStart(const Vec& point, const Vec& direction, const Vec& start) {
@@ -50,16 +56,15 @@ QOR::ResultType Interaction::DragLinearStart(const Vec& point, const Vec& direct
 QOR::UpdateStatus Interaction::DragLinear(const Vec& point, QOR::ResultType& result) {
   result = QOR::ResultTypeNoDirectDrag;
   if (!IsOperationSet() || !updateManager_) return {};
-  result = QOR::ResultTypeSuccess;
   return operationsManager_->DragLinear(point, *updateManager_, result);
 }
 
 QOR::ResultType Interaction::DragLinearEnd() { return EndDirectDrag(QOR::OperationTypeDragLinear); }
 
-QOR::ResultType Interaction::DragPlanarStart(const Vec& point, const Vec& direction1, const Vec& direction2) {
+QOR::ResultType Interaction::DragPlanarStart(const Vec& point, const Vec& normal, const Vec& start) {
   if (selectionManager_->IsSelectionEmpty()) return QOR::ResultTypeNothingSelected;
   const QOR::ResultType result = PrepareDirectDrag();
-  if (!result) operationsManager_->CreateDragPlanarOperation(point, direction1, direction2);
+  if (!result) operationsManager_->CreateDragPlanarOperation(point, normal, start);
   return result;
 }
 
@@ -69,5 +74,66 @@ QOR::UpdateStatus Interaction::DragPlanar(const Vec& point, QOR::ResultType& res
 }
 
 QOR::ResultType Interaction::DragPlanarEnd() { return EndDirectDrag(QOR::OperationTypeDragPlanar); }
+
+QOR::ResultType Interaction::DragRelationValueStart(Relation* relation) {
+  const QOR::ResultType result = PrepareDirectDrag();
+  if (!result) operationsManager_->CreateDragRelationOperation(relation);
+  return result;
+}
+
+QOR::UpdateStatus Interaction::DragRelationValue(double value, QOR::ResultType& result) {
+  result = QOR::ResultTypeNoDirectDrag;
+  if (!IsOperationSet() || !updateManager_) return {};
+  return operationsManager_->DragRelationValue(value, *updateManager_, result);
+}
+
+QOR::ResultType Interaction::DragRelationValueEnd() { return EndDirectDrag(QOR::OperationTypeRelation); }
+
+// Edits in one call: an operation of their own is staged, updated and dropped.
+
+QOR::UpdateStatus Interaction::EditPatternSpacing(OperationsManager& operations) {
+  EnsureUpdateManager();
+  QOR::ResultType unused{};
+  const QOR::UpdateStatus status = operations.DragPatternSpacing(*updateManager_, unused);
+  updateManager_->Clear();
+  return status;
+}
+
+QOR::UpdateStatus Interaction::EditCircularPatternSpacing(CircularPattern* pattern, double spacing) {
+  OperationsManager operations(this);
+  operations.CreateEditCircularPatternSpacingOperation(pattern, &spacing);
+  return EditPatternSpacing(operations);
+}
+
+QOR::UpdateStatus Interaction::EditRectangularPatternXSpacing(RectangularPattern* pattern, double spacing) {
+  OperationsManager operations(this);
+  operations.CreateEditRectangularPatternXSpacingOperation(pattern, &spacing);
+  return EditPatternSpacing(operations);
+}
+
+QOR::UpdateStatus Interaction::EditRectangularPatternYSpacing(RectangularPattern* pattern, double spacing) {
+  OperationsManager operations(this);
+  operations.CreateEditRectangularPatternYSpacingOperation(pattern, &spacing);
+  return EditPatternSpacing(operations);
+}
+
+// Refused while the host has an edit staged, which keeps its update manager. Without operations the relations are
+// solved.
+QOR::UpdateStatus Interaction::Update(OperationsManager* operations) {
+  if (IsOperationSet()) return QOR::UpdateStatusNotSolved;
+  EnsureUpdateManager();
+  if (!operations) {
+    operations = operationsManager_.get();
+    operations->CreateRelationOperation();
+  }
+  QOR::ResultType result{};
+  const QOR::UpdateStatus status = updateManager_->Update(operations, result);
+  if (status != QOR::UpdateStatusModelChanged && GetPreviewMode() == QOR::PreviewModeOff) updateManager_->Abort();
+  updateManager_->Clear();
+  operations->Clear();
+  DestroyCallbackCreatedObjects();
+  SwapToAlternate();
+  return status;
+}
 
 }  // namespace VOVERAD019

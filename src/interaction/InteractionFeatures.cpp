@@ -233,7 +233,7 @@ void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
     std::vector<int> offset;
     operationsManager_->GetOperationEntities(offset);
     if (updateManager_) {
-      const std::vector<int>& more = updateManager_->GetOperationEntities();
+      const std::vector<int> more = updateManager_->GetOperationEntities();
       offset.insert(offset.end(), more.begin(), more.end());
     }
     if (std::ranges::find(offset, face) != offset.end()) return;

@@ -1,15 +1,21 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
+#include "diagnostics/InfoCollector.h"
+#include "diagnostics/UnitAccessData.h"
 #include "features/Pattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
 #include "interaction/TagManager.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
 #include "relations/Dimension.h"
@@ -17,6 +23,7 @@
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
+#include "relations/RelationFinder.h"
 #include "relations/RelationshipFinder.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"
@@ -49,6 +56,171 @@ bool HasSolveStatus(QOR::ObjectType type) {
 
 }  // namespace
 
+// The way of an edit.
+
+bool Interaction::OperationConfigure(QOR::ResultType& result) {
+  if (!IsOperationSet()) {
+    result = QOR::ResultTypeNoOperation;
+    return false;
+  }
+  if (OperationStarted()) {
+    result = QOR::ResultTypeAlreadyStarted;
+    return false;
+  }
+  if (operationsManager_->IsAnyOperationReset()) {
+    EnsureUpdateManager();
+    return false;
+  }
+  if (OperationConfigured() || (updateManager_ && updateManager_->IsPropagated())) operationsManager_->ResetConfigure();
+  EnsureUpdateManager();
+  DestroyCallbackCreatedObjects();
+  std::vector<Rule*> lateRules = GetLateRules();
+  DestroyObjects(lateRules);
+  const bool isConfigured = updateManager_->Initialise(operationsManager_.get(), result);
+  if (!isConfigured) operationsManager_->ResetConfigure();
+  return isConfigured;
+}
+
+void Interaction::OperationPropagate(const std::vector<Reference*>& references, QOR::ResultType& result) {
+  result = [&] {
+    if (IsOperationSet() != references.empty()) {
+      return IsOperationSet() ? QOR::ResultTypeConflict : QOR::ResultTypeNoOperation;
+    }
+    if (configureOptions_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) return QOR::ResultTypeNotAllowed;
+    if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
+    if (ConfigureHasBeenAttempted()) return QOR::ResultTypeConfigureAttempted;
+    if (updateManager_ && updateManager_->IsPropagated()) return QOR::ResultTypePropagated;
+    return GetAllFoundObjects().empty() ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
+  }();
+  if (result) return;
+  EnsureUpdateManager();
+  updateManager_->Propagate(Reference::GetRefDefPairs(references), result);
+  if (!QOR::StaticData::GetCollectTestAttributeData2DMode()) InsertTestAttribute("PropagateCalled", 1);
+}
+
+QOR::ResultType Interaction::OperationResetConfigure() {
+  if (IsOperationSet()) {
+    if (!updateManager_) return QOR::ResultTypeNotConfigured;
+    if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
+  } else if (!updateManager_ || !(updateManager_->IsPropagated() || updateManager_->IsInPreviewConfigure())) {
+    return QOR::ResultTypeNoOperation;
+  }
+  if (const QOR::ResultType result = updateManager_->ResetConfigure()) return result;
+  operationsManager_->ResetConfigure();
+  DestroyCallbackCreatedObjects();
+  ClearFinders();
+  return QOR::ResultTypeSuccess;
+}
+
+void Interaction::ClearFinders() {
+  relationFinder_->Clear(true);
+  nonPersistentObjects_->Clear(true);
+  relationshipFinder_->ClearFoundRelationships();
+}
+
+bool Interaction::OperationProcessLateRules(QOR::ResultType* result) {
+  QOR::ResultType refusal = QOR::ResultTypeSuccess;
+  if (!IsOperationSet()) {
+    refusal = QOR::ResultTypeNoOperation;
+  } else if (!OperationConfigured()) {
+    refusal = QOR::ResultTypeNotConfigured;
+  } else if (OperationStarted()) {
+    refusal = QOR::ResultTypeAlreadyStarted;
+  }
+  if (!refusal) return updateManager_->AddAndConfigureLateRules(result);
+  if (result) *result = refusal;
+  return false;
+}
+
+// Not offered.
+bool Interaction::OperationPreviewConfigure(const std::vector<int>&, QOR::ResultType& result) {
+  result = QOR::ResultTypeNotAllowed;
+  return false;
+}
+
+QOR::ResultType Interaction::OperationStart() {
+  if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
+  if (!OperationConfigured()) return QOR::ResultTypeNotConfigured;
+  return OperationStarted() ? QOR::ResultTypeAlreadyStarted : updateManager_->Start();
+}
+
+QOR::UpdateStatus Interaction::OperationUpdate(QOR::ResultType& result) {
+  QOR::UpdateStatus status = QOR::UpdateStatusFailed;
+  result = QOR::ResultTypeSuccess;
+  if (!IsOperationSet()) {
+    result = QOR::ResultTypeNoOperation;
+  } else if (!OperationConfigured()) {
+    result = QOR::ResultTypeNotConfigured;
+  } else if (!OperationStarted()) {
+    result = QOR::ResultTypeNotStarted;
+  } else {
+    status = updateManager_->DoSolverOperationAndUpdateModel(operationsManager_.get(), true, nullptr, nullptr, result);
+    operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
+    if (status == QOR::UpdateStatusModelChanged) updateManager_->ReportSmallChangesInTest();
+  }
+  RecordSiblingFeatureTime();
+  return status;
+}
+
+QOR::UpdateStatus Interaction::OperationSnapUpdate(const std::vector<Object*>& objects,
+                                                   std::vector<QOR::SnappingConditionStatus>& statuses,
+                                                   QOR::ResultType& result) {
+  const bool isUpdated = updateManager_ && updateManager_->IsUpdated();
+  result = isUpdated ? QOR::ResultTypeSuccess : QOR::ResultTypeNotUpdated;
+  const QOR::UpdateStatus status = isUpdated
+                                       ? updateManager_->Snapdate(operationsManager_.get(), objects, statuses, result)
+                                       : QOR::UpdateStatusFailed;
+  RecordSiblingFeatureTime();
+  return status;
+}
+
+void Interaction::RecordSiblingFeatureTime() {
+  infoCollector_->SetGenericTimer(InfoCollectorType::FindRPFSiblingFeatures, KYMUtils::GetFindRPFSiblingFeaturesTime());
+}
+
+// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure.
+QOR::ResultType Interaction::OperationEnd() {
+  if (updateManager_) {
+    updateManager_->Clear();
+    updateManager_->DeleteConfigureUndoMark();
+  }
+  operationsManager_->Reset();
+  unitAccessData_->ClearConfigured();
+  SwapToAlternate();
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationAbort() {
+  if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
+  if (!OperationConfigured()) return QOR::ResultTypeNotConfigured;
+  if (const QOR::ResultType result = updateManager_->Abort()) return result;
+  operationsManager_->ResetConfigure();
+  DestroyCallbackCreatedObjects();
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationClear() {
+  if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
+  operationsManager_->Clear();
+  DeleteModelDataCache();
+  if (updateManager_) {
+    updateManager_->Clear();
+    updateManager_->DeleteConfigureUndoMark();
+  }
+  DestroyCallbackCreatedObjects();
+  std::vector<TaggedEntity*> found = GetAllFoundObjects();
+  DestroyObjects(found);
+  ClearFinders();
+  selectionManager_->ClearFilteredSelectedReferences();
+  const std::vector<CoincidentPoint*> points = GetCoincidentPoints();
+  for (const CoincidentPoint* const point : points) {
+    if (Reference* const proxy = point->GetProxyReference()) proxy->Destroy();
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+// Where it stands.
+
 bool InteractionBase::IsOperationSet() const { return operationsManager_ && operationsManager_->Count() > 0; }
 
 bool Interaction::OperationConfigured() const { return updateManager_ && updateManager_->IsConfigured(); }
@@ -73,7 +245,8 @@ bool Interaction::OptionsCannotBeChanged(QOR::ResultType& result) const {
 }
 
 bool Interaction::ShouldKeepUpdateManager() const {
-  return IsOperationSet() || (updateManager_ && updateManager_->IsInPreviewConfigure());
+  return IsOperationSet() ||
+         (updateManager_ && (updateManager_->IsInPreviewConfigure() || updateManager_->IsRolling()));
 }
 
 void Interaction::GetSolveStatus(TaggedEntity* object, Solver* solver, QOR::SolveStatus& status,

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <vector>
+
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -21,6 +24,9 @@ class WrapCut : public SerializableObject {
   // What carries the flat of the first face's plate onto that of the other's.
   static bool FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result);
+  // Of all wrap cuts over the bends given, each with its partners.
+  static QOR::ResultType CheckIsContinuousAcrossBend(Interaction& interaction,
+                                                     const std::map<int, std::vector<int>>& bendPartners);
   // Counts and lists may be null.
   bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
                    std::vector<QOR::InvalidityType>* types) const;

@@ -82,6 +82,7 @@ class ReferenceBase;
 class Relation;
 class ReplacementLookup;
 class Rule;
+class RTNode;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
 class SectionClusterData;
@@ -187,6 +188,8 @@ class Solver {
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
   std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
   bool IsArcOrientationFlipped(int edge);
+  std::map<EntityGroup*, Relation*> GetEntityGroupRelations() const;  // groups that relations have made
+  RTNode* GetRTNode(Instance* instance) const;  // places the instance; null when nothing can move it
   void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
                               std::list<Geometry*>& others, std::map<GeometryBase*, int>& tippingVertices,
                               bool onlyDriven);
@@ -428,6 +431,7 @@ class Solver {
   void AddEquation(LinearEquation* equation);
   VNode* FindOrMakeVnodeForBond(Bond* bond, int* made = nullptr, bool alwaysNew = false);
   VNode* GetVNodeForRelation(Relation* relation, bool make);
+  bool GetVariableRelationValue(Relation* relation, double& value) const;  // false unless the solver may change it
   DimSysEquationCoefficient* MakeSimpleEquationCoefficient(double value);
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }

@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 class GeometryBase;
+class GeometryChangeForUpdate;
 struct Vec;
 
 // Keeps the height of a B-curve.
@@ -12,6 +13,8 @@ class SolverHeightLockedBcurve : public SolverConstruction {
  public:
   ~SolverHeightLockedBcurve() override = default;
 
+  int GetEdge() const;
+  bool SetupGeometryChangeForKYM(GeometryChangeForUpdate& change);  // false when the curve is not solved
   // False when that cannot be told.
   bool IsAbleToMove(bool& able) const;
   bool IsConfigured(bool& configured) const;

@@ -2,9 +2,13 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "solver/BodyStar.h"
+#include "solver/EntityGroup.h"
 #include "solver/Solver.h"
+#include "solver/SolverRelation.h"
 #include "solver/SolverRigidFeature.h"
 #include "solver/SolverRule.h"
 #include "solver/dimsys/DimSys.h"
@@ -58,6 +62,20 @@ std::optional<Xform> Solver::GetFeatureTransform(int feature) {
   GeometryChangeForUpdate change;
   if (!set || !GetDimSysTransform(set, &change)) return std::nullopt;
   return Xform(change.GetTransform());
+}
+
+std::map<EntityGroup*, Relation*> Solver::GetEntityGroupRelations() const {
+  std::map<EntityGroup*, Relation*> relations;
+  for (const auto& [relation, solved] : solverRelations_) {
+    for (EntityGroup* const group : solved->GetEntityGroups()) relations.emplace(group, &solved->GetRelation());
+  }
+  return relations;
+}
+
+RTNode* Solver::GetRTNode(Instance* instance) const {
+  const std::vector<QORBody> bodies = instance ? instance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
+  const BodyStar* const star = bodies.empty() ? nullptr : GetBodyStar(bodies.front());
+  return star ? star->GetRTNode(instance) : nullptr;
 }
 
 void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges,

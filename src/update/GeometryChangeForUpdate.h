@@ -17,11 +17,14 @@ class GeometryChangeForUpdate {
     RadiusChanged = 2,
     MinorRadiusChanged = 4,
     HalfAngleChanged = 8,
+    Combined = 0x100,     // with Moved: the matrix is no rigid motion
     ArcFlipped = 0x2000,  // runs on the other side of its ends
   };
 
   int GetChange() const { return change_; }
   void SetChange(int change) { change_ = change; }
+  bool IsTransformOnly() const { return change_ == Moved || IsCombinedTransform(); }
+  bool IsCombinedTransform() const { return change_ == (Moved | Combined); }
   // Amounts by which the sizes change. The radius also carries that of a half angle.
   double GetRadius() const { return radius_; }
   void SetRadius(double amount) { radius_ = amount; }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdio>
+#include <list>
 #include <map>
 #include <memory>
 #include <set>
@@ -20,6 +20,7 @@ class ConfigureConnectionArray;
 class ConfigureManagerBase;
 class FaceChanger;
 class GNode;
+class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
 class Interaction;
@@ -27,19 +28,22 @@ class LaminarEdgeControlDataUnitArray;
 class Object;
 class OperationsManager;
 class OverdefinedRegionUnit;
-class OverdefiningRelationsAndECs;
+class ReplacementLookup;
 class Pattern;
 class Profile;
 class ProfileMappingData;
 class ProfileSweepManager;
-class QORReport;
 class Section;
 class SmallChangeDetector;
+class SolutionChangeData;
 class Solver;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
 struct FeatureBodyId;
+struct KernelReport;
+struct OverdefiningRelationsAndECs;
 struct RigidFeatureRecord;
+struct SolvedChanges;
 struct UpdateChangeRecord;
 struct Vec;
 struct Xform;
@@ -77,7 +81,6 @@ class UpdateManager {
 
   Interaction* GetInteraction() const { return interaction_; }
   Solver* GetSolver() const { return solver_.get(); }  // null before a configure
-  std::FILE* GetQuaSenJournal() const { return journal_; }
   // The configure manager at work, null between configures. It sets this link itself.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
@@ -90,7 +93,7 @@ class UpdateManager {
   QOR::ResultType Abort();
   QOR::ResultType ResetConfigure();
   void Clear();
-  bool CreateSolver();
+  void CreateSolver();
   void DestroySolver();
 
   // Marks. An abort returns to before features were taken out for remaking, an update to after that.
@@ -99,9 +102,10 @@ class UpdateManager {
   int GetConfigureUndoMark() const { return configureUndoMark_; }
   bool RollToSolveUndoMark(bool rollSolverNodes);
   bool RollToAbortUndoMark();
-  bool DeleteSolveUndoMark();
+  bool DeleteSolveUndoMark();  // false without one, as the next two
   bool DeleteAbortUndoMark();
   bool DeleteConfigureUndoMark();
+  bool IsRolling() const { return isRolling_; }  // the model goes back to one of these marks
 
   // State. [UpdateManagerState.cpp]
   State TestGetState() const { return state_; }
@@ -138,6 +142,7 @@ class UpdateManager {
   QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                              std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
   void ReportSmallChangesInTest();
+  QOR::SmallChangeReport ReportSmallChanges(const QOR::SmallChangeData& thresholds);  // of the last update
 
   // What others ask. [UpdateManagerQueries.cpp]
   bool IsAConfiguredEntity(int entity) const { return configuredEntities_.contains(entity); }
@@ -146,7 +151,7 @@ class UpdateManager {
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
   void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
   bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
-  const std::vector<int>& GetOperationEntities() const;  // that the configure added to the operation's own
+  std::vector<int> GetOperationEntities() const;  // features that go and come back with the edit
   const std::vector<FeatureBodyId>& GetRecreateFeatures() const { return recreateFeatures_; }
   const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const { return geometryToFaceLateBinding_; }
   void GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const;
@@ -197,16 +202,113 @@ class UpdateManager {
   static void SetDebugFaceChangerCallback(void (*callback)(FaceChanger*));
 
  private:
+  bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
+                  QOR::ResultType& result);
+  bool RollTo(int mark);
+  bool DeleteMark(int& mark);
   void CleanOperationData();
+  void ClearBXTransformCache();
+  void RecreateFeaturesAtStart(QOR::ResultType& result);
+
+  // Steps of the configure.
+  bool ConfigureAnew(OperationsManager* operations, bool full, QOR::ResultType& result);
+  bool ConstructReplacementLookup(OperationsManager* operations);
+  bool InitialiseProfileData(QOR::ResultType& result);
+  bool InitialiseSketchData(QOR::ResultType& result);
+  bool TakeOver(ConfigureManagerBase& manager, QOR::ResultType& result);
+  bool OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result);
+  bool EvaluateProceduralFeatures(ConfigureManagerBase& manager, QOR::ResultType& result);
+  // The host makes the tool bodies of these features. False when it does not, and whether it has refused.
+  bool EvaluateIncompleteRPFs(const std::vector<int>& features, bool skipComplete, bool isReplaced, bool& isRefused);
+  void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager);
+  void ComputeUpdatedEntities(ConfigureManagerBase& manager);
+  bool ShouldPerformAutoRelax(ConfigureManagerBase& manager) const;
+  bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager);
+  bool AutoRelaxOverdefinedSystem(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
+                                  QOR::ResultType& result);
+
+  // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
+  QOR::ResultType SolveStep(OperationsManager& operations);
+  QOR::UpdateStatus ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
+  QOR::UpdateStatus TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations, bool isStaged,
+                             std::vector<QOR::SnappingConditionStatus>* snappingStatuses);
+  void RollBackForSnap();
+  bool PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result);
+
+  // From a solution to the changed model: false when a step failed. [UpdateManagerPostSolver.cpp]
+  bool PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
+  void GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::ResultType& result, bool& isOk);
+  bool ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyVirtualGeometry(SolvedChanges& changes, bool isOk);
+  void MoveInstances(bool onlyDriven);
+  bool UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+
+  // What the solver moved. [UpdateManagerTransforms.cpp]
+  bool AskChange(GNode* node, GeometryChangeForUpdate& change);
+  void AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes);
+  void FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes);
+  void EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes);
+  void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
+                           SolvedChanges& changes);
+  void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
+  void EntityGroupGetTransforms(SolvedChanges& changes);
+  void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
+  void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
+  void ContourFlangeGetTransforms(SolvedChanges& changes);
+  bool CornerGetTransforms(SolvedChanges& changes, QOR::ResultType& result);
+  void FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes);
+  void PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes);
+
+  // Changing bodies. [UpdateManagerFaceTransforms.cpp; the others come with wires and whole bodies]
+  bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+  bool ChangeGroup(const std::set<QORBody>& bodies, const std::map<int, GeometryChangeForUpdate>& group,
+                   ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
+                   QOR::ResultType& result);
+  bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, QOR::ResultType& result);
+  bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
+  bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
+  bool ApplyBodyTransforms(SolvedChanges& changes);
+  void TransformProfileEdgeLabelledData(SolvedChanges& changes, OperationsManager& operations);
+  bool MergeCoincidentProfileVertices(SolvedChanges& changes);
+  bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
+
+  // Objects that follow the model.
+  void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
+  void UpdateCoordinateSystemAttributes();
+  bool UpdatePatternsFromSolver();
+  void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
+  void NotifyHostOfFeatureTransforms();
+  void TrackHoles();
+  void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
+  bool RecreateFeatures(QOR::ResultType& result);
+  void RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
+
+  // Of the process; see the questions about them.
+  struct Times {
+    double build = 0;
+    double solve = 0;
+    double apply = 0;
+    double faceChange = 0;
+    double library = 0;
+  };
+  struct Hooks {
+    void (*status)() = nullptr;
+    void (*postUpdate)(void* updateManager) = nullptr;
+    void (*faceChanger)(FaceChanger*) = nullptr;
+  };
+  static Times times_;
+  static Hooks hooks_;
+  static void CallStatusHook();
 
   Interaction* interaction_;
   std::unique_ptr<Solver> solver_;
-  std::FILE* journal_ = nullptr;  // of the constraint library
   ConfigureManagerBase* configureManager_ = nullptr;
   State state_ = State::Idle;
   int solveUndoMark_ = 0;      // where every update starts from
   int abortUndoMark_ = 0;      // only when features were taken out at the start
   int configureUndoMark_ = 0;  // outlives Clear
+  bool isRolling_ = false;
   bool renewTrackingMark_ = false;
   bool clearFinderCacheBeforeConfigure_ = false;
 
@@ -244,7 +346,7 @@ class UpdateManager {
   std::map<Section*, std::set<Instance*, TaggedEntityPtrLessThan>, TaggedEntityPtrLessThan> sectionsToRegenerate_;
   std::set<int> declinedSurfaces_;
   std::set<int> deletedEntities_;
-  std::unique_ptr<QORReport> faceChangeReport_;
+  std::unique_ptr<KernelReport> faceChangeReport_;
   std::unique_ptr<ProfileSweepManager> profileSweep_;
   std::unique_ptr<SmallChangeDetector> smallChanges_;
   std::unique_ptr<TemporaryNotchBlendLabelManager> notchBlendLabels_;

@@ -45,9 +45,9 @@ class Operation {
   // Fills one list of references for each group that moves by itself; false when there is but one.
   virtual bool IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups);
   virtual GeometryBase* MakeRigidGroupConstruction(Solver& solver, const std::vector<RefDefBehaviourPair>& items);
-  virtual void ResetConfigure();
-  virtual bool Reset();     // false when the edit must be staged again
-  virtual void Finalise();  // just before its end
+  virtual void ResetConfigure();  // forgets the solver of the last configure, and all steps
+  virtual bool Reset();           // false when the edit must be staged again
+  virtual void Finalise();        // just before its end
 
   // Solve.
   virtual void SetupForSolve(Solver& solver);
@@ -74,7 +74,7 @@ class Operation {
 
   // What it touches; all append or insert.
   virtual void GetSeedData(RefDefPairs& seeds) = 0;
-  virtual bool GetOperationFaces(std::vector<int>& faces) = 0;
+  virtual bool GetOperationFaces(std::vector<int>& faces);  // false when it changes none by name
   virtual void GetSeedCPFs(std::vector<int>& features);
   virtual void GetBodies(std::set<QORBody>& bodies);
   virtual void GetFixedRDPs(RefDefPairs& pairs);

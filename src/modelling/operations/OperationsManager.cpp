@@ -1,9 +1,19 @@
 #include "modelling/operations/OperationsManager.h"
 
-#include "host/Enums.h"
-#include "modelling/operations/Operation.h"
+#include <algorithm>
+
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "geometry/Tolerances.h"
+#include "host/Result.h"
+#include "modelling/operations/OperationKinds.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+
+using PatternSpacing = EditPatternSpacingOperation::Spacing;
 
 OperationsManager::OperationsManager(Interaction* interaction) : interaction_(interaction) {}
 OperationsManager::~OperationsManager() { Clear(); }  // while operations can still ask it
@@ -13,16 +23,198 @@ QOR::OperationType OperationsManager::GetFirstOperationType() const {
   return first ? first->GetType() : QOR::OperationTypeNone;
 }
 
+// Running.
+
+void OperationsManager::AddSolverData(Solver& solver) {
+  const bool allSuitMultipleRigidGroups = std::ranges::all_of(GetOperations(), [](const auto& operation) {
+    std::vector<std::vector<ReferenceBase*>> groups;
+    return operation->IsSuitableForMultipleRigidGroups(groups);
+  });
+  for (const auto& operation : GetOperations()) operation->AddSolverData(solver, allSuitMultipleRigidGroups);
+}
+
+bool OperationsManager::AddLateSolverData(Solver& solver) {
+  return std::ranges::all_of(GetOperations(),
+                             [&](const auto& operation) { return operation->AddLateSolverData(solver); });
+}
+
+// One solve moves them all.
+QOR::ResultType OperationsManager::DoOperations(Solver& solver) {
+  for (const auto& operation : GetOperations()) operation->SetupForSolve(solver);
+  if (Operation* const first = GetFirstOperation()) first->SolveSystem(solver);
+  return QOR::ResultTypeSuccess;
+}
+
+void OperationsManager::SetNodesForBetweenStatusCheck(Solver& solver) {
+  for (const auto& operation : GetOperations()) operation->SetNodesForBetweenStatusCheck(solver);
+}
+
+bool OperationsManager::ComputeSelectionSolveStatus(QOR::SolveStatus& status) {
+  return std::ranges::any_of(GetOperations(),
+                             [&](const auto& operation) { return operation->ComputeSelectionSolveStatus(status); });
+}
+
+bool OperationsManager::IsAnyOperationDrivenByBonds() const {
+  return std::ranges::any_of(GetOperations(), [](const auto& operation) { return operation->IsDrivenByBonds(); });
+}
+
+bool OperationsManager::HaveValidRigidGroups() const {
+  return std::ranges::all_of(GetOperations(), [](const auto& operation) { return operation->HasValidRigidGroups(); });
+}
+
+void OperationsManager::AddVariableRelation(Relation* relation) { variableRelations_.insert(relation); }
+
+void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
+  for (RelationOperation* const operation : GetOperationsOf<RelationOperation>()) operation->ApplyRelationValues();
+  for (Relation* const relation : variableRelations_) {
+    double value = 0;
+    if (solver.GetVariableRelationValue(relation, value)) relation->SetValue(value);
+  }
+}
+
 void OperationsManager::ResetConfigure() {
   for (const auto& operation : GetOperations()) operation->ResetConfigure();
-  variableRelations_.clear();
+  ForgetConfigured();
 }
 
 bool OperationsManager::Reset() {
   bool isStillStaged = true;
   for (const auto& operation : GetOperations()) isStillStaged &= operation->Reset();
-  variableRelations_.clear();
+  ForgetConfigured();
   return isStillStaged;
+}
+
+void OperationsManager::Clear() {
+  OperationsData::Clear();
+  ForgetConfigured();
+}
+
+void OperationsManager::ForgetConfigured() {
+  variableRelations_.clear();
+  tippingFaces_.reset();
+  dragScaleSeeds_.reset();
+}
+
+// Steps.
+
+QOR::ResultType OperationsManager::StepDragLinear(const Vec& position) {
+  Operation* const first = GetFirstOperation();
+  return first ? first->StepDragLinear(position) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType OperationsManager::StepDragByTransform(const KernelMatrix& transform) {
+  Operation* const first = GetFirstOperation();
+  return first ? first->StepDragByTransform(transform) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType OperationsManager::StepDragConicRho(const std::vector<double>& rhos) {
+  Operation* const first = GetFirstOperation();
+  return first ? first->StepDragConicRho(rhos) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType OperationsManager::StepDragValue(double value) {
+  Operation* const first = GetFirstOperation();
+  return first ? first->SetNewValue(value) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType OperationsManager::SetNewValueOfLastOperation(double value) {
+  Operation* const last = GetOperation(lastMade_);
+  return last ? last->SetNewValue(value) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType OperationsManager::StepDragScaleValue(double scale) {
+  auto* const first = As<DragScaleValueOperation>(GetFirstOperation());
+  return first ? first->SetNewValue(scale) : QOR::ResultTypeFailed;
+}
+
+// One value for all faces, or the same one for each.
+QOR::ResultType OperationsManager::StepDragOffsetValues(const std::vector<double>& offsets) {
+  auto* const first = As<OffsetFacesOperation>(GetFirstOperation());
+  if (!first || first->GetOffsetType() != OffsetFacesOperation::OffsetType::Values) return QOR::ResultTypeNoOperation;
+  const bool isComplete = offsets.size() == 1 || offsets.size() == first->GetEntities().size();
+  if (offsets.empty() || !isComplete) return QOR::ResultTypeNotFound;
+  if (!std::ranges::all_of(offsets, [&](double offset) { return IsEqualLinear(offset, offsets.front()); })) {
+    return QOR::ResultTypeNotFound;
+  }
+  return first->SetNewValue(offsets.front());
+}
+
+QOR::ResultType OperationsManager::StepDragRadiateValues(const std::vector<double>& first,
+                                                         const std::vector<double>& second) {
+  auto* const radiate = As<RadiateFacesOperation>(GetFirstOperation());
+  if (!radiate) return QOR::ResultTypeNoOperation;
+  if (first.size() != radiate->GetFaceGroups().size()) return QOR::ResultTypeFailed;
+  radiate->SetRadiateValues(first, second);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType OperationsManager::StepSpacing(Pattern& pattern, int direction, double spacing) {
+  auto* const edit = As<EditPatternSpacingOperation>(GetOperationByQORObjectTag(pattern.GetTag()));
+  if (!edit) return QOR::ResultTypeFailed;
+  const bool isStaged = edit->GetPattern() == &pattern && edit->GetSpacing() == PatternSpacing(direction);
+  return isStaged ? edit->SetNewValue(spacing) : QOR::ResultTypeNoOperation;
+}
+
+QOR::ResultType OperationsManager::StepDragCircularFacePatternSpacing(CircularPattern& pattern, double spacing) {
+  return StepSpacing(pattern, static_cast<int>(PatternSpacing::Circular), spacing);
+}
+
+QOR::ResultType OperationsManager::StepDragRectangularFacePatternXSpacing(RectangularPattern& pattern, double spacing) {
+  return StepSpacing(pattern, static_cast<int>(PatternSpacing::RectangularX), spacing);
+}
+
+QOR::ResultType OperationsManager::StepDragRectangularFacePatternYSpacing(RectangularPattern& pattern, double spacing) {
+  return StepSpacing(pattern, static_cast<int>(PatternSpacing::RectangularY), spacing);
+}
+
+QOR::ResultType OperationsManager::StepDragRelationValue(Relation* relation, double value) {
+  auto* const edit = relation ? As<RelationOperation>(GetOperationByQORObjectTag(relation->GetTag())) : nullptr;
+  if (!edit) return QOR::ResultTypeFailed;
+  return edit->SetRelationValue(relation, value) ? QOR::ResultTypeSuccess : QOR::ResultTypeNoOperation;
+}
+
+// A step and its update in one.
+
+QOR::UpdateStatus OperationsManager::DragLinear(const Vec& position, UpdateManager& update, QOR::ResultType& result) {
+  result = Count() == 1 ? StepDragLinear(position) : QOR::ResultTypeFailed;
+  return result ? QOR::UpdateStatusFailed : update.Update(this, result);
+}
+
+QOR::UpdateStatus OperationsManager::DragByTransform(const KernelMatrix& transform, UpdateManager& update,
+                                                     QOR::ResultType& result) {
+  result = Count() == 1 ? StepDragByTransform(transform) : QOR::ResultTypeFailed;
+  return result ? QOR::UpdateStatusFailed : update.Update(this, result);
+}
+
+QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManager& update, QOR::ResultType& result) {
+  result = QOR::ResultTypeFailed;
+  auto* const edit = As<RelationOperation>(GetFirstOperation());
+  if (!edit || edit->GetRelationsAndValues().size() != 1) return QOR::UpdateStatusFailed;
+  Relation* const relation = edit->GetRelationsAndValues().begin()->first;
+  if (!edit->SetRelationValue(relation, value)) return QOR::UpdateStatusFailed;
+  const QOR::UpdateStatus status = update.Update(this, result);
+  relation->SetValue(value);
+  result = QOR::ResultTypeSuccess;
+  return status;
+}
+
+// For this edit the pattern may change its spacing, whatever its own behaviour is.
+QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, QOR::ResultType& result) {
+  auto* const edit = As<EditPatternSpacingOperation>(GetFirstOperation());
+  if (!edit) return QOR::UpdateStatusFailed;
+  Pattern& pattern = *edit->GetPattern();
+  const bool isRectangular = edit->GetSpacing() != PatternSpacing::Circular;
+  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetSpacingBehaviour(nullptr);
+  const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
+
+  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
+  const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
+  if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
+  result = QOR::ResultTypeFailed;
+  const QOR::UpdateStatus status = update.Update(this, result);
+  pattern.SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
+  if (changesSpacing) pattern.SetSpacingBehaviour(spacing);
+  return status;
 }
 
 }  // namespace VOVERAD019

@@ -18,7 +18,6 @@ class ConfigureManagerBase;
 class Corner;
 class CreateOffsetOptions;
 class Dir;
-class EntityChangeDataUnit;
 class EquivalenceClass;
 class Interaction;
 class OffsetFacesOptions;
@@ -30,6 +29,7 @@ class ReplaceOptions;
 class Solver;
 class TaperOptions;
 class UpdateManager;
+struct EntityChangeDataUnit;
 struct Vec;
 
 // Makes, keeps and runs the staged operations of an interaction, and answers everybody's questions about them: nobody
@@ -46,6 +46,8 @@ class OperationsManager : public OperationsData {
   ~OperationsManager();
 
   Operation* GetFirstOperation() const { return GetOperation(0); }
+  template <class Kind>
+  std::vector<Kind*> GetOperationsOf() const;  // one class [OperationKinds.h]
   QOR::OperationType GetFirstOperationType() const;
   bool HasOperationOfType(QOR::OperationType type) const { return !GetIndices(type).empty(); }
 
@@ -62,7 +64,7 @@ class OperationsManager : public OperationsData {
   int CreateDragConicRhoOperation(const std::vector<int>& faces);
   int CreateDragEqualRelationsValueOperation(const std::vector<Relation*>& relations);
   int CreateDragLinearOperation(const Vec& point, const Vec& direction, const Vec& start);
-  int CreateDragPlanarOperation(const Vec& point, const Vec& direction1, const Vec& direction2);
+  int CreateDragPlanarOperation(const Vec& point, const Vec& normal, const Vec& start);
   int CreateDragRelationOperation(Relation* relation);
   int CreateDragRotateOperation(const Vec& axisPoint, const Vec& axisDirection);
   int CreateDragScaleValueOperation(const std::vector<int>& entities, const Vec& centre);
@@ -103,6 +105,7 @@ class OperationsManager : public OperationsData {
   void UpdateRelationValuesFromSolver(Solver& solver);
   void ResetConfigure();
   bool Reset();
+  void Clear();
 
   // Steps. 5: nothing staged that could take the value; 29: it is staged for something else.
   QOR::ResultType StepDragLinear(const Vec& position);
@@ -156,7 +159,7 @@ class OperationsManager : public OperationsData {
   int GetOffsetFacesSeedData(RefDefPairs& seeds) const;
   int GetShellThicknessSeedData(RefDefPairs& seeds) const;
   int GetDragConicRhoSeedData(RefDefPairs& seeds) const;
-  int GetRadiateSeedData(TagGroups& groups) const;
+  int GetRadiateSeedData(std::vector<RefDefPairs>& groups) const;
   int GetDragScaleValueSeedData(RefDefPairSet& seeds);
   bool IsOffsetFacesSeed(int entity) const;
   bool IsShellThicknessSeed(int entity) const;
@@ -184,7 +187,7 @@ class OperationsManager : public OperationsData {
   bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
   bool HasOffsetData(int face) const;  // of the first operation
-  // The pattern that the first operation edits, and whether occurrences are added or removed.
+  // The pattern that the first operation edits, and whether occurrences are added or removed. Null without.
   Pattern* GetEditedPattern(bool* hasActions = nullptr) const;
   bool IsFacePatternSpacingBeingEdited(Pattern* pattern) const;
   bool IsBlendInChangedOffsetRelation(int face) const;
@@ -207,7 +210,17 @@ class OperationsManager : public OperationsData {
   QOR::ResultType GetNewDragTransform(KernelMatrix& transform) const;
 
  private:
+  // Making operations. That of an object which is being edited already is kept.
   int Stage(std::unique_ptr<Operation> operation, int objectTag = 0);
+  template <class Kind, class... Arguments>
+  int StageFor(const TaggedEntity* object, const Arguments&... arguments);
+  int StageSpacing(Pattern* pattern, int direction, Spacing spacing);
+  void AllowAdaptiveLift(int index, bool isAllowed);  // never with profiles
+
+  QOR::ResultType StepSpacing(Pattern& pattern, int direction, double spacing);
+  int AppendSeeds(QOR::OperationType type, RefDefPairs& seeds) const;  // answers how many
+  bool IsSeed(QOR::OperationType type, int entity) const;
+  void ForgetConfigured();  // what the last configure has left here
 
   Interaction* const interaction_;
   Relations variableRelations_;  // the solver may change their values

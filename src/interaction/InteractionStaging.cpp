@@ -1,0 +1,249 @@
+// Staging an edit. The operations manager makes the operation; here it is decided whether one may be staged.
+
+#include <functional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "modelling/operations/OperationsManager.h"
+#include "modelling/operations/SelectionChecks.h"
+#include "relations/Relation.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using OffsetType = OffsetFacesOperation::OffsetType;
+
+QOR::ResultType CheckPreview(const Interaction& interaction) {
+  const UpdateManager* const update = interaction.GetUpdateManager();
+  return update && update->IsInPreviewConfigure() ? QOR::ResultTypeConfigureInProgress : QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType CheckFree(const Interaction& interaction) {
+  return interaction.IsOperationSet() ? QOR::ResultTypeAlreadyStaged : CheckPreview(interaction);
+}
+
+template <class Create, class... Arguments>
+QOR::ResultType Stage(const Interaction& interaction, Create create, const Arguments&... arguments) {
+  const QOR::ResultType refusal = CheckFree(interaction);
+  if (!refusal) std::invoke(create, interaction.GetOperationsManager(), arguments...);
+  return refusal;
+}
+
+// The first refusal.
+QOR::ResultType Refuse(QOR::ResultType common, bool isFit) { return common || isFit ? common : QOR::ResultTypeFailed; }
+
+bool HasAxis(const CircularPattern* pattern) {
+  Vec position;
+  Dir direction;
+  return pattern && pattern->GetAxis(position, direction);
+}
+
+bool HasXDirection(const RectangularPattern* pattern) {
+  Dir direction;
+  return pattern && pattern->GetXDir(direction);
+}
+
+bool HasYDirection(const RectangularPattern* pattern) {
+  Dir direction;
+  return pattern && pattern->GetYDir(direction);
+}
+
+bool IsUsable(const Relation* relation) {
+  return relation && !relation->GetIsDangling() && relation->IsReferenceCombinationValid();
+}
+
+}  // namespace
+
+// Relations and classes may be staged together, and beside an edit that is configured: it is configured again.
+template <class Create, class Argument>
+QOR::ResultType Interaction::StageWithOthers(bool isFit, Create create, const Argument& argument) {
+  if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
+  if (const QOR::ResultType refusal = Refuse(CheckPreview(*this), isFit)) return refusal;
+  const int index = std::invoke(create, operationsManager_.get(), argument);
+  if (index == OperationsManager::kNone) return QOR::ResultTypeNotFound;
+  if (OperationConfigured()) {
+    operationsManager_->ResetConfigure();
+    updateManager_->Clear();
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetDragEqualRelationsValue(const std::vector<Relation*>& relations) {
+  return StageWithOthers(true, &OperationsManager::CreateDragEqualRelationsValueOperation, relations);
+}
+
+QOR::ResultType Interaction::OperationSetDragRelationValue(Relation* relation) {
+  return StageWithOthers(IsUsable(relation), &OperationsManager::CreateDragRelationOperation, relation);
+}
+
+QOR::ResultType Interaction::OperationSetNewEquivalenceClass(EquivalenceClass* equivalenceClass) {
+  return StageWithOthers(true, &OperationsManager::CreateEquivalenceClassOperation, equivalenceClass);
+}
+
+QOR::ResultType Interaction::OperationSetNewRelation(Relation* relation) {
+  return StageWithOthers(IsUsable(relation), &OperationsManager::CreateNewRelationOperation, relation);
+}
+
+// Drags of the selection.
+
+QOR::ResultType Interaction::OperationSetDragLinear(const Vec& point, const Vec& direction, const Vec& start) {
+  return Stage(*this, &OperationsManager::CreateDragLinearOperation, point, direction, start);
+}
+
+QOR::ResultType Interaction::OperationSetDragRotate(const Vec& axisPoint, const Vec& axisDirection) {
+  return Stage(*this, &OperationsManager::CreateDragRotateOperation, axisPoint, axisDirection);
+}
+
+QOR::ResultType Interaction::OperationSetDragByTransform() {
+  return Stage(*this, &OperationsManager::CreateDragByTransformOperation, 0, nullptr);
+}
+
+// Points that lie on selected circles get proxies, which can be dragged around them.
+QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec& normal, const Vec& start) {
+  if (IsOperationSet()) return QOR::ResultTypeAlreadyStaged;
+  operationsManager_->CreateDragPlanarOperation(point, normal, start);
+  const std::vector<Reference*> selected = selectionManager_->GetSelectedReferences();
+  for (const Reference* const reference : selected) {
+    for (Object* const user : reference->GetObjects()) {
+      auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);
+      if (!onCurve || onCurve->GetOwnerEntityReference() != reference) continue;
+      if (kernel_->EntityGetGeometryDefinition(reference->GetEntityTag()) == EntityClass::Circle) {
+        onCurve->GetOrMakeProxyReference();
+      }
+    }
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+// Edits of the entities given.
+
+QOR::ResultType Interaction::OperationSetDragScaleValue(const std::vector<int>& entities, const Vec& centre) {
+  return Stage(*this, &OperationsManager::CreateDragScaleValueOperation, entities, centre);
+}
+
+QOR::ResultType Interaction::OperationSetChangeConnectorNeutralFactor(const std::vector<int>& connectors,
+                                                                      const std::vector<double>& factors) {
+  return Stage(*this, &OperationsManager::CreateChangeConnectorNeutralFactorOperation, connectors, factors);
+}
+
+QOR::ResultType Interaction::OperationSetChangeSheetMetalThicknessValues(const std::vector<int>& entities,
+                                                                         const std::vector<double>& thicknesses) {
+  return Stage(*this, &OperationsManager::CreateChangeSheetMetalThicknessOperation, entities, thicknesses);
+}
+
+QOR::ResultType Interaction::OperationSetCreateOffset(const TagGroups& faces, const TagGroups& otherFaces,
+                                                      const std::vector<double>& offsets,
+                                                      CreateOffsetOptions* options) {
+  return Stage(*this, &OperationsManager::CreateCreateOffsetOperation, faces, otherFaces, offsets, options);
+}
+
+QOR::ResultType Interaction::OperationSetDragBlendRadius(const std::vector<int>& blends) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  if (const QOR::ResultType refusal = CheckBlendRadiusFaces(*this, blends)) return refusal;
+  operationsManager_->CreateBlendRadiusOperation(blends, nullptr);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetDragConicRho(const std::vector<int>& faces) {
+  return Stage(*this, &OperationsManager::CreateDragConicRhoOperation, faces);
+}
+
+QOR::ResultType Interaction::OperationSetDragOffsetValues(const std::vector<int>& faces, OffsetFacesOptions* options) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  if (const QOR::ResultType refusal = ValidateOffsetFaces(*this, faces)) return refusal;
+  operationsManager_->CreateOffsetFacesOperation(faces, options, static_cast<int>(OffsetType::Values), true);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetDragShellThickness(const std::vector<int>& faces, bool onBothSides) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  if (const QOR::ResultType refusal = ValidateOffsetFaces(*this, faces)) return refusal;
+  QOR::ResultType result{};
+  const OffsetType type = CalculateShellThicknessOffsetType(*this, faces, onBothSides, 0, nullptr, result);
+  if (!result) operationsManager_->CreateOffsetFacesOperation(faces, nullptr, static_cast<int>(type), true);
+  return result;
+}
+
+QOR::ResultType Interaction::OperationSetDragRadiateValues(const TagGroups& faces, const Vec& centre,
+                                                           const Dir& direction) {
+  return Stage(*this, &OperationsManager::CreateRadiateFacesOperation, faces, centre, direction);
+}
+
+QOR::ResultType Interaction::OperationSetEditChamfers(const std::vector<std::vector<ChamferDataUnit>>& chains) {
+  return Stage(*this, &OperationsManager::CreateEditChamfersOperations, chains);
+}
+
+QOR::ResultType Interaction::OperationSetEditCorners(const std::vector<Corner*>& corners) {
+  return Stage(*this, &OperationsManager::CreateEditCornersOperation, corners);
+}
+
+QOR::ResultType Interaction::OperationSetEditFeatures(const std::vector<int>& features) {
+  return Stage(*this, &OperationsManager::CreateEditFeaturesOperation, features);
+}
+
+QOR::ResultType Interaction::OperationSetEntityChanges(const std::vector<EntityChangeDataUnit>& changes) {
+  return Stage(*this, &OperationsManager::CreateChangeAndEvaluateOperation, changes);
+}
+
+// A tool is a surface or a whole sheet body.
+QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, const std::vector<int>& tools,
+                                                 const std::vector<int>& features, ReplaceOptions* options) {
+  std::vector<std::pair<int, QORBody>> replacements;
+  for (const int tool : tools) {
+    const QORBody body = QORBody::FromTag(tool);
+    replacements.push_back(body.IsBody() ? std::pair(0, body) : std::pair(tool, QORBody()));
+  }
+  return Stage(*this, &OperationsManager::CreateReplaceOperation, faces, replacements, features, options);
+}
+
+QOR::ResultType Interaction::OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
+                                               const std::vector<double>& angles, const Vec& direction,
+                                               TaperOptions* options) {
+  return Stage(*this, &OperationsManager::CreateTaperOperation, faces, groups, angles, direction, options);
+}
+
+// Edits of patterns, which must have the axis or direction that is asked for.
+
+QOR::ResultType Interaction::OperationSetDragCircularFacePatternSpacing(CircularPattern* pattern) {
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), HasAxis(pattern))) return refusal;
+  operationsManager_->CreateEditCircularPatternSpacingOperation(pattern, nullptr);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetDragRectangularFacePatternXSpacing(RectangularPattern* pattern) {
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), HasXDirection(pattern))) return refusal;
+  operationsManager_->CreateEditRectangularPatternXSpacingOperation(pattern, nullptr);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetDragRectangularFacePatternYSpacing(RectangularPattern* pattern) {
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), HasYDirection(pattern))) return refusal;
+  operationsManager_->CreateEditRectangularPatternYSpacingOperation(pattern, nullptr);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetEditCircularFacePattern(
+    CircularPattern* pattern, const std::vector<QOR::EditFacePatternActionType>& actions, const double* spacing) {
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), HasAxis(pattern))) return refusal;
+  operationsManager_->CreateEditCircularFacePatternOperation(pattern, actions, spacing);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationSetEditRectangularFacePattern(
+    RectangularPattern& pattern, const std::vector<QOR::EditFacePatternActionType>& xActions,
+    const std::vector<QOR::EditFacePatternActionType>& yActions, const double* xSpacing, const double* ySpacing) {
+  const bool isXFit = (xActions.empty() && !xSpacing) || HasXDirection(&pattern);
+  const bool isYFit = (yActions.empty() && !ySpacing) || HasYDirection(&pattern);
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), isXFit && isYFit)) return refusal;
+  operationsManager_->CreateEditRectangularFacePatternOperation(pattern, xActions, yActions, xSpacing, ySpacing);
+  return QOR::ResultTypeSuccess;
+}
+
+}  // namespace VOVERAD019

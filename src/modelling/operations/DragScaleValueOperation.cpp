@@ -1,0 +1,51 @@
+#include "modelling/operations/DragScaleValueOperation.h"
+
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+
+DragScaleValueOperation::DragScaleValueOperation(Interaction* interaction, const std::vector<int>& entities,
+                                                 const Vec& centre)
+    : Operation(interaction), entities_(entities), centre_(centre) {}
+
+QOR::OperationType DragScaleValueOperation::GetType() const { return QOR::OperationTypeDragScaleValue; }
+
+void DragScaleValueOperation::ResetConfigure() {
+  Operation::ResetConfigure();
+  scale_ = 1;
+}
+
+void DragScaleValueOperation::SetupForSolve(Solver& solver) { solver.SetScalingValue(scale_); }
+
+void DragScaleValueOperation::SetNodesForBetweenStatusCheck(Solver& solver) { solver.SetScaledEntitiesDriving(); }
+
+QOR::ResultType DragScaleValueOperation::SetNewValue(double scale) {
+  scale_ = scale;
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType DragScaleValueOperation::GetNewValue(double& scale) const {
+  scale = scale_;
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType DragScaleValueOperation::GetPosition(Vec& position) const {
+  position = centre_;
+  return QOR::ResultTypeSuccess;
+}
+
+void DragScaleValueOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const int entity : entities_) seeds.push_back({entity, nullptr});
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+bool DragScaleValueOperation::GetOperationFaces(std::vector<int>& faces) {
+  faces.insert(faces.end(), entities_.begin(), entities_.end());
+  return true;
+}
+
+void DragScaleValueOperation::GetNonBlendFaces(std::vector<int>& faces) { GetOperationFaces(faces); }
+
+}  // namespace VOVERAD019

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "modelling/operations/Operation.h"
+
+namespace VOVERAD019 {
+
+class EquivalenceClass;
+
+// Brings the members of a class together.
+class EquivalenceClassOperation : public Operation {
+ public:
+  EquivalenceClassOperation(Interaction* interaction, EquivalenceClass* equivalenceClass);
+  ~EquivalenceClassOperation() override;
+
+  QOR::OperationType GetType() const override;
+  void GetSeedData(RefDefPairs& seeds) override;
+  EquivalenceClass* GetEquivalenceClass() const { return equivalenceClass_; }
+
+ private:
+  EquivalenceClass* equivalenceClass_ = nullptr;
+};
+
+}  // namespace VOVERAD019

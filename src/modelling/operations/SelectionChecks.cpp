@@ -1,0 +1,93 @@
+#include "modelling/operations/SelectionChecks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "features/QOROffsetData.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using OffsetType = OffsetFacesOperation::OffsetType;
+
+bool Contains(const std::vector<int>& faces, int face) { return std::ranges::find(faces, face) != faces.end(); }
+
+bool HasRelation(const Interaction& interaction, int face, QOR::RelationType type) {
+  return std::ranges::any_of(interaction.GetRelations(), [&](const Relation* relation) {
+    return relation->GetRelationType() == type &&
+           std::ranges::any_of(relation->GetReferences(),
+                               [&](const ReferenceBase* reference) { return reference->GetEntityTag() == face; });
+  });
+}
+
+}  // namespace
+
+QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<int>& faces) {
+  std::set<int> seen;
+  for (const int face : faces) {
+    if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
+    if (HasRelation(interaction, face, QOR::RelationTypeFixed)) return QOR::ResultTypeFaceFixed;
+    if (HasRelation(interaction, face, QOR::RelationTypeRadius) ||
+        HasRelation(interaction, face, QOR::RelationTypeMinorRadius)) {
+      return QOR::ResultTypeFaceRadiusGiven;
+    }
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+// Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
+QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
+  for (const int face : faces) {
+    if (!interaction.EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
+    std::vector<int> opposed, aligned;
+    interaction.FaceGetOffsetFaces(face, opposed, aligned);
+    const bool isAcrossGiven = std::ranges::any_of(opposed, [&](int other) { return Contains(faces, other); });
+    const bool isSideComplete = aligned.size() <= 1 || std::ranges::all_of(aligned, [&](int other) {
+                                  return other == face || Contains(faces, other);
+                                });
+    if (isAcrossGiven || !isSideComplete) return QOR::ResultTypeBlendConflict;
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+OffsetType CalculateShellThicknessOffsetType(Interaction& interaction, const std::vector<int>& faces, bool isSymmetric,
+                                             double thickness, double* change, QOR::ResultType& result) {
+  OffsetType type = isSymmetric ? OffsetType::SymmetricShellThickness : OffsetType::ShellThickness;
+  result = QOR::ResultTypeSuccess;
+  if (faces.empty()) return type;
+
+  QOROffsetData first;
+  bool areBothSidesGiven = false;
+  for (const int face : faces) {
+    QOROffsetData offset;
+    if (!interaction.FaceGetOpposedOffsetData(face, offset)) {
+      result = QOR::ResultTypeNotFound;
+      return type;
+    }
+    const bool isAcrossGiven =
+        std::ranges::any_of(offset.GetSideAcross(face), [&](int other) { return other && Contains(faces, other); });
+    if (face == faces.front()) {
+      first = offset;
+      areBothSidesGiven = isAcrossGiven;
+    }
+    const bool isAlike = isAcrossGiven == areBothSidesGiven && offset.dominanceType == first.dominanceType &&
+                         IsEqualLinear(offset.thickness, first.thickness);
+    if (!isAlike) {
+      result = QOR::ResultTypeNotFound;
+      return type;
+    }
+  }
+  const double difference = std::abs(thickness - first.thickness);
+  if (change && !IsZeroLinear(difference)) *change = difference;
+  const bool movesBothSides = areBothSidesGiven || first.dominanceType == QOR::OffsetDominanceTypeSymmetric;
+  return movesBothSides ? OffsetType::SymmetricShellThickness : type;
+}
+
+}  // namespace VOVERAD019

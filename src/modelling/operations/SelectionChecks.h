@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "host/Names.h"
+#include "modelling/operations/OffsetFacesOperation.h"
+
+namespace VOVERAD019 {
+
+// Whether faces may be staged for an edit of their own kind. Success, or the code of the first that may not.
+QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<int>& faces);
+QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces);
+
+// How a shell with these faces changes its thickness. Refused when they do not belong to shells of one kind. The change
+// that leads to a thickness is told when it is asked for.
+OffsetFacesOperation::OffsetType CalculateShellThicknessOffsetType(Interaction& interaction,
+                                                                   const std::vector<int>& faces, bool isSymmetric,
+                                                                   double thickness, double* change,
+                                                                   QOR::ResultType& result);
+
+}  // namespace VOVERAD019

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "solver/SolutionChangeData.h"
+#include "update/EntityChangesForUpdate.h"
+
+namespace VOVERAD019 {
+
+// What one solve has moved, on its way into the model. The step that meets an entity first decides about it.
+struct SolvedChanges {
+  EntityChangesForUpdate entities;
+  std::map<QORBody, Xform> wholeBodies;  // their entities have no changes of their own
+  std::map<int, GeometryChangeForUpdate> freeGeometries;
+  std::map<int, GeometryChangeForUpdate> bodyGeometries;
+  std::set<int> seen;
+  std::set<int> changedEdges;  // of profiles and sketches
+  SolutionChangeData solution;
+
+  bool IsInWholeBody(const QORBody& body) const { return wholeBodies.contains(body); }
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,194 @@
+// The way of an edit from its configure to its end, and the marks that bound it.
+
+#include "update/UpdateManager.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelResults.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "features/FeatureCycles.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "features/TemporaryNotchBlendLabelManager.h"
+#include "host/Enums.h"
+#include "host/Interface.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/FilterCornerCPFs.h"
+#include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
+#include "relations/OverdefinedRegion.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/BehaviourVersion.h"
+#include "update/GeometryChangeForUpdate.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/ProfileSweepManager.h"
+#include "update/RigidFeatureRecord.h"
+#include "update/SmallChangeDetector.h"
+#include "update/UpdateChangeRecord.h"
+
+namespace VOVERAD019 {
+
+UpdateManager::UpdateManager(Interaction* interaction)
+    : interaction_(interaction),
+      connections_(std::make_unique<ConfigureConnectionArray>()),
+      overdefining_(std::make_unique<OverdefiningRelationsAndECs>()),
+      laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
+      faceChangeReport_(std::make_unique<KernelReport>()),
+      notchBlendLabels_(std::make_unique<TemporaryNotchBlendLabelManager>(*interaction)) {}
+
+UpdateManager::~UpdateManager() { Clear(); }
+
+// Solver. It writes a journal of its own when the host wants one.
+
+void UpdateManager::CreateSolver() {
+  const int behaviour = GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
+  solver_ = std::make_unique<Solver>(interaction_, nullptr, false, behaviour);
+}
+
+void UpdateManager::DestroySolver() {
+  solver_.reset();
+  DeleteSolveUndoMark();
+  DeleteAbortUndoMark();
+}
+
+QOR::ResultType UpdateManager::InitialiseForFinding() {
+  Clear();
+  CreateSolver();
+  return QOR::ResultTypeSuccess;
+}
+
+// The way.
+
+bool UpdateManager::Initialise(OperationsManager* operations, QOR::ResultType& result) {
+  return Initialise(operations, State::ConfigureAborted, State::ConfigureFailed, State::Configured, result);
+}
+
+bool UpdateManager::InitialiseForPreview(OperationsManager* operations, QOR::ResultType& result) {
+  return Initialise(operations, State::PreviewConfigureAborted, State::PreviewConfigureFailed, State::PreviewConfigured,
+                    result);
+}
+
+bool UpdateManager::Initialise(OperationsManager* operations, State aborted, State failed, State configured,
+                               QOR::ResultType& result) {
+  rigidFeaturesToRemove_.clear();
+  const bool isConfigured = PrepareAndConfigure(operations, true, result);
+  bool isAborted = false;
+  QOR::StaticData::SetAbortableCodePositionReached(QOR::CodePositionConfigured, isAborted);
+  if (isAborted) {
+    result = QOR::ResultTypeAborted;
+    state_ = aborted;
+    return false;
+  }
+  state_ = isConfigured ? configured : failed;
+  return isConfigured;
+}
+
+QOR::ResultType UpdateManager::Start() {
+  if (!recreateFeatures_.empty()) {
+    const FilterCornerCPFs filter(*interaction_, true);
+    QOR::ResultType result = QOR::ResultTypeSuccess;
+    RecreateFeaturesAtStart(result);
+    if (result) {
+      if (RollToAbortUndoMark()) DeleteAbortUndoMark();
+      geometryToFaceLateBinding_.clear();
+      return result;
+    }
+  }
+  if (solveUndoMark_) return QOR::ResultTypeFailed;
+  solveUndoMark_ = interaction_->CreateMark();
+  state_ = State::Started;
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType UpdateManager::Abort() {
+  if (!abortUndoMark_ && !solveUndoMark_) return QOR::ResultTypeNotStarted;
+  if (!(abortUndoMark_ ? RollToAbortUndoMark() : RollToSolveUndoMark(true))) return QOR::ResultTypeFailed;
+  Clear();
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType UpdateManager::ResetConfigure() {
+  if (!configureUndoMark_) return QOR::ResultTypeNotConfigured;
+  if (!RollTo(configureUndoMark_)) return QOR::ResultTypeFailed;
+  notchBlendLabels_->ClearWithoutDeleting();
+  Clear();
+  DeleteConfigureUndoMark();
+  return QOR::ResultTypeSuccess;
+}
+
+void UpdateManager::Clear() {
+  DestroySolver();
+  CleanOperationData();
+  state_ = State::Idle;
+  ClearBXTransformCache();
+  fixedBoundaryPairs_.clear();
+  fixedAxisPairs_.clear();
+  notFixedPairs_.clear();
+  profileBodies_.clear();
+  if (profileSweep_) {
+    profileSweep_->RevertSweptProfiles();
+    profileSweep_->Clear();
+  }
+  if (smallChanges_) smallChanges_->Clear();
+  overdefinedRegions_.clear();
+  notchBlendLabels_->Clear();
+  interaction_->ClearUpdateMethodFaces();
+  changeRecords_.clear();
+  occurrenceTransforms_.clear();
+  previewPairs_.clear();
+}
+
+// Tool bodies that the host made for rigid features end with the edit.
+void UpdateManager::CleanOperationData() {
+  for (auto& [feature, record] : rigidFeatures_) {
+    if (record.toolBody.IsBody()) record.toolBody.Delete(interaction_->GetInterfaceVersion());
+    TaggedEntity* const mapping = interaction_->GetTagManager()->FindTaggedEntityFromTag(record.mappingData);
+    if (mapping) mapping->Destroy();
+  }
+  rigidFeatures_.clear();
+  recreateFeatures_.clear();
+  geometryToFaceLateBinding_.clear();
+  sheetMetal_ = {};
+  pureConfiguredRepresentativeFaces_.clear();
+}
+
+void UpdateManager::ClearBXTransformCache() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& [matrix, transform] : kernelTransforms_) {
+    if (kernel.EntityIsValid(transform)) kernel.EntityDelete(transform);
+  }
+  kernelTransforms_.clear();
+}
+
+// Marks.
+
+// What the host has chosen for updates is no part of the model, and outlives the roll. Neither is this manager.
+bool UpdateManager::RollTo(int mark) {
+  if (!mark) return false;
+  const QOR::UpdateMethod method = interaction_->GetUpdateMethod();
+  isRolling_ = true;
+  const bool isRolled = interaction_->RollToMark(mark);
+  isRolling_ = false;
+  if (interaction_->GetUpdateMethod() != method) interaction_->SetUpdateMethod(method);
+  return isRolled;
+}
+
+bool UpdateManager::RollToAbortUndoMark() { return RollTo(abortUndoMark_); }
+
+bool UpdateManager::RollToSolveUndoMark(bool rollSolverNodes) {
+  const bool isRolled = RollTo(solveUndoMark_);
+  if (rollSolverNodes) solver_->RollToInitialDimSysNodes();
+  return isRolled;
+}
+
+bool UpdateManager::DeleteMark(int& mark) {
+  if (!mark) return false;
+  interaction_->DeleteMark(mark);
+  mark = 0;
+  return true;
+}
+
+bool UpdateManager::DeleteSolveUndoMark() { return DeleteMark(solveUndoMark_); }
+bool UpdateManager::DeleteAbortUndoMark() { return DeleteMark(abortUndoMark_); }
+bool UpdateManager::DeleteConfigureUndoMark() { return DeleteMark(configureUndoMark_); }
+
+}  // namespace VOVERAD019

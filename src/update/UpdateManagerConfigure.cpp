@@ -1,0 +1,223 @@
+// The configure step: from staged operations to a model of constraints, and what later steps need of it.
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureManagerFactory.h"
+#include "configure/ConfigureOptions.h"
+#include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
+#include "features/FeatureCycles.h"
+#include "features/FeatureSort.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/OverdefinedRegion.h"
+#include "relations/Relation.h"
+#include "sheetmetal/Profile.h"
+#include "sheetmetal/ThreeDSketch.h"
+#include "solver/Solver.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/ProfileSweepManager.h"
+#include "update/ReplacementLookup.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+// A started operation keeps its model. The light form, for updates without a configure of their own, finds nothing new
+// and starts at once.
+bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full, QOR::ResultType& result) {
+  const Stopwatch stopwatch;
+  times_.build = -1;
+  times_.library = 0;
+  result = QOR::ResultTypeSuccess;
+  const bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
+  times_.build = stopwatch.TimeElapsedSeconds();
+  CallStatusHook();
+  if (!isConfigured) return false;
+
+  if (full && interaction_->GetConfigureSolveChecking() && solver_->BringSolutionUpToDate() != SolvedStatus::Solved) {
+    return false;
+  }
+  if (operations && !operations->IsAnyOperationDrivenByBonds()) solver_->RemoveDrivingDimensionsFromQSN();
+  return true;
+}
+
+bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR::ResultType& result) {
+  InfoCollector& collector = interaction_->GetInfoCollector();
+  const QOR::ConfigureAlgorithm algorithm =
+      full ? interaction_->GetConfigureOptions()->GetConfigureAlgorithm() : QOR::ConfigureAlgorithm1;
+  std::unique_ptr<ConfigureManagerBase> manager;
+  {
+    const StageTimer preparing(collector, InfoCollectorType::PreConfigure);
+    CreateSolver();
+    const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
+    connections_ = std::make_unique<ConfigureConnectionArray>();
+    manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
+  }
+
+  bool isConfigured = false;
+  if (full) {
+    if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
+    const bool isPrepared =
+        ConstructReplacementLookup(operations) && InitialiseProfileData(result) && InitialiseSketchData(result);
+    *overdefining_ = {};
+    state_ = State::Configuring;
+    isConfigured = isPrepared && manager->Configure();
+  } else {
+    isConfigured = manager->ConfigureFromExistingData();
+  }
+
+  const StageTimer finishing(collector, InfoCollectorType::PostConfigure);
+  if (!result) result = manager->GetConfigureResult();
+  if (full && algorithm == QOR::ConfigureAlgorithm2 && interaction_->GetAutoRelaxOverdefined()) {
+    state_ = State::ConfigureFailed;
+    isConfigured = AutoRelaxOverdefinedSystem(operations, manager, result);
+  }
+  interaction_->GetUnitAccessData().foundDataAffectedByAutoRelax.clear();
+  if (algorithm == QOR::ConfigureAlgorithm2 && ShouldPerformAutoRelax(*manager)) {
+    isConfigured = AutoRelaxOverdefinedRelationsAndECs(manager);
+  }
+  if (!isConfigured || !TakeOver(*manager, result)) return false;
+
+  if (interaction_->GetBetweenStatusChecking()) {
+    if (!full) {
+      for (Relation* const relation : interaction_->GetRelations()) {
+        if (!relation->GetFoundData()) solver_->SetRelationDriving(relation);
+      }
+    }
+    if (operations) operations->SetNodesForBetweenStatusCheck(*solver_);
+  }
+  DeleteSolveUndoMark();
+  DeleteAbortUndoMark();
+  if (!full) result = Start();
+  return full || !result;
+}
+
+// What the manager has learnt and the update needs: the manager ends with the configure.
+bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& result) {
+  if (!result) {
+    if (!OrderRecreateFeatures(manager.GetRecreateFeatures(), result)) return false;
+    manager.CollectConfiguredEntities(configuredEntities_);
+    manager.CollectUnfixedConfiguredRefDefPairs(notFixedPairs_);
+    fixedBoundaryPairs_.clear();
+    fixedAxisPairs_.clear();
+    if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+      std::vector<RefDefPair> fixed, fixedAxes;
+      manager.GetFixedRefDefPairs(fixed);
+      manager.GetFixedAxisRefDefPairs(fixedAxes);
+      fixedBoundaryPairs_.insert(fixed.begin(), fixed.end());
+      fixedAxisPairs_.insert(fixedAxes.begin(), fixedAxes.end());
+    } else {
+      ComputeUpdatedEntities(manager);
+    }
+  }
+  if (!EvaluateProceduralFeatures(manager, result)) return false;
+  *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
+  sheetMetal_ = manager.GetSheetMetalRecords();
+  return true;
+}
+
+bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result) {
+  recreateFeatures_.clear();
+  if (features.empty()) return true;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindRecreateFeatureCycle);
+  std::vector<int> cycle;
+  std::vector<std::vector<int>> topols;
+  if (FindFeatureDependencyCycle(interaction_->GetInterfaceVersion(), features, FeatureDependency::Both,
+                                 *interaction_->GetFeatureMultipleBodyParameters(features.front()), cycle, topols)) {
+    result = QOR::ResultTypeRecreateCycle;
+    return false;
+  }
+  for (const int feature : features) recreateFeatures_.emplace_back(feature);
+  FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+  return true;
+}
+
+// Nothing to do, as a rule: few operations replace faces.
+bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ConstructReplacementLookup);
+  std::vector<int> features, faces;
+  std::vector<std::pair<int, QORBody>> surfaces;
+  if (!operations) return true;
+  if (!operations->GetReplacementData(features, faces, surfaces)) return false;
+  if (features.empty() && faces.empty() && surfaces.empty()) return true;
+
+  bool isRefused = false;
+  if (!features.empty() && !EvaluateIncompleteRPFs(features, false, true, isRefused)) return false;
+  auto lookup = std::make_unique<ReplacementLookup>();
+  std::map<int, int> toolBodies;
+  GetFeatureToToolBodyMapping(toolBodies);
+  if (!lookup->BuildReplacementData(*interaction_, *operations, toolBodies)) return false;
+  if (lookup->HasEntitiesBeingReplaced()) {
+    lookup->ProcessFacesForReplacementLimitations(*interaction_);
+    solver_->SetReplacementLookup(std::move(lookup));
+  }
+  return true;
+}
+
+namespace {
+
+// Every body that belongs to an object, with the object.
+template <class Kind>
+void MapBodies(const std::vector<Kind*>& objects, std::map<QORBody, Kind*>& bodies) {
+  bodies.clear();
+  for (Kind* const object : objects) {
+    for (const QORBody& body : object->GetWireBodies()) bodies[body] = object;
+  }
+}
+
+}  // namespace
+
+// Wires need the second algorithm.
+
+bool UpdateManager::InitialiseProfileData(QOR::ResultType& result) {
+  if (profileSweep_) profileSweep_->Clear();
+  MapBodies(interaction_->GetProfiles(), profileBodies_);
+  const bool isFit = interaction_->GetProfiles().empty() ||
+                     interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
+  result = isFit ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
+  return isFit;
+}
+
+bool UpdateManager::InitialiseSketchData(QOR::ResultType& result) {
+  MapBodies(interaction_->GetThreeDSketches(), sketchBodies_);
+  const bool isFit = interaction_->GetThreeDSketches().empty() ||
+                     interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
+  result = isFit ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
+  return isFit;
+}
+
+// Rigid features that the edit moves, or whose neighbours it moves, need the tool bodies that the host makes.
+bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QOR::ResultType& result) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::EvaluateIncompleteRPFs);
+  std::vector<int> features = solver_->GetRigidFeatures();
+  if (!features.empty()) BuildPureConfiguredRPFRepresentativeFaces(manager);
+  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.push_back(feature);
+  bool isRefused = false;
+  if (!features.empty() && !EvaluateIncompleteRPFs(features, true, false, isRefused)) {
+    if (isRefused) result = QOR::ResultTypeFeatureCallbackFailed;
+    return false;
+  }
+  if (features.empty() && !interaction_->ContainsKYMFeatures()) return true;
+
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::set<int> evaluated(features.begin(), features.end());
+  std::set<int> seen;
+  RefDefPairSet configured;
+  manager.CollectUnfixedConfiguredEntityRefDefPairs(configured);
+  for (const RefDefPair& pair : configured) {
+    if (!seen.insert(pair.entity).second || !kernel.EntityIsFace(pair.entity)) continue;
+    for (const int face : kernel.FaceCollectAdjacentFaces(pair.entity)) {
+      const int feature = seen.insert(face).second ? interaction_->TopolGetRigidFeature(face) : 0;
+      if (!feature || !evaluated.insert(feature).second) continue;
+      if (!EvaluateIncompleteRPFs({feature}, true, false, isRefused)) return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

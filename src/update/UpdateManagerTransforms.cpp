@@ -1,0 +1,217 @@
+// What the solver moved, entity by entity.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/SolverHeightLockedBcurve.h"
+#include "solver/SolverRelation.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
+#include "update/SolvedChanges.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// An entity that shares the geometry of a node in a set, and lies in itself after the move: a round face that turns.
+bool StaysInPlace(const Geometry& node, int entity, const GeometryChangeForUpdate& change) {
+  return entity != node.GetEntityTag() && node.GetSet() && IsZeroLinear(change.GetRadius()) &&
+         IsZeroLinear(change.GetRadiusMinor()) && BXUtils().EntityIsInvariantUnderXform(change.GetTransform(), entity);
+}
+
+// A vertex has no shape to change: what counts is where it goes. False when it stays.
+bool KeepDisplacement(int vertex, GeometryChangeForUpdate& change) {
+  GeometryDefinition point;
+  BXUtils().EntityGetGeometryDefinition(vertex, point);
+  Vec moved = point.position;
+  if (!TransformPositionByKernelMatrix(change.GetTransform(), moved)) return false;
+  const Vec displacement = moved - point.position;
+  change = {};
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  change.SetTransform(Xform(Rot(), displacement));
+  return !displacement.IsZero();
+}
+
+}  // namespace
+
+// Whether anything changes; the identity is no change.
+bool UpdateManager::AskChange(GNode* node, GeometryChangeForUpdate& change) {
+  change = {};
+  return GetGeometryTransformFromSolver(node, &change) && !change.IsBXTransformIdentity(this);
+}
+
+void UpdateManager::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes) {
+  for (Geometry* const node : faces) {
+    GeometryChangeForUpdate change;
+    if (node->GetInstance() || !AskChange(node, change)) continue;
+    for (const int face : node->GetEquivalentEntities()) {
+      if (!changes.seen.insert(face).second) continue;
+      const QORBody body = interaction_->EntityGetParentBody(face);
+      if (changes.IsInWholeBody(body) || StaysInPlace(*node, face, change)) continue;
+      changes.entities.AddOrUpdateEntityChange(body, face, change);
+    }
+  }
+}
+
+// Edges of solids go along with their faces. Those of wires move by themselves.
+void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (Geometry* const node : edges) {
+    const int own = node->GetEntityTag();
+    if (node->GetInstance()) continue;
+    if (!kernel.EntityIsEdgeOfType3701(own) && !interaction_->EntityIsProfileOrSketchEdge(own)) continue;
+    GeometryChangeForUpdate change;
+    const bool isChanged = AskChange(node, change);
+    for (const int edge : node->GetEquivalentEntities()) {
+      const QORBody body = interaction_->EntityGetParentBody(edge);
+      if (changes.IsInWholeBody(body) || StaysInPlace(*node, edge, change)) continue;
+      if (!interaction_->IsProfileOrSketchBody(body)) {
+        const bool isBesideChange =
+            std::ranges::any_of(kernel.EdgeGetFaces(edge), [&](int face) { return changes.seen.contains(face); });
+        if (isChanged || isBesideChange) changes.entities.AddOrUpdateEntityChange(body, edge, change);
+        continue;
+      }
+      if (isChanged && changes.seen.insert(edge).second) {
+        changes.entities.AddOrUpdateEntityChange(body, edge, change);
+        changes.changedEdges.insert(edge);
+      }
+      AddOffsetCurveBaseChange(body, edge, changes);
+    }
+  }
+}
+
+void UpdateManager::AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const std::vector<int>& solved = solver_->GetPostSolveEntityTags();
+  int base = 0;
+  if (std::ranges::find(solved, edge) == solved.end() || !kernel.EntityIsLabelledOffsetCurve(edge)) return;
+  if (!kernel.OffsetCurveGetBaseEntity(edge, base)) return;
+  GeometryBase* const geometry = solver_->GetOffsetCurveBaseGeometry(base);
+  GeometryChangeForUpdate change;
+  if (geometry && GetGeometryTransformFromSolver(geometry, &change)) {
+    changes.entities.AddOrUpdateEntityChange(body, base, change);
+  }
+}
+
+// Only vertices of wires have changes of their own, also when they stay: their edges must know.
+void UpdateManager::VertexGetTransforms(const std::list<Geometry*>& vertices,
+                                        const std::map<GeometryBase*, int>& tippingVertices, SolvedChanges& changes) {
+  if (vertices.empty()) return;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  RefDefPairSet scaled;
+  interaction_->GetOperationsManager()->GetDragScaleValueSeedData(scaled);
+  for (Geometry* const node : vertices) {
+    const auto tipping = tippingVertices.find(node);
+    std::set<int> entities;
+    if (tipping != tippingVertices.end()) {
+      entities = {tipping->second};
+    } else if (!node->GetInstance()) {
+      entities = node->GetEquivalentEntities();
+    }
+    for (const int vertex : entities) {
+      const QORBody body = interaction_->EntityGetParentBody(vertex);
+      if (changes.IsInWholeBody(body) || !interaction_->IsProfileOrSketchBody(body)) continue;
+      GeometryChangeForUpdate change;
+      const bool isChanged = AskChange(node, change);
+      const std::vector<int> curves = kernel.VertexGetBcurveEdges(vertex);
+      if (!curves.empty() && !isChanged && scaled.contains({curves.front(), nullptr})) continue;
+      changes.entities.AddOrUpdateEntityChange(body, vertex, change);
+      int openEdge = 0;
+      if (kernel.VertexGetSingleOpenEdge(vertex, &openEdge)) changes.changedEdges.insert(openEdge);
+    }
+  }
+}
+
+void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes) {
+  for (Geometry* const node : others) {
+    GeometryChangeForUpdate change;
+    if (node->GetInstance() || !AskChange(node, change)) continue;
+    const int geometry = node->GetEntityTag();
+    const QORBody body = interaction_->EntityGetParentBody(geometry);
+    if (!body.IsNotNull()) {
+      changes.freeGeometries.insert_or_assign(geometry, change);
+      continue;
+    }
+    const auto whole = changes.wholeBodies.find(body);
+    if (whole != changes.wholeBodies.end()) {
+      // What is left after the move of its body.
+      change.SetTransform(Xform(Xform(change.GetTransform()), whole->second.Inverse()));
+    } else {
+      const auto [first, last] = geometryToFaceLateBinding_.equal_range(geometry);
+      for (auto binding = first; binding != last; ++binding) {
+        if (changes.seen.insert(binding->second).second) {
+          changes.entities.AddOrUpdateEntityChange(body, binding->second, change);
+        }
+      }
+    }
+    changes.bodyGeometries.insert_or_assign(geometry, change);
+  }
+}
+
+// The dragged faces, above all: they move as their group's set does.
+void UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const std::map<EntityGroup*, Relation*> relations = solver_->GetEntityGroupRelations();
+  std::set<const EntityGroup*> reported;
+  for (const auto& [pair, groups] : solver_->GetEntityGroups()) {
+    const int entity = pair.entity;
+    if (groups.empty() || !kernel.EntityIsValid(entity)) continue;
+    const EntityGroup& group = *groups.front();
+    GeometryChangeForUpdate change;
+    const QORBody owner = QORBody::QORBodyOfEntity(entity);
+    if (!pair.instance && !owner.IsNotNull()) {
+      Set* const set = group.GetGlobalSet() ? group.GetGlobalSet() : group.GetDragSet();
+      if (changes.freeGeometries.contains(entity) || !set) continue;
+      solver_->GetDimSysTransform(set, &change);
+      changes.freeGeometries.emplace(entity, change);
+      continue;
+    }
+    const QORBody body = interaction_->EntityGetParentBody(entity);
+    Set* const set = changes.IsInWholeBody(body) ? nullptr : group.GetBodyLevelSetForEnt(entity);
+    if (!set || !solver_->GetDimSysTransform(set, &change)) continue;
+    if (kernel.GeometryIsSupported(entity, false)) changes.bodyGeometries.emplace(entity, change);
+
+    const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
+    const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
+    if (!kernel.EntityIsFace(entity) && !isWireEdge && !isWireVertex) continue;
+    const KernelMatrix whole = change.GetTransform();
+    const bool isKept = !isWireVertex || !change.IsCombinedTransform() || KeepDisplacement(entity, change);
+    if (changes.seen.insert(entity).second && isKept) {
+      changes.entities.AddOrUpdateEntityChange(body, entity, change);
+    }
+    if (isWireEdge) changes.changedEdges.insert(entity);
+    for (EntityGroup* const member : groups) {
+      const auto relation = relations.find(member);
+      if (reported.insert(member).second && relation != relations.end()) {
+        changes.solution.AddObjectTransform(relation->second, whole);
+      }
+    }
+  }
+}
+
+void UpdateManager::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {
+  RefDefPairSet scaled;
+  interaction_->GetOperationsManager()->GetDragScaleValueSeedData(scaled);
+  const bool isPreviewOnly = interaction_->GetPreviewMode() == QOR::PreviewModeAlways &&
+                             interaction_->GetSolutionDataMode() != QOR::SolutionDataModeOn;
+  for (SolverHeightLockedBcurve* const curve : solver_->GetConfiguredSolverHeightLockedBcurves()) {
+    const int edge = curve->GetEdge();
+    const QORBody body = interaction_->EntityGetParentBody(edge);
+    if (!changes.seen.insert(edge).second || changes.IsInWholeBody(body)) continue;
+    if (scaled.contains({edge, nullptr}) && !isPreviewOnly) continue;
+    GeometryChangeForUpdate change;
+    if (!curve->SetupGeometryChangeForKYM(change) || changes.entities.EntityHasAChange(body, edge)) continue;
+    changes.entities.AddOrUpdateEntityChange(body, edge, change);
+    changes.changedEdges.insert(edge);
+  }
+}
+
+}  // namespace VOVERAD019
