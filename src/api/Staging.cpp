@@ -1,5 +1,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostCurves.h"
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"
 #include "features/ChamferDataUnit.h"
@@ -9,6 +10,7 @@
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "interaction/Interaction.h"
+#include "modelling/EntityChangeDataUnit.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/OffsetFacesOptions.h"
 #include "modelling/options/ReplaceOptions.h"
@@ -23,6 +25,25 @@ namespace {
 // A spacing that the host gives, when it is another one than the pattern has. Null otherwise.
 const double* ChangedSpacing(bool isGiven, const double& value, double present, bool (*isEqual)(double, double)) {
   return isGiven && !isEqual(value, present) ? &value : nullptr;
+}
+
+// What changes nothing is left out.
+EntityChangeDataUnit UnitFrom(int entity, const EntityChange& change) {
+  const auto asSize = [](double size) { return IsPositiveLinear(size) ? std::optional(size) : std::nullopt; };
+  EntityChangeDataUnit unit;
+  unit.entity = entity;
+  const Xform transform(FromHost(change.transform));
+  if (!transform.IsIdentity()) unit.transform = transform;
+  unit.newRadius = asSize(change.newRadius);
+  unit.newMinorRadius = asSize(change.newMinorRadius);
+  BcurveDef curve;
+  ResultType isConverted{};
+  ConvertSplineCurveData(change.newSplineCurveData, curve, isConverted);
+  if (!isConverted && curve.IsValid()) unit.newSplineCurve = curve;
+  ConicDef conic;
+  ConvertConicData(change.newConicData, conic);
+  if (conic.IsValid()) unit.newConic = conic;
+  return unit;
 }
 
 }  // namespace
@@ -158,6 +179,19 @@ void OperationSetEditCorners(EntryHandle& handle, const Array<int>& corners, int
   const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
   std::vector<Corner*> edited;
   if (entry && entry.Find(corners, edited)) result = entry->OperationSetEditCorners(edited);
+}
+
+// Each change belongs to the entity at its place.
+void OperationSetEntityChanges(EntryHandle& handle, const Array<int>& entities, const Array<EntityChange>& changes,
+                               ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entities);
+  if (!entry) return;
+  if (entry->ConfigureHasBeenAttempted()) return entry.Refuse(ResultTypeConfigureAttempted);
+  if (entities.GetSize() != changes.GetSize()) return entry.Refuse(ResultTypeCountsDiffer);
+  std::vector<EntityChangeDataUnit> units;
+  for (int i = 0; i < changes.GetSize(); ++i) units.push_back(UnitFrom(entities[i], changes[i]));
+  result = entry->OperationSetEntityChanges(units);
 }
 
 // Relations and classes.

@@ -256,6 +256,15 @@ void OperationGetSnapEntities(EntryHandle& handle, Array<int>& first, Array<int>
   ToHost(LiveOnes(*entry, notFixed), &second);
 }
 
+void OperationGetSmallChangeReport(EntryHandle& handle, const SmallChangeData& thresholds, int,
+                                   SmallChangeReport& report, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  if (!entry) return;
+  if (!entry->GetSmallChangeReportingFlag()) return entry.Refuse(ResultTypeFailed);
+  if (!entry->OperationConfigured()) return entry.Refuse(ResultTypeNotConfigured);
+  report = entry->GetUpdateManager()->ReportSmallChanges(thresholds);
+}
+
 void OperationGetPatternOccurrenceTransform(EntryHandle& handle, int, int pattern, int occurrenceIndex,
                                             Double4x4& transform, ResultType& result) {
   const EntryScope entry(handle, result);

@@ -9,6 +9,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/TagManager.h"
+#include "modelling/EntityChangeDataUnit.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/OffsetFacesOptions.h"
@@ -157,6 +158,15 @@ double Interaction::OperationGetFaceDragValue(int face, QOR::ResultType& result)
 QOR::ResultType Interaction::OperationGetSeedData(std::vector<RefDefPair>& seeds) {
   if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
   operationsManager_->GetSeedData(seeds);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType Interaction::OperationGetEntityChanges(std::vector<EntityChangeDataUnit>& changes) {
+  changes.clear();
+  if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
+  const auto* const edit = As<ChangeAndEvaluateOperation>(GetOperation());
+  if (!edit) return QOR::ResultTypeNotAllowed;
+  changes = edit->GetEntityChanges();
   return QOR::ResultTypeSuccess;
 }
 

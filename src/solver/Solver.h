@@ -188,7 +188,6 @@ class Solver {
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
   std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
   bool IsArcOrientationFlipped(int edge);
-  std::map<QORBody, KernelMatrix> GetSingleTransformBodies();         // that move as a whole
   std::map<EntityGroup*, Relation*> GetEntityGroupRelations() const;  // groups that relations have made
   RTNode* GetRTNode(Instance* instance) const;  // places the instance; null when nothing can move it
   void GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges, std::list<Geometry*>& vertices,
@@ -446,7 +445,6 @@ class Solver {
   const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
-  std::vector<int> GetRigidFeatures() const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
   ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
@@ -469,6 +467,9 @@ class Solver {
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 
+  // Bodies that move as a whole, each with what moved it.
+  std::map<QORBody, Xform> GetSingleTransformBodies();
+  std::vector<int> GetRigidFeatures() const;
   bool LengthRelationsSatisfied() const;
   // By the set that the relation moves.
   std::map<Set*, FoundData*, NodePtrLessThan> GetRigidRelationFoundDataOfSets() const;

@@ -29,6 +29,29 @@ void Solver::AddOffsetConstruction(int face, QOR::ResultType* result) {
   if (result) *result = answer;
 }
 
+std::vector<int> Solver::GetRigidFeatures() const {
+  std::vector<int> features;
+  for (const auto& [feature, solved] : rigidFeatures_) features.push_back(feature);
+  return features;
+}
+
+// A feature's own body comes first; a body that stood still is not there.
+std::map<QORBody, Xform> Solver::GetSingleTransformBodies() {
+  std::map<QORBody, Xform> moved;
+  const auto add = [&](const QORBody& body, Set* set) {
+    GeometryChangeForUpdate change;
+    if (!body.IsNotNull() || moved.contains(body) || !set || !GetDimSysTransform(set, &change)) return;
+    moved.emplace(body, Xform(change.GetTransform()));
+  };
+  for (const auto& [feature, solved] : rigidFeatures_) {
+    if (solved) add(solved->GetAuxiliaryBodyToTransform(), solved->GetFeatureSet());
+  }
+  for (const auto& [body, group] : bodyCoordinateSystemGroups_) {
+    if (group) add(body, group->GetBodyLevelSet(nullptr));
+  }
+  return moved;
+}
+
 // The model has the lengths that its relations ask for.
 bool Solver::LengthRelationsSatisfied() const {
   return std::ranges::all_of(solverRelations_, [](const auto& entry) {

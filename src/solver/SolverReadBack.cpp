@@ -64,20 +64,6 @@ std::optional<Xform> Solver::GetFeatureTransform(int feature) {
   return Xform(change.GetTransform());
 }
 
-std::map<QORBody, KernelMatrix> Solver::GetSingleTransformBodies() {
-  std::map<QORBody, KernelMatrix> bodies;
-  const auto add = [&](const QORBody& body, Set* set) {
-    GeometryChangeForUpdate change;
-    if (set && GetDimSysTransform(set, &change)) bodies.emplace(body, change.GetTransform());
-  };
-  for (const auto& [feature, solved] : rigidFeatures_) {
-    const QORBody body = solved->GetAuxiliaryBodyToTransform();
-    if (body.IsNotNull()) add(body, solved->GetFeatureSet());
-  }
-  for (const auto& [body, group] : bodyCoordinateSystemGroups_) add(body, group->GetBodyLevelSet(nullptr));
-  return bodies;
-}
-
 std::map<EntityGroup*, Relation*> Solver::GetEntityGroupRelations() const {
   std::map<EntityGroup*, Relation*> relations;
   for (const auto& [relation, solved] : solverRelations_) {
@@ -90,12 +76,6 @@ RTNode* Solver::GetRTNode(Instance* instance) const {
   const std::vector<QORBody> bodies = instance ? instance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
   const BodyStar* const star = bodies.empty() ? nullptr : GetBodyStar(bodies.front());
   return star ? star->GetRTNode(instance) : nullptr;
-}
-
-std::vector<int> Solver::GetRigidFeatures() const {
-  std::vector<int> features;
-  for (const auto& [feature, solved] : rigidFeatures_) features.push_back(feature);
-  return features;
 }
 
 void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges,

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 // What one solve has moved, on its way into the model. The step that meets an entity first decides about it.
 struct SolvedChanges {
   EntityChangesForUpdate entities;
-  std::map<QORBody, KernelMatrix> wholeBodies;  // their entities have no changes of their own
+  std::map<QORBody, Xform> wholeBodies;  // their entities have no changes of their own
   std::map<int, GeometryChangeForUpdate> freeGeometries;
   std::map<int, GeometryChangeForUpdate> bodyGeometries;
   std::set<int> seen;

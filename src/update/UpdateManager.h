@@ -142,6 +142,7 @@ class UpdateManager {
   QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                              std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
   void ReportSmallChangesInTest();
+  QOR::SmallChangeReport ReportSmallChanges(const QOR::SmallChangeData& thresholds);  // of the last update
 
   // What others ask. [UpdateManagerQueries.cpp]
   bool IsAConfiguredEntity(int entity) const { return configuredEntities_.contains(entity); }

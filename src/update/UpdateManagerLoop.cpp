@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "host/Operations.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
@@ -10,6 +12,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "update/RollbackAction.h"
+#include "update/SmallChangeDetector.h"
 #include "update/TrackingData.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateChangeRecord.h"
@@ -146,6 +149,30 @@ void UpdateManager::RollBackForSnap() {
   }
   RollToSolveUndoMark(false);
   tracking.RestartTrackingMark();
+}
+
+// The host's tests hear of them after every update.
+void UpdateManager::ReportSmallChangesInTest() {
+  if (!smallChanges_ || !interaction_->GetSmallChangeReportingFlag()) return;
+  constexpr double kThreshold = 100 * LinearTolerance;
+  QOR::SmallChangeData thresholds;
+  thresholds.distance = thresholds.radius1 = thresholds.radius2 = kThreshold;
+  thresholds.angle1 = thresholds.angle2 = thresholds.halfAngle = kThreshold;
+  const QOR::SmallChangeReport report = smallChanges_->BuildReport(thresholds);
+  constexpr int kSmallChanges = 21;
+  std::vector<std::string> counts;
+  for (const int count : {report.distanceChangeCount, report.radius1ChangeCount, report.radius2ChangeCount,
+                          report.angle1ChangeCount, report.angle2ChangeCount, report.halfAngleChangeCount}) {
+    counts.push_back(std::to_string(count));
+  }
+  QOR::StaticData::ReportInfoTrueInTest(kSmallChanges, counts);
+}
+
+QOR::SmallChangeReport UpdateManager::ReportSmallChanges(const QOR::SmallChangeData& thresholds) {
+  if (!smallChanges_) return {};
+  QOR::SmallChangeReport report = smallChanges_->BuildReport(thresholds);
+  interaction_->SetFacesThatMoved(smallChanges_->GetMovedEntities());
+  return report;
 }
 
 }  // namespace VOVERAD019

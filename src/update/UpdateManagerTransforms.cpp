@@ -143,7 +143,7 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
     const auto whole = changes.wholeBodies.find(body);
     if (whole != changes.wholeBodies.end()) {
       // What is left after the move of its body.
-      change.SetTransform(Xform(Xform(change.GetTransform()), Xform(whole->second).Inverse()));
+      change.SetTransform(Xform(Xform(change.GetTransform()), whole->second.Inverse()));
     } else {
       const auto [first, last] = geometryToFaceLateBinding_.equal_range(geometry);
       for (auto binding = first; binding != last; ++binding) {

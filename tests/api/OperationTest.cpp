@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <limits>
+
+#include "Hosted.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+struct HostedEdit : Hosted {
+  const int block = MakeBlock();
+  const int top = TopFace(block);
+
+  void Select(int face) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+  }
+
+  ResultType StageLinear() {
+    const double point[] = {50, 30, 0}, direction[] = {0, 0, 2}, start[] = {57, 31, 20};
+    part.Call(slot::OperationSetDragLinear, point, direction, start);
+    return part.Result();
+  }
+
+  template <class Slot>
+  Position Ask(const Slot& slot) {
+    Position answer;
+    part.Call(slot, answer.Data());
+    return answer;
+  }
+};
+
+}  // namespace
+
+TEST(HostedOperations, AreStagedOneAtATime) {
+  HostedEdit edit;
+  edit.Ask(slot::OperationGetDirection);
+  EXPECT_EQ(ResultTypeNoOperation, edit.part.Result());
+
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  EXPECT_EQ(OperationTypeDragLinear, edit.part.Call(slot::OperationGetType));
+  EXPECT_EQ(Position(50, 30, 20), edit.Ask(slot::OperationGetStagedPosition));
+  EXPECT_EQ(Position(0, 0, 1), edit.Ask(slot::OperationGetDirection));
+  Array<int> entities;
+  edit.part.Call(slot::OperationGetEntities, entities);
+  ASSERT_EQ(1, entities.GetSize());
+  EXPECT_EQ(edit.top, entities[0]);
+
+  const double axis[] = {0, 0, 0}, direction[] = {1, 0, 0};
+  edit.part.Call(slot::OperationSetDragRotate, axis, direction);
+  EXPECT_EQ(ResultTypeAlreadyStaged, edit.part.Result());
+  EXPECT_EQ(OperationTypeDragLinear, edit.part.Call(slot::OperationGetType));
+  edit.part.Call(slot::DragLinearStart, axis, direction, axis);
+  EXPECT_EQ(ResultTypeOperationStaged, edit.part.Result());
+}
+
+// What each call answers before a configure.
+TEST(HostedOperations, RefuseWhatComesTooEarly) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const double position[] = {50, 30, 25};
+  const struct {
+    const char* what;
+    std::function<void()> call;
+    int withNothingStaged, staged;
+  } cases[] = {
+      {"start", [&] { part.Call(slot::OperationStart); }, 29, 32},
+      {"step", [&] { part.Call(slot::OperationStepDragLinear, position); }, 29, 32},
+      {"step of another kind", [&] { part.Call(slot::OperationStepDragPlanar, position); }, 29, 29},
+      {"update", [&] { part.Call(slot::OperationUpdate); }, 29, 32},
+      {"abort", [&] { part.Call(slot::OperationAbort); }, 29, 32},
+      {"end", [&] { part.Call(slot::OperationEnd); }, 0, 0},
+      {"reset of the configure", [&] { part.Call(slot::OperationResetConfigure); }, 29, 32},
+      {"staging", [&] { edit.StageLinear(); }, 0, 33},
+      {"clear", [&] { part.Call(slot::OperationClear); }, 0, 0},
+  };
+  edit.Select(edit.top);
+  for (const auto& c : cases) {
+    part.Call(slot::OperationClear);
+    c.call();
+    EXPECT_EQ(c.withNothingStaged, part.Result()) << c.what << " with nothing staged";
+    part.Call(slot::OperationClear);
+    ASSERT_EQ(0, edit.StageLinear());
+    c.call();
+    EXPECT_EQ(c.staged, part.Result()) << c.what << " with a drag staged";
+  }
+}
+
+TEST(HostedOperations, TellWhatADirectDragNeeds) {
+  HostedEdit edit;
+  const double point[] = {0, 0, 0}, normal[] = {0, 0, 1};
+  edit.part.Call(slot::DragPlanarStart, point, normal, point);
+  EXPECT_EQ(ResultTypeNothingSelected, edit.part.Result());
+  EXPECT_EQ(UpdateStatusFailed, edit.part.Call(slot::DragLinearStep, point));
+  EXPECT_EQ(ResultTypeNoDirectDrag, edit.part.Result());
+  edit.part.Call(slot::DragByTransformBegin);
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.part.Call(slot::DragLinearEnd);
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+  edit.part.Call(slot::DragByTransformEnd);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+}
