@@ -9,6 +9,7 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
@@ -130,7 +131,8 @@ TEST_F(EditOptions, LetEverythingBeSaved) {
   copy.Call(slot::CreateWireBodiesOptionsGetConnectedEnds, OnlyOne(copy, ObjectTypeCreateWireBodiesOptions), first,
             second);
   ASSERT_EQ(1, second.GetSize());
-  EXPECT_EQ(0, first[0].tag) << "a curve in no body stays behind";
+  LineData read;
+  EXPECT_TRUE(copy.Call(slot::EntityGetLineData, first[0].tag, &read)) << "a curve in no body";
   EXPECT_EQ(1, second[0].index);
   copy.Call(slot::GetGeometricFindData, levels);
   EXPECT_EQ(GeometricFindLevelNone,
