@@ -23,7 +23,9 @@ inline KernelMatrix MatrixFromHost(const double (*rows)[4]) {
   return elements;
 }
 
+// The host may leave out what it does not want.
 inline void ToHost(const Vec& value, double* xyz) {
+  if (!xyz) return;
   xyz[0] = value.x;
   xyz[1] = value.y;
   xyz[2] = value.z;

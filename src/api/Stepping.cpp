@@ -175,7 +175,7 @@ void OperationGetDragTransform(EntryHandle& handle, double (*transform)[4], Resu
   KernelMatrix found{};
   if (!entry) return;
   result = entry->OperationGetDragTransform(found);
-  if (!result) std::ranges::copy(found, &transform[0][0]);
+  if (!result && transform) std::ranges::copy(found, &transform[0][0]);
 }
 
 double OperationGetDragScaleValue(EntryHandle& handle, ResultType& result) {
