@@ -70,7 +70,10 @@ void SolverRelation::ReadBackHelpData() const {
     } else {
       continue;
     }
+    // That measures the relation, perhaps on a model that has not moved yet.
+    const double value = relation_.GetValue();
     relation_.SetReferenceHelpData(reference, solved);
+    relation_.SetValue(value);
   }
 }
 

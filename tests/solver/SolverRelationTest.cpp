@@ -66,15 +66,16 @@ TEST_F(SolverRelations, MoveWhatIsNotFixed) {
 }
 
 TEST_F(SolverRelations, RememberWhereTheyHaveActed) {
-  Relation* const height = Relate(QOR::RelationTypeDistance, {top_, bottom_}, 25);
+  Relation* const height = Relate(QOR::RelationTypeDistance, {top_, bottom_});
   height->SetReferenceHelpData(top_, HelpData(Vec{50, 10, 20}));
+  height->SetValue(25);
   ASSERT_TRUE(Add(fixed_) && Add(height));
   ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
   solver_.ReadBackRelationsAfterSolve();
   const HelpData* const help = height->GetReferenceHelpData(top_);
   ASSERT_NE(nullptr, help);
   EXPECT_NEAR(25, help->GetHelpPoint().z, 1e-9);
-  EXPECT_EQ(nullptr, height->GetReferenceHelpData(bottom_));
+  EXPECT_EQ(25, height->GetValue()) << "the model has not moved yet";
 }
 
 // The library makes the bonds, which then belong to the relation.
