@@ -6,6 +6,7 @@
 
 #include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -163,8 +164,8 @@ TEST_F(HostedSnapshots, KeepFreeSurfacesThatOptionsName) {
   Array<Array<int>> faces;
   copy.Call(slot::DeleteFacesOptionsGetCappedFaces, OnlyOne(copy, ObjectTypeDeleteFacesOptions), surfaces, faces);
   ASSERT_EQ(2, surfaces.GetSize());
-  PlaneData plane;
-  EXPECT_TRUE(copy.Call(slot::EntityGetPlaneData, surfaces[0], &plane));
+  VOVERAD019::GeometryDefinition plane;
+  EXPECT_EQ(VOVERAD019::EntityClass::Plane, VOVERAD019::BXUtils().EntityGetGeometryDefinition(surfaces[0], plane));
   EXPECT_EQ(7, plane.position.z);
 }
 
