@@ -9,7 +9,6 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FindOptions.h"
-#include "host/slots/Geometry.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
@@ -131,8 +130,8 @@ TEST_F(EditOptions, LetEverythingBeSaved) {
   copy.Call(slot::CreateWireBodiesOptionsGetConnectedEnds, OnlyOne(copy, ObjectTypeCreateWireBodiesOptions), first,
             second);
   ASSERT_EQ(1, second.GetSize());
-  LineData read;
-  EXPECT_TRUE(copy.Call(slot::EntityGetLineData, first[0].tag, &read)) << "a curve in no body";
+  EXPECT_EQ(VOVERAD019::EntityClass::Line, VOVERAD019::BXUtils().EntityGetGeometryClass(first[0].tag))
+      << "a curve in no body";
   EXPECT_EQ(1, second[0].index);
   copy.Call(slot::GetGeometricFindData, levels);
   EXPECT_EQ(GeometricFindLevelNone,
