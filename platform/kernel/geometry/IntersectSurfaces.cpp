@@ -1,6 +1,7 @@
 // Two surfaces: what meets in lines, circles and ellipses is solved here, the rest is traced.
 #include <array>
 #include <optional>
+#include <utility>
 
 #include "kernel/geometry/Flat.h"
 #include "kernel/geometry/IntersectTrace.h"
