@@ -1,8 +1,8 @@
 // Distances that stay on their side, and the side itself.
 
-#include "adaptors/kernel/BXUtils.h"
-
 #include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
