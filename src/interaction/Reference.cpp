@@ -123,6 +123,11 @@ Reference* Reference::Create(Interaction* interaction, int entity, Instance* ins
   const bool isOnBody = QORBody::QORBodyOfEntity(entity).IsNotNull();
   if (isOnBody) FindBehaviourForEntity(interaction, entity, behaviour);
   auto* const reference = new Reference(interaction, entity, instance, behaviour);
+  if (!reference->GetTag()) {  // the kernel gave none, and nobody could name it
+    reference->Destroy();
+    code = QOR::ResultTypeFailed;
+    return nullptr;
+  }
   if (isOnBody) {
     interaction->EntitySeen(entity);
     reference->RegisterWithInteraction();
