@@ -41,9 +41,8 @@ bool BlendDataObject::IsRibbonBlend(const KYMIdentifyBlendsOptions& options, QOR
 }
 
 bool BlendDataObject::IsUnder(const KYMIdentifyBlendsOptions& options, int face) {
-  return IsBlend(options) && std::ranges::any_of(unders_, [face](const Tags& side) {
-           return std::ranges::find(side, face) != side.end();
-         });
+  return IsBlend(options) &&
+         std::ranges::any_of(unders_, [face](const Tags& side) { return std::ranges::find(side, face) != side.end(); });
 }
 
 bool BlendDataObject::GetDependentBlends(const KYMIdentifyBlendsOptions& options, Tags& blends,

@@ -353,7 +353,8 @@ void AddJoints(const Surface& a, const Surface& b, Pieces& pieces) {
   std::vector<Vec3> centres;
   for (const CurvesHit& hit : IntersectCurves(*first.spine, whole, *second.spine, other)) {
     if (hit.overlaps || Length(Cross(first.spine->Tangent(hit.ta), second.spine->Tangent(hit.tb))) > 1e-3) continue;
-    const double t = TouchNear(*first.spine, *second.spine, hit.ta), there = second.spine->Nearest(first.spine->Point(t));
+    const double t = TouchNear(*first.spine, *second.spine, hit.ta),
+                 there = second.spine->Nearest(first.spine->Point(t));
     const Vec3 centre = first.spine->Point(t), along = first.spine->Tangent(t);
     const bool isKnown =
         std::any_of(centres.begin(), centres.end(), [&](const Vec3& known) { return SamePoint(known, centre); });
