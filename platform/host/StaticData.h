@@ -117,6 +117,12 @@ class StaticData {
   // and is never set back: callers hand one flag from place to place.
   static void SetCodePositionReached(int position);
   static void SetAbortableCodePositionReached(int position, bool& abort);
+  // The same, for who keeps no flag.
+  static bool IsStoppedAt(int position) {
+    bool abort = false;
+    SetAbortableCodePositionReached(position, abort);
+    return abort;
+  }
   // From any thread. Holds until it is taken back, before the next operation.
   static void RequestAbort();
   static void ClearAbort();

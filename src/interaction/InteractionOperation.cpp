@@ -291,8 +291,7 @@ bool Interaction::CheckEntityForSolveInformation(int tag, Solver* solver, QOR::R
       isSolved = updateManager_->IsSolvedOrUpdated();
     }
   }
-  bool isAborted = false;
-  QOR::StaticData::SetAbortableCodePositionReached(QOR::CodePositionSolveInformation, isAborted);
+  const bool isAborted = QOR::StaticData::IsStoppedAt(QOR::CodePositionSolveInformation);
   if (isAborted && result) *result = QOR::ResultTypeAborted;
   return isSolved && !isAborted;
 }

@@ -22,17 +22,11 @@
 namespace VOVERAD019 {
 namespace {
 
-bool HostGoesOnAt(QOR::CodePosition position) {
-  bool isStopped = false;
-  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
-  return !isStopped;
-}
-
 // The work is timed whether the host lets it run or not.
 template <class Work>
 bool RunTimed(const Solver& solver, QOR::CodePosition position, bool (InfoCollector::*addTime)(double), Work work) {
   const Stopwatch stopwatch;
-  const bool goesOn = HostGoesOnAt(position) && work();
+  const bool goesOn = !QOR::StaticData::IsStoppedAt(position) && work();
   if (Interaction* const interaction = solver.GetInteraction()) {
     (interaction->GetInfoCollector().*addTime)(stopwatch.TimeElapsedSeconds());
   }
@@ -115,25 +109,25 @@ bool SolverDimSysExtension::GeometryAdded(GeometryBase*) { return false; }
 
 RuleNode* SolverDimSysExtension::NextRule() {
   if (Interaction* const interaction = solver_.GetInteraction()) interaction->GetInfoCollector().IncrementNextRules();
-  if (!HostGoesOnAt(QOR::CodePositionNextRule)) return nullptr;
+  if (!!QOR::StaticData::IsStoppedAt(QOR::CodePositionNextRule)) return nullptr;
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   return handler ? handler->NextRule() : nullptr;
 }
 
 void SolverDimSysExtension::RuleAssessmentBegin() {
-  const bool goesOn = HostGoesOnAt(QOR::CodePositionRuleAssessmentBegins);
+  const bool goesOn = !QOR::StaticData::IsStoppedAt(QOR::CodePositionRuleAssessmentBegins);
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   if (goesOn && handler) handler->RuleAssessmentBegin();
 }
 
 void SolverDimSysExtension::RuleAssessmentEnd() {
-  const bool goesOn = HostGoesOnAt(QOR::CodePositionRuleAssessmentEnds);
+  const bool goesOn = !QOR::StaticData::IsStoppedAt(QOR::CodePositionRuleAssessmentEnds);
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   if (goesOn && handler) handler->RuleAssessmentEnd();
 }
 
 bool SolverDimSysExtension::ShouldContinue(DimSysAbortCode code) {
-  return HostGoesOnAt(DimSysUtils::DimSysAbortCodeToCodePosition(code));
+  return !QOR::StaticData::IsStoppedAt(DimSysUtils::DimSysAbortCodeToCodePosition(code));
 }
 
 Geometry* SolverDimSysExtension::FindGeometryNode(int entity, Instance* instance) {

@@ -10,15 +10,6 @@
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool HostStopsAt(QOR::CodePosition position) {
-  bool isStopped = false;
-  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
-  return isStopped;
-}
-
-}  // namespace
 
 RuleNode* Solver::AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour) {
   SolverRule* known = FindSolverRule(rule);
@@ -64,13 +55,13 @@ bool Solver::AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool 
 }
 
 bool Solver::AttemptAutoDefine() {
-  if (HostStopsAt(QOR::CodePositionBeforeAutodefine)) return false;
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeAutodefine)) return false;
   libraryStopwatch_ = Stopwatch();
   isSolveTimerRunning_ = true;
   const DimSysAutodefineResult outcome = dimSys_->Autodefine();
   isSolveTimerRunning_ = false;
   UpdateManager::IncrementQ3Time(libraryStopwatch_.TimeElapsedSeconds());
-  return !HostStopsAt(QOR::CodePositionAfterAutodefine) && outcome == DimSysAutodefineOutcomeSucceeded;
+  return !QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterAutodefine) && outcome == DimSysAutodefineOutcomeSucceeded;
 }
 
 // A later update finds the rule and builds it again.

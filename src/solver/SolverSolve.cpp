@@ -12,15 +12,6 @@
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool HostStopsAt(QOR::CodePosition position) {
-  bool isStopped = false;
-  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
-  return isStopped;
-}
-
-}  // namespace
 
 void Solver::SetSolveResult(QOR::ResultType result) {
   if (result != QOR::ResultType{}) solverResult_ = result;
@@ -32,7 +23,7 @@ SolvedStatus Solver::SolveSystem(const DimSysTransformData* drag, bool full) {
     dimSys_->UndoEvaluation();
     return solvedStatus_ = SolvedStatus::Aborted;
   };
-  if (HostStopsAt(QOR::CodePositionBeforeSolve)) return abort();
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeSolve)) return abort();
   if (!areNodesLabelledForJournal_ && QOR::StaticData::GetQuaSenJournalling()) {
     LabelNodesForJournal();
     areNodesLabelledForJournal_ = true;
@@ -43,7 +34,7 @@ SolvedStatus Solver::SolveSystem(const DimSysTransformData* drag, bool full) {
   const bool isEvaluated = CallReEvaluate(drag, full);
   if (interaction_) interaction_->GetInfoCollector().IncrementSolveTime(stopwatch.TimeElapsedSeconds());
 
-  if (HostStopsAt(QOR::CodePositionAfterSolve)) return abort();
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterSolve)) return abort();
   if (isEvaluated) {
     CalculateDimSysStatus();
   } else {

@@ -71,9 +71,7 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
                                QOR::ResultType& result) {
   rigidFeaturesToRemove_.clear();
   const bool isConfigured = PrepareAndConfigure(operations, true, result);
-  bool isAborted = false;
-  QOR::StaticData::SetAbortableCodePositionReached(QOR::CodePositionConfigured, isAborted);
-  if (isAborted) {
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionConfigured)) {
     result = QOR::ResultTypeAborted;
     state_ = aborted;
     return false;

@@ -23,12 +23,6 @@ namespace {
 
 constexpr int kMaximumPasses = 20;
 
-bool HostStopsAt(QOR::CodePosition position) {
-  bool isStopped = false;
-  QOR::StaticData::SetAbortableCodePositionReached(position, isStopped);
-  return isStopped;
-}
-
 }  // namespace
 
 QOR::UpdateStatus UpdateManager::Update(OperationsManager* operations, QOR::ResultType& result) {
@@ -59,7 +53,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   } else {
     result = isSnap ? solver_->DoSnappingConditions(*snappingObjects, snappingStatuses) : SolveStep(*operations);
   }
-  if (HostStopsAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
 
   QOR::UpdateStatus status = QOR::UpdateStatusFailed;
   if (result) {
@@ -104,11 +98,11 @@ QOR::UpdateStatus UpdateManager::ApplySolution(OperationsManager& operations, bo
   for (int pass = 1; pass <= kMaximumPasses; ++pass) {
     if (!isSnap) solver_->BackupDimSysNodeData();
     const bool isChanged = PostSolverOperation(operations, isStaged, isSnap, result);
-    if (HostStopsAt(QOR::CodePositionUpdateApplied)) result = QOR::ResultTypeAborted;
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) result = QOR::ResultTypeAborted;
     if (result == QOR::ResultTypeAborted) return QOR::UpdateStatusFailed;
     const bool canNeedRepair = interaction_->SurfaceExtensionCallbackIsSet() || !discoveredFeatures_.empty();
     const bool isRepaired = canNeedRepair && PostUpdateModelRepair(isChanged, operations, result);
-    if (HostStopsAt(QOR::CodePositionUpdateRepaired)) result = QOR::ResultTypeAborted;
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) result = QOR::ResultTypeAborted;
     if (result == QOR::ResultTypeAborted) return QOR::UpdateStatusFailed;
     if (isRepaired || pass == kMaximumPasses) continue;
     const bool isFine = isChanged && (!result || result == QOR::ResultTypeWarning);
