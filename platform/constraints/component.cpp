@@ -78,6 +78,7 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
   hold = hold && std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance);
   const double length = isAngle ? error * radius : error;
   square += length * length;
+  worst = std::max(worst, std::abs(length));
   ++count;
 }
 
@@ -207,13 +208,16 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 
     const auto from = bodies_;
     Errors next;
+    // A step that mends one large error leaves a small one in each condition that it reaches. Thousands of those may
+    // sum up to more, and yet the next step mends them all.
+    auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
     auto falls = [&](double damping, int halvings) {
       auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         Advance(from, step, part);
         next = Evaluate();
-        if (next.square < errors.square) return true;
+        if (next.square < errors.square || levels()) return true;
       }
       return false;
     };
@@ -227,7 +231,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       break;
     }
     const bool isExact = errors.hold;
-    slow = next.square > errors.square * kSlowest * kSlowest ? slow + 1 : 0;
+    slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
     if (isExact || slow == kMostSlow) break;
   }

@@ -98,6 +98,7 @@ class Component {
   struct Errors {
     bool hold = true;
     double square = 0;  // of their norm, as lengths
+    double worst = 0;   // the largest, likewise
     int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
