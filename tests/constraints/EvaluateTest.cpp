@@ -228,6 +228,18 @@ TEST(ConstraintEvaluation, ALongStackOfPlanesTurnsWhole) {
   }
 }
 
+// Each plane that hangs on the hub is a little off after the first step: together more than the hub was before.
+TEST(ConstraintEvaluation, WhatHangsOnOnePlaneTurnsWithItHoweverManyThereAre) {
+  App app;
+  Geometry& base = app.Fixed(app.AddPlane({}, {std::sin(1.0), 0, std::cos(1.0)}));
+  Geometry& hub = app.AddPlane(10);
+  app.AddDistance(base, hub, 10, false);
+  for (int i = 1; i < 1000; ++i) app.AddDistance(hub, app.AddPlane(10 + 10 * (i % 10)), 10 * (i % 10));
+  app.Evaluate();
+  EXPECT_EQ(GStatus::WellDefined, app.Status(hub));
+  EXPECT_NEAR(std::cos(1.0), app.MoveOf(app.geometries.back()).Apply({0, 0, 1}, 0).z, 1e-9);
+}
+
 TEST(ConstraintEvaluation, ATangentPlaneFollowsTheRadius) {
   App app;
   auto& axis = app.Fixed(app.AddLine({}, {1, 0, 0}));
