@@ -86,17 +86,16 @@ double LeastNorm::Norm(const std::vector<double>& a) const {
 
 std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   const int rounds = damping_ > kExact ? 1 : kMostRounds;
-  std::vector<double> x(columns_), multipliers(b.size());
+  std::vector<double> x(columns_);
   error_ = b;
   double last = Norm(b), best = last;
   int idle = 0;
   for (int round = 0; round < rounds && last > 0; ++round) {
-    const auto more = Multipliers(error_);
-    for (size_t i = 0; i < b.size(); ++i) multipliers[i] -= more[i];
-    std::ranges::fill(x, 0);
+    // Large multipliers cancel each other in x. What that rounds off, the next round mends.
+    const auto multipliers = Multipliers(error_);
     for (int row = 0; row < rows_.Count(); ++row) {
       for (const auto& entry : rows_[row]) {
-        if (!entry.follows) x[entry.column] += entry.value * multipliers[row];
+        if (!entry.follows) x[entry.column] -= entry.value * multipliers[row];
       }
     }
     for (int row = 0; row < rows_.Count(); ++row) {
