@@ -1,7 +1,4 @@
 #include "constraints/elimination.h"
-#include <cstdio>
-#include <cstdlib>
-#include <ctime>
 
 #include <algorithm>
 #include <functional>
