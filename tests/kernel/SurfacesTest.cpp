@@ -147,6 +147,27 @@ TEST(Blends, ComeOutAsThePlainestKind) {
   EXPECT_FALSE(MakeBlend(floor, kThick, 1, -6, {}, Box::Around({}, 9))) << "the ball does not fit";
 }
 
+TEST(Blends, ReachAsFarAsTheirExtremes) {
+  // The second one's spine is level: a whole curve is highest.
+  const SurfacePtr slanted = MakeCylinder({{}, {0, 1, 3}}, 5);
+  for (const SurfacePtr& blend : {PipeBlend(), MakeBlend(MakePlane({}), slanted, 1, 1, {}, Box::Around({}, 20))}) {
+    ASSERT_TRUE(As<BlendSurface>(blend));
+    const Domain domain = blend->Parameters();
+    for (const Vec3& d : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, 0, 1}, Unit({1, -2, 3})}) {
+      double highest = -kEndless, sampled = -kEndless;
+      for (const Uv at : blend->Extremes(d)) {
+        ExpectNear({}, Cross(d, blend->Normal(at)), 1e-8, "normal");
+        highest = std::max(highest, Dot(d, blend->Point(at)));
+      }
+      for (int i = 0; i < 40; ++i)
+        for (int k = 0; k < 40; ++k)
+          sampled = std::max(sampled, Dot(d, blend->Point({domain.u.At(i / 40.0), domain.v.At(k / 40.0)})));
+      EXPECT_LE(sampled, highest + 1e-9);
+      EXPECT_NEAR(sampled, highest, 0.05);
+    }
+  }
+}
+
 TEST(SweptAndSpun, ComeOutAsThePlainestKind) {
   const Vec3 x{1, 0, 0}, z{0, 0, 1};
   const CurvePtr upright = MakeLine({3, 0, 0}, z), level = MakeLine({3, 0, 2}, x),

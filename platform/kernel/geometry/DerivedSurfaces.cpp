@@ -364,6 +364,22 @@ double BlendSurface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
   return Length(out) - std::abs(radii[0]);
 }
 
+// The normals at one place of the spine are all those across it.
+std::vector<Uv> BlendSurface::Extremes(const Vec3& direction) const {
+  const Interval whole = spine->Parameters().Finite();
+  std::vector<double> across = spine->Extremes(direction, whole);
+  const double middle = whole.Middle();
+  const bool isLevel = std::abs(Dot(spine->Tangent(middle), Unit(direction))) < kAngular;
+  if (across.empty() && isLevel) across.push_back(middle);
+  std::vector<Uv> places;
+  for (const double v : across) {
+    const Section section = At(v);
+    for (const double side : {1.0, -1.0})
+      places.push_back({Angle(side * Dot(direction, section.toFoot[0]), side * Dot(direction, section.onward[0])), v});
+  }
+  return places;
+}
+
 void BlendSurface::Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const {
   u = Circle({}, 1).Steps(within.u);
   v = spine->Steps(within.v);

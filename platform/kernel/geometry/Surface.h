@@ -252,6 +252,7 @@ class BlendSurface final : public Surface {
   Vec3 Normal(Uv at) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
+  std::vector<Uv> Extremes(const Vec3& direction) const override;
   void Steps(const UvBox& within, std::vector<double>& u, std::vector<double>& v) const override;
   SurfacePtr Transformed(const Transform&) const override;
   Box Bounds(const UvBox& within) const override;

@@ -32,6 +32,8 @@ class Checker {
   Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
     type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
     read_ = ReadTags(net);
+    for (const int tag : *read_)
+      if (const Loop* loop = model_.Find<Loop>(tag)) oldLoops_[loop->face].push_back(tag);
   }
 
   NetResult Check(std::span<const int> faces) {
@@ -61,7 +63,7 @@ class Checker {
 
   // The loops that were not read hold the same share of the face as before, so the others must too: an outer loop
   // bounds it all, one that winds round it half.
-  bool IsBoundAsBefore(int face, const Patch& patch) const {
+  bool IsBoundAsBefore(int face, const Patch& patch) {
     const SurfacePtr& surface = net_.faces[face].surface;
     if (As<Sphere>(surface)) return true;
     double uTurns = 0, vTurns = 0, bounds = 0;
@@ -74,8 +76,7 @@ class Checker {
     const Face& record = model_.Get<Face>(net_.faces[face].tag);
     const SurfacePtr old = SurfaceOf(model_, record);
     const int turn = record.forward == net_.faces[face].forward ? 1 : -1;
-    for (const int tag : Items(model_, kLoops, record)) {
-      if (!read_->contains(tag)) continue;
+    for (const int tag : oldLoops_[net_.faces[face].tag]) {
       std::vector<Arc> loop;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(tag))) {
         const Fin& f = model_.Get<Fin>(fin);
@@ -498,8 +499,9 @@ class Checker {
   const NetChanges& changes_;
   int type_ = 0;
   TagSet read_;
-  std::vector<int> faces_;  // those to check
-  std::vector<Box> boxes_;  // of the edges, when asked
+  std::map<int, std::vector<int>> oldLoops_;  // those that were read, by face: it may have far more
+  std::vector<int> faces_;                    // those to check
+  std::vector<Box> boxes_;                    // of the edges, when asked
   std::map<int, Wall> walls_;
   NetResult result_;
 };
