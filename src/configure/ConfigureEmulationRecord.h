@@ -10,7 +10,7 @@ class ConfigureEmulationRecord {
   virtual ~ConfigureEmulationRecord() = default;
 
   // Each node once, in the order of coming. Nothing without an emulation at work.
-  void RecordNode(GNode* node);
+  void AddNode(GNode* node);
 };
 
 }  // namespace VOVERAD019

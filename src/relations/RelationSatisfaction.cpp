@@ -352,7 +352,7 @@ EntityClass Relation::GetEffectiveGeomType(int entity, QOR::RelationSubtype subt
 
 bool Relation::IsWrapCutRelation(WrapCut** cut) const {
   if (!CanLieOnWrapCut(fields_.type) || GetInteraction()->GetWrapCuts().empty()) return false;
-  WrapCut* const found = WrapCut::AreReferencesInOneWrapCut(fields_.references);
+  WrapCut* const found = WrapCut::FindWrapCutOfReferences(fields_.references);
   if (found && cut) *cut = found;
   return found;
 }

@@ -20,7 +20,7 @@ class WrapCut : public SerializableObject {
   int GetCutFaces(std::vector<int>& faces) const;
   QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
   // The only one that all of them lie on; null when there is none.
-  static WrapCut* AreReferencesInOneWrapCut(const std::vector<ReferenceBase*>& references);
+  static WrapCut* FindWrapCutOfReferences(const std::vector<ReferenceBase*>& references);
   // What carries the flat of the first face's plate onto that of the other's.
   static bool FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result);

@@ -154,7 +154,7 @@ class Solver {
   ReplacementLookup* GetReplacementLookup() const { return replacementLookup_.get(); }
   void SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup);
 
-  // The first failure of model building, 0 for none.
+  // Why model building failed, 0 while it has not. A later failure takes the place of an earlier one.
   QOR::ResultType GetSolverResult() const { return solverResult_; }
   void SetSolveResult(QOR::ResultType result);
   void TestResetSolverResult() { solverResult_ = {}; }
@@ -395,7 +395,7 @@ class Solver {
   bool HasConfiguredHardRuleBond(const RuleData& rule) const;
   void ProcessNonconfiguredBonds();
   // Of a dimension that should drive and cannot.
-  bool IsBetweenFixedEnd(const GNode* node) const;
+  bool IsEndOfBetweenFixedDNodesToCheck(const GNode* node) const;
 
   // The staged operation. [SolverOperations.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }

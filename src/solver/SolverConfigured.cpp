@@ -238,7 +238,7 @@ void Solver::ProcessNonconfiguredBonds() {
 }
 
 // Of a dimension that should drive and cannot.
-bool Solver::IsBetweenFixedEnd(const GNode* node) const {
+bool Solver::IsEndOfBetweenFixedDNodesToCheck(const GNode* node) const {
   return endsOfBetweenFixedDNodesToCheck_.contains(const_cast<GNode*>(node));
 }
 

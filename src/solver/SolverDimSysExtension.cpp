@@ -105,6 +105,7 @@ bool SolverDimSysExtension::AddDirectConditionsForGeometryBase(GeometryBase* geo
 }
 
 // Nobody keeps a record of them.
+// Nobody asks this solver for a record of them.
 bool SolverDimSysExtension::GeometryAdded(GeometryBase*) { return false; }
 
 RuleNode* SolverDimSysExtension::NextRule() {

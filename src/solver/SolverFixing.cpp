@@ -108,7 +108,7 @@ Geometry* Solver::DetachEquivalentEntity(int entity, Geometry* geometry, TypedBo
 
   TypedBond* const tie = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, {geometry, own});
   if (!tie->AddToQuaSen()) {
-    SetSolveResult(QOR::ResultTypeNotAllowed);
+    if (!solverResult_) solverResult_ = QOR::ResultTypeNotAllowed;
     return own;
   }
   if (bond) *bond = tie;

@@ -34,7 +34,7 @@ bool SolverRelation::IsAnyFixedConfigured(bool& configured) const {
   for (ReferenceBase* const reference : relation_.GetReferences()) {
     GeometryBase* const geometry = FindReferenceGeometry(reference, true);
     if (!geometry) return false;
-    configured = configured || geometry->IsConfigured() || solver_.IsBetweenFixedEnd(geometry);
+    configured = configured || geometry->IsConfigured() || solver_.IsEndOfBetweenFixedDNodesToCheck(geometry);
   }
   return true;
 }
@@ -46,8 +46,9 @@ GeometryBase* SolverRelation::FindReferenceGeometry(ReferenceBase* reference, bo
 
 bool SolverRelation::HasBetweenFixedEnd() const {
   return std::ranges::any_of(entityGroups_, [this](const EntityGroup* group) {
-    return std::ranges::any_of(group->GetGeometries(),
-                               [this](GeometryBase* geometry) { return solver_.IsBetweenFixedEnd(geometry); });
+    return std::ranges::any_of(group->GetGeometries(), [this](GeometryBase* geometry) {
+      return solver_.IsEndOfBetweenFixedDNodesToCheck(geometry);
+    });
   });
 }
 

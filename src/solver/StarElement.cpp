@@ -106,7 +106,7 @@ void StarElement::MakePositioning() {
     auto* const element = dynamic_cast<StarElement*>(user);
     if (element && element != this) element->GetMainSet()->Fix(false);
   }
-  if (ConfigureEmulationRecord* const emulator = star_.GetSolver().GetVRMEmulator()) emulator->RecordNode(node_);
+  if (ConfigureEmulationRecord* const emulator = star_.GetSolver().GetVRMEmulator()) emulator->AddNode(node_);
 }
 
 void StarElement::CreateRTConstraint(GeometryBase* first, GeometryBase* second, bool isFrame) {
