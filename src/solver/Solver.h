@@ -26,6 +26,7 @@
 namespace VOVERAD019 {
 
 class BendConstruction;
+class BlendRadiusOperation;
 class BodyStar;
 class Bond;
 class CentrePoint;
@@ -208,6 +209,7 @@ class Solver {
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
   std::vector<Geometry*> FindGeometries(int entity) const;
   Geometry* GetOrMakeGeometryToDrag(Reference* reference);
+  Geometry* FindOrPlaceGeometry(int entity);  // null when it has none even with its part in place
   bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
   void AttachEquivalentEntity(int entity, Geometry* geometry);
   LoopNode* FindLoopNode(Loop* loop) const;
@@ -298,6 +300,13 @@ class Solver {
   // Ends at the first that fails. Relationships may wait for a later call.
   bool AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result);
   bool ProcessListsForAddBonds();
+  // A blend stays tangent to what it rounds. [SolverReblends.cpp]
+  bool AddReblend(const ReblendData& reblend, QOR::ResultType& result);
+  bool AddUnderTangency(Geometry* blend, int under, bool isFixed, QOR::ResultType& result);
+  // The first blend of an operation gets the radius bond, which is told; later ones are tied to it.
+  void AddBlendRadiusOpData(const BlendRadiusOperation& operation, int blend, const std::vector<int>& unders,
+                            double radius, Bond*& radiusBond);
+  void AddTippingPoint(TippingPointData point);
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
   // Tangency where two geometries touch: a bond between curves of profiles, otherwise a relationship.
   struct TangencyEnd {
@@ -367,7 +376,10 @@ class Solver {
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
-  std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
+  const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
+  bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
+  // False, and nothing removed, unless all stand for one pivot.
+  bool RemoveTippingPoints(const std::vector<TippingPointData*>& points);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   // In place of the library's configure: reaches for every geometry that could take part.
@@ -560,8 +572,6 @@ class Solver {
   void AddProceduralFeature(const ConfigureFoundData& data);
   bool AddOffset(const QOROffsetData& offset);
   void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
-  void AddReblend(const ReblendData& reblend, QOR::ResultType& result);
-  void AddTippingPoint(const TippingPointData& point);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
   void AddRigidThicknessFace(int face);
   void AddCoincidentFaces(const std::vector<int>& faces);
@@ -571,8 +581,11 @@ class Solver {
   bool AddEntityGeometry(int entity, bool isFixed);
   bool AddLoop(Loop* loop);
   bool AddVirtualVertex(VirtualVertex* vertex);
-  bool AddCentrePoint(CentrePoint* point, bool isFixed);
-  bool AddCoincidentPoint(CoincidentPoint* point);
+  GeometryBase* GetVirtualVertexPartner(Reference& defining, int point);
+  bool AddCentrePoint(const CentrePoint* point, bool keepsRadius);
+  bool AddCoincidentPoint(const CoincidentPoint* point);
+  void AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle);
+  void AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
   bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
   void AddEntityPatternStar(Pattern* pattern);

@@ -1,23 +1,52 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
 
-// Gives blends another radius.
+class ConfigureManagerBase;
+
+// Gives blends another radius. Blends of one chain go together.
 class BlendRadiusOperation : public Operation {
  public:
+  // Without a radius it starts with the one that the blends have.
   BlendRadiusOperation(Interaction* interaction, const std::vector<int>& blends, const double* radius);
-  ~BlendRadiusOperation() override;
 
   QOR::OperationType GetType() const override;
+  void ResetConfigure() override;
+  bool Reset() override;
+  void SetNodesForBetweenStatusCheck(Solver& solver) override;
+  QOR::ResultType SetNewValue(double radius) override;
+  QOR::ResultType GetNewValue(double& radius) const override;
+
   void GetSeedData(RefDefPairs& seeds) override;
+  bool GetOperationFaces(std::vector<int>& faces) override;
+  void GetFixedRDPs(RefDefPairs& pairs) override;
+  void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
+  bool IsEntityBeingEditedAsBlend(int entity) const override;
+  void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) override;
+
   const std::vector<int>& GetBlends() const { return blends_; }
+  double GetRadius() const { return radius_.value_or(0); }
+  bool ShouldFixUnder(int face) const;
+  // What the configure says of blends that move their unders along.
+  void CollectFreeUnders(ConfigureManagerBase& manager);
+  // Once for each blend. The unders are appended, those that stay replace the list.
+  void AddBlendToSolver(Solver& solver, int face, std::vector<int>& unders, std::vector<int>& fixedUnders);
 
  private:
-  const std::vector<int> blends_;
+  std::vector<int> GetUnders(int blend) const;
+  void ReadRadius();
+
+  std::vector<int> blends_;
+  std::set<int> processedBlends_;  // in the solver already
+  std::set<int> freeUnders_;       // follow the blend
+  std::optional<double> radius_;
+  Bond* radiusBond_ = nullptr;  // the solver's
 };
 
 }  // namespace VOVERAD019

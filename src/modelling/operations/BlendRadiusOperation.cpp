@@ -1,0 +1,140 @@
+#include "modelling/operations/BlendRadiusOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/Bond.h"
+
+namespace VOVERAD019 {
+
+BlendRadiusOperation::BlendRadiusOperation(Interaction* interaction, const std::vector<int>& blends,
+                                           const double* radius)
+    : Operation(interaction) {
+  isBlendRadiusFlagged_ = true;
+  std::vector<int> chain;
+  interaction->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
+  for (const int blend : chain) {
+    if (!IsEntityBeingEditedAsBlend(blend)) blends_.push_back(blend);
+  }
+  if (radius) {
+    radius_ = *radius;
+  } else {
+    ReadRadius();
+  }
+}
+
+QOR::OperationType BlendRadiusOperation::GetType() const { return QOR::OperationTypeDragBlendRadius; }
+
+// A radius that cannot be read stays as it was.
+void BlendRadiusOperation::ReadRadius() {
+  double radius = 0;
+  if (!blends_.empty() && interaction_->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
+    radius_ = radius;
+  }
+}
+
+void BlendRadiusOperation::ResetConfigure() {
+  ReadRadius();
+  radiusBond_ = nullptr;
+  processedBlends_.clear();
+  Operation::ResetConfigure();
+}
+
+bool BlendRadiusOperation::Reset() {
+  const bool areBlends =
+      std::ranges::all_of(blends_, [this](int blend) { return interaction_->EntityIsBlend(blend); });
+  if (!areBlends) {
+    isReset_ = true;
+    return false;
+  }
+  return Operation::Reset();
+}
+
+void BlendRadiusOperation::SetNodesForBetweenStatusCheck(Solver& solver) { solver.SetBondDriving(radiusBond_); }
+
+QOR::ResultType BlendRadiusOperation::SetNewValue(double radius) {
+  radius_ = radius;
+  if (radiusBond_) radiusBond_->SetValue(radius);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType BlendRadiusOperation::GetNewValue(double& radius) const {
+  radius = GetRadius();
+  return radius_ ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+void BlendRadiusOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const int blend : blends_) seeds.push_back({blend, nullptr});
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+bool BlendRadiusOperation::GetOperationFaces(std::vector<int>& faces) {
+  faces.insert(faces.end(), blends_.begin(), blends_.end());
+  return true;
+}
+
+void BlendRadiusOperation::GetFixedRDPs(RefDefPairs& pairs) {
+  for (const int blend : blends_) {
+    for (const int under : GetUnders(blend)) {
+      if (ShouldFixUnder(under)) pairs.push_back({under, nullptr});
+    }
+  }
+}
+
+void BlendRadiusOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
+  blends.insert(blends_.begin(), blends_.end());
+  nonBlends.clear();
+}
+
+bool BlendRadiusOperation::IsEntityBeingEditedAsBlend(int entity) const {
+  return std::ranges::find(blends_, entity) != blends_.end();
+}
+
+void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) {
+  for (const int blend : blends_) {
+    const bool isRound = interaction_->GetBXUtils().EntityGetGeometryClass(blend) == EntityClass::Cylinder;
+    if (isRound && std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
+  }
+}
+
+bool BlendRadiusOperation::ShouldFixUnder(int face) const {
+  return !IsEntityBeingEditedAsBlend(face) && !freeUnders_.contains(face) && !interaction_->EntityIsBlend(face);
+}
+
+std::vector<int> BlendRadiusOperation::GetUnders(int blend) const {
+  std::vector<int> unders;
+  interaction_->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+  return unders;
+}
+
+void BlendRadiusOperation::CollectFreeUnders(ConfigureManagerBase& manager) {
+  for (const int blend : blends_) {
+    QOR::BlendRadiusChangeBehaviourType behaviour{};
+    if (!manager.IsPartOfBlendRadiusChangeControl(blend, &behaviour) || !behaviour) continue;
+    const std::vector<int> unders = GetUnders(blend);
+    freeUnders_.insert(unders.begin(), unders.end());
+  }
+}
+
+void BlendRadiusOperation::AddBlendToSolver(Solver& solver, int face, std::vector<int>& unders,
+                                            std::vector<int>& fixedUnders) {
+  if (processedBlends_.contains(face)) return;
+  if (IsEntityBeingEditedAsBlend(face)) {
+    const std::vector<int> own = GetUnders(face);
+    if (interaction_->GetBXUtils().EntityIsAnalyticSurface(face)) {
+      solver.AddBlendRadiusOpData(*this, face, own, GetRadius(), radiusBond_);
+    }
+    unders.insert(unders.end(), own.begin(), own.end());
+    fixedUnders.clear();
+    std::ranges::copy_if(own, std::back_inserter(fixedUnders), [this](int under) { return ShouldFixUnder(under); });
+    processedBlends_.insert(face);
+  }
+  solver.ProcessListsForAddBonds();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,228 @@
+// Points that are tied to other geometry: where entities would meet, what a face tips about, and the points that the
+// interaction owns.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "sheetmetal/Profile.h"
+#include "solver/Solver.h"
+#include "solver/SolverHeightLockedBcurve.h"
+#include "solver/SolverRule.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+namespace {
+
+TypedBond* AddBond(DimSys& dimSys, DimSysDType type, const std::vector<GeometryBase*>& geometries) {
+  TypedBond* const bond = TypedBond::Create(dimSys, type, geometries);
+  if (bond) bond->AddToQuaSen();
+  return bond;
+}
+
+}  // namespace
+
+bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
+  Reference* const reference = vertex->GetPointReference();
+  if (virtualVertexNodes_.contains(vertex) || !reference) return true;
+  GeometryBase* point = GetConstructionGeometry(reference->GetRefDefPair(), GeometrySubtype::Whole);
+  if (!point && AddToBodyStarMap(reference, GeometrySubtype::Whole)) point = FindGeometry(reference, false);
+  if (!point) return true;
+
+  for (Reference* const defining : vertex->GetDefiningReferenceArray()) {
+    GeometryBase* const partner = GetVirtualVertexPartner(*defining, reference->GetEntityTag());
+    TypedBond* const bond =
+        partner ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, point, partner) : nullptr;
+    if (!bond) continue;
+    bond->AddToQuaSen();
+    FixHelpParameterAtCurveEnd(bond);
+    virtualVertexNodes_[vertex].push_back(bond);
+  }
+  return true;
+}
+
+// What the point lies on. A B-curve that keeps its height has points of its own.
+GeometryBase* Solver::GetVirtualVertexPartner(Reference& defining, int point) {
+  const RefDefPair pair = defining.GetRefDefPair();
+  if (heightLockedBcurveEntities_.contains(pair.entity)) {
+    SolverHeightLockedBcurve* const curve = GetOrMakeSolverHeightLockedBcurve(pair.entity);
+    return curve ? curve->GetOrMakeVertexControlPointGeom(point) : nullptr;
+  }
+  if (GeometryBase* const construction = GetConstructionGeometry(pair, GeometrySubtype::Whole)) return construction;
+  AddToBodyStarMap(&defining, GeometrySubtype::Whole);
+  GeometryBase* const known = FindGeometry(&defining, false);
+  return known || !Geometry::EntityIsFreeForm(pair.entity) ? known : GetOrMakeGeometry(pair, true, true);
+}
+
+// The pivot, and whatever keeps the face on it.
+void Solver::AddTippingPoint(TippingPointData point) {
+  const RefDefPair vertex{point.fixedEntity, nullptr};
+  Geometry* pivot = nullptr;
+  if (point.useConstructionPoint) {
+    // Beside the vertex's own geometry, which moves.
+    pivot = Geometry::Create(*dimSys_, vertex, nullptr, false);
+    pivot->SetGeometryPurpose(GeometryPurpose::TippingPoint);
+    pivot->AddToQuaSen();
+    point.createdGeometry = pivot;
+  } else if (point.makeOwnGeometry) {
+    pivot = GetOrMakeGeometry(vertex, true, false);
+    point.createdGeometry = pivot;
+  } else {
+    pivot = FindOrPlaceGeometry(vertex.entity);
+  }
+
+  if (point.addSupportingConstraints && pivot) {
+    Geometry* face = FindOrPlaceGeometry(point.supportingFace);
+    if (!face && Geometry::EntityIsFreeForm(point.supportingFace)) {
+      face = GetOrMakeGeometry(RefDefPair{point.supportingFace, nullptr}, true, true);
+    }
+    TypedBond* const bond = face ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, pivot, face) : nullptr;
+    if (bond) {
+      bond->AddToQuaSen();
+      FixHelpParameterAtCurveEnd(bond);
+      if (point.makeOwnGeometry) point.createdBond = bond;
+    }
+  }
+  tippingPointData_[point.fixedEntities].push_back(point);
+}
+
+// Those filed under the vertex alone come before others about it.
+const std::vector<TippingPointData>& Solver::GetTippingPointDataForVertex(int vertex) const {
+  static const std::vector<TippingPointData> none;
+  const auto own = tippingPointData_.find({vertex});
+  if (own != tippingPointData_.end()) return own->second;
+  const auto shared = std::ranges::find_if(tippingPointData_, [vertex](const auto& entry) {
+    return std::ranges::find(entry.second, vertex, &TippingPointData::fixedEntity) != entry.second.end();
+  });
+  return shared == tippingPointData_.end() ? none : shared->second;
+}
+
+bool Solver::IsVertexUnableToMoveDueToTippingPointData(int vertex) const {
+  const std::vector<TippingPointData>& points = GetTippingPointDataForVertex(vertex);
+  return !points.empty() && std::ranges::all_of(points, [](const TippingPointData& point) {
+    bool isConfigured = false;
+    return point.createdGeometry && !point.createdGeometry->IsAbleToMove(&isConfigured) && isConfigured;
+  });
+}
+
+bool Solver::RemoveTippingPoints(const std::vector<TippingPointData*>& points) {
+  Geometry* const pivot = points.empty() ? nullptr : points.front()->createdGeometry;
+  if (!pivot || !std::ranges::all_of(points, [&](const auto* point) { return point->createdGeometry == pivot; })) {
+    return false;
+  }
+  const RefDefPair pair{pivot->GetEntityTag(), nullptr};
+  if (SolverRule* const rule = FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}))) rule->RemoveFromQuaSen();
+  for (TippingPointData* const point : points) {
+    if (point->createdBond) point->createdBond->RemoveFromQuaSen();
+    point->createdBond = nullptr;
+    point->createdGeometry = nullptr;
+  }
+  geometries_.erase({points.front()->fixedEntity, nullptr});
+  pivot->RemoveFromQuaSen();
+  return true;
+}
+
+bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {
+  Geometry* owner = nullptr;
+  GeometryBase* centre = nullptr;
+  std::vector<GeometryBase*> others;
+  const RefDefPair pair = point->GetOwnerEntityReference()->GetRefDefPair();
+  if (!GetOrMakeSubtypeConstructionGeometries(GeometrySubtype::Centre, pair, owner, centre, others)) return false;
+  GeometryBase* const geometry = GetOrMakeGeometry(point->GetGeometryReference());
+  if (!geometry) return false;
+  geometry->AddToQuaSen();
+  AddBond(*dimSys_, DimSysDTypeCoincident, {centre, geometry});
+  double radius = 0;
+  if (keepsRadius && owner->GetRadius(radius)) {
+    TypedBond::Create(*dimSys_, DimSysDTypeRadius, {owner}, radius)->AddToQuaSen();
+  }
+  return true;
+}
+
+bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
+  Profile* profile = nullptr;
+  if (!interaction_->IsProfileEntity(point->GetGeometryTag(), &profile)) return false;
+  auto* const owner = dynamic_cast<Geometry*>(GetOrMakeGeometry(point->GetOwnerEntityReference()));
+  GeometryBase* const geometry = GetOrMakeGeometry(point->GetGeometryReference());
+  if (!owner || !geometry) return false;
+  owner->AddToQuaSen();
+  geometry->AddToQuaSen();
+  AddBond(*dimSys_, DimSysDTypeCoincident, {geometry, owner});
+
+  if (Reference* const reference = point->GetProxyReference()) {
+    GeometryBase* const proxy = GetOrMakeGeometry(reference);
+    proxy->AddToQuaSen();
+    Vec position;
+    point->GetPosition(position);
+    TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeCoincident, proxy, owner);
+    bond->SetHelpData(owner, HelpData(position));
+    bond->AddToQuaSen();
+  }
+  switch (point->GetCoincidentPointType()) {
+    case QOR::CoincidentPointTypeMidPoint:
+      AddMidPointBond(*point, *owner, geometry);
+      return true;
+    case QOR::CoincidentPointTypeExtremePositiveX:
+      AddExtremePointBonds(*profile, *owner, geometry);
+      return true;
+  }
+  solverResult_ = QOR::ResultTypeFailed;
+  return false;
+}
+
+void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle) {
+  std::vector<GeometryBase*> geometries;
+  for (const int vertex : point.GetOwnerEdgeVertices()) {
+    Geometry* const end = GetOrMakeGeometry(RefDefPair{vertex, nullptr}, true, false);
+    if (!end) return;
+    end->AddToQuaSen();
+    geometries.push_back(end);
+  }
+  if (geometries.size() != 2) return;
+  geometries.push_back(middle);
+  AddBond(*dimSys_, DimSysDTypeMidpoint, geometries);
+  DimSysGType type{};
+  if (point.GetProxyReference() && owner.GetGType(type) && type == DimSysGTypeCircle) owner.SetAllowCircleInversion();
+}
+
+// The line through the point across the profile's X direction touches the circle there.
+void Solver::AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme) {
+  Vec origin, centre;
+  Dir normal, xDirection;
+  double radius = 0;
+  profile.GetPlaneDefinition(origin, normal, xDirection);
+  owner.GetLocation(centre, true);
+  owner.GetRadius(radius);
+  const Dir across = GetNormalDir(normal, xDirection);
+  GeometryBase* const plane = GetOrMakeFixedPlane(across);
+  const Vec touched = centre + radius * xDirection;
+  GLine* const line = GLine::Create(*dimSys_, touched, across);
+  line->AddToQuaSen();
+  AddBond(*dimSys_, DimSysDTypeCoincident, {extreme, line});
+  AddBond(*dimSys_, DimSysDTypeParallel, {line, plane});
+  TypedBond* const tangent = TypedBond::Create(*dimSys_, DimSysDTypeTangent, line, &owner);
+  tangent->SetHelpData(&owner, HelpData(touched));
+  tangent->AddToQuaSen();
+}
+
+// Faces that the library cannot hold one by one move as one body.
+void Solver::AddCoincidentFaces(const std::vector<int>& faces) {
+  if (faces.empty()) return;
+  QOR::ResultType ignored{};
+  if (Geometry::FindConstrainableGeomClassFromEntity(faces.front(), nullptr, nullptr)) {
+    AddTopological(faces, ignored);
+  } else {
+    MakeRigidEntityGroup(faces, nullptr);
+  }
+}
+
+}  // namespace VOVERAD019
