@@ -16,7 +16,7 @@ class ConfigureRuleCluster;
 class FixedReferenceCache;
 class FoundData;
 class NonRigidThicknessFaceRecord;
-class PlateProcessingRecord;
+class ProcessedPlateData;
 class PotentialFixedPlateList;
 class Reference;
 class RelationFinderInfo;
@@ -361,7 +361,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool isAddingComplexFeature_ = false;  // nothing leaves the potentially fixed meanwhile
 
   // Plates.
-  std::map<int, PlateProcessingRecord> plateRecords_;
+  std::map<int, ProcessedPlateData> plateRecords_;
   std::map<int, std::pair<int, int>> supportingPlates_;  // the level and step at which each was met as a support
   std::set<int> featurePlates_;                          // of complex features: never fixed
   std::set<int> processedConnectors_;
