@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdio>
 #include <list>
 #include <map>
@@ -604,8 +605,16 @@ class Solver {
   bool GetObjectsCausingOverdefinedRegion(int index, OverdefinedRegionUnit& region);
 
   // Of offsets: whether each face looks at the other. None when that cannot be told.
-  std::optional<std::pair<bool, bool>> ComputeFaceSenses(const Geometry& first, const Geometry& second,
-                                                         EntityClass kind, int alignment, const Relation* relation);
+  using Senses = std::optional<std::pair<bool, bool>>;
+  Senses ComputeFaceSenses(const Geometry& first, const Geometry& second, EntityClass kind, int alignment,
+                           const Relation* relation);
+  Senses ComputeFaceSensesForThickness(const Geometry& first, const Geometry& second, EntityClass kind, int alignment,
+                                       double value);
+  void TurnForOrientation(const Geometry& first, const Geometry& second, EntityClass kind, std::array<bool, 2>& senses);
+  std::optional<std::pair<int, EntityClass>> FindOneBeingReplaced(const Geometry& first, const Geometry& second) const;
+  void SetOffsetHalfSpaces(TypedBond& bond, const Geometry& first, const Geometry& second, EntityClass kind,
+                           int alignment, const Relation* relation);
+  void AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second);
   std::optional<bool> DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const;
 
   // Of profiles: what ties an entity to the profile's plane. None when nothing has to.

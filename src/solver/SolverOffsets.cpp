@@ -1,32 +1,234 @@
 // Distances that stay on their side, and the side itself.
 
 #include <algorithm>
+#include <array>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/QOROffsetData.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
+#include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {
 
+// The surface looks the other way than the face on it. Free geometry has no face.
 bool IsReversed(int entity) {
   bool sense = true;
-  BXUtils().TopolGetOrientedGeometry(entity, sense);
+  if (!BXUtils().EntityIsGeometry(entity)) BXUtils().TopolGetOrientedGeometry(entity, sense);
   return !sense;
 }
 
+bool IsAligned(int alignment) { return alignment == KYMUtils::GetKYMAlignment(QOR::AlignmentTypeAligned); }
+
+// What keeps two geometries of one kind beside each other; a distance alone does not. None for flat and other ones.
+std::optional<DimSysDType> GetPositionBondType(EntityClass kind) {
+  switch (kind) {
+    case EntityClass::Plane:
+    case EntityClass::Line:
+      return DimSysDTypeParallel;
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+    case EntityClass::Sphere:
+    case EntityClass::Circle:
+      return DimSysDTypeConcentric;
+    case EntityClass::Torus:
+      return DimSysDTypeCoincident;
+    default:
+      return std::nullopt;
+  }
+}
+
+TypedBond* MakePositionBond(DimSys& dimSys, EntityClass kind, Geometry* first, Geometry* second) {
+  const std::optional<DimSysDType> type = GetPositionBondType(kind);
+  TypedBond* const bond = type ? TypedBond::Create(dimSys, *type, first, second) : nullptr;
+  for (int i = 0; bond && kind == EntityClass::Torus && i < 2; ++i) {
+    bond->SetDimToComponentForGeom(i, DimSysDimensionToCentreCircle);
+  }
+  return bond;
+}
+
+// Whether the second round face lies around the first one. None when that cannot be told.
+std::optional<bool> IsSecondAround(int first, int second, EntityClass kind) {
+  GeometryDefinition inner, outer;
+  BXUtils().EntityGetGeometryDefinition(first, inner);
+  BXUtils().EntityGetGeometryDefinition(second, outer);
+  if (kind == EntityClass::Torus) return outer.minorRadius > inner.minorRadius;
+  if (kind == EntityClass::Cone && !BXUtils().ConeGetRadiusAtPosition(second, inner.position, outer.radius)) {
+    return std::nullopt;
+  }
+  const bool isRound = kind == EntityClass::Cone || kind == EntityClass::Cylinder || kind == EntityClass::Sphere;
+  return isRound && outer.radius > inner.radius;
+}
+
 }  // namespace
+
+// Two sides of a body that keep their distance. Free-form faces can only keep it by moving as one body; those that may
+// change their offset move side by side.
+bool Solver::AddOffset(const QOROffsetData& offset) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!std::ranges::all_of(offset.side2Faces, [&](int face) { return kernel.EntityIsAnalyticSurface(face); })) {
+    std::vector<int> faces = offset.side1Faces;
+    const auto isFree = [this](int face) { return IsOffsetHandledFace(face); };
+    if (std::ranges::any_of(offset.side1Faces, isFree) || std::ranges::any_of(offset.side2Faces, isFree)) {
+      MakeRigidEntityGroup(faces, nullptr);
+      faces.clear();
+    }
+    faces.insert(faces.end(), offset.side2Faces.begin(), offset.side2Faces.end());
+    MakeRigidEntityGroup(faces, nullptr);
+    return true;
+  }
+
+  Geometry* heads[2] = {};
+  for (int side = 0; side < 2; ++side) {
+    const std::vector<int>& faces = side == 0 ? offset.side1Faces : offset.side2Faces;
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      Geometry* const face = FindOrPlaceGeometry(faces[i]);
+      if (i == 0) heads[side] = face;
+      if (i > 0 && face && heads[side]) AddSameSideCoincidentBond(heads[side], face);
+    }
+  }
+  if (!heads[0] || !heads[1]) return true;
+  std::vector<Bond*> bonds;
+  const int alignment = KYMUtils::GetKYMAlignment(offset.alignmentType);
+  bonds.push_back(MakeOffsetBond(heads[0], heads[1], offset.thickness, alignment, true, bonds, nullptr));
+  for (Bond* const bond : bonds) {
+    if (bond) bond->AddToQuaSen();
+  }
+  return true;
+}
+
+void Solver::AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second) {
+  if (TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeCoincident, first, second)) bond->AddToQuaSen();
+}
+
+Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness, int alignment, bool setHalfSpaces,
+                             std::vector<Bond*>& others, Relation* relation) {
+  const int entities[] = {first->GetEntityTag(), second->GetEntityTag()};
+  const EntityClass kind = BXUtils().EntityGetGeometryClass(entities[0]);
+  const auto known = equalDistanceValues_.find(relation);
+  const EqualDistanceValue* const shared = known == equalDistanceValues_.end() ? nullptr : known->second;
+  double curveOffset = 0;
+  const bool isOffsetCurve = BXUtils().EntityIsOffsetCurveOf(entities[0], entities[1], &curveOffset) ||
+                             BXUtils().EntityIsOffsetCurveOf(entities[1], entities[0], &curveOffset);
+  const bool isByRules = relation && interaction_->DefineOffsetRelationDistanceAsRules(relation);
+  const bool isValueHeld = relation
+                               ? (relation->GetIsValueConstrained() || isByRules) &&
+                                     !interaction_->GetFoundDataManager().IsRelationValueRelaxedExplicitly(relation)
+                               : !IsOffsetHandledFace(entities[0]) && !IsOffsetHandledFace(entities[1]);
+  const bool holdsDistance = isOffsetCurve || isValueHeld;
+  const bool isFlat = kind == EntityClass::Plane || kind == EntityClass::Line;
+  const bool holdsPosition = isByRules || !isFlat || shared || !holdsDistance;
+
+  Bond* distance = nullptr;
+  if (shared && holdsPosition) {
+    auto* const node = dynamic_cast<EqualDistanceNode*>(shared->GetGNodes().front());
+    distance = CreateEqualDistanceConstraint(first, second, kind, alignment, node, setHalfSpaces, relation);
+  } else if (holdsDistance) {
+    TypedBond* const bond =
+        TypedBond::Create(*dimSys_, DimSysDTypeDistance, first, second, isOffsetCurve ? curveOffset : thickness);
+    if (!isOffsetCurve && setHalfSpaces) SetOffsetHalfSpaces(*bond, *first, *second, kind, alignment, relation);
+    distance = bond;
+  }
+  Bond* const position = holdsPosition ? MakePositionBond(*dimSys_, kind, first, second) : nullptr;
+  if (!distance) return position;
+  if (position) others.push_back(position);
+  return distance;
+}
+
+void Solver::SetOffsetHalfSpaces(TypedBond& bond, const Geometry& first, const Geometry& second, EntityClass kind,
+                                 int alignment, const Relation* relation) {
+  bool isTurned = false;
+  double value = 0;
+  bond.GetValue(value);
+  if (relation && relation->GetAlignment() == QOR::AlignmentTypeCurrent) {
+    Relation::KYMOffset present;
+    if (!relation->ComputeKYMAlignmentAndValue(present)) return;
+    alignment = present.alignment;
+    isTurned = present.value * relation->GetValue() < 0;
+  }
+  const Senses senses = relation ? ComputeFaceSenses(first, second, kind, alignment, relation)
+                                 : ComputeFaceSensesForThickness(first, second, kind, alignment, value);
+  if (!senses) return;
+  bond.SetHalfSpaceForGeom(0, senses->first != isTurned ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative);
+  bond.SetHalfSpaceForGeom(1, senses->second != isTurned ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative);
+}
+
+// Of two entities exactly one gets another geometry: which, and of what kind.
+std::optional<std::pair<int, EntityClass>> Solver::FindOneBeingReplaced(const Geometry& first,
+                                                                        const Geometry& second) const {
+  const int replacements[] = {GetReplacementEntity(first.GetEntityTag()), GetReplacementEntity(second.GetEntityTag())};
+  if (!replacements[0] == !replacements[1]) return std::nullopt;
+  const int index = replacements[1] != 0;
+  return std::pair(index, BXUtils().EntityGetGeometryClass(replacements[index]));
+}
+
+Solver::Senses Solver::ComputeFaceSenses(const Geometry& first, const Geometry& second, EntityClass kind, int alignment,
+                                         const Relation* relation) {
+  const auto replaced = FindOneBeingReplaced(first, second);
+  if (replaced && replaced->second != kind) return std::nullopt;
+  std::array senses = {IsAligned(alignment), false};
+  const Geometry* const geometries[] = {&first, &second};
+  for (int i = 0; relation && i < 2; ++i) {
+    if (!DetermineReferenceSense(*geometries[i], *relation).value_or(true)) senses[i] = !senses[i];
+  }
+  if (kind != EntityClass::Line && kind != EntityClass::Circle) TurnForOrientation(first, second, kind, senses);
+  return std::pair(senses[0], senses[1]);
+}
+
+Solver::Senses Solver::ComputeFaceSensesForThickness(const Geometry& first, const Geometry& second, EntityClass kind,
+                                                     int alignment, double value) {
+  const auto replaced = FindOneBeingReplaced(first, second);
+  if (replaced && replaced->second != kind) return std::nullopt;
+  const bool isTurned = value < LinearTolerance;
+  if (kind != EntityClass::Plane) {
+    const std::optional<bool> isAround = IsSecondAround(first.GetEntityTag(), second.GetEntityTag(), kind);
+    if (!isAround) return std::nullopt;
+    return std::pair(*isAround != isTurned, !*isAround != isTurned);
+  }
+  std::array<bool, 2> senses = {};
+  if (IsAligned(alignment)) {
+    GeometryDefinition plane, other;
+    BXUtils().EntityGetGeometryDefinition(first.GetEntityTag(), plane);
+    BXUtils().EntityGetGeometryDefinition(second.GetEntityTag(), other);
+    const Dir normal = IsReversed(first.GetEntityTag()) ? -plane.axis : plane.axis;
+    senses[0] = (DotProduct(other.position - plane.position, normal) >= 0) != isTurned;
+    senses[1] = !senses[0];
+  }
+  TurnForOrientation(first, second, kind, senses);
+  return std::pair(senses[0], senses[1]);
+}
+
+// The library knows the surface of a face, not the side of its material; but for some planes it knows the face's own
+// normal. A replacement may look the other way.
+void Solver::TurnForOrientation(const Geometry& first, const Geometry& second, EntityClass kind, std::array<bool, 2>& senses) {
+  const int entities[] = {first.GetEntityTag(), second.GetEntityTag()};
+  const auto isKnownByFace = [&](int face) { return kind == EntityClass::Plane && UseFaceNormalForPlanarFace(face); };
+  for (int i = 0; i < 2; ++i) {
+    if (IsReversed(entities[i]) && !isKnownByFace(entities[i])) senses[i] = !senses[i];
+  }
+  const auto replaced = FindOneBeingReplaced(first, second);
+  if (kind != EntityClass::Plane || !replaced || BXUtils().EntityIsGeometry(entities[replaced->first])) return;
+  const int face = entities[replaced->first];
+  GeometryDefinition plane, replacement;
+  BXUtils().EntityGetGeometryDefinition(face, plane);
+  BXUtils().EntityGetGeometryDefinition(GetReplacementEntity(face), replacement);
+  const Dir normal = IsReversed(face) && isKnownByFace(face) ? -plane.axis : plane.axis;
+  if (DotProduct(replacement.axis, normal) < 0) senses[replaced->first] = !senses[replaced->first];
+}
 
 Bond* Solver::CreateOffsetBond(const std::vector<GeometryBase*>& geometries, double value, Relation& relation,
                                std::vector<Bond*>& others) {
@@ -56,7 +258,7 @@ EqualDistanceConstraint* Solver::CreateEqualDistanceConstraint(Geometry* first, 
     alignment = present.alignment;
     isTurned = present.value * relation->GetValue() < 0;
   }
-  const std::optional<std::pair<bool, bool>> senses = ComputeFaceSenses(*first, *second, kind, alignment, relation);
+  const Senses senses = ComputeFaceSenses(*first, *second, kind, alignment, relation);
   if (!senses) return constraint;
 
   double shared = 0;

@@ -40,8 +40,7 @@ bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
 
   for (Reference* const defining : vertex->GetDefiningReferenceArray()) {
     GeometryBase* const partner = GetVirtualVertexPartner(*defining, reference->GetEntityTag());
-    TypedBond* const bond =
-        partner ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, point, partner) : nullptr;
+    TypedBond* const bond = partner ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, point, partner) : nullptr;
     if (!bond) continue;
     bond->AddToQuaSen();
     FixHelpParameterAtCurveEnd(bond);
