@@ -7,6 +7,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/base/HostArrays.h"
+#include "modelling/EntityChangeDataUnit.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -23,6 +24,27 @@ void AddPoints(const Points& points, std::vector<Vec>& positions, BcurveDef& cur
     if (const auto& magnitude = point.firstDerivativeMagnitude) curve.firstDerivativeMagnitudes[i] = *magnitude;
     if (const auto& second = point.secondDerivative) curve.secondDerivatives[i] = FromHost(*second);
   }
+}
+
+QOR::Coordinates Place(const Vec& v) { return {v.x, v.y, v.z}; }
+
+template <class Point>
+QOR::Array<Point> PointsToHost(const std::vector<Vec>& positions, const BcurveDef& curve, bool hasConditions) {
+  std::vector<Point> points(positions.size());
+  for (std::size_t i = 0; i < points.size(); ++i) points[i].position = {Place(positions[i]).Data()};
+  const auto apply = [&](const auto& conditions, auto set) {
+    for (const auto& [index, value] : conditions) {
+      if (hasConditions && index >= 0 && index < std::ssize(points)) set(points[index], value);
+    }
+  };
+  apply(curve.firstDerivativeDirections, [](Point& point, const Dir& direction) {
+    point.firstDerivativeDirection = QOR::Direction(Place(direction).Data());
+  });
+  apply(curve.firstDerivativeMagnitudes,
+        [](Point& point, double magnitude) { point.firstDerivativeMagnitude = magnitude; });
+  apply(curve.secondDerivatives,
+        [](Point& point, const Vec& second) { point.secondDerivative = QOR::Vector(Place(second).Data()); });
+  return ToHost(points);
 }
 
 // False when the knots give none.
@@ -62,6 +84,51 @@ void ConvertSplineCurveData(const QOR::SplineCurveData& data, BcurveDef& curve, 
 
 void ConvertConicData(const QOR::ConicData& data, ConicDef& conic) {
   conic.Set({FromHost(data.start), FromHost(data.control), FromHost(data.end)}, data.rho);
+}
+
+QOR::SplineCurveData ToHost(const BcurveDef& curve) {
+  const bool isInterpolated = curve.HasInterpolationPoints();
+  QOR::SplineCurveData data;
+  data.degree = curve.degree;
+  data.isPeriodic = curve.isPeriodic;
+  data.knotVector = ToHost(curve.knots);
+  data.weights = ToHost(curve.weights);
+  data.controlPointData = PointsToHost<QOR::ControlPointData>(curve.controlPoints, curve, !isInterpolated);
+  data.interpolationPointData =
+      PointsToHost<QOR::InterpolationPointData>(curve.interpolationPoints, curve, isInterpolated);
+  return data;
+}
+
+EntityChangeDataUnit FromHost(int entity, const QOR::EntityChange& change) {
+  const auto asSize = [](double size) { return IsPositiveLinear(size) ? std::optional(size) : std::nullopt; };
+  EntityChangeDataUnit unit;
+  unit.entity = entity;
+  const Xform transform(FromHost(change.transform));
+  if (!transform.IsIdentity()) unit.transform = transform;
+  unit.newRadius = asSize(change.newRadius);
+  unit.newMinorRadius = asSize(change.newMinorRadius);
+  BcurveDef curve;
+  QOR::ResultType isConverted{};
+  ConvertSplineCurveData(change.newSplineCurveData, curve, isConverted);
+  if (!isConverted && curve.IsValid()) unit.newSplineCurve = curve;
+  ConicDef conic;
+  ConvertConicData(change.newConicData, conic);
+  if (conic.IsValid()) unit.newConic = conic;
+  return unit;
+}
+
+QOR::EntityChange ToHost(const EntityChangeDataUnit& unit) {
+  QOR::EntityChange change;
+  if (unit.transform) change.transform = ToHost(unit.transform->ToKernelTransform());
+  if (unit.newRadius) change.newRadius = *unit.newRadius;
+  if (unit.newMinorRadius) change.newMinorRadius = *unit.newMinorRadius;
+  if (unit.newSplineCurve) change.newSplineCurveData = ToHost(*unit.newSplineCurve);
+  if (unit.newConic) {
+    const std::vector<Vec>& points = unit.newConic->GetPoints();
+    change.newConicData = {Place(points[0]).Data(), Place(points[2]).Data(), Place(points[1]).Data(),
+                           unit.newConic->GetRho()};
+  }
+  return change;
 }
 
 }  // namespace VOVERAD019

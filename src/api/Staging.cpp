@@ -27,25 +27,6 @@ const double* ChangedSpacing(bool isGiven, const double& value, double present, 
   return isGiven && !isEqual(value, present) ? &value : nullptr;
 }
 
-// What changes nothing is left out.
-EntityChangeDataUnit UnitFrom(int entity, const EntityChange& change) {
-  const auto asSize = [](double size) { return IsPositiveLinear(size) ? std::optional(size) : std::nullopt; };
-  EntityChangeDataUnit unit;
-  unit.entity = entity;
-  const Xform transform(FromHost(change.transform));
-  if (!transform.IsIdentity()) unit.transform = transform;
-  unit.newRadius = asSize(change.newRadius);
-  unit.newMinorRadius = asSize(change.newMinorRadius);
-  BcurveDef curve;
-  ResultType isConverted{};
-  ConvertSplineCurveData(change.newSplineCurveData, curve, isConverted);
-  if (!isConverted && curve.IsValid()) unit.newSplineCurve = curve;
-  ConicDef conic;
-  ConvertConicData(change.newConicData, conic);
-  if (conic.IsValid()) unit.newConic = conic;
-  return unit;
-}
-
 }  // namespace
 
 // Drags of the selection.
@@ -190,7 +171,7 @@ void OperationSetEntityChanges(EntryHandle& handle, const Array<int>& entities, 
   if (entry->ConfigureHasBeenAttempted()) return entry.Refuse(ResultTypeConfigureAttempted);
   if (entities.GetSize() != changes.GetSize()) return entry.Refuse(ResultTypeCountsDiffer);
   std::vector<EntityChangeDataUnit> units;
-  for (int i = 0; i < changes.GetSize(); ++i) units.push_back(UnitFrom(entities[i], changes[i]));
+  for (int i = 0; i < changes.GetSize(); ++i) units.push_back(FromHost(entities[i], changes[i]));
   result = entry->OperationSetEntityChanges(units);
 }
 

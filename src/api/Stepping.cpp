@@ -4,12 +4,14 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostCurves.h"
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"
 #include "host/Operations.h"
 #include "interaction/Interaction.h"
+#include "modelling/EntityChangeDataUnit.h"
 #include "relations/Relation.h"
 #include "update/UpdateChangeRecord.h"
 #include "update/UpdateManager.h"
@@ -280,6 +282,20 @@ void OperationGetPatternOccurrenceTransform(EntryHandle& handle, int, int patter
     return entry.Refuse(ResultTypeNoOccurrenceTransform);
   }
   transform = ToHost(placed.ToKernelTransform());
+}
+
+void OperationGetEntityChanges(EntryHandle& handle, Array<int>& entities, Array<EntityChange>& changes,
+                               ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return;
+  entities = {};
+  changes = {};
+  std::vector<EntityChangeDataUnit> units;
+  result = entry->OperationGetEntityChanges(units);
+  for (const EntityChangeDataUnit& unit : units) {
+    entities.Add(unit.entity);
+    changes.Add(ToHost(unit));
+  }
 }
 
 void OperationGetUpdateInformation(EntryHandle& handle, UpdateInformation& information, ResultType& result) {

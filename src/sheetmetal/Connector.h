@@ -14,6 +14,7 @@ class Connector : public SolverConstruction {
   // Null until they are made.
   GeometryBase* GetInnerCylinderGeometry() const;
   GeometryBase* GetOuterCylinderGeometry() const;
+  GeometryBase* GetConstructionGeometry() const;  // that stands for the bend as a whole
 };
 
 }  // namespace VOVERAD019

@@ -72,6 +72,7 @@ class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
 class PatternPosition;
+class PatternSpacing;
 class Plate;
 class PNode;
 class Profile;
@@ -369,6 +370,10 @@ class Solver {
   std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
+  // In place of the library's configure: reaches for every geometry that could take part.
+  DimSysConfigureResult EmulateVRMConfigure(ConfigureCallbackHandler& handler);
+  // The bend that the cut starts on moves with the drag. False when there is nothing to move.
+  bool MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut);
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
   DimSysConfigureResult GetVRMConfigureResult() const { return vrmConfigureResult_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
@@ -446,6 +451,11 @@ class Solver {
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
+  EntityPatternStarBase* GetOrAddEntityPatternStar(Pattern* pattern);
+  // Each makes the dimension when it is missing. Null for a pattern without such a spacing.
+  PatternSpacing* DefineAxisSpacing(Pattern* pattern, double value, bool isRigid);
+  PatternSpacing* DefineXSpacing(Pattern* pattern, double value, bool isRigid);
+  PatternSpacing* DefineYSpacing(Pattern* pattern, double value, bool isRigid);
   ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
@@ -453,6 +463,8 @@ class Solver {
   std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
   void AddOffsetConstruction(int face, QOR::ResultType* result);
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
+  // One distance that several pairs share, and the dimension that drives it, unless they are made already.
+  void MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistanceValue*& value);
   void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);
   OffsetConstruction* FindOffsetConstruction(int face) const;
   bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }
@@ -563,6 +575,7 @@ class Solver {
   bool AddCoincidentPoint(CoincidentPoint* point);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
   bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
+  void AddEntityPatternStar(Pattern* pattern);
   bool AddContourFlange(ContourFlange* flange, const ConfigureFoundData& data);
   bool AddCorner(Corner* corner, const ConfigureFoundData& data);
   bool AddSymmetricPlates(const std::vector<int>& plates, Relation* symmetry);

@@ -4,21 +4,41 @@
 #include <cmath>
 
 #include "configure/ConfigureEmulationRecord.h"
+#include "features/EntityPatternStarBase.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
+#include "modelling/operations/Operation.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Connector.h"
+#include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverRigidFeature.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/geometry/GeometryBase.h"
+#include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
+namespace {
+
+PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) {
+  if (!spacing) return nullptr;
+  spacing->SetValue(value);
+  spacing->SetRigid(isRigid);
+  return spacing;
+}
+
+}  // namespace
 
 // Most faces have none.
 void Solver::AddOffsetConstruction(int face, QOR::ResultType* result) {
@@ -75,7 +95,52 @@ std::map<Set*, FoundData*, NodePtrLessThan> Solver::GetRigidRelationFoundDataOfS
   return found;
 }
 
+void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistanceValue*& value) {
+  if (node || value) return;
+  node = EqualDistanceNode::Create(*dimSys_, 0);
+  node->AddToQuaSen();
+  value = EqualDistanceValue::Create(*dimSys_, node);
+  value->AddToQuaSen();
+}
+
+EntityPatternStarBase* Solver::GetOrAddEntityPatternStar(Pattern* pattern) {
+  if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
+  return GetEntityPatternStar(pattern);
+}
+
+PatternSpacing* Solver::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* Solver::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* Solver::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
+}
+
+bool Solver::MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut) {
+  std::vector<int> joints;
+  wrapCut.GetConnectors(joints);
+  const Connector* const connector = joints.empty() ? nullptr : FindConnector(joints.front());
+  GeometryBase* const axis = connector ? connector->GetConstructionGeometry() : nullptr;
+  const Operation* const operation = interaction_->GetOperation();
+  const EntityGroup* const dragged = operation ? operation->GetRigidGroup() : nullptr;
+  if (!axis || !dragged) return false;
+  dragged->GetDragSet()->AddGeometry(axis);
+  return true;
+}
+
 // A configure without the library.
 void Solver::CreateVRMEmulator() { vrmEmulator_ = std::make_unique<ConfigureEmulationRecord>(); }
+
+DimSysConfigureResult Solver::EmulateVRMConfigure(ConfigureCallbackHandler& handler) {
+  if (QOR::StaticData::GetQuaSenJournalling()) LabelNodesForJournal();
+  configureCallbackHandler_ = &handler;
+  const DimSysConfigureResult result = vrmEmulator_->PropagateExhaustively();
+  configureCallbackHandler_ = nullptr;
+  return result;
+}
 
 }  // namespace VOVERAD019

@@ -5,6 +5,7 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "solver/SolutionChangeData.h"
+#include "solver/dimsys/Transitions.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -26,6 +27,27 @@ int GeometryChangeForUpdate::GetBXTransformTag(UpdateManager* update) {
 bool GeometryChangeForUpdate::IsBXTransformIdentity(UpdateManager* update) {
   GetBXTransformTag(update);
   return isTransformIdentity_;
+}
+
+bool GeometryChangeForUpdate::CanUseCombinedTransform(EntityClass entityClass) const {
+  if (replacement_ || change_ == BcurveChanged || change_ == ConicChanged || change_ & OffsetCurveChanged) return false;
+  if (entityClass == EntityClass::Torus || entityClass == EntityClass::Ellipse) {
+    return !(change_ & (RadiusChanged | MinorRadiusChanged));
+  }
+  return entityClass != EntityClass::Cone || !(change_ & HalfAngleChanged);
+}
+
+void GeometryChangeForUpdate::TransformSolvedGeometry(const Xform& frame) {
+  if (change_ == BcurveChanged) curves_.bcurve.curve.Transform(frame);
+  if (change_ == ConicChanged) {
+    std::vector<Vec> points = curves_.conic.GetPoints();
+    for (Vec& point : points) TransformPositionInPlace(frame, point);
+    curves_.conic.Set(points, curves_.conic.GetRho());
+  }
+}
+
+void GeometryChangeForUpdate::ConvertTransformBetweenFrames(const Xform& outer, const Xform& inner) {
+  if (change_) SetTransform(Compose(Compose(inner.ToKernelTransform(), transform_), outer.ToKernelTransform()));
 }
 
 int GeometryChangeForUpdate::ApplyToTorus(UpdateManager* update, Interaction& interaction, SolutionChangeData& changes,

@@ -108,3 +108,36 @@ TEST(HostedOperations, TellWhatADirectDragNeeds) {
   edit.part.Call(slot::DragByTransformEnd);
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
 }
+
+TEST(HostedOperations, KeepTheShapesThatTheHostHasWorkedOut) {
+  HostedEdit edit;
+  EntityChange change;
+  change.newRadius = 3;
+  SplineCurveData spline;
+  spline.degree = 1;
+  for (const double x : {0.0, 5.0}) {
+    ControlPointData point;
+    point.position = {x, 2, 1};
+    if (x == 0) point.firstDerivativeMagnitude = 7.0;
+    spline.controlPointData.Add(point);
+  }
+  spline.knotVector = Array<double>{0, 0, 1, 1};
+  change.newSplineCurveData = spline;
+  change.newConicData.end = {2, 0, 0};
+  change.newConicData.control = {1, 1, 0};
+  change.newConicData.rho = 0.4;
+  edit.part.Call(slot::OperationSetEntityChanges, Array<int>{edit.top}, Array<EntityChange>{change});
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+
+  Array<int> entities;
+  Array<EntityChange> changes;
+  edit.part.Call(slot::OperationGetEntityChanges, entities, changes);
+  ASSERT_EQ(1, changes.GetSize());
+  EXPECT_EQ(edit.top, entities[0]);
+  EXPECT_EQ(3, changes[0].newRadius);
+  EXPECT_EQ(change.newConicData.control, changes[0].newConicData.control);
+  const Array<ControlPointData>& points = changes[0].newSplineCurveData.controlPointData;
+  ASSERT_EQ(2, points.GetSize());
+  EXPECT_EQ(Position(5, 2, 1), points[1].position);
+  EXPECT_EQ(7.0, points[0].firstDerivativeMagnitude);
+}

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -11,6 +12,7 @@
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/GCircle.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/GPoint.h"
@@ -18,6 +20,7 @@
 #include "solver/nodes/Set.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
+#include "update/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 
@@ -165,4 +168,36 @@ TEST_F(SolverTest, EachSolverWritesItsOwnJournal) {
   QOR::StaticData::Reset();
   EXPECT_GT(std::filesystem::file_size(prefix + "Quasen_0007.jou"),
             std::filesystem::file_size(prefix + "Quasen_0008.jou"));
+}
+
+TEST_F(SolverTest, TellsHowACurveHasChanged) {
+  BcurveDef definition;
+  definition.degree = 3;
+  definition.controlPoints = {{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}};
+  definition.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  definition.end = 1;
+  const int curve = BXUtils().BcurveCreate(definition);
+  GPoint* const last = GPoint::Create(solver_.GetDimSys(), {12, 14, 0});
+  last->AddToQuaSen();
+  Geometry* const spline = solver_.GetOrMakeGeometry(RefDefPair{curve, nullptr}, false, false);
+  ASSERT_NE(nullptr, spline);
+  DimSysUserCurveData points;
+  points.AddControlPointGeom({curve, nullptr}, 3);
+  points.AddPointGeom(3, last);
+  spline->SetUserCurveData(points);
+  ASSERT_TRUE(spline->AddToQuaSen());
+  GPlane* const ground = PlaneAt(0);
+  ground->Fix(true);
+  TypedBond* const height = Distance(ground, last, 0);
+  EXPECT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
+  GeometryChangeForUpdate change;
+  EXPECT_EQ(0, solver_.GetDimSysTransform(spline, &change));
+
+  height->SetValue(2);
+  EXPECT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
+  EXPECT_EQ(GeometryChangeForUpdate::BcurveChanged, solver_.GetDimSysTransform(spline, &change));
+  const std::vector<Vec>& solved = change.GetBcurveChangedData().curve.controlPoints;
+  ASSERT_EQ(4u, solved.size());
+  EXPECT_NEAR(2, solved[3].z, 1e-8);
+  EXPECT_NEAR(5, solved[2].y, 1e-8);
 }

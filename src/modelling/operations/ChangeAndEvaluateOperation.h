@@ -2,22 +2,26 @@
 
 #include <vector>
 
+#include "modelling/EntityChangeDataUnit.h"
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
-
-struct EntityChangeDataUnit;
 
 // Gives entities the shapes that the host has worked out, and lets the rest follow.
 class ChangeAndEvaluateOperation : public Operation {
  public:
   ChangeAndEvaluateOperation(Interaction* interaction, const std::vector<EntityChangeDataUnit>& changes);
-  ~ChangeAndEvaluateOperation() override;
 
   QOR::OperationType GetType() const override;
+  bool AddLateSolverData(Solver& solver) override;
   void GetSeedData(RefDefPairs& seeds) override;
-  const std::vector<EntityChangeDataUnit>& GetEntityChanges() const;
+  void GetImpureOperationSeeds(std::set<int>& entities) override;
+
+  const std::vector<EntityChangeDataUnit>& GetEntityChanges() const { return changes_; }
   bool IsEntityBeingChanged(int entity) const;
+
+ private:
+  const std::vector<EntityChangeDataUnit> changes_;
 };
 
 }  // namespace VOVERAD019

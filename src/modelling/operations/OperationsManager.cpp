@@ -13,7 +13,7 @@
 
 namespace VOVERAD019 {
 
-using PatternSpacing = EditPatternSpacingOperation::Spacing;
+using SpacingOf = EditPatternSpacingOperation::Spacing;
 
 OperationsManager::OperationsManager(Interaction* interaction) : interaction_(interaction) {}
 OperationsManager::~OperationsManager() { Clear(); }  // while operations can still ask it
@@ -151,20 +151,20 @@ QOR::ResultType OperationsManager::StepDragRadiateValues(const std::vector<doubl
 QOR::ResultType OperationsManager::StepSpacing(Pattern& pattern, int direction, double spacing) {
   auto* const edit = As<EditPatternSpacingOperation>(GetOperationByQORObjectTag(pattern.GetTag()));
   if (!edit) return QOR::ResultTypeFailed;
-  const bool isStaged = edit->GetPattern() == &pattern && edit->GetSpacing() == PatternSpacing(direction);
+  const bool isStaged = edit->GetPattern() == &pattern && edit->GetSpacing() == SpacingOf(direction);
   return isStaged ? edit->SetNewValue(spacing) : QOR::ResultTypeNoOperation;
 }
 
 QOR::ResultType OperationsManager::StepDragCircularFacePatternSpacing(CircularPattern& pattern, double spacing) {
-  return StepSpacing(pattern, static_cast<int>(PatternSpacing::Circular), spacing);
+  return StepSpacing(pattern, static_cast<int>(SpacingOf::Circular), spacing);
 }
 
 QOR::ResultType OperationsManager::StepDragRectangularFacePatternXSpacing(RectangularPattern& pattern, double spacing) {
-  return StepSpacing(pattern, static_cast<int>(PatternSpacing::RectangularX), spacing);
+  return StepSpacing(pattern, static_cast<int>(SpacingOf::RectangularX), spacing);
 }
 
 QOR::ResultType OperationsManager::StepDragRectangularFacePatternYSpacing(RectangularPattern& pattern, double spacing) {
-  return StepSpacing(pattern, static_cast<int>(PatternSpacing::RectangularY), spacing);
+  return StepSpacing(pattern, static_cast<int>(SpacingOf::RectangularY), spacing);
 }
 
 QOR::ResultType OperationsManager::StepDragRelationValue(Relation* relation, double value) {
@@ -203,7 +203,7 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   auto* const edit = As<EditPatternSpacingOperation>(GetFirstOperation());
   if (!edit) return QOR::UpdateStatusFailed;
   Pattern& pattern = *edit->GetPattern();
-  const bool isRectangular = edit->GetSpacing() != PatternSpacing::Circular;
+  const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
   const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetSpacingBehaviour(nullptr);
   const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
 

@@ -1,9 +1,7 @@
 #include "solver/dimsys/Transitions.h"
 
 namespace VOVERAD019 {
-namespace {
 
-// The second matrix applies after the first.
 KernelMatrix Compose(const KernelMatrix& first, const KernelMatrix& second) {
   KernelMatrix product{};
   for (int row = 0; row < 4; ++row)
@@ -11,6 +9,8 @@ KernelMatrix Compose(const KernelMatrix& first, const KernelMatrix& second) {
       for (int k = 0; k < 4; ++k) product[4 * row + column] += second[4 * row + k] * first[4 * k + column];
   return product;
 }
+
+namespace {
 
 Transition Add(const Transition& first, const Transition& second) {
   Transition sum;

@@ -4,6 +4,9 @@
 
 namespace VOVERAD019 {
 
+// The second matrix applies after the first. Also for matrices that scale.
+KernelMatrix Compose(const KernelMatrix& first, const KernelMatrix& second);
+
 // How the library changed a geometry.
 struct Transition {
   enum Kind : int {

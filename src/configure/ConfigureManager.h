@@ -1,0 +1,369 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "configure/ConfigureManagerBase.h"
+#include "relations/records/TippingData.h"
+
+namespace VOVERAD019 {
+
+class ConfigureRuleCluster;
+class FixedReferenceCache;
+class NonRigidThicknessFaceRecord;
+class ProcessedPlateData;
+class PotentialFixedPlateList;
+class Reference;
+class RelationFinderInfo;
+class Section;
+class SectionClusterData;
+class TaggedEntity;
+
+// The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
+// another, and hands what it finds to the solver.
+class ConfigureManager : public ConfigureManagerBase {
+ public:
+  // The connections are kept by the caller. Without them it has its own.
+  ConfigureManager(Interaction* interaction, UpdateManager* updateManager, OperationsManager* operationsManager,
+                   ConfigureConnectionArray* connections);
+  ~ConfigureManager() override;
+
+  bool Configure() override;
+  bool ConfigureFromExistingData() override;
+
+  // What it has found.
+  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return *laminarEdgeControls_; }
+  OffsetDataArray& GetOffsetDataArray() override;
+  CoincidentControlDataArray& GetCoincidentControlDataArray() override;
+  const ReblendChainArray& GetReblendChainData() override;
+  ChamferChainArray& GetChamferChainArray() override;
+  ConfigureRuleArray& GetRules() override { return *rules_; }
+  void GetConfigureConnectionsArray(ConfigureConnectionArray& copy) override;
+  ConfigureConnectionArray* TestGetConfigureConnectionArray() const override { return connections_; }
+  void MergeDependentReblendChains() override;
+
+  // Which entities it reached.
+  void CollectConfiguredEntities(std::set<int>& entities) override;
+  void CollectUnfixedConfiguredRefDefPairs(PairSet& pairs) override;
+  void CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) override;
+  int GetProcessedReferenceCount() const { return static_cast<int>(processedPairs_.size()); }
+  const std::set<int>& GetPotentialFixedEntities() const { return potentialFixedEntities_; }
+  const PotentialFixedPlateList& GetPotentialFixedPlateList() const { return *potentialFixedPlates_; }
+
+  // Purity, from what holds an entity.
+  bool IsReblendPure(int face, double* radius) override;
+  bool IsChamferPure(int face) override;
+  bool IsFirstEntityListOnlyPure(int plate, const std::vector<int>& first, const std::vector<int>& second) override;
+  bool AreAllEntitiesPure(const Pairs& pairs) override;
+  virtual bool IsVirtualVertexPure(VirtualVertex* virtualVertex, bool countFound);
+  virtual bool IsEntityForcedImpure(int entity);
+  virtual bool IsReblendFacePure(int face, double* radius, bool countFound);
+  virtual bool AreEntitiesAndBoundariesPure(int plate, const std::vector<int>& entities);
+
+  // Relaxed: found, and let go for this edit.
+  bool IsRelationRelaxed(Relation* relation) override;
+  bool IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) override;
+  bool IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const override;
+  bool IsFoundDataRelaxed(const ConfigureFoundData& data) const;
+  bool HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, int* subtype) override;
+  bool GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) override;
+
+  // Fixed and rigid.
+  bool IsRefDefPairFixed(const RefDefPair& pair) override;
+  bool IsRefDefPairAxisFixed(const RefDefPair& pair) override;
+  bool IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR::RelationSubtype subtype) override;
+  void GetFixedRefDefPairs(Pairs& pairs) override;
+  void GetFixedAxisRefDefPairs(Pairs& pairs) override;
+  bool CanDefineRPFUnderRigidityForFacePair(const std::pair<int, int>& faces) override;
+  virtual bool IsFixedOrFreeOfDoNotMoveRules(int entity);
+  void AddFixedReference(const RefDefPair& pair);
+
+  // All that cannot move without the pair, itself included; and the references of classes that only share a part of
+  // their geometry, and of the heads of the classes above.
+  struct FixedGroup {
+    Pairs pairs;
+    Pairs classReferences;
+    Pairs ancestorHeads;
+  };
+  FixedGroup GetRefDefPairsFixedWith(const RefDefPair& start, QOR::RelationSubtype subtype, bool followClasses);
+
+  // Takes out the faces that a rigid feature ties to the face, and the face itself.
+  void RemoveRPFDependenciesToFace(int face, std::vector<int>& faces);
+
+  // Rules, and the persistent ones that they stand for.
+  void MapInteractionRules() override;
+  Rule* FindExistingRule(const ConfigureRule& rule) override;
+  bool IsRuleAdded(const ConfigureRule& rule) override;
+  ConfigureRule* GetAddedRule(const ConfigureRule& rule) override;
+  bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) override;
+  bool UpdatePersistentRules() override;
+  void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) override;
+  virtual void AddBlendBehaviourRules(int blend);
+  virtual void AddRPFCsysRules(int rigidFeature, std::vector<ConfigureRule> rules);
+  virtual bool DefineRuleCluster(std::unique_ptr<ConfigureRuleCluster> cluster);  // false: it is not kept
+  bool CreateOrUpdateFoundDataAndRules();
+
+  // Test hooks.
+  std::vector<std::string> TestGetRuleTypeStatistics() override;
+  int TestCountUserDefinedRules() override;
+  int TestCountFoundRules() override;
+  virtual ConfigureRuleArray& TestGetRules() { return *rules_; }
+  FixedReferenceCache& TestGetFixedReferenceCache() { return *fixedReferences_; }
+  FixedReferenceCache& TestGetFixedAxisReferenceCache() { return *fixedAxisReferences_; }
+  int TestGetPropLevel() const { return propagationLevel_; }
+  void TestResetPurityCache() { purity_.clear(); }
+  bool TestCreatedTaggedEntityDuringPropagation(const TaggedEntity& entity) const;
+  bool TestBuildFoundDataFromOperation() { return BuildFoundDataFromOperation(); }
+  void TestMapExistingFoundDataAndRules() { MapExistingFoundDataAndRules(); }
+  bool TestCanDefineRPFUnderRigidity(int under, int feature) {
+    return CanDefineRPFUnderRigidity(under, feature, true, false);
+  }
+  bool TestShouldGenerateCantedRule(const RefDefPair& pair) { return ShouldGenerateCantedRule(pair); }
+  bool TestShouldGenerateInternalFreedomRule(const RefDefPair& pair) { return ShouldGenerateInternalFreedomRule(pair); }
+
+ private:
+  // One stretch of the walk: the level that its finds get, and where the pairs go that it reaches.
+  struct Walk {
+    int level;
+    Pairs& next;                           // what the following wave looks at
+    Pairs& reached;                        // where the next level begins
+    bool countFound = true;                // an entity is also held by what the find has made and found again
+    std::vector<int>* features = nullptr;  // complex ones that it meets; null when nobody wants them
+  };
+
+  // What a level has reached, for the next one.
+  struct Frontier {
+    Pairs related;  // through relations
+    Pairs walked;   // by the walk from there
+    std::vector<int> features;
+
+    bool IsEmpty() const { return related.empty() && walked.empty() && features.empty(); }
+  };
+
+  // Building the found data: ConfigureManagerLevels.cpp.
+  bool BuildFoundDataFromOperation();
+  bool BuildFirstLevel(const Pairs& seeds, Frontier& next);
+  bool PropagateLevels(const Pairs& seeds, Frontier frontier);
+  bool PropagateLevel(const Frontier& frontier, Frontier& next, RelationFinderInfo& info);
+  bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
+                                   std::vector<TippingData>& tipping);
+  bool PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info, Frontier& next);
+  std::vector<int> SelectCPFsToExpand(const std::vector<int>& candidates);
+  void FixEarlierPotentialFixedPlates(int level);
+  bool AddTippingRules(std::vector<TippingData>& tipping);
+  bool RemoveFailedTippingPoints(std::vector<TippingData>& tipping);
+
+  // The walk: ConfigureManagerWalk.cpp. False when a step failed or the host stops it.
+  bool BuildFoundDataFromRefDefPairs(int level, const Pairs& seeds, Pairs& reached, bool countFound,
+                                     std::vector<int>* features);
+  QOR::ResultType FollowRefDefPair(const Walk& walk, const RefDefPair& pair);
+  void FixPotentialFixedEntities(int level);
+  void FixPotentialFixedPlate(int plate, int level);
+  void FixPlateLayerFaces(int plate);
+
+  // Steps of the walk, each from one pair.
+  void AddRelationData(const Walk& walk, const RefDefPair& pair);
+  void AddRuleData(const Walk& walk, const RefDefPair& pair);
+  void AddEquivalenceClassData(const Walk& walk, const RefDefPair& pair);
+  void AddVirtualVertexData(const Walk& walk, const RefDefPair& pair);
+  void AddTopologyData(const Walk& walk, const RefDefPair& pair);
+  void AddTippingDataFromFixedVertices(int level, const RefDefPair& pair);
+  void AddSectionData(const Walk& walk, const RefDefPair& pair);
+  void AddPatternData(const Walk& walk, const RefDefPair& pair);
+  QOR::ResultType AddProceduralFeatureData(const Walk& walk, const RefDefPair& pair);
+  void AddCoordinateSystemData(const Walk& walk, const RefDefPair& pair);
+  void AddOffsetData(const Walk& walk, const RefDefPair& pair);
+  QOR::ResultType AddCoincidentControlData(const Walk& walk, const RefDefPair& pair);
+  void AddBlendChainData(const Walk& walk, const RefDefPair& pair, bool repeat);
+  QOR::ResultType AddDependentBlendData(const Walk& walk, const RefDefPair& pair);
+  void AddDependentChamferData(const Walk& walk, const RefDefPair& pair);
+  void AddDependentBlendLaminarData(const RefDefPair& pair);
+  QOR::ResultType AddPlateData(const Walk& walk, const RefDefPair& pair);
+
+  // Relations, rules and classes. True when found data was added.
+  bool PropagateRelation(const Walk& walk, Relation* relation, int complexFeature = 0);
+  void PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair);
+  void PropagateRule(const Walk& walk, Rule* rule);
+  bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass);
+  bool AddFoundData(const ConfigureFoundData& data);  // false when the user has relaxed it
+  void MarkReached(int entity, Instance* instance, Pairs& reached);
+  void AddReferenceToNextWave(const Reference* reference, Pairs& next);
+  void AddPotentialFixedEntity(int entity, int level);
+  void RemovePotentialFixedEntity(int entity);
+  bool IsPotentialFixedEntity(int entity) const;
+
+  // Seeds.
+  bool ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info);
+  void FindFullyDefiningPersistentRelations(const RefDefPair& pair, std::vector<Relation*>& relations);
+  void ExpandThroughOffsetsAndCoincidentControls(Pairs& pairs);
+  void ExpandThroughConnections(Pairs& pairs);
+
+  // Found relations, and what is tangent beyond a tangent face.
+  QOR::ResultType FindAndPropagateRelationships(int level, const Pairs& seeds, Frontier& next,
+                                                std::vector<TippingData>& tipping);
+  void AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations, Pairs& next,
+                         Pairs& reached);
+  void DoTangentFromSeedPropagation(int level, const RefDefPair& seed, std::vector<int>& tangentEntities,
+                                    std::vector<Relation*>& relations, QOR::ResultType& result);
+  void DoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,
+                                       std::vector<int>& tangentEntities, std::vector<Relation*>& relations,
+                                       QOR::ResultType& result);
+  std::vector<Relation*> FindAdjacentTangentRelations(EquivalenceClass* excluded, EquivalenceClass* from,
+                                                      const std::set<Reference*, TaggedEntityPtrLessThan>& references,
+                                                      bool skipEarlierFinds);
+  int CreateTangentPivotVertex(EquivalenceClass* first, EquivalenceClass* second, QOR::ResultType& result);
+
+  // Tipping.
+  void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
+  bool CanTippingEntityMove(const TippingData& tipping);
+  bool EntityHasRule(int entity);
+  void AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
+                           std::vector<int>* foundDataIndices);
+  void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
+
+  // Sections, patterns and blends.
+  void AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section, Instance* cutInstance,
+                                   Instance* sectionInstance, const std::vector<int>& sectionEntities);
+  void AddSectionDataForSectionEntity(const Walk& walk, Reference* reference, Section* section);
+  void AddSectionDataForPlane(const Walk& walk, Reference* plane, const std::vector<Section*>& sections);
+  void AddSingleReblendData(const Walk& walk, int startFace, const std::vector<int>& chain, double radius);
+  void FilterReblendUnders(int blend, bool isInitialSeed, std::vector<int>& unders, std::set<int>& excluded);
+  std::vector<int> GetPatternedFacesOfEntity(int entity);
+  bool IsRequiredInSolver(int face, std::set<int>& impure, bool countFound, int plate);
+  bool IsOffsetOrCoincidentWithNonReblendFace(int face);
+
+  // Features.
+  QOR::ResultType AddComplexProceduralFeatureData(const Walk& walk, int feature, std::vector<TippingData>* tipping);
+  QOR::ResultType AddEquationData(const Walk& walk, const std::vector<std::vector<std::pair<int, double>>>& equations,
+                                  int feature);
+  void AddTippingDataForCPF(int feature, const Pairs& pairs, std::vector<TippingData>& tipping);
+  void AddFeatureCoincidentUndersData(const Walk& walk, int entity);
+  bool ShouldMakeRPFUnderPotentiallyFixed(int feature, const std::vector<int>& entities);
+  void GenerateRPFRules(int feature, int under, int level);
+  bool CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity, bool checkCoordinateSystem);
+  bool IsPureRPFObjectCheck(int feature, bool checkTopology);
+
+  // Plates and connectors.
+  void AddSymmetricPlateData(const Walk& walk, Relation* relation);
+  QOR::ResultType AddPlateLayerData(const Walk& walk, int plate, const RefDefPair& pair);
+  void AddPlateThicknessData(const Walk& walk, int plate, const RefDefPair& pair);
+  bool AddConnectorData(const Walk& walk, int joint, int fromPlate, CoordinateSystem* coordinateSystem);
+  void AddUnprocessedPlateNeighboursOntoPotentialFixList(int plate, int level, int thicknessFace);
+  std::set<int> GetAdjacentUnprocessedPlates(int plate, bool skipParallel);
+  void AddToPotentialFixList(int plate, int level);
+  void RemoveFromPotentialFixList(int plate);
+  QOR::ResultType TakePotentialFixedPlate(const Walk& walk, int index, const RefDefPair& pair, int plate);
+  bool IsPlateLayerProcessed(int plate) const;
+  bool IsPlateThicknessFaceProcessed(int plate, int face) const;
+  bool PlateHasFixedLayerFace(int plate);
+  void SetPlateLayerProcessed(int plate, int level);
+  void SetPlateThicknessFacesProcessed(int plate, const std::vector<int>& faces, int level);
+  void ProcessThicknessFaces(int level);
+
+  // Purity: ConfigureManagerPurity.cpp.
+  struct PurityTerms {
+    bool countFound = true;  // as in Walk
+    const Object* excluded = nullptr;
+    bool countDependentBlends = true;
+    int plate = 0;             // the one plate that may hold it
+    bool allowEndData = true;  // relations that an end's supports hold do not count
+    bool countBoundary = true;
+
+    bool operator==(const PurityTerms&) const = default;
+  };
+  bool IsPureQOREntity(int entity, const PurityTerms& terms);
+  bool IsPureQOREntityObjectCheck(int entity, bool countFound, const Object* excluded, bool allowEndData);
+  bool IsPureCoordinateSystemObjectCheck(const CoordinateSystem* coordinateSystem);
+  // Also of all that is offset from it or coincident with it. The impure ones are added to the set, if there is one;
+  // without a set the first of them ends the search.
+  bool IsPureIncludingOffsetAndCoincidentFaces(int entity, std::set<int>* impure, const PurityTerms& terms);
+  bool IsPurePatternMember(Pattern* pattern, int entity);
+  std::set<int> GatherOffsetAndCoincidentFaces(int face);
+  bool IsThicknessFacePureEnoughToBeRigidToPlate(int face, int plate, bool countFound, bool allowComplexFeature,
+                                                 bool isNested);
+
+  // Persistent found data and rules: ConfigureManagerPersistence.cpp.
+  void MapExistingFoundDataAndRules();
+  void MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level);
+
+  // Rules: ConfigureManagerRules.cpp.
+  bool AddFoundRule(ConfigureRule rule, int* position = nullptr, bool* isRedundant = nullptr);
+  bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
+  void GenerateLockingRules(const Pairs& pairs);
+  void GenerateCantedRules(const Pairs& pairs);
+  void GenerateInternalFreedomRules(const Pairs& pairs);
+  bool ShouldGenerateCantedRule(const RefDefPair& pair);
+  bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
+
+  // The solver: ConfigureManagerSolver.cpp.
+  bool AddFoundDataToSolver(bool isForLevel);
+  bool AddFoundRulesToSolver();
+  void AddOperationFixedReferences();
+
+  // Where the walk has been.
+  PairSet processedPairs_;
+  std::set<int> reachedEntities_;  // the seeds too
+  bool isPropagating_ = true;      // false in the configure from existing data: nothing new is followed
+  int propagationLevel_ = -1;      // -1: outside of the building of found data
+  int propagationStep_ = 0;        // one for each wave, and for each plate that was fixed
+  int firstEntityId_ = 0;          // of what was made meanwhile: above this one, up to the last
+  int lastEntityId_ = 0;
+  std::set<ReferenceBase*, TaggedEntityPtrLessThan> createdReferences_;  // removed at the end unless used
+
+  // Fixed, and what will be unless the walk comes by.
+  std::unique_ptr<FixedReferenceCache> fixedReferences_;
+  std::unique_ptr<FixedReferenceCache> fixedAxisReferences_;
+  std::set<int> potentialFixedEntities_;
+  std::unique_ptr<PotentialFixedPlateList> potentialFixedPlates_;
+  std::set<int> fixedPlates_;
+
+  // What the steps have found besides. What the host has relaxed of former configures, the interaction's found data
+  // manager knows.
+  std::unique_ptr<ConfigureConnectionArray> ownConnections_;
+  ConfigureConnectionArray* connections_;
+  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
+  std::map<int, bool> purity_;
+
+  // Rules.
+  std::unique_ptr<ConfigureRuleArray> rules_;
+  struct ExistingRules;
+  std::unique_ptr<ExistingRules> existingRules_;
+  std::set<int> ruledEntities_;  // those whose sizes are seen to
+
+  // Steps that are done.
+  std::set<int> processedTopologies_;  // edges and vertices
+  std::set<int> processedOffsetFaces_;
+  std::set<int> processedReblendFaces_;      // their chain is done, or they are none
+  std::set<int> processedReblendDataFaces_;  // they have reblend data
+  std::set<int> processedDependentBlendFaces_;
+  std::set<int> processedDependentChamferFaces_;
+  std::set<int> processedLaminarFaces_;
+  std::set<std::pair<int, int>> tippingPairs_;  // a vertex and a face
+  PairSet sectionPairs_;
+  std::unique_ptr<std::set<SectionClusterData, SectionClusterDataLessThan>> sectionClusters_;
+
+  // Relations and classes.
+  ObjectSet<Relation> seedRelations_;            // through which the seeds were expanded
+  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
+  int skippedOffsetRelationCount_ = 0;
+  std::set<int> tangentEntities_;
+  std::set<int> newTangentEntities_;
+
+  // Features.
+  std::set<int> handledFeatures_;
+  bool isAddingComplexFeature_ = false;  // nothing leaves the potentially fixed meanwhile
+
+  // Plates.
+  std::map<int, ProcessedPlateData> plateRecords_;
+  std::map<int, std::pair<int, int>> supportingPlates_;  // the level and step at which each was met as a support
+  std::set<int> featurePlates_;                          // of complex features: never fixed
+  std::set<int> processedConnectors_;
+  std::set<int> ruledThicknessPlates_;
+  std::unique_ptr<NonRigidThicknessFaceRecord> thicknessFaces_;
+};
+
+}  // namespace VOVERAD019
