@@ -162,7 +162,7 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
   found->ReplaceEntityTag(newEntity);
   const UpdateManager* const update = entry->GetUpdateManager();
   if (ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr) {
-    configure->NotifyReferenceEntitySwapped(oldEntity, found);
+    configure->NotifyReferenceEntitySwapped(oldEntity, *found);
   }
   if (deleteOld) kernel.EntityDelete(oldEntity);
 }

@@ -14,7 +14,6 @@ namespace VOVERAD019 {
 
 class ConfigureRuleCluster;
 class FixedReferenceCache;
-class FoundData;
 class NonRigidThicknessFaceRecord;
 class ProcessedPlateData;
 class PotentialFixedPlateList;
@@ -191,13 +190,11 @@ class ConfigureManager : public ConfigureManagerBase {
   void PropagateRule(const Walk& walk, Rule* rule);
   bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass);
   bool AddFoundData(const ConfigureFoundData& data);  // false when the user has relaxed it
-  FoundData* FindExistingFoundData(const ConfigureFoundData& data) const;
   void MarkReached(int entity, Instance* instance, Pairs& reached);
   void AddReferenceToNextWave(const Reference* reference, Pairs& next);
   void AddPotentialFixedEntity(int entity, int level);
   void RemovePotentialFixedEntity(int entity);
   bool IsPotentialFixedEntity(int entity) const;
-  static bool IsEquivalenceClassMemberRelaxed(const Object* member);
 
   // Seeds.
   bool ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info);
@@ -324,8 +321,8 @@ class ConfigureManager : public ConfigureManagerBase {
   std::unique_ptr<PotentialFixedPlateList> potentialFixedPlates_;
   std::set<int> fixedPlates_;
 
-  // Found data, and the persistent records of former configures: by entity, object or face.
-  std::map<int, std::set<FoundData*, TaggedEntityPtrLessThan>> existingFoundData_;
+  // What the steps have found besides. What the host has relaxed of former configures, the interaction's found data
+  // manager knows.
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;
   ConfigureConnectionArray* connections_;
   std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "configure/BlendRadiusChangeRuleData.h"
 #include "configure/SheetMetalRecords.h"
 #include "geometry/Dir.h"
 #include "host/Names.h"
@@ -35,6 +36,7 @@ class OrtholockFaceExcluder;
 class Pattern;
 class PlateConstruction;
 class ReblendChainArray;
+class Reference;
 class ReferenceBase;
 class Relation;
 class Rule;
@@ -42,10 +44,11 @@ class Solver;
 class UpdateManager;
 class VirtualVertex;
 enum class RedundantConditionType : int;
-struct BlendRadiusChangeRuleData;
 
 // One configure of one edit: which entities follow the staged operation, which stay, and which rules hold. The two
 // algorithms derive from it. Solver and update manager know it while it lives, and others ask them for it.
+//
+// Lists and sets that are outputs are replaced, unless it is said that they are added to.
 class ConfigureManagerBase {
  public:
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
@@ -70,6 +73,8 @@ class ConfigureManagerBase {
   ConfigureFoundDataArray& GetFoundData() { return *foundData_; }
   int GetFoundDataCount() const;
   const std::vector<int>& GetRecreateFeatures() const { return recreateFeatures_; }
+  bool AddAndGetBonds();                 // the solver takes up what it has been told
+  void ReportConfigureResultsForTest();  // to a host that listens
 
   // What it has found: connections between faces, and rules.
   virtual LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() = 0;
@@ -82,9 +87,6 @@ class ConfigureManagerBase {
   virtual ConfigureConnectionArray* TestGetConfigureConnectionArray() const = 0;
   virtual void MergeDependentReblendChains() = 0;
   virtual MirrorManager* GetMirrorManager();
-
-  // A callback has given a reference another entity.
-  void NotifyReferenceEntitySwapped(int oldEntity, ReferenceBase* reference);
 
   // Which entities it reached. The lists are replaced.
   virtual void GetSeedData(Pairs& pairs);
@@ -134,29 +136,134 @@ class ConfigureManagerBase {
   virtual int TestCountUserDefinedRules() = 0;
   virtual int TestCountFoundRules() = 0;  // those that are not user-defined
 
-  // Selection.
+  // Selection and seeds. [ConfigureManagerBaseSelection.cpp]
+  const PairSet& GetSelection();  // of all staged operations
+  bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(pair); }
+  std::set<int> GetSelectedEntityTags();
+  void AddInitialSeedEntities(const Pairs& pairs);
+  void TestSetInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
-  void TestSetInitialSeedEntities(const std::set<int>& entities) { initialSeedEntities_ = entities; }
+  // Offsets can be those that the configure has found, and those of the model.
+  bool IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel);
+  void SetEffectivelySelectedRefDefPairs(const Pairs& pairs) {
+    effectivelySelected_.insert(pairs.begin(), pairs.end());
+  }
   bool IsEffectivelySelected(const RefDefPair& pair) const { return effectivelySelected_.contains(pair); }
   bool IsEffectivelyScaled(const RefDefPair& pair) const { return effectivelyScaled_.contains(pair); }
-  bool IsEntityRigidlySelected(const RefDefPair& pair) const;
-  void TestSetEntitiesAsRigidlySelected(const Pairs& pairs);
-  bool IsMadeRigid(const RefDefPair& pair) const { return madeRigid_.contains(pair); }
-  void AddMadeRigidEntity(const RefDefPair& pair) { madeRigid_.insert(pair); }
+  bool IsEffectivelySelectedOrScaled(const RefDefPair& pair) const {
+    return IsEffectivelyScaled(pair) || IsEffectivelySelected(pair);
+  }
+  bool IsOperationSuppliedEntity(int entity) const { return reblendFaces_.contains(entity); }
+  int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
-  // Parts, flanges, corners and features, as the configure has cached them.
+  // Rigid with one another, or with what is selected. [ConfigureManagerBaseRigidity.cpp]
+  void TestSetEntitiesAsRigidlySelected(const Pairs& pairs);  // adds them
+  bool IsEntityRigidlySelected(const RefDefPair& pair) const { return rigidlySelected_.contains(pair); }
+  void AddMadeRigidEntity(const RefDefPair& pair) { madeRigid_.insert(pair); }
+  bool IsMadeRigid(const RefDefPair& pair) const { return madeRigid_.contains(pair); }
+  bool IsRigidlySelectedOrMadeRigid(const RefDefPair& pair) const {
+    return IsEntityRigidlySelected(pair) || IsMadeRigid(pair);
+  }
+  // Two faces can also be held together by a feature between them.
+  bool AreReferencesRigid(const Pairs& pairs, bool allowFacePair);
+  bool AreReferencesRigidByRelation(const Pairs& pairs);
+  bool AreReferencesInSelectionRigidGroup(const Pairs& pairs);
+
+  // The pairs under which an entity, and whatever positions it, can be seen. [ConfigureManagerBasePairs.cpp]
+  void AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections);  // adds
+  Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                             // itself first
+  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);  // the faces that are amid others of them
+  void PrePopulateModelDataCache(const Pairs& pairs);       // those are no blends and no chamfers
+
+  // Parts and coordinate systems, as the configure has cached them. [ConfigureManagerBaseCache.cpp]
   struct PartInstances {
     bool isModelling = true;  // the part is edited, not only placed
     std::vector<Instance*> instances;
   };
   const auto& GetQORPartInstancesMap() const { return partInstances_; }
+  std::vector<Instance*> GetInstancesOfPart(const QORPart& part) const;
   bool IsModellingQORPart(const QORPart& part) const;
-  bool IsReblend(int face);
-  bool IsBeingReplaced(int entity) const;
-  virtual const std::map<int, std::vector<int>>& GetWrapCutBendPartnerData();
+  bool IsEntityInModellingPart(int entity) const;
+  std::vector<CoordinateSystem*> GetCoordinateSystemsOnAuxiliaryBodyOfEntity(int entity) const;
+  bool IsEntityOnBodyWithCoordinateSystem(int entity, CoordinateSystem** found = nullptr) const;
+  bool IsEntityOnAuxiliaryBodyWithCoordinateSystem(int entity, CoordinateSystem** found = nullptr) const;
+  // Of the one reference that the pair has; none when there are more.
+  std::vector<BendConstruction*> GetBendConstructionsOfRefDefPair(const RefDefPair& pair) const;
+  std::vector<CoordinateSystem*> GetCoordinateSystemsOfRefDefPair(const RefDefPair& pair) const;
+  std::vector<PlateConstruction*> GetPlateConstructionsOfRefDefPair(const RefDefPair& pair) const;
+
+  // Flanges and corners. Those that look up one entity answer null for none. [ConfigureManagerBaseFlanges.cpp]
   const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
+  const std::vector<FlangePosition>* GetContourFlangeStructure(int thicknessFace) const;
+  const std::vector<FlangePosition>* GetContourFlangePlatePositionsOfPlate(int plate) const;
+  const std::vector<FlangePosition>* GetContourFlangeBendPositions(int bend) const;
+  const auto& GetContourFlangePlatePositions() const { return sheetMetal_.flangePlatePositions; }
+  const auto& GetAllContourFlangeBendPositions() const { return sheetMetal_.flangeBendPositions; }
+  const auto& GetContourFlangeRowBends() const { return sheetMetal_.flangeRowBends; }
+  const auto& GetBasePlateForColumnsMap() const { return sheetMetal_.flangeBaseColumns; }
+  const auto& GetFaceCornerLabels() const { return sheetMetal_.faceCornerLabels; }
+  const auto& GetCornerLabelFaces() const { return sheetMetal_.cornerLabelFaces; }
+  const auto& GetGeneralCornerRowRepresentatives() const { return sheetMetal_.generalCornerRowRepresentatives; }
+  virtual const std::map<int, std::vector<int>>& GetWrapCutBendPartnerData();
+  auto& GetContourFlangeEditTypes() { return sheetMetal_.flangeEditTypes; }  // set before the configure
+  QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange) const;
+  bool IsContourFlangeFaceUndergoingEditOfType(int face, QOR::ContourFlangeEditType type) const;
+  // The flanges with which it shares its first and its last plate, and that plate's column there.
+  using FlangeColumn = std::pair<ContourFlange*, int>;
+  std::pair<FlangeColumn, FlangeColumn> GetIntersectingContourFlanges(const ContourFlange& flange) const;
+  bool DoesContourFlangeRowBendHaveExceptionalUnder(int feature) const;
+  bool DoesCPFConnectorHaveWrapCut(int feature) const;
+
+  // Complex features that the host constructs. It calls back meanwhile. [ConfigureManagerBaseCallback.cpp]
+  bool IsCPFConstructionCallbackAllowed(int feature) const;
+  QOR::ResultType CPFConstructionCallback(int feature, QOR::Array<int>& objects,
+                                          QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations);
   bool IsCPFConstructionCallbackInProgress() const { return isCPFConstructionCallbackInProgress_; }
-  bool IsCPFConstructionCallbackAllowed() const;
+  void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
+  void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);  // it names another one now
+
+  // Relations, and what the find of this configure has made of them. [ConfigureManagerBaseRelations.cpp]
+  bool IsRelationCreated(const Relation* relation) const;
+  bool IsRelationFound(const Relation* relation) const;  // again
+  bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
+  bool IsEquivalenceClassCreated(const EquivalenceClass* equivalenceClass) const;
+  bool IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const;
+  bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
+  // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
+  QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
+                                                                      bool* hasOwnRelation = nullptr);
+  bool BehaviourGroupSharesAxisWithOutside(const std::set<int>& faces);
+  void FindSymmetricLayerFacesOfPlate(int plate, std::map<int, std::vector<int>>& facesByPlate);  // adds
+  bool IsSectionSourceOfCoincidentCircles(int entity) const;
+
+  // Ortho-locking: faces that stay square to chosen directions. [ConfigureManagerBaseOrthoLocking.cpp]
+  void CalculateOrthoLockingDirections();
+  std::vector<Dir> CollectOrthoLockingDirections(QOR::OrthoLockingMode mode, const RefDefPair& pair) const;
+  void CollectOrthoLockedEntities(const RefDefPair& pair);  // it has been seen to, a layer face with its plate
+  void InitialiseOrtholockExcluderSeeds(const Pairs& seeds);
+
+  // Features, blends and replaced faces. [ConfigureManagerBaseFeatures.cpp]
+  // Takes the face, and those of its rigid feature, out of the faces. The outputs get the feature, and with it those of
+  // the faces that only depend on it.
+  void RemoveRPFFaces(int face, std::vector<int>& faces, std::vector<std::pair<int, int>>& dependentFaces,
+                      std::vector<int>& features);
+  void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
+  void MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces);
+  bool IsBeingReplaced(int entity) const;
+  bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
+  int GetEntityBeingReplacedOfDependentOffset(int entity) const;  // 0 for none
+  bool IsAbleToChangeRadius(int entity);
+  bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
+  bool IsInOffsetRelationWithChamfer(int face);
+  bool EntityIsRibbonBlend(int entity) const;
+  bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,
+                 bool* isSharp = nullptr) const;
+  bool FaceIsLabelledBlend(int face);
+  // Blends whose radius the edit changes. False when the host stops it.
+  bool BuildBlendRadiusChangeData();
+  bool IsPartOfBlendRadiusChangeControl(int face, QOR::BlendRadiusChangeBehaviourType* type = nullptr,
+                                        bool* isChained = nullptr) const;
+  bool IsImpureDueToBlendRadiusChangeControl(int face) const;
 
   // Test hooks.
   const auto& TestGetProcessedObjects() const { return processedObjects_; }
@@ -179,6 +286,7 @@ class ConfigureManagerBase {
 
   // Takes the solver from the update manager, which may be missing, and tells both of itself.
   ConfigureManagerBase(Interaction* interaction, UpdateManager* updateManager, OperationsManager* operationsManager);
+  void InitialiseCachedData();  // of the model; algorithms call it once they are made
 
   Interaction* interaction_;
   Solver* solver_ = nullptr;
@@ -200,7 +308,7 @@ class ConfigureManagerBase {
   std::set<int> selectedEntities_;
   PairSet effectivelySelected_;
   PairSet effectivelyScaled_;
-  Pairs rigidlySelected_;
+  PairSet rigidlySelected_;
   PairSet madeRigid_;
   std::unique_ptr<PairSet> selection_;  // of the operations' seeds, made when first asked for
 
@@ -215,12 +323,16 @@ class ConfigureManagerBase {
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
   std::map<std::pair<int, int>, bool> rpfUnderRigidity_;  // by rigid feature and under
   std::set<int> processedRigidFeatures_;
-  PairSet supportingReferences_;
+  struct SupportingBehaviour {
+    QOR::RelationEndBehaviourType behaviour{};
+    bool hasOwnRelation = false;
+  };
+  ByObject<ReferenceBase, SupportingBehaviour> supportingBehaviours_;
 
   // Blends and radii.
   std::set<int> reblendFaces_;     // as the operations say
   std::set<int> nonReblendFaces_;  // likewise
-  std::set<int> labelledBlends_;
+  std::map<int, bool> labelledBlends_;
   struct BlendRadiusBehaviour {
     QOR::BlendRadiusChangeBehaviourType type{};
     bool isChained = false;
@@ -231,7 +343,7 @@ class ConfigureManagerBase {
 
   // Patterns.
   std::map<int, Pattern*> impliedNCSRPFs_;
-  ByObject<Pattern, std::vector<std::pair<int, int>>> redundantPositions_;
+  ByObject<Pattern, std::set<std::pair<int, int>>> redundantPositions_;  // rigid feature and occurrence
   std::set<int> redundantRuleFaces_;
   ByObject<Pattern, std::set<int>> processedPatternMembers_;
 

@@ -1,6 +1,6 @@
 // Rules, which shape the solution as far as they can hold together.
 
-#include "configure/ConfigureRule.h"
+#include "configure/ConfigureRuleArray.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "solver/Solver.h"
