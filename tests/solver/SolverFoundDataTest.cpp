@@ -1,0 +1,99 @@
+// What a configure has found, built into the solver: fillets and walls follow the face that moves.
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "configure/ConfigureFoundData.h"
+#include "interaction/Reference.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/Bond.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
+#include "support/Interaction.h"
+#include "update/GeometryChangeForUpdate.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+constexpr int kBehaviour = 530002;
+
+class FoundDataInSolver : public testing::Test {
+ protected:
+  // One face moves, and takes along what is found from then on.
+  void Drag(int face, const Vec& direction) {
+    solver_ = std::make_unique<Solver>(interaction_, nullptr, false, kBehaviour);
+    group_ = solver_->MakeRigidEntityGroup(std::vector<int>{face}, nullptr);
+    direction_ = direction;
+    driving_ = nullptr;
+  }
+  void Add(const ConfigureFoundData& found) {
+    ConfigureFoundData data = found;
+    QOR::ResultType result{};
+    EXPECT_TRUE(solver_->AddFoundData(data, &result));
+    EXPECT_EQ(0, result);
+  }
+  Vec MoveOf(int face, double distance) {
+    if (!driving_) {
+      std::vector<Bond*> bonds;
+      EXPECT_TRUE(solver_->GetDimSys().AddDesiredTranslation(group_->GetDragSet(), direction_, bonds));
+      driving_ = bonds.back();
+      driving_->GetValue(start_);
+    }
+    driving_->SetValue(start_ + distance);
+    solver_->RollToInitialDimSysNodes();
+    EXPECT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false));
+    GeometryChangeForUpdate change;
+    solver_->GetDimSysTransform(solver_->FindGeometry(RefDefPair{face, nullptr}, false), &change);
+    return Xform(change.GetTransform()).translation;
+  }
+
+  const LiveInteraction interaction_;
+  std::unique_ptr<Solver> solver_;
+  EntityGroup* group_ = nullptr;
+  Vec direction_;
+  Bond* driving_ = nullptr;
+  double start_ = 0;
+};
+
+}  // namespace
+
+TEST_F(FoundDataInSolver, AFilletKeepsItsRadiusBetweenItsFaces) {
+  const int block = MakeFilletBlock(5);
+  const int top = TopFace(block), side = FaceAt(block, {100, 30, 5});
+  const int fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  Drag(top, {0, 0, 1});
+  solver_->AddEntitiesToFix({side});
+  ConfigureFoundData found(ConfigureFoundDataType::Reblend);
+  found.reblend = {fillet, {top, side}, 5, true};
+  Add(found);
+  for (const double height : {5.0, 1e-6, -4.0}) {
+    EXPECT_NEAR(0, (MoveOf(fillet, height) - Vec{0, 0, height}).Length(), 1e-9) << height;
+  }
+}
+
+TEST_F(FoundDataInSolver, AWallKeepsItsThickness) {
+  const int block = MakeBlock();
+  const int inner = MakePlate({.holes = {{30, 30, 5}}}), outer = MakePlate({.roundBosses = {{30, 30, 8, 10}}});
+  const struct {
+    const char* what;
+    int moved, other;
+    Vec direction;
+    double thickness;
+  } cases[] = {{"flat", TopFace(block), FaceAt(block, {50, 30, 0}), {0, 0, 1}, 20},
+               {"round", FaceAt(outer, {38, 30, 25}), FaceAt(inner, {35, 30, 10}), {1, 0, 0}, 3}};
+  for (const auto& c : cases) {
+    Drag(c.moved, c.direction);
+    ConfigureFoundData found(ConfigureFoundDataType::Offset);
+    found.offset.side1Faces = {c.moved};
+    found.offset.side2Faces = {c.other};
+    found.offset.thickness = c.thickness;
+    Add(found);
+    for (const double distance : {5.0, -30.0}) {
+      EXPECT_NEAR(0, (MoveOf(c.other, distance) - distance * c.direction).Length(), 1e-9) << c.what << distance;
+    }
+  }
+}
