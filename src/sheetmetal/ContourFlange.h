@@ -11,6 +11,7 @@ class ContourFlange : public SerializableObject {
 
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   int GetColumnCount() const;
+  bool GetIsOpen() const;
   std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
 
  protected:

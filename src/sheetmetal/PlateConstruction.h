@@ -10,6 +10,7 @@ class PlateConstruction : public SerializableObject {
   ~PlateConstruction() override = default;
 
   int GetPlate() const;
+  const std::vector<Reference*>& GetHealPlanes() const;
   void DestroyHealPlanesForStaleConnectors();
 
  protected:

@@ -368,6 +368,7 @@ class Solver {
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
   std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex);
+  bool RemoveTippingPoints(const std::vector<TippingPointData>& points);  // of one pivot
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   // In place of the library's configure: reaches for every geometry that could take part.
