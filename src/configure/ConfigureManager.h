@@ -8,19 +8,21 @@
 #include <vector>
 
 #include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureRuleArray.h"
+#include "configure/FixedReferenceCache.h"
+#include "configure/NonRigidThicknessFaceRecord.h"
+#include "configure/ProcessedPlateData.h"
+#include "features/LaminarEdgeControlDataUnit.h"
 #include "relations/records/TippingData.h"
+#include "sheetmetal/PotentialFixedPlateList.h"
+#include "sheetmetal/SectionClusterData.h"
 
 namespace VOVERAD019 {
 
 class ConfigureRuleCluster;
-class FixedReferenceCache;
-class NonRigidThicknessFaceRecord;
-class ProcessedPlateData;
-class PotentialFixedPlateList;
 class Reference;
 class RelationFinderInfo;
 class Section;
-class SectionClusterData;
 class TaggedEntity;
 
 // The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
@@ -36,12 +38,12 @@ class ConfigureManager : public ConfigureManagerBase {
   bool ConfigureFromExistingData() override;
 
   // What it has found.
-  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return *laminarEdgeControls_; }
+  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return laminarEdgeControls_; }
   OffsetDataArray& GetOffsetDataArray() override;
   CoincidentControlDataArray& GetCoincidentControlDataArray() override;
   const ReblendChainArray& GetReblendChainData() override;
   ChamferChainArray& GetChamferChainArray() override;
-  ConfigureRuleArray& GetRules() override { return *rules_; }
+  ConfigureRuleArray& GetRules() override { return rules_; }
   void GetConfigureConnectionsArray(ConfigureConnectionArray& copy) override;
   ConfigureConnectionArray* TestGetConfigureConnectionArray() const override { return connections_; }
   void MergeDependentReblendChains() override;
@@ -52,7 +54,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) override;
   int GetProcessedReferenceCount() const { return static_cast<int>(processedPairs_.size()); }
   const std::set<int>& GetPotentialFixedEntities() const { return potentialFixedEntities_; }
-  const PotentialFixedPlateList& GetPotentialFixedPlateList() const { return *potentialFixedPlates_; }
+  const PotentialFixedPlateList& GetPotentialFixedPlateList() const { return potentialFixedPlates_; }
 
   // Purity, from what holds an entity.
   bool IsReblendPure(int face, double* radius) override;
@@ -111,9 +113,9 @@ class ConfigureManager : public ConfigureManagerBase {
   std::vector<std::string> TestGetRuleTypeStatistics() override;
   int TestCountUserDefinedRules() override;
   int TestCountFoundRules() override;
-  virtual ConfigureRuleArray& TestGetRules() { return *rules_; }
-  FixedReferenceCache& TestGetFixedReferenceCache() { return *fixedReferences_; }
-  FixedReferenceCache& TestGetFixedAxisReferenceCache() { return *fixedAxisReferences_; }
+  virtual ConfigureRuleArray& TestGetRules() { return rules_; }
+  FixedReferenceCache& TestGetFixedReferenceCache() { return fixedReferences_; }
+  FixedReferenceCache& TestGetFixedAxisReferenceCache() { return fixedAxisReferences_; }
   int TestGetPropLevel() const { return propagationLevel_; }
   void TestResetPurityCache() { purity_.clear(); }
   bool TestCreatedTaggedEntityDuringPropagation(const TaggedEntity& entity) const;
@@ -315,24 +317,23 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<ReferenceBase*, TaggedEntityPtrLessThan> createdReferences_;  // removed at the end unless used
 
   // Fixed, and what will be unless the walk comes by.
-  std::unique_ptr<FixedReferenceCache> fixedReferences_;
-  std::unique_ptr<FixedReferenceCache> fixedAxisReferences_;
+  FixedReferenceCache fixedReferences_;
+  FixedReferenceCache fixedAxisReferences_;
   std::set<int> potentialFixedEntities_;
-  std::unique_ptr<PotentialFixedPlateList> potentialFixedPlates_;
+  PotentialFixedPlateList potentialFixedPlates_;
   std::set<int> fixedPlates_;
 
   // What the steps have found besides. What the host has relaxed of former configures, the interaction's found data
   // manager knows.
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;
   ConfigureConnectionArray* connections_;
-  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
+  LaminarEdgeControlDataUnitArray laminarEdgeControls_;
   std::map<int, bool> purity_;
 
   // Rules.
-  std::unique_ptr<ConfigureRuleArray> rules_;
-  struct ExistingRules;
-  std::unique_ptr<ExistingRules> existingRules_;
-  std::set<int> ruledEntities_;  // those whose sizes are seen to
+  ConfigureRuleArray rules_;
+  std::map<ConfigureRule, Rule*, ConfigureRuleLessThan> existingRules_;  // the persistent ones
+  std::set<int> ruledEntities_;                                          // those whose sizes are seen to
 
   // Steps that are done.
   std::set<int> processedTopologies_;  // edges and vertices
@@ -344,7 +345,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<int> processedLaminarFaces_;
   std::set<std::pair<int, int>> tippingPairs_;  // a vertex and a face
   PairSet sectionPairs_;
-  std::unique_ptr<std::set<SectionClusterData, SectionClusterDataLessThan>> sectionClusters_;
+  std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
   ObjectSet<Relation> seedRelations_;            // through which the seeds were expanded
@@ -363,7 +364,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<int> featurePlates_;                          // of complex features: never fixed
   std::set<int> processedConnectors_;
   std::set<int> ruledThicknessPlates_;
-  std::unique_ptr<NonRigidThicknessFaceRecord> thicknessFaces_;
+  NonRigidThicknessFaceRecord thicknessFaces_;
 };
 
 }  // namespace VOVERAD019
