@@ -19,7 +19,6 @@
 
 namespace VOVERAD019 {
 
-class ConfigureRuleCluster;
 class Reference;
 class RelationFinderInfo;
 class Section;
@@ -106,7 +105,6 @@ class ConfigureManager : public ConfigureManagerBase {
   void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) override;
   virtual void AddBlendBehaviourRules(int blend);
   virtual void AddRPFCsysRules(int rigidFeature, std::vector<ConfigureRule> rules);
-  virtual bool DefineRuleCluster(std::unique_ptr<ConfigureRuleCluster> cluster);  // false: it is not kept
   bool CreateOrUpdateFoundDataAndRules();
 
   // Test hooks.
@@ -146,22 +144,37 @@ class ConfigureManager : public ConfigureManagerBase {
     bool IsEmpty() const { return related.empty() && walked.empty() && features.empty(); }
   };
 
-  // Building the found data: ConfigureManagerLevels.cpp.
+  // What a configure does around the building. [ConfigureManager.cpp]
+  bool HasOperationsToConfigure();  // the result says why not
+  bool IsSupported();
+  bool ConfigureOperations();
+  void DestroyUnusedReferences();
+  bool IsCompatibleWithSecondAlgorithm();
+
+  // Building the found data. [ConfigureManagerLevels.cpp]
   bool BuildFoundDataFromOperation();
-  bool BuildFirstLevel(const Pairs& seeds, Frontier& next);
-  bool PropagateLevels(const Pairs& seeds, Frontier frontier);
-  bool PropagateLevel(const Frontier& frontier, Frontier& next, RelationFinderInfo& info);
+  bool BuildFirstLevel(Pairs& seeds, RelationFinderInfo& info, Frontier& reached);
+  bool BuildFurtherLevels(Frontier frontier, RelationFinderInfo& info, const Pairs& operationPairs);
+  bool FollowFrontier(const Frontier& frontier, RelationFinderInfo& info, const Pairs& operationPairs, Frontier& next,
+                      std::vector<TippingData>& tipping);
+  bool FindRelationships(const Pairs& pairs, RelationFinderInfo& info, Frontier& next,
+                         std::vector<TippingData>& tipping);
+  bool ExpandFeatures(const std::vector<int>& features, Frontier& next, std::vector<TippingData>& tipping);
   bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
                                    std::vector<TippingData>& tipping);
   bool PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info, Frontier& next);
+  bool FollowFoundRelations(int level, const Pairs& pairs, const std::vector<Relation*>& relations, Frontier& next,
+                            std::vector<TippingData>* tipping);
+  bool IsComplexFeatureSettled(int feature);  // all that was reached of it is fixed
   std::vector<int> SelectCPFsToExpand(const std::vector<int>& candidates);
   void FixEarlierPotentialFixedPlates(int level);
   bool AddTippingRules(std::vector<TippingData>& tipping);
   bool RemoveFailedTippingPoints(std::vector<TippingData>& tipping);
 
-  // The walk: ConfigureManagerWalk.cpp. False when a step failed or the host stops it.
+  // The walk. False when a step failed or the host stops it. [ConfigureManagerWalk.cpp]
   bool BuildFoundDataFromRefDefPairs(int level, const Pairs& seeds, Pairs& reached, bool countFound,
                                      std::vector<int>* features);
+  bool FollowRefDefPairOnce(const Walk& walk, const RefDefPair& pair);
   QOR::ResultType FollowRefDefPair(const Walk& walk, const RefDefPair& pair);
   void FixPotentialFixedEntities(int level);
   void FixPotentialFixedPlate(int plate, int level);
@@ -266,7 +279,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void SetPlateThicknessFacesProcessed(int plate, const std::vector<int>& faces, int level);
   void ProcessThicknessFaces(int level);
 
-  // Purity: ConfigureManagerPurity.cpp.
+  // Purity. [ConfigureManagerPurity.cpp]
   struct PurityTerms {
     bool countFound = true;  // as in Walk
     const Object* excluded = nullptr;
@@ -278,33 +291,56 @@ class ConfigureManager : public ConfigureManagerBase {
     bool operator==(const PurityTerms&) const = default;
   };
   bool IsPureQOREntity(int entity, const PurityTerms& terms);
+  bool IsFacePure(int face, const PurityTerms& terms);
+  bool IsUnderOfHoldingFeature(int face);
+  bool IsPlateConstructed(int plate);
+  bool IsBoundaryPure(int entity, const PurityTerms& terms);
   bool IsPureQOREntityObjectCheck(int entity, bool countFound, const Object* excluded, bool allowEndData);
+  bool IsHeldByObject(int entity, Reference& reference, Object& user, bool countFound, bool allowEndData);
+  bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound, bool allowEndData);
+  using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
+  bool AreSupportsAllFaces(int entity, const Supports& supports);
+  bool IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound);
   bool IsPureCoordinateSystemObjectCheck(const CoordinateSystem* coordinateSystem);
   // Also of all that is offset from it or coincident with it. The impure ones are added to the set, if there is one;
   // without a set the first of them ends the search.
   bool IsPureIncludingOffsetAndCoincidentFaces(int entity, std::set<int>* impure, const PurityTerms& terms);
+  bool IsPureCached(int entity, const PurityTerms& terms);
   bool IsPurePatternMember(Pattern* pattern, int entity);
   std::set<int> GatherOffsetAndCoincidentFaces(int face);
   bool IsThicknessFacePureEnoughToBeRigidToPlate(int face, int plate, bool countFound, bool allowComplexFeature,
                                                  bool isNested);
 
-  // Persistent found data and rules: ConfigureManagerPersistence.cpp.
+  // What configures leave for one another. [ConfigureManagerPersistence.cpp]
   void MapExistingFoundDataAndRules();
   void MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level);
 
-  // Rules: ConfigureManagerRules.cpp.
-  bool AddFoundRule(ConfigureRule rule, int* position = nullptr, bool* isRedundant = nullptr);
+  std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
+
+  // Rules. The first answers the position of the rule, or of one that stands for it; -1 when the host has relaxed it.
+  // [ConfigureManagerRules.cpp]
+  int AddFoundRule(ConfigureRule rule);
+  bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void GenerateLockingRules(const Pairs& pairs);
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
-  bool ShouldGenerateCantedRule(const RefDefPair& pair);
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
+  bool IsSizeDecided(int entity, EntityClass kind, QOR::RuleType rule);
+  void MakeCantedRule(const RefDefPair& pair);
+  bool ShouldGenerateCantedRule(const RefDefPair& pair);
+  bool IsFreeOfContourFlanges(int face);
 
-  // The solver: ConfigureManagerSolver.cpp.
-  bool AddFoundDataToSolver(bool isForLevel);
+  // The solver, and what is fixed together. The last two add faces that go along. [ConfigureManagerSolver.cpp]
+  bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
+  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
+  void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
+
+  bool CanFeatureHoldFaceToUnder(int under, int face);
+
+  std::unique_ptr<OperationsManager> noOperations_;  // for an update without staged ones
 
   // Where the walk has been.
   PairSet processedPairs_;

@@ -11,6 +11,7 @@ class PlateConstruction : public SerializableObject {
 
   int GetPlate() const;
   std::vector<int> DetermineCPFs() const;  // complex features that it helps to make, each once, by tag
+  const std::vector<Reference*>& GetHealPlanes() const;
   void DestroyHealPlanesForStaleConnectors();
 
  protected:
