@@ -9,6 +9,7 @@
 namespace VOVERAD019 {
 
 class EquivalenceClass;
+class GeometricFindOptions;
 class GeometricFinder;
 class Interaction;
 class MissedRelationshipsOptions;
@@ -31,6 +32,7 @@ class RelationshipFinder {
   };
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
   void ClearFoundRelationships();
   // What the last configure found and did not use.
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
