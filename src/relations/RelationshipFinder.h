@@ -12,6 +12,7 @@ namespace VOVERAD019 {
 class ConfigureRule;
 class CoplaxisPlane;
 class EquivalenceClass;
+class GeometricFindOptions;
 class GeometricFinder;
 class Interaction;
 class MissedRelationshipsOptions;
@@ -35,6 +36,7 @@ class RelationshipFinder {
   };
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
   void ClearFoundRelationships();
 
   // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
