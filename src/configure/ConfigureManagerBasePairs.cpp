@@ -4,7 +4,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -82,7 +84,11 @@ void ConfigureManagerBase::PrePopulateModelDataCache(const Pairs& pairs) {
       operationsManager_->GetFirstOperationType() == QOR::OperationTypeDragBlendRadius) {
     return;
   }
-  interaction_->PrePopulateModelDataCacheWithFalse(IdentifyEntitiesNotOnBoundary(pairs));
+  std::vector<int> faces;
+  for (const RefDefPair& pair : IdentifyEntitiesNotOnBoundary(pairs)) faces.push_back(pair.entity);
+  if (ModelDataCache* const cache = interaction_->GetModelDataCache()) {
+    cache->PrePopulateCacheWithFalse(faces, true, true);
+  }
 }
 
 }  // namespace VOVERAD019

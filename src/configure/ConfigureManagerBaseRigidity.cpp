@@ -37,8 +37,8 @@ bool ConfigureManagerBase::AreReferencesRigid(const Pairs& pairs, bool allowFace
   if (pairs.empty()) return false;
   const QORBody body = interaction_->EntityGetParentBody(pairs.front().entity);
   const bool isOneBody = body.IsNotNull() && std::ranges::all_of(pairs, [&](const RefDefPair& pair) {
-    return interaction_->EntityGetParentBody(pair.entity) == body;
-  });
+                           return interaction_->EntityGetParentBody(pair.entity) == body;
+                         });
   Instance* const instance = pairs.front().instance;
   const bool isOneInstance =
       std::ranges::all_of(pairs, [instance](const RefDefPair& pair) { return pair.instance == instance; });

@@ -39,7 +39,8 @@ bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFound
 
   const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
   std::vector<int> offsets, aligned;
-  if (useFoundOffsets && GetOffsetDataArray().GetOffsetsFaces(entity, &offsets) && std::ranges::any_of(offsets, isSeed)) {
+  if (useFoundOffsets && GetOffsetDataArray().GetOffsetsFaces(entity, &offsets) &&
+      std::ranges::any_of(offsets, isSeed)) {
     return true;
   }
   return useModel && interaction_->FaceGetOffsetFaces(entity, offsets, aligned) &&

@@ -27,6 +27,7 @@ class ConfigureRuleArray {
  private:
   std::vector<ConfigureRule> rules_;
   std::map<ConfigureRule, int, ConfigureRuleLessThan> positions_;
+  std::map<RefDefPair, std::vector<int>, RefDefPairLessThan> userDefined_;  // positions by what they hold
 };
 
 }  // namespace VOVERAD019

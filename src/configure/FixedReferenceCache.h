@@ -40,7 +40,8 @@ class FixedReferenceCache {
   ConfigureManager& manager_;
   const QOR::RelationSubtype subtype_;
   PairSet fixedByConfigure_;
-  std::map<RefDefPair, bool, RefDefPairLessThan> decisions_;  // by relations
+  std::map<RefDefPair, bool, RefDefPairLessThan> decisions_;  // by relations; a later group can decide anew
+  PairSet foundFixed_;                                        // by any of them
 };
 
 }  // namespace VOVERAD019

@@ -20,6 +20,7 @@ class OffsetDataArray {
   // What the faces keep their distance from. Answers how many offsets were new.
   int FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces);
   void AddOffsetData(const OffsetData& offset, ConfigureConnectionArray* connections);
+  std::vector<int> GetOffsetsFaces(int face) const;  // all others of its offsets
   bool GetOffsetDataConst(int face, std::vector<const OffsetData*>* offsets) const;
 };
 

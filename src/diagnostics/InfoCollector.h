@@ -26,7 +26,8 @@ enum class InfocollectorMainFunctions : int {
 // Stages of such a call that are timed by their number.
 enum class InfoCollectorType : int {
   FilterSelectedBoundaryBlends = 2,
-  CreateRelation = 194,
+  CPFConstructionCallbacks = 193,
+  CreateRelation,
   CreateReference,
   FindGeometricRelationsFromEntity,
   CreateOuterBendGeometry,

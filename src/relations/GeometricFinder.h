@@ -25,6 +25,13 @@ class GeometricFinder {
   SatisfyingPairs FindRDPsThatSatisfyRelation(QOR::GeometricFindRelationshipType type,
                                               const std::vector<RefDefPair>& first,
                                               const std::vector<RefDefPair>& second, const Conditions& conditions);
+
+  // All relationships of a seed.
+  struct Relationship {
+    QOR::GeometricFindRelationshipType type{};
+    std::vector<RefDefPair> members;
+  };
+  std::vector<Relationship> CompleteSeed(const RefDefPair& seed, bool isInitialSeed);
 };
 
 }  // namespace VOVERAD019

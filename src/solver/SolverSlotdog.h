@@ -8,6 +8,8 @@ namespace VOVERAD019 {
 class SolverSlotdog : public SolverConstruction {
  public:
   ~SolverSlotdog() override = default;
+
+  int GetIdentifier() const;
 };
 
 }  // namespace VOVERAD019

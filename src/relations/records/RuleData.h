@@ -123,7 +123,7 @@ class RuleData {
   bool GetPlanarAngleRigidRuleDetails(int& relation, Members& members, RuleData& rule);
 
   // Who made the rule, its chord and composite members and its planar angle do not count. Equal members must stand in
-  // the same order; the order of rules does not ask for that. Hard rules come first.
+  // the same order; the order of rules does not ask for that. Hard rules come first. [relations/RuleDataOrder.cpp]
   bool operator==(const RuleData& other) const;
   bool LessThan(const RuleData& other) const;
   bool LessThanIgnoringHardFlag(const RuleData& other) const;

@@ -1,0 +1,162 @@
+// Features, chamfers, blends and replaced faces: what they change in what a configure may do with a face.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/CoincidentControlData.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/EntitiesWithImpliedRadius.h"
+#include "configure/OffsetDataArray.h"
+#include "features/ModelDataCache.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
+#include "update/ReplacementLookup.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManagerBase::RemoveRPFFaces(int face, std::vector<int>& faces,
+                                          std::vector<std::pair<int, int>>& dependentFaces,
+                                          std::vector<int>& features) {
+  if (!BXUtils().EntityIsFace(face)) return;
+  std::erase(faces, face);
+  const int feature = interaction_->TopolGetRigidFeature(face);
+  if (!feature) return;
+  features.push_back(feature);
+  std::erase_if(faces, [&](int other) { return interaction_->TopolGetRigidFeature(other) == feature; });
+  for (const int other : faces) {
+    std::vector<int> dependent;
+    interaction_->EntityGetDependentRigidFeatures(other, dependent);
+    if (std::ranges::count(dependent, feature)) dependentFaces.emplace_back(other, feature);
+  }
+}
+
+// Features that are stacked on faces of one surface.
+void ConfigureManagerBase::FindCoincidentUnderChain(int entity, std::set<int>& chain) {
+  if (!visitedCoincidentUnders_.insert(entity).second) return;
+  std::vector<int> features;
+  interaction_->EntityGetDependentFeatures(entity, features);
+  for (const int feature : features) {
+    std::vector<int> unders;
+    KYMUtils::FindCoincidentUnders(feature, entity, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
+    for (const int under : unders) {
+      if (interaction_->TopolHasAssociatedNonVariationalComplexFeature(under)) continue;
+      chain.insert(entity);
+      FindCoincidentUnderChain(under, chain);
+    }
+  }
+}
+
+// Faces that are tied together count as one: what the first of them has found stands for all.
+void ConfigureManagerBase::MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces) {
+  std::set<int> seen;
+  for (const int face : faces) {
+    if (!seen.insert(face).second) continue;
+    const std::vector<int> offsets = GetOffsetDataArray().GetOffsetsFaces(face);
+    if (!offsets.empty()) {
+      for (ConfigureFoundData* const data : foundData_->ContainsFaceInOffsetData(face)) data->isPure = false;
+      seen.insert(offsets.begin(), offsets.end());
+    }
+    CoincidentControlData coincident;
+    if (GetCoincidentControlDataArray().ContainsFace(face, coincident)) {
+      if (auto* const data = foundData_->ContainsEntityInCoincidentControl(face)) data->isPure = false;
+      seen.insert(coincident.GetCoincidentFaces().begin(), coincident.GetCoincidentFaces().end());
+    }
+  }
+}
+
+bool ConfigureManagerBase::RigidFeatureHasLayerFace(QOR::Version version, int, int rigidFeature) {
+  if (interaction_->EntityGetParentBody(rigidFeature).FindPlatesById(version, 0).empty()) return false;
+  int layerFace = 0;
+  return KYMUtils::GetRigidFeatureLayerFace(version, rigidFeature,
+                                            *interaction_->GetFeatureMultipleBodyParameters(rigidFeature), layerFace);
+}
+
+bool ConfigureManagerBase::IsBeingReplaced(int entity) const {
+  const ReplacementLookup* const replacements = solver_ ? solver_->GetReplacementLookup() : nullptr;
+  return replacements && replacements->IsBeingReplaced(entity);
+}
+
+bool ConfigureManagerBase::IsDependentOffsetOfEntityBeingReplaced(int entity) const {
+  return GetEntityBeingReplacedOfDependentOffset(entity) != 0;
+}
+
+int ConfigureManagerBase::GetEntityBeingReplacedOfDependentOffset(int entity) const {
+  const ReplacementLookup* const replacements = solver_ ? solver_->GetReplacementLookup() : nullptr;
+  return replacements ? replacements->IsDependentOffsetOfEntityBeingReplaced(entity) : 0;
+}
+
+bool ConfigureManagerBase::IsAbleToChangeRadius(int entity) {
+  return !entitiesWithImpliedRadius_->IsRadiusConstrained(entity).isConstrained;
+}
+
+bool ConfigureManagerBase::IsChamfer(int entity, std::vector<int>* unders) const {
+  if (!interaction_->EntityIsChamfer(entity)) return false;
+  if (unders) interaction_->EntityGetChamferUnders(entity, unders);
+  return true;
+}
+
+bool ConfigureManagerBase::IsInOffsetRelationWithChamfer(int face) {
+  if (!BXUtils().EntityIsFace(face)) return false;
+  std::vector<int> offsets = GetOffsetDataArray().GetOffsetsFaces(face), aligned;
+  if (offsets.empty()) {
+    if (!interaction_->FaceGetOffsetFaces(face, offsets, aligned)) return false;
+    offsets.insert(offsets.end(), aligned.begin(), aligned.end());
+  }
+  return std::ranges::any_of(offsets, [this](int offset) { return interaction_->EntityIsChamfer(offset); });
+}
+
+bool ConfigureManagerBase::EntityIsRibbonBlend(int entity) const {
+  ModelDataCache* const cache = interaction_->GetModelDataCache();
+  return cache && cache->FaceIsRibbonBlend(entity);
+}
+
+// The operations' word comes before the model's.
+bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int>* unders, bool* isSharp) const {
+  if (isSharp) *isSharp = false;
+  if (!BXUtils().EntityIsFace(entity) && !interaction_->IsProfileEntity(entity)) return false;
+  if (nonReblendFaces_.contains(entity)) return false;
+  const bool isStaged = reblendFaces_.contains(entity);
+  if (isStaged && !radius && !unders && !isSharp) return true;
+
+  double ownRadius = 0;
+  bool isBlend = interaction_->EntityGetBlendRadius(entity, ownRadius);
+  if (isBlend && radius) *radius = ownRadius;
+  if (isBlend && unders) isBlend = interaction_->EntityGetBlendUnders(entity, *unders);
+  if (isBlend && isSharp) *isSharp = interaction_->BlendIsSharp(entity);
+  return isStaged || isBlend;
+}
+
+bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {
+  const auto [known, isNew] = labelledBlends_.try_emplace(face);
+  if (isNew) known->second = interaction_->EntityIsBlendLabelledOnly(face);
+  return known->second;
+}
+
+bool ConfigureManagerBase::BuildBlendRadiusChangeData() {
+  std::vector<int> blends;
+  if (operationsManager_) operationsManager_->GetBlendsForRadiusChangeBehaviourControl(blends);
+  return blends.empty() || BuildBlendRadiusGroups(blends);
+}
+
+bool ConfigureManagerBase::IsPartOfBlendRadiusChangeControl(int face, QOR::BlendRadiusChangeBehaviourType* type,
+                                                            bool* isChained) const {
+  const auto found = blendRadiusChangeBehaviours_.find(face);
+  if (found == blendRadiusChangeBehaviours_.end()) return false;
+  if (type) *type = found->second.type;
+  if (isChained) *isChained = found->second.isChained;
+  return true;
+}
+
+// Blends whose unders stay leave no trace, unless they are the end of a chain.
+bool ConfigureManagerBase::IsImpureDueToBlendRadiusChangeControl(int face) const {
+  if (blendRadiusChangeRuleData_.contains(face)) return true;
+  const auto found = blendRadiusChangeBehaviours_.find(face);
+  if (found == blendRadiusChangeBehaviours_.end() || !found->second.type) return false;
+  return found->second.type != QOR::BlendRadiusChangeBehaviourTypeUnders || !found->second.isChained;
+}
+
+}  // namespace VOVERAD019

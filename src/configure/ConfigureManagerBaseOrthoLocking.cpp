@@ -1,0 +1,92 @@
+// Ortho-locking: the directions to which faces stay square, and the faces that have been seen to.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureOptions.h"
+#include "configure/OrtholockFaceExcluder.h"
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+
+// Once for a configure.
+void ConfigureManagerBase::CalculateOrthoLockingDirections() {
+  if (!localXYZDirections_.empty()) return;
+  localXYZDirections_ = {Dir(0, 0, 1), Dir(1, 0, 0), Dir(0, 1, 0)};
+
+  for (const Reference* const plane : interaction_->GetConfigureOptions()->GetPrinciplePlanes()) {
+    if (plane->GetInstance()) continue;
+    const int entity = plane->GetEntityTag();
+    GeometryDefinition definition;
+    BXUtils().EntityGetGeometryDefinition(entity, definition);
+    principlePlaneDirections_[interaction_->EntityGetParentBody(entity)].push_back(definition.axis);
+  }
+}
+
+std::vector<Dir> ConfigureManagerBase::CollectOrthoLockingDirections(QOR::OrthoLockingMode mode,
+                                                                     const RefDefPair& pair) const {
+  switch (mode) {
+    case QOR::OrthoLockingModePrinciplePlanes: {
+      if (principlePlaneDirections_.empty()) return {};
+      const auto found = principlePlaneDirections_.find(interaction_->EntityGetParentBody(pair.entity));
+      return found == principlePlaneDirections_.end() ? std::vector<Dir>() : found->second;
+    }
+    case QOR::OrthoLockingModeLocalXYZ:
+    case QOR::OrthoLockingModeLocalXYZRelationshipBased:
+      return localXYZDirections_;
+    default:
+      return {};
+  }
+}
+
+void ConfigureManagerBase::CollectOrthoLockedEntities(const RefDefPair& pair) {
+  const int entity = pair.entity;
+  if (!BXUtils().EntityIsFace(entity)) {
+    orthoLockedPairs_.insert(pair);
+  } else if (IsInitialSeedOrOffsetOfSeed(entity, true, false) || !interaction_->FaceIsLayerFace(entity)) {
+    if (!interaction_->FaceIsThicknessFace(entity)) orthoLockedPairs_.insert(pair);
+  } else {
+    for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), interaction_->FaceGetPlate(entity))) {
+      orthoLockedPairs_.insert({face, pair.instance});
+    }
+  }
+}
+
+bool ConfigureManagerBase::IsExcludedFromOrtholock(const RefDefPair& pair) {
+  return ortholockFaceExcluder_->IsExcluded(pair);
+}
+
+// A seed counts in every instance of its part.
+void ConfigureManagerBase::InitialiseOrtholockExcluderSeeds(const Pairs& seeds) {
+  PairSet seen;
+  Pairs spread;
+  for (const RefDefPair& seed : seeds) {
+    if (!seen.insert({seed.entity, nullptr}).second) continue;
+    spread.push_back({seed.entity, nullptr});
+    if (interaction_->GetInstances().empty()) continue;
+    const QORBody body = interaction_->EntityGetParentBody(seed.entity);
+    for (Instance* const instance : interaction_->GetInstances()) {
+      if (std::ranges::count(instance->GetQORPart().GetParentBodies(), body)) spread.push_back({seed.entity, instance});
+    }
+  }
+  ortholockFaceExcluder_->SetInitialSeeds(spread);
+}
+
+void OrtholockFaceExcluder::RequestRebuildAndClearExcludedList() {
+  excluded_.clear();
+  isBuilt_ = false;
+}
+
+bool OrtholockFaceExcluder::IsExcluded(const RefDefPair& pair) {
+  if (!isBuilt_ && !seeds_.empty()) ExpandSeeds();
+  isBuilt_ = true;
+  return excluded_.contains(pair);
+}
+
+}  // namespace VOVERAD019
