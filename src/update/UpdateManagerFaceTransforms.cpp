@@ -33,11 +33,12 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, const std::map<
                                 SolvedChanges& changes, QOR::ResultType& result) {
   appliedFaceChanges_.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
+  std::map<int, GeometryChangeForUpdate> entityChanges = group;
   FaceChanger changer(interaction_, bodies,
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
                       connections, *laminarEdgeControls_, operations.GetStepFaceType(),
                       interaction_->GetStepFaceType());
-  const bool isSetUp = changer.Setup(group, &operations, this, &changes.bodyGeometries);
+  const bool isSetUp = changer.Setup(entityChanges, &operations, this, &changes.bodyGeometries);
   if (!isSetUp) result = QOR::ResultTypeFailed;
   discoveredFeatures_.clear();
   if (!isSetUp && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return false;
