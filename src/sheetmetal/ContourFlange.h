@@ -10,6 +10,7 @@ class ContourFlange : public SerializableObject {
   ~ContourFlange() override = default;
 
   int GetColumnForRowConnector(int connector) const;  // -1 for none
+  std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
   std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
 
