@@ -8,19 +8,20 @@
 #include <vector>
 
 #include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureRuleArray.h"
+#include "configure/FixedReferenceCache.h"
+#include "configure/NonRigidThicknessFaceRecord.h"
+#include "configure/ProcessedPlateData.h"
+#include "features/LaminarEdgeControlDataUnit.h"
 #include "relations/records/TippingData.h"
+#include "sheetmetal/PotentialFixedPlateList.h"
+#include "sheetmetal/SectionClusterData.h"
 
 namespace VOVERAD019 {
 
-class ConfigureRuleCluster;
-class FixedReferenceCache;
-class NonRigidThicknessFaceRecord;
-class ProcessedPlateData;
-class PotentialFixedPlateList;
 class Reference;
 class RelationFinderInfo;
 class Section;
-class SectionClusterData;
 class TaggedEntity;
 
 // The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
@@ -36,12 +37,12 @@ class ConfigureManager : public ConfigureManagerBase {
   bool ConfigureFromExistingData() override;
 
   // What it has found.
-  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return *laminarEdgeControls_; }
+  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return laminarEdgeControls_; }
   OffsetDataArray& GetOffsetDataArray() override;
   CoincidentControlDataArray& GetCoincidentControlDataArray() override;
   const ReblendChainArray& GetReblendChainData() override;
   ChamferChainArray& GetChamferChainArray() override;
-  ConfigureRuleArray& GetRules() override { return *rules_; }
+  ConfigureRuleArray& GetRules() override { return rules_; }
   void GetConfigureConnectionsArray(ConfigureConnectionArray& copy) override;
   ConfigureConnectionArray* TestGetConfigureConnectionArray() const override { return connections_; }
   void MergeDependentReblendChains() override;
@@ -52,7 +53,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) override;
   int GetProcessedReferenceCount() const { return static_cast<int>(processedPairs_.size()); }
   const std::set<int>& GetPotentialFixedEntities() const { return potentialFixedEntities_; }
-  const PotentialFixedPlateList& GetPotentialFixedPlateList() const { return *potentialFixedPlates_; }
+  const PotentialFixedPlateList& GetPotentialFixedPlateList() const { return potentialFixedPlates_; }
 
   // Purity, from what holds an entity.
   bool IsReblendPure(int face, double* radius) override;
@@ -104,16 +105,15 @@ class ConfigureManager : public ConfigureManagerBase {
   void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) override;
   virtual void AddBlendBehaviourRules(int blend);
   virtual void AddRPFCsysRules(int rigidFeature, std::vector<ConfigureRule> rules);
-  virtual bool DefineRuleCluster(std::unique_ptr<ConfigureRuleCluster> cluster);  // false: it is not kept
   bool CreateOrUpdateFoundDataAndRules();
 
   // Test hooks.
   std::vector<std::string> TestGetRuleTypeStatistics() override;
   int TestCountUserDefinedRules() override;
   int TestCountFoundRules() override;
-  virtual ConfigureRuleArray& TestGetRules() { return *rules_; }
-  FixedReferenceCache& TestGetFixedReferenceCache() { return *fixedReferences_; }
-  FixedReferenceCache& TestGetFixedAxisReferenceCache() { return *fixedAxisReferences_; }
+  virtual ConfigureRuleArray& TestGetRules() { return rules_; }
+  FixedReferenceCache& TestGetFixedReferenceCache() { return fixedReferences_; }
+  FixedReferenceCache& TestGetFixedAxisReferenceCache() { return fixedAxisReferences_; }
   int TestGetPropLevel() const { return propagationLevel_; }
   void TestResetPurityCache() { purity_.clear(); }
   bool TestCreatedTaggedEntityDuringPropagation(const TaggedEntity& entity) const;
@@ -144,22 +144,37 @@ class ConfigureManager : public ConfigureManagerBase {
     bool IsEmpty() const { return related.empty() && walked.empty() && features.empty(); }
   };
 
-  // Building the found data: ConfigureManagerLevels.cpp.
+  // What a configure does around the building. [ConfigureManager.cpp]
+  bool HasOperationsToConfigure();  // the result says why not
+  bool IsSupported();
+  bool ConfigureOperations();
+  void DestroyUnusedReferences();
+  bool IsCompatibleWithSecondAlgorithm();
+
+  // Building the found data. [ConfigureManagerLevels.cpp]
   bool BuildFoundDataFromOperation();
-  bool BuildFirstLevel(const Pairs& seeds, Frontier& next);
-  bool PropagateLevels(const Pairs& seeds, Frontier frontier);
-  bool PropagateLevel(const Frontier& frontier, Frontier& next, RelationFinderInfo& info);
+  bool BuildFirstLevel(Pairs& seeds, RelationFinderInfo& info, Frontier& reached);
+  bool BuildFurtherLevels(Frontier frontier, RelationFinderInfo& info, const Pairs& operationPairs);
+  bool FollowFrontier(const Frontier& frontier, RelationFinderInfo& info, const Pairs& operationPairs, Frontier& next,
+                      std::vector<TippingData>& tipping);
+  bool FindRelationships(const Pairs& pairs, RelationFinderInfo& info, Frontier& next,
+                         std::vector<TippingData>& tipping);
+  bool ExpandFeatures(const std::vector<int>& features, Frontier& next, std::vector<TippingData>& tipping);
   bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
                                    std::vector<TippingData>& tipping);
   bool PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info, Frontier& next);
+  bool FollowFoundRelations(int level, const Pairs& pairs, const std::vector<Relation*>& relations, Frontier& next,
+                            std::vector<TippingData>* tipping);
+  bool IsComplexFeatureSettled(int feature);  // all that was reached of it is fixed
   std::vector<int> SelectCPFsToExpand(const std::vector<int>& candidates);
   void FixEarlierPotentialFixedPlates(int level);
   bool AddTippingRules(std::vector<TippingData>& tipping);
   bool RemoveFailedTippingPoints(std::vector<TippingData>& tipping);
 
-  // The walk: ConfigureManagerWalk.cpp. False when a step failed or the host stops it.
+  // The walk. False when a step failed or the host stops it. [ConfigureManagerWalk.cpp]
   bool BuildFoundDataFromRefDefPairs(int level, const Pairs& seeds, Pairs& reached, bool countFound,
                                      std::vector<int>* features);
+  bool FollowRefDefPairOnce(const Walk& walk, const RefDefPair& pair);
   QOR::ResultType FollowRefDefPair(const Walk& walk, const RefDefPair& pair);
   void FixPotentialFixedEntities(int level);
   void FixPotentialFixedPlate(int plate, int level);
@@ -264,7 +279,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void SetPlateThicknessFacesProcessed(int plate, const std::vector<int>& faces, int level);
   void ProcessThicknessFaces(int level);
 
-  // Purity: ConfigureManagerPurity.cpp.
+  // Purity. [ConfigureManagerPurity.cpp]
   struct PurityTerms {
     bool countFound = true;  // as in Walk
     const Object* excluded = nullptr;
@@ -276,33 +291,56 @@ class ConfigureManager : public ConfigureManagerBase {
     bool operator==(const PurityTerms&) const = default;
   };
   bool IsPureQOREntity(int entity, const PurityTerms& terms);
+  bool IsFacePure(int face, const PurityTerms& terms);
+  bool IsUnderOfHoldingFeature(int face);
+  bool IsPlateConstructed(int plate);
+  bool IsBoundaryPure(int entity, const PurityTerms& terms);
   bool IsPureQOREntityObjectCheck(int entity, bool countFound, const Object* excluded, bool allowEndData);
+  bool IsHeldByObject(int entity, Reference& reference, Object& user, bool countFound, bool allowEndData);
+  bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound, bool allowEndData);
+  using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
+  bool AreSupportsAllFaces(int entity, const Supports& supports);
+  bool IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound);
   bool IsPureCoordinateSystemObjectCheck(const CoordinateSystem* coordinateSystem);
   // Also of all that is offset from it or coincident with it. The impure ones are added to the set, if there is one;
   // without a set the first of them ends the search.
   bool IsPureIncludingOffsetAndCoincidentFaces(int entity, std::set<int>* impure, const PurityTerms& terms);
+  bool IsPureCached(int entity, const PurityTerms& terms);
   bool IsPurePatternMember(Pattern* pattern, int entity);
   std::set<int> GatherOffsetAndCoincidentFaces(int face);
   bool IsThicknessFacePureEnoughToBeRigidToPlate(int face, int plate, bool countFound, bool allowComplexFeature,
                                                  bool isNested);
 
-  // Persistent found data and rules: ConfigureManagerPersistence.cpp.
+  // What configures leave for one another. [ConfigureManagerPersistence.cpp]
   void MapExistingFoundDataAndRules();
   void MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level);
 
-  // Rules: ConfigureManagerRules.cpp.
-  bool AddFoundRule(ConfigureRule rule, int* position = nullptr, bool* isRedundant = nullptr);
+  std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
+
+  // Rules. The first answers the position of the rule, or of one that stands for it; -1 when the host has relaxed it.
+  // [ConfigureManagerRules.cpp]
+  int AddFoundRule(ConfigureRule rule);
+  bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void GenerateLockingRules(const Pairs& pairs);
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
-  bool ShouldGenerateCantedRule(const RefDefPair& pair);
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
+  bool IsSizeDecided(int entity, EntityClass kind, QOR::RuleType rule);
+  void MakeCantedRule(const RefDefPair& pair);
+  bool ShouldGenerateCantedRule(const RefDefPair& pair);
+  bool IsFreeOfContourFlanges(int face);
 
-  // The solver: ConfigureManagerSolver.cpp.
-  bool AddFoundDataToSolver(bool isForLevel);
+  // The solver, and what is fixed together. The last two add faces that go along. [ConfigureManagerSolver.cpp]
+  bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
+  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
+  void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
+
+  bool CanFeatureHoldFaceToUnder(int under, int face);
+
+  std::unique_ptr<OperationsManager> noOperations_;  // for an update without staged ones
 
   // Where the walk has been.
   PairSet processedPairs_;
@@ -315,24 +353,23 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<ReferenceBase*, TaggedEntityPtrLessThan> createdReferences_;  // removed at the end unless used
 
   // Fixed, and what will be unless the walk comes by.
-  std::unique_ptr<FixedReferenceCache> fixedReferences_;
-  std::unique_ptr<FixedReferenceCache> fixedAxisReferences_;
+  FixedReferenceCache fixedReferences_;
+  FixedReferenceCache fixedAxisReferences_;
   std::set<int> potentialFixedEntities_;
-  std::unique_ptr<PotentialFixedPlateList> potentialFixedPlates_;
+  PotentialFixedPlateList potentialFixedPlates_;
   std::set<int> fixedPlates_;
 
   // What the steps have found besides. What the host has relaxed of former configures, the interaction's found data
   // manager knows.
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;
   ConfigureConnectionArray* connections_;
-  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
+  LaminarEdgeControlDataUnitArray laminarEdgeControls_;
   std::map<int, bool> purity_;
 
   // Rules.
-  std::unique_ptr<ConfigureRuleArray> rules_;
-  struct ExistingRules;
-  std::unique_ptr<ExistingRules> existingRules_;
-  std::set<int> ruledEntities_;  // those whose sizes are seen to
+  ConfigureRuleArray rules_;
+  std::map<ConfigureRule, Rule*, ConfigureRuleLessThan> existingRules_;  // the persistent ones
+  std::set<int> ruledEntities_;                                          // those whose sizes are seen to
 
   // Steps that are done.
   std::set<int> processedTopologies_;  // edges and vertices
@@ -344,7 +381,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<int> processedLaminarFaces_;
   std::set<std::pair<int, int>> tippingPairs_;  // a vertex and a face
   PairSet sectionPairs_;
-  std::unique_ptr<std::set<SectionClusterData, SectionClusterDataLessThan>> sectionClusters_;
+  std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
   ObjectSet<Relation> seedRelations_;            // through which the seeds were expanded
@@ -363,7 +400,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<int> featurePlates_;                          // of complex features: never fixed
   std::set<int> processedConnectors_;
   std::set<int> ruledThicknessPlates_;
-  std::unique_ptr<NonRigidThicknessFaceRecord> thicknessFaces_;
+  NonRigidThicknessFaceRecord thicknessFaces_;
 };
 
 }  // namespace VOVERAD019

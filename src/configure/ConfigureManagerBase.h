@@ -370,6 +370,11 @@ class ConfigureManagerBase {
   // For the host's test channel.
   bool tangentPropagations_[3] = {};
   bool areEndDataRelationsSeen_ = false;
+
+ private:
+  void CacheParts();
+  void CacheCoordinateSystems();
+  void CacheFlangesAndCorners();
 };
 
 }  // namespace VOVERAD019

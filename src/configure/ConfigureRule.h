@@ -19,7 +19,8 @@ class ConfigureRule : public RuleData {
     NotAdded,
     NotBuilt,
     Built,
-    Taken = 4,  // it takes part in the configure
+    Removed,  // with the geometry that it held
+    Taken,    // it takes part in the configure
   };
 
   explicit ConfigureRule(const RuleData& data) : RuleData(data) {}

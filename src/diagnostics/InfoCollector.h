@@ -34,6 +34,8 @@ enum class InfoCollectorType : int {
   CreatePlateConstruction,
   CreateHealPlane,
   GenerateRibbons = 202,
+  BuildFoundDataFromOperation,
+  AddFoundRulesToSolver,
   PreConfigure = 221,
   ConstructReplacementLookup,
   CreateConfigureManager,

@@ -1,6 +1,12 @@
 #pragma once
 
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
 #include "features/StructureObject.h"
+#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
@@ -34,6 +40,10 @@ class Pattern : public StructureObject {
   bool IsDefiningReference(const Reference* reference) const;                     // an axis or a direction
   // The face at the same place of another occurrence; 0 when it is missing there.
   int GetPatternFace(int entity, int occurrence) const;
+
+  // Adds what repeats by itself when the edit has moved it once: faces, rigid features, their occurrences.
+  void InsertRedundantData(bool isSparse, std::set<int>& faces, std::map<int, Pattern*>& features,
+                           std::map<Pattern*, std::set<std::pair<int, int>>, TaggedEntityPtrLessThan>& positions);
 
   // Whether enough of it is there to solve for a few occurrences alone. An edit of the pattern itself needs less.
   virtual bool IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool isSpacingEdited) const = 0;

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <memory>
+#include <set>
 #include <vector>
 
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 
+struct KYM_FACE_change_o_s;
+
 namespace VOVERAD019 {
+
+class GeometryChangeForUpdate;
 
 // How edges get their curve when the faces beside them change.
 struct EdgeChange {
@@ -32,9 +38,25 @@ struct HelpPoint {
   Vec point;
 };
 
-// What a face change is told besides the changes of its faces.
+// What a face change is told besides the changes of its faces. Where the host has alternate bodies, tags become those
+// of the alternates. Once the toolkit's record has been asked for, nothing more can be added.
 class FaceChangeOptions {
  public:
+  FaceChangeOptions();
+  ~FaceChangeOptions();
+  FaceChangeOptions(const FaceChangeOptions&) = delete;
+  FaceChangeOptions& operator=(const FaceChangeOptions&) = delete;
+
+  // The first change of an edge counts, and the first position of a vertex.
+  void AddEdgeChange(int edge, const GeometryChangeForUpdate& change, double tolerance);
+  // The edge takes the curve, moved by the transform when it is not 0.
+  void AddEdgeData(int edge, int curve, bool isReversed, double offset, int transform, double tolerance);
+  void AddVertexData(int vertex, const Vec& position, double tolerance);
+  bool HasVertexData(int vertex) const { return changedVertices_.contains(vertex); }
+  void AddEdgeChangeRecord(const EdgeChange& change);  // as it is
+  // What the other ones say of further edges and vertices.
+  void Merge(const FaceChangeOptions& other);
+
   // From the options of a replacement, each once.
   void AddEdgeDataList(const std::vector<int>& edges, const std::vector<int>& entities,
                        const std::vector<double>& tolerances, QOR::ReplaceEdgesUseType useType);
@@ -42,6 +64,18 @@ class FaceChangeOptions {
   void SetVertexData(const std::vector<VertexChange>& changes);
   void SetEdgeHelpPoints(const std::vector<HelpPoint>& points);
   void SetVertexHelpPoints(const std::vector<HelpPoint>& points);
+
+  // It points into this object.
+  const KYM_FACE_change_o_s& GetKYMOptions();
+
+ private:
+  struct ToolkitRecord;
+
+  std::vector<EdgeChange> edges_;
+  std::vector<VertexChange> vertices_;
+  std::vector<HelpPoint> edgeHelps_, vertexHelps_;
+  std::set<int> changedEdges_, changedVertices_;
+  std::unique_ptr<ToolkitRecord> record_;  // null until it is asked for
 };
 
 }  // namespace VOVERAD019

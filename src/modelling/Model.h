@@ -12,6 +12,7 @@ namespace VOVERAD019 {
 class Interaction;
 class KYMBlendStructs;
 struct CurveEnd;
+struct FaceChangeRequest;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
@@ -19,6 +20,12 @@ struct KYMHoleRecord;
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
 class Model {
  public:
+  // Answers the toolkit's error, 0 on success, or one of the codes below. After an error the model is as it was.
+  static constexpr int kTrackingFailed = 18018;
+  static constexpr int kCutFailed = 18024;  // the lumps that are still active can be tried again
+  static constexpr int kPasteFailed = 18026;
+  static int FaceChange(Interaction& interaction, const FaceChangeRequest& request, KYMEntityTrackInfo& tracking);
+
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
   // Pieces of curves, joined at the ends that are said to be connected, become wire bodies, with one edge for each.

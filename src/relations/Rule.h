@@ -4,6 +4,7 @@
 
 namespace VOVERAD019 {
 
+class ConfigureRule;
 struct Vec;
 
 // How references may move in an edit.
@@ -18,8 +19,18 @@ class Rule : public SerializableObject {
   static Rule* CreateLateRule(Interaction* interaction, const std::vector<Reference*>& references, QOR::RuleType type,
                               const Vec& frameDirection, QOR::ResultType& result);
 
+  static Rule* CreateFromConfigureRule(Interaction* interaction, const ConfigureRule& rule, bool isApplied);
+
+  QOR::RuleType GetRuleType() const;
+  QOR::RuleState GetState() const;
   const std::vector<ReferenceBase*>& GetReferences() const;
   bool IsApplicationDefined() const;  // not found by a configure
+  bool GetIsDangling() const;
+  bool IsValid(QOR::ResultType* result) const;  // its references go together
+
+  // From the last configure.
+  void SetFoundInLastConfigure(bool isFound);
+  void SetAppliedInLastConfigure(bool isApplied);  // undo leaves it
 
   // Added after a configure, and gone before the next.
   bool IsLate() const { return isLate_; }

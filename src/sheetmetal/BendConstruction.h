@@ -12,6 +12,7 @@ class BendConstruction : public SerializableObject {
   ~BendConstruction() override = default;
 
   int GetConnector() const;
+  int DetermineCPF() const;  // the feature that is the bend; 0 for none
   // The axes of its inside and outside. The first two answer null before they are made.
   Reference* GetInnerGeometry() const;
   Reference* GetOuterGeometry() const;

@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+struct SheetMetalRecords;
+
 // Flanges that follow a contour, in rows and columns.
 class ContourFlange : public SerializableObject {
  public:
@@ -12,6 +14,9 @@ class ContourFlange : public SerializableObject {
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
+  bool GetIsOpen() const;
+  int GetPlate(int column, int row) const;  // 0 for none
+  void BuildCachedData(SheetMetalRecords& records) const;  // adds where its plates and bends stand
   std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
 
  protected:

@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+struct SheetMetalRecords;
+
 // Where flanges meet.
 class Corner : public SerializableObject {
  public:
@@ -15,6 +17,8 @@ class Corner : public SerializableObject {
   // Level by level. False when the toolkit no longer knows the corner.
   bool GetThicknessFaces(std::vector<std::vector<int>>& first, std::vector<std::vector<int>>& second) const;
   std::vector<int> GetVariationalThicknessFaces() const;
+  // Adds what a configure needs to know of it. The flanges must be there already.
+  QOR::ResultType BuildCachedData(SheetMetalRecords& records) const;
 
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);

@@ -10,6 +10,8 @@ class PlateConstruction : public SerializableObject {
   ~PlateConstruction() override = default;
 
   int GetPlate() const;
+  std::vector<int> DetermineCPFs() const;  // complex features that it helps to make, each once, by tag
+  const std::vector<Reference*>& GetHealPlanes() const;
   void DestroyHealPlanesForStaleConnectors();
 
  protected:

@@ -384,7 +384,7 @@ class Solver {
   const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
   bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
   // False, and nothing removed, unless all stand for one pivot.
-  bool RemoveTippingPoints(const std::vector<TippingPointData*>& points);
+  bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   // In place of the library's configure: reaches for every geometry that could take part.

@@ -113,19 +113,18 @@ bool Solver::IsVertexUnableToMoveDueToTippingPointData(int vertex) const {
   });
 }
 
-bool Solver::RemoveTippingPoints(const std::vector<TippingPointData*>& points) {
-  Geometry* const pivot = points.empty() ? nullptr : points.front()->createdGeometry;
-  if (!pivot || !std::ranges::all_of(points, [&](const auto* point) { return point->createdGeometry == pivot; })) {
+bool Solver::RemoveTippingPoints(const std::vector<TippingPointData>& points) {
+  Geometry* const pivot = points.empty() ? nullptr : points.front().createdGeometry;
+  if (!pivot || !std::ranges::all_of(points, [&](const auto& point) { return point.createdGeometry == pivot; })) {
     return false;
   }
   const RefDefPair pair{pivot->GetEntityTag(), nullptr};
   if (SolverRule* const rule = FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}))) rule->RemoveFromQuaSen();
-  for (TippingPointData* const point : points) {
-    if (point->createdBond) point->createdBond->RemoveFromQuaSen();
-    point->createdBond = nullptr;
-    point->createdGeometry = nullptr;
+  for (const TippingPointData& point : points) {
+    if (point.createdBond) point.createdBond->RemoveFromQuaSen();
   }
-  geometries_.erase({points.front()->fixedEntity, nullptr});
+  tippingPointData_.erase(points.front().fixedEntities);
+  geometries_.erase({points.front().fixedEntity, nullptr});
   pivot->RemoveFromQuaSen();
   return true;
 }

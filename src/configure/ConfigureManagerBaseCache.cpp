@@ -1,0 +1,136 @@
+// What a configure asks of the model a thousand times, looked up once: parts, coordinate systems, constructions.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/OrtholockFaceExcluder.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/PlateConstruction.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool IsPositioned(const Instance& instance) {
+  return std::ranges::any_of(instance.GetReferences(), [](const Reference* reference) {
+    return reference->GetBehaviour() == QOR::ReferenceBehaviourPositioning;
+  });
+}
+
+// Whether the body of the entity has a coordinate system, and which.
+bool FindByBody(const std::map<QORBody, CoordinateSystem*>& systems, Interaction* interaction, int entity,
+                CoordinateSystem** found) {
+  if (systems.empty()) return false;
+  const auto system = systems.find(BaseOf(interaction)->EntityGetParentBody(entity));
+  if (system == systems.end()) return false;
+  if (found) *found = system->second;
+  return true;
+}
+
+}  // namespace
+
+void ConfigureManagerBase::InitialiseCachedData() {
+  CacheParts();
+  CollectPatternRedundantData(BaseOf(interaction_)->GetPatterns());
+  CacheCoordinateSystems();
+  for (BendConstruction* const bend : BaseOf(interaction_)->GetBendConstructions()) {
+    if (const int feature = bend->DetermineCPF()) cpfBendConstructions_[feature] = bend;
+  }
+  for (PlateConstruction* const plate : BaseOf(interaction_)->GetPlateConstructions()) {
+    for (const int feature : plate->DetermineCPFs()) cpfPlateConstructions_[feature].push_back(plate);
+  }
+  CacheFlangesAndCorners();
+  ortholockFaceExcluder_->SetMirrorManager(GetMirrorManager());
+}
+
+// One positioned instance is enough for a part to be placed as a whole.
+void ConfigureManagerBase::CacheParts() {
+  for (Instance* const instance : BaseOf(interaction_)->GetInstances()) {
+    PartInstances& part = partInstances_[instance->GetQORPart()];
+    part.instances.push_back(instance);
+    part.isModelling = part.isModelling && !IsPositioned(*instance);
+  }
+}
+
+void ConfigureManagerBase::CacheCoordinateSystems() {
+  for (CoordinateSystem* const system : BaseOf(interaction_)->GetCoordinateSystems()) {
+    const QORBody auxiliaryBody = system->GetAuxiliaryBody();
+    if (auxiliaryBody.IsNotNull()) auxiliaryBodyCoordinateSystemLists_[auxiliaryBody].push_back(system);
+
+    CoordinateSystem::EntityType type{};
+    if (!system->GetCSysEntityType(type)) continue;
+    if (type == CoordinateSystem::EntityType::Body) {
+      bodyCoordinateSystems_.try_emplace(system->GetBody(), system);
+    } else if (type == CoordinateSystem::EntityType::RigidFeature && auxiliaryBody.IsNotNull()) {
+      auxiliaryBodyCoordinateSystems_.try_emplace(auxiliaryBody, system);
+    }
+  }
+}
+
+void ConfigureManagerBase::CacheFlangesAndCorners() {
+  for (const ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
+    flange->BuildCachedData(sheetMetal_);
+  }
+  for (const Corner* const corner : BaseOf(interaction_)->GetCorners()) {
+    if (corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid) continue;
+    configureResult_ = QOR::ResultTypeCornerInvalid;
+    return;
+  }
+  ortholockFaceExcluder_->SetGeneralCornerData(sheetMetal_);
+}
+
+std::vector<Instance*> ConfigureManagerBase::GetInstancesOfPart(const QORPart& part) const {
+  const auto found = part.IsNull() ? partInstances_.end() : partInstances_.find(part);
+  return found == partInstances_.end() ? std::vector<Instance*>() : found->second.instances;
+}
+
+bool ConfigureManagerBase::IsModellingQORPart(const QORPart& part) const {
+  if (partInstances_.empty()) return true;
+  if (part.IsNull()) return false;
+  const auto found = partInstances_.find(part);
+  return found == partInstances_.end() || found->second.isModelling;
+}
+
+bool ConfigureManagerBase::IsEntityInModellingPart(int entity) const {
+  return BXUtils().EntityIsTopology(entity) &&
+         (partInstances_.empty() || IsModellingQORPart(QORPart(interaction_, entity)));
+}
+
+std::vector<CoordinateSystem*> ConfigureManagerBase::GetCoordinateSystemsOnAuxiliaryBodyOfEntity(int entity) const {
+  if (auxiliaryBodyCoordinateSystemLists_.empty()) return {};
+  const auto found = auxiliaryBodyCoordinateSystemLists_.find(BaseOf(interaction_)->EntityGetParentBody(entity));
+  return found == auxiliaryBodyCoordinateSystemLists_.end() ? std::vector<CoordinateSystem*>() : found->second;
+}
+
+bool ConfigureManagerBase::IsEntityOnBodyWithCoordinateSystem(int entity, CoordinateSystem** found) const {
+  return FindByBody(bodyCoordinateSystems_, interaction_, entity, found);
+}
+
+bool ConfigureManagerBase::IsEntityOnAuxiliaryBodyWithCoordinateSystem(int entity, CoordinateSystem** found) const {
+  return FindByBody(auxiliaryBodyCoordinateSystems_, interaction_, entity, found);
+}
+
+std::vector<BendConstruction*> ConfigureManagerBase::GetBendConstructionsOfRefDefPair(const RefDefPair& pair) const {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair, false);
+  return reference ? reference->GetBendConstructions() : std::vector<BendConstruction*>();
+}
+
+std::vector<CoordinateSystem*> ConfigureManagerBase::GetCoordinateSystemsOfRefDefPair(const RefDefPair& pair) const {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair, false);
+  return reference ? reference->GetCoordinateSystems() : std::vector<CoordinateSystem*>();
+}
+
+std::vector<PlateConstruction*> ConfigureManagerBase::GetPlateConstructionsOfRefDefPair(const RefDefPair& pair) const {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair, false);
+  return reference ? reference->GetPlateConstructions() : std::vector<PlateConstruction*>();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,88 @@
+// The pairs under which an entity can be seen: in its part, in each instance of it, and where a section cuts one.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/Section.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The part is placed as a whole: all that is known of its bodies goes with the entity.
+void AddReferencesOfPart(Interaction* interaction, int entity, std::vector<RefDefPair>& pairs) {
+  for (const QORBody& body : QORPart(interaction, entity).GetParentBodies()) {
+    for (const Reference* const reference : Reference::FindInteractionReferencesForBody(interaction, body)) {
+      if (reference->GetEntityTag() == entity) continue;
+      pairs.push_back({reference->GetEntityTag(), nullptr});
+      if (reference->GetInstance()) pairs.push_back(reference->GetRefDefPair());
+    }
+  }
+}
+
+}  // namespace
+
+void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections) {
+  const int entity = pair.entity;
+  pairs.push_back({entity, nullptr});
+  for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
+    if (!reference->GetInstance()) continue;
+    pairs.push_back({entity, reference->GetInstance()});
+    if (reference->GetBehaviour() != QOR::ReferenceBehaviourPositioning) continue;
+    AddReferencesOfPart(interaction_, entity, pairs);
+    if (followSections) AddSectionPlaneRefDefPairs(*reference, pairs);
+  }
+}
+
+// The planes of the sections that cut the instance. A plane is cut by none itself, which ends the search.
+void ConfigureManagerBase::AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs) {
+  if (reference.IsSectionPlaneReference()) return;
+  for (const Section* const section : interaction_->GetSections()) {
+    if (!section->IsInstanceCut(reference.GetInstance())) continue;
+    AddEntityRefDefPairs(section->GetSectionPlane()->GetRefDefPair(), pairs, true);
+  }
+}
+
+ConfigureManagerBase::Pairs ConfigureManagerBase::GetOtherInstanceRefDefPairs(const RefDefPair& pair) {
+  Pairs pairs = {pair};
+  if (partInstances_.empty() && !pair.instance) return pairs;
+  if (!IsEntityInModellingPart(pair.entity)) return pairs;
+  for (Instance* const instance : GetInstancesOfPart(QORPart(interaction_, pair.entity))) {
+    if (instance != pair.instance) pairs.push_back({pair.entity, instance});
+  }
+  if (pair.instance) pairs.push_back({pair.entity, nullptr});
+  return pairs;
+}
+
+// One entity on a construction body, and none is told.
+ConfigureManagerBase::Pairs ConfigureManagerBase::IdentifyEntitiesNotOnBoundary(const Pairs& pairs) {
+  BXUtils kernel;
+  std::map<Instance*, std::vector<int>, TaggedEntityPtrLessThan> facesByInstance;
+  for (const RefDefPair& pair : pairs) {
+    if (interaction_->EntityGetParentBody(pair.entity) != QORBody::QORBodyOfEntity(pair.entity)) return {};
+    if (kernel.EntityIsFace(pair.entity)) facesByInstance[pair.instance].push_back(pair.entity);
+  }
+
+  Pairs inner;
+  for (const auto& [instance, faces] : facesByInstance) {
+    const std::set<int> group(faces.begin(), faces.end());
+    for (const int face : faces) {
+      if (std::ranges::includes(group, kernel.FaceGetAdjacentFaceSet(face))) inner.push_back({face, instance});
+    }
+  }
+  return inner;
+}
+
+void ConfigureManagerBase::PrePopulateModelDataCache(const Pairs& pairs) {
+  if (!operationsManager_ || !operationsManager_->GetFirstOperation() ||
+      operationsManager_->GetFirstOperationType() == QOR::OperationTypeDragBlendRadius) {
+    return;
+  }
+  interaction_->PrePopulateModelDataCacheWithFalse(IdentifyEntitiesNotOnBoundary(pairs));
+}
+
+}  // namespace VOVERAD019

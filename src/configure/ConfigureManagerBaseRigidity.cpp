@@ -1,0 +1,72 @@
+// Whether entities are rigid with one another already, so that a configure need not hold them together.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManagerBase::TestSetEntitiesAsRigidlySelected(const Pairs& pairs) {
+  rigidlySelected_.insert(pairs.begin(), pairs.end());
+}
+
+bool ConfigureManagerBase::AreReferencesInSelectionRigidGroup(const Pairs& pairs) {
+  const PairSet& selection = GetSelection();
+  return !pairs.empty() &&
+         std::ranges::all_of(pairs, [&selection](const RefDefPair& pair) { return selection.contains(pair); });
+}
+
+bool ConfigureManagerBase::AreReferencesRigidByRelation(const Pairs& pairs) {
+  const FoundDataManager& foundData = interaction_->GetFoundDataManager();
+  const auto holds = [&](Relation* relation) {
+    return !IsRelationRelaxed(relation) && std::ranges::none_of(pairs, [&](const RefDefPair& pair) {
+      return foundData.IsMembershipRelaxed(interaction_->FindInReferenceMap(pair, false), relation);
+    });
+  };
+  return std::ranges::any_of(Relation::FindCommonRelations(interaction_, pairs, QOR::RelationTypeRigid), holds);
+}
+
+// The cheap ways first: features and patterns, the selection, relations.
+bool ConfigureManagerBase::AreReferencesRigid(const Pairs& pairs, bool allowFacePair) {
+  if (pairs.empty()) return false;
+  const QORBody body = interaction_->EntityGetParentBody(pairs.front().entity);
+  const bool isOneBody = body.IsNotNull() && std::ranges::all_of(pairs, [&](const RefDefPair& pair) {
+    return interaction_->EntityGetParentBody(pair.entity) == body;
+  });
+  Instance* const instance = pairs.front().instance;
+  const bool isOneInstance =
+      std::ranges::all_of(pairs, [instance](const RefDefPair& pair) { return pair.instance == instance; });
+
+  if (isOneBody && isOneInstance && !instance && AreRigidByModel(pairs, allowFacePair)) return true;
+  if (AreReferencesInSelectionRigidGroup(pairs) || AreReferencesRigidByRelation(pairs)) return true;
+  return isOneBody && AreRigidInAnotherInstance(pairs, isOneInstance ? instance : nullptr);
+}
+
+bool ConfigureManagerBase::AreRigidByModel(const Pairs& pairs, bool allowFacePair) {
+  std::vector<int> entities;
+  for (const RefDefPair& pair : pairs) entities.push_back(pair.entity);
+  const bool areTwo = entities.size() == 2;
+  if (!std::ranges::all_of(entities, [](int entity) { return BXUtils().EntityIsFace(entity); })) {
+    return areTwo && interaction_->AreEntitiesInSameRigidOccurrence(entities);
+  }
+  return interaction_->AreFacesRigid(entities) ||
+         (allowFacePair && areTwo && CanDefineRPFUnderRigidityForFacePair({entities[0], entities[1]}));
+}
+
+// The entities move with the part, so what holds them in one instance holds them in all.
+bool ConfigureManagerBase::AreRigidInAnotherInstance(Pairs pairs, const Instance* instance) {
+  const auto references = Reference::FindInteractionReferences(interaction_, pairs.front().entity);
+  return std::ranges::any_of(references, [&](const Reference* reference) {
+    if (reference->GetInstance() == instance) return false;
+    for (RefDefPair& pair : pairs) pair.instance = reference->GetInstance();
+    return AreReferencesRigidByRelation(pairs);
+  });
+}
+
+}  // namespace VOVERAD019

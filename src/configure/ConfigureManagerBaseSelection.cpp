@@ -1,0 +1,57 @@
+// What the staged operations select, and what an algorithm has made of it.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/OffsetDataArray.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+
+const ConfigureManagerBase::PairSet& ConfigureManagerBase::GetSelection() {
+  static const PairSet kNothing;
+  if (!operationsManager_) return kNothing;
+  if (!selection_) selection_ = std::make_unique<PairSet>(operationsManager_->GetRigidGroupRDPSet());
+  return *selection_;
+}
+
+std::set<int> ConfigureManagerBase::GetSelectedEntityTags() {
+  std::set<int> entities;
+  for (const RefDefPair& pair : GetSelection()) entities.insert(pair.entity);
+  return entities;
+}
+
+void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {
+  for (const RefDefPair& pair : pairs) initialSeedEntities_.insert(pair.entity);
+}
+
+void ConfigureManagerBase::TestSetInitialSeedEntities(const Pairs& pairs) {
+  initialSeedEntities_.clear();
+  AddInitialSeedEntities(pairs);
+}
+
+bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel) {
+  if (IsInitialSeedEntity(entity)) return true;
+  if (initialSeedEntities_.empty() || !BXUtils().EntityIsFace(entity)) return false;
+
+  const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
+  std::vector<int> offsets, aligned;
+  if (useFoundOffsets && GetOffsetDataArray().GetOffsetsFaces(entity, &offsets) && std::ranges::any_of(offsets, isSeed)) {
+    return true;
+  }
+  return useModel && interaction_->FaceGetOffsetFaces(entity, offsets, aligned) &&
+         (std::ranges::any_of(offsets, isSeed) || std::ranges::any_of(aligned, isSeed));
+}
+
+int ConfigureManagerBase::AddOperationEntitiesToSolver() {
+  if (!operationsManager_ || !solver_) return 0;
+  std::vector<int> entities;
+  operationsManager_->GetFixedEntities(entities);
+  solver_->AddEntitiesToFix(entities);
+  return static_cast<int>(entities.size());
+}
+
+}  // namespace VOVERAD019
