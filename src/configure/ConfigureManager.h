@@ -19,10 +19,12 @@
 
 namespace VOVERAD019 {
 
+class ChamferDataUnit;
 class Reference;
 class RelationFinderInfo;
 class Section;
 class TaggedEntity;
+struct CSysAttribData;
 
 // The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
 // another, and hands what it finds to the solver.
@@ -199,25 +201,58 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddDependentBlendLaminarData(const RefDefPair& pair);
   QOR::ResultType AddPlateData(const Walk& walk, const RefDefPair& pair);
 
-  // Relations, rules and classes. True when found data was added.
-  bool PropagateRelation(const Walk& walk, Relation* relation, int complexFeature = 0);
-  void PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair);
-  void PropagateRule(const Walk& walk, Rule* rule);
-  bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass);
-  bool AddFoundData(const ConfigureFoundData& data);  // false when the user has relaxed it
+  // What all steps do with what they find. [ConfigureManagerReached.cpp]
+  bool AddFoundData(const ConfigureFoundData& data);                        // false when the user has relaxed it
+  void Follow(const Walk& walk, int entity, Instance* instance = nullptr);  // into the next wave, and reached
   void MarkReached(int entity, Instance* instance, Pairs& reached);
-  void AddReferenceToNextWave(const Reference* reference, Pairs& next);
+  void AddReferenceToNextWave(const ReferenceBase* reference, Pairs& next);
   void AddPotentialFixedEntity(int entity, int level);
   void RemovePotentialFixedEntity(int entity);
   bool IsPotentialFixedEntity(int entity) const;
+  bool HasOperationOfType(QOR::OperationType type) const;
 
-  // Seeds.
+  // Relations and rules. True when found data was added. [ConfigureManagerRelationSteps.cpp]
+  bool PropagateRelation(const Walk& walk, Relation* relation, int complexFeature = 0);
+  void PropagateFoundSeedRelation(const Walk& walk, Relation* relation);
+  bool PropagateClassesOfRelation(const Walk& walk, Relation* relation);
+  void PropagateRelationEnd(const Walk& walk, Relation* relation, ReferenceBase* reference);
+  bool HoldSupports(const Relation& relation, const ReferenceBase* end, int level);  // false when it has none
+  void PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair);
+  void PropagateRule(const Walk& walk, Rule* rule);
+
+  // Equivalence classes, downwards and upwards. [ConfigureManagerClassSteps.cpp]
+  struct ClassHold {
+    bool isFixed = false;
+    bool isAxisFixed = false;
+  };
+  bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass);
+  ClassHold PropagateClassMembers(const Walk& walk, const EquivalenceClass& parent,
+                                  std::vector<Reference*>& references);
+  void PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass, Instance* instance);
+  void PropagateParentClasses(const Walk& walk, const EquivalenceClass& equivalenceClass);
+  bool HoldEquivalenceClass(EquivalenceClass* equivalenceClass, const ClassHold& hold);
+
+  // Topology, and points about which faces tip. [ConfigureManagerTopologySteps.cpp, ConfigureManagerTipping.cpp]
+  void AddTopologyGroup(const Walk& walk, int entity);
+  void AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
+                           std::vector<int>* foundDataIndices);
+  void AddTippingEdges(int level, int vertex, int face);
+  void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
+  void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
+  bool CanTippingEntityMove(const TippingData& tipping);
+  bool IsTippingPivot(const TippingData& tipping);
+  bool EntityHasRule(int entity);
+
+  // Seeds. [ConfigureManagerSeeds.cpp]
   bool ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info);
   void FindFullyDefiningPersistentRelations(const RefDefPair& pair, std::vector<Relation*>& relations);
   void ExpandThroughOffsetsAndCoincidentControls(Pairs& pairs);
   void ExpandThroughConnections(Pairs& pairs);
+  bool IsFreeFormBlendOfChain(int entity) const;
+  Pairs GetPairsInAllInstances(const std::vector<int>& entities) const;
 
-  // Found relations, and what is tangent beyond a tangent face.
+  // Found relations, and what is tangent beyond a tangent face. [ConfigureManagerFoundRelations.cpp,
+  // ConfigureManagerTangents.cpp]
   QOR::ResultType FindAndPropagateRelationships(int level, const Pairs& seeds, Frontier& next,
                                                 std::vector<TippingData>& tipping);
   void AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations, Pairs& next,
@@ -232,37 +267,46 @@ class ConfigureManager : public ConfigureManagerBase {
                                                       bool skipEarlierFinds);
   int CreateTangentPivotVertex(EquivalenceClass* first, EquivalenceClass* second, QOR::ResultType& result);
 
-  // Tipping.
-  void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
-  bool CanTippingEntityMove(const TippingData& tipping);
-  bool EntityHasRule(int entity);
-  void AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
-                           std::vector<int>* foundDataIndices);
-  void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
-
-  // Sections, patterns and blends.
+  // Sections. [ConfigureManagerSectionSteps.cpp]
   void AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section, Instance* cutInstance,
                                    Instance* sectionInstance, const std::vector<int>& sectionEntities);
   void AddSectionDataForSectionEntity(const Walk& walk, Reference* reference, Section* section);
   void AddSectionDataForPlane(const Walk& walk, Reference* plane, const std::vector<Section*>& sections);
+
+  // Blends, offset and coincident faces, chamfers. [ConfigureManagerBlendSteps.cpp, ConfigureManagerOffsetSteps.cpp,
+  // ConfigureManagerDependentSteps.cpp]
   void AddSingleReblendData(const Walk& walk, int startFace, const std::vector<int>& chain, double radius);
+  bool AddReblendData(const Walk& walk, int blend, double radius);  // false when it does not follow
+  void FollowSelectedBlend(const Walk& walk, int blend);
+  void FollowBlendUnders(const Walk& walk, int blend, const std::vector<int>& unders, const std::set<int>& excluded);
   void FilterReblendUnders(int blend, bool isInitialSeed, std::vector<int>& unders, std::set<int>& excluded);
   std::vector<int> GetPatternedFacesOfEntity(int entity);
   bool IsRequiredInSolver(int face, std::set<int>& impure, bool countFound, int plate);
   bool IsOffsetOrCoincidentWithNonReblendFace(int face);
+  void FollowTiedFaces(const Walk& walk, int face, const std::vector<int>& faces, bool areInSolver);
+  void FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer);
 
-  // Features.
-  QOR::ResultType AddComplexProceduralFeatureData(const Walk& walk, int feature, std::vector<TippingData>* tipping);
-  QOR::ResultType AddEquationData(const Walk& walk, const std::vector<std::vector<std::pair<int, double>>>& equations,
-                                  int feature);
-  void AddTippingDataForCPF(int feature, const Pairs& pairs, std::vector<TippingData>& tipping);
+  // Features that move as a whole. [ConfigureManagerFeatureSteps.cpp, ConfigureManagerRigidFeatures.cpp]
+  std::vector<int> FindFeaturesOfEntity(const RefDefPair& pair);
+  void AddRigidFeatureData(const Walk& walk, int feature);
+  void AddDependentRigidFeatureData(const Walk& walk, int feature, const std::vector<int>& unders);
+  void AppendFrameEntities(int feature, std::vector<int>& entities);
   void AddFeatureCoincidentUndersData(const Walk& walk, int entity);
   bool ShouldMakeRPFUnderPotentiallyFixed(int feature, const std::vector<int>& entities);
   void GenerateRPFRules(int feature, int under, int level);
+  bool ReadFeatureFrame(int feature, int under, CSysAttribData& frame);
   bool CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity, bool checkCoordinateSystem);
   bool IsPureRPFObjectCheck(int feature, bool checkTopology);
 
-  // Plates and connectors.
+  // Features that the host makes anew, and what it says of them. [ConfigureManagerComplexFeatures.cpp]
+  QOR::ResultType FollowComplexFeature(const Walk& walk, int feature);
+  void FreePlatesOfFeature(int feature);
+  QOR::ResultType AddComplexProceduralFeatureData(const Walk& walk, int feature, std::vector<TippingData>* tipping);
+  QOR::ResultType AddEquationData(const Walk& walk, const QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations,
+                                  int feature);
+  void AddTippingDataForCPF(int feature, const Pairs& pairs, std::vector<TippingData>& tipping);
+
+  // Plates and connectors. [ConfigureManagerPlates.cpp, ConfigureManagerPlateRecords.cpp]
   void AddSymmetricPlateData(const Walk& walk, Relation* relation);
   QOR::ResultType AddPlateLayerData(const Walk& walk, int plate, const RefDefPair& pair);
   void AddPlateThicknessData(const Walk& walk, int plate, const RefDefPair& pair);
@@ -277,6 +321,8 @@ class ConfigureManager : public ConfigureManagerBase {
   bool PlateHasFixedLayerFace(int plate);
   void SetPlateLayerProcessed(int plate, int level);
   void SetPlateThicknessFacesProcessed(int plate, const std::vector<int>& faces, int level);
+
+  // Thickness faces, once their surroundings are known. [ConfigureManagerThicknessFaces.cpp]
   void ProcessThicknessFaces(int level);
 
   // Purity. [ConfigureManagerPurity.cpp]

@@ -294,7 +294,7 @@ bool Interaction::GetPlanarBlendAxis(int face, Vec* position, Vec* direction, do
 
 QOR::ResultType Interaction::RunRelationFinder(RelationFinderInputData& vary, RelationFinderInputData& environment) {
   CreateUpdateManager();
-  const QOR::ResultType result = relationFinder_->FindRelations(vary, environment);
+  const QOR::ResultType result = relationFinder_->FindGeometricRelations(vary, environment);
   updateManager_->Clear();
   return result;
 }

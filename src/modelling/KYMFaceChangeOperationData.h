@@ -53,6 +53,7 @@ struct FaceTaper {
   std::vector<int> references;  // edges or faces in which the face stays
   KYM_FACE_change_taper_o_s options;
   std::vector<int> taperEdges, normalEdges, partingEdges;
+  void SetOptions(const KYM_FACE_change_taper_o_s& given);  // with copies of its lists
 };
 struct FaceTransform {
   int transform = 0;
@@ -68,25 +69,28 @@ struct FaceBlend {  // also a chamfer
   KYM_FACE_change_blend_o_s options;
   std::vector<int> unders, orientations;
   std::vector<double> parameters;
+  void SetOptions(const KYM_FACE_change_blend_o_s& given);
 };
 struct FacePatch {
   int sheet = 0;
   KYM_FACE_change_patch_o_s options;
   std::vector<int> sheetFaces, modelFaces;  // pairs
   std::vector<int> further;
+  void SetOptions(const KYM_FACE_change_patch_o_s& given);
+  void UseAlternates();  // of model faces that have just one
 };
 struct FaceRadiation {
   double distance = 0;  // away from the axis
   KYM_FACE_change_radiate_o_s options;
 };
 
+using FaceGroups = std::map<int, std::set<int>>;  // to each face those that change with it
+
 // What a face change does with one or more faces. Without a change they only take part.
 class KYMFaceChangeOperationData {
  public:
   using Change = std::variant<std::monostate, FaceOffset, FaceTaper, FaceTransform, FaceReplacement, FaceBlend,
                               FacePatch, FaceRadiation>;
-  using FaceGroups = std::map<int, std::set<int>>;
-
   KYMFaceChangeType type = KYMFaceChangeType::NoChange;
   Change change;
   SolutionChangeData::EntityChangeData entityChange;  // the same, for the host and the steps that come after
@@ -141,17 +145,19 @@ class KYMFaceChangeOperationData {
   bool GenerateMirrorSymmetryTransformOperation(int partnerTransform, const Vec& planePoint, const Dir& normal);
 
  private:
+  static KYMFaceChangeOperationData* CreateChamferOperation(FaceChanger& changer, bool withSizes,
+                                                            const ChamferDataUnit* chamfer, KYMFaceChangeType type);
+  bool SetTransform(int transform, KYMFaceChangeType type);  // false, and no change, without a sound one
+
   bool isFromOperation_ = false;
 };
 
 bool IsLessThanByKind(const KYMFaceChangeOperationData* a, const KYMFaceChangeOperationData* b);
 
-// Faces that change together.
-void AddFaceGroupMember(KYMFaceChangeOperationData::FaceGroups& groups, int face, int other);
-void AddFaceGroupMembers(KYMFaceChangeOperationData::FaceGroups& groups, int face, const std::vector<int>& others);
-void AddMutualFaceGroup(KYMFaceChangeOperationData::FaceGroups& groups, const std::vector<int>& faces);
-void MergeFaceGroups(const KYMFaceChangeOperationData::FaceGroups& source,
-                     KYMFaceChangeOperationData::FaceGroups& target);
+void AddFaceGroupMember(FaceGroups& groups, int face, int other);
+void AddFaceGroupMembers(FaceGroups& groups, int face, const std::vector<int>& others);
+void AddMutualFaceGroup(FaceGroups& groups, const std::vector<int>& faces);
+void MergeFaceGroups(const FaceGroups& source, FaceGroups& target);
 
 // The angle about the blend's axis between the lines in which it touches two planes or cylinders.
 std::optional<double> ComputeBlendAngle(const GeometryData& blend, const GeometryData& first,

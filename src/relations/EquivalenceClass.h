@@ -6,6 +6,7 @@
 
 #include "geometry/Dir.h"
 #include "geometry/EntityClass.h"
+#include "interaction/base/QORPart.h"
 #include "interaction/base/RefDefPair.h"
 #include "interaction/base/SerializableObject.h"
 
@@ -30,8 +31,8 @@ class EquivalenceClass : public SerializableObject {
   void SetFoundDataMember(FoundDataMember* member);
   QOR::EquivalenceClassType GetClassType() const;
   const std::vector<Object*>& GetMembers() const { return members_; }
-  std::vector<Object*> GetAllMembers() const;        // with those of member classes
-  std::vector<RefDefPair> GetAllReferences() const;  // likewise
+  std::vector<Object*> GetAllMembers() const;                                 // with those of member classes
+  std::vector<RefDefPair> GetAllReferences(bool includeHeads = false) const;  // likewise
   bool IsIdenticalClass() const;
   bool IsWrapCutClass(WrapCut** cut = nullptr) const;
   // The entities of an identical class, each with the member that it is, or shares its geometry with.
@@ -42,7 +43,11 @@ class EquivalenceClass : public SerializableObject {
   // Also what shares the geometry of a member and was not made one; of an identical class only.
   std::vector<RefDefPair> GetMembersIncludingRedundantForIdenticalECOnly() const;
   bool RemoveMember(Object* member);
-  // Classes that this one is a member of, and references to it.
+  // Classes that this one is a member of, with the instance in which they see it.
+  std::vector<std::pair<EquivalenceClass*, Instance*>> GetParents() const;
+  QORPart GetPart() const;  // null for a class that lies across instances
+  bool IsDangling() const;  // it has no part
+  // Those classes, and references to it.
   const std::vector<Object*>& GetUsingObjects() const;
   void RemoveUsingObject(Object* object);
   // The geometry that the members share, and the member that shows it.

@@ -2,20 +2,25 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
+class FoundRelationData;
+class FoundRelationDataArray;
 class Interaction;
 class Relation;
+class RelationFinderInfo;
 class RelationFinderInputData;
 class SnapshotXMLIO;
 class VirtualVertex;
+struct RelatedReferenceCollector;
 
-// Finds relations class by class, and remembers what its runs found and made. The interaction owns the objects; every
-// change of the records is reported as a change of the interaction, whose undo copy holds a copy of the finder.
+// Finds relations that hold in the model, and remembers what its runs found and made. The interaction owns the objects;
+// every change of the records is reported as a change of the interaction, whose undo copy holds a copy of the finder.
 class RelationFinder {
  public:
   using FoundRelations = std::map<Relation*, int, TaggedEntityPtrLessThan>;  // with the level of the find, from 1
@@ -40,15 +45,74 @@ class RelationFinder {
   void ClearFoundVirtualVertices();
   void Clear(bool destroyCreated);
 
-  QOR::ResultType FindRelations(RelationFinderInputData& vary, RelationFinderInputData& environment);
-  QOR::ResultType FindGeometricRelations(RelationFinderInputData& vary, RelationFinderInputData& environment);
-  int QORFindRelations();
-  void SetupFoundRelations();
+  // Relations that are there already count as found. [RelationFinder.cpp]
+  void QORFindRelations();     // those that join the selection to others
+  void SetupFoundRelations();  // all, each at a level of its own
+
+  // Finds from these entities to those, without them from the selection to all bodies around it, and on from what it
+  // reaches. [RelationFinderSearch.cpp]
+  QOR::ResultType FindGeometricRelations(const RelationFinderInputData& vary,
+                                         const RelationFinderInputData& environment);
+
+  // Finds for a configure. They start from the seeds, at one level, and add to the relations. False when a find failed
+  // or the host stops it. [RelationFinderSeeds.cpp]
+  using Pairs = std::vector<RefDefPair>;
+  bool ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, std::vector<Relation*>& relations);
+  // The deferred faces are those that the configure has to fix, each once.
+  bool FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds, RelationFinderInfo& info,
+                             std::vector<Relation*>& relations, std::vector<int>& deferredFaces);
+  bool FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                       std::vector<Relation*>& relations);
+
+  // Whether a proposal counts, and why it is asked. [RelationFinderFilter.cpp]
+  enum class FilterMode {
+    Level,       // one end is reached from the other
+    Within,      // both ends are known, and not both fixed
+    BlendCheck,  // whether a blend would be related to anything but blends
+  };
+  struct FilterAides {
+    FoundRelationDataArray* symmetric = nullptr;     // knows the ends that a symmetry joins
+    RelatedReferenceCollector* collector = nullptr;  // gets the ends of what counts
+  };
+  enum class Verdict { Wanted, Unwanted, HeldByFeature };  // the last: its far end is not to be reached at all
+  Verdict FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info, FilterMode mode,
+                              const FilterAides& aides);
+  static bool IsGeneralSurfaceFace(int entity);  // a face of no surface that the edit of blends knows
 
   bool Compare(const RelationFinder* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
 
  private:
+  // What is looked for in one go, of that for which the options reach the level. Each answers whether that is anything.
+  enum class Search { All, WithoutTangentAtEdge, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
+  bool IsAnythingWanted(int level) const;
+  bool SetupFindOptions(Search search, int level);
+
+  // One search. False when it fails.
+  bool FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
+  bool FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
+  bool RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
+                        RelationFinderInfo& info, FoundRelationDataArray& found);
+  void SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const;
+
+  // One level, and what has been found in it.
+  QOR::ResultType FindRelationsAtLevel(bool withoutTangentAtEdge, RelationFinderInfo& info);
+  QOR::ResultType FindTangentRelationsOfReached(RelationFinderInfo& info, FoundRelationDataArray& found);
+  QOR::ResultType ProcessFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, bool collect);
+  QOR::ResultType ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, int fromIndex);
+
+  // Blends are not reached for their own sake. [RelationFinderFilter.cpp]
+  bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info);
+  bool HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius, RelationFinderInfo& info);
+
+  // Where a face runs on smoothly beyond the one that follows, something has to hold it. [RelationFinderTangency.cpp]
+  QOR::ResultType FindTangentAtEdgeRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
+  QOR::ResultType FindTangentAtEdgeBetween(int face, int next, FoundRelationDataArray& found, RelationFinderInfo& aside,
+                                           RelationFinderInfo& info);
+  bool FixEntity(int entity, FoundRelationDataArray& found, RelationFinderInfo& info);
+  QOR::ResultType FixPivotVertex(int face, int next, FoundRelationDataArray& found, RelationFinderInfo& info);
+  bool IsOrthoLockedPlane(int face) const;
+
   void NotifyModified();
   bool DoIOFoundRelations(SnapshotXMLIO& io);
 

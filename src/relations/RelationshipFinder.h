@@ -2,16 +2,21 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
+class ConfigureRule;
+class CoplaxisPlane;
 class EquivalenceClass;
+class GeometricFindOptions;
 class GeometricFinder;
 class Interaction;
 class MissedRelationshipsOptions;
+class Relation;
 class SnapshotXMLIO;
 
 // Turns geometric relationships that it finds into relations, equivalence classes and their kin.
@@ -31,7 +36,20 @@ class RelationshipFinder {
   };
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
   void ClearFoundRelationships();
+
+  // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
+  // interaction. When they are registered, a later question at the same configure does not answer them again.
+  struct Found {
+    std::vector<EquivalenceClass*> classes;
+    std::vector<Relation*> relations;
+    std::vector<CoplaxisPlane*> planes;
+    std::vector<ConfigureRule> rules;
+    QOR::ResultType result{};
+  };
+  Found FindRelationships(int level, const RefDefPair& seed, const std::vector<RefDefPair>& targets,
+                          bool areRegistered);
   // What the last configure found and did not use.
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
   // What it would have found with the options of another search.

@@ -26,6 +26,7 @@ class Rule : public SerializableObject {
   const std::vector<ReferenceBase*>& GetReferences() const;
   bool IsApplicationDefined() const;  // not found by a configure
   bool GetIsDangling() const;
+  bool GetIsSingleReferenceRule() const;        // of its kind
   bool IsValid(QOR::ResultType* result) const;  // its references go together
 
   // From the last configure.

@@ -31,6 +31,13 @@ class BlendRadiusOperation : public Operation {
   void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) override;
 
   const std::vector<int>& GetBlends() const { return blends_; }
+
+  // Hands the blend to the solver, once. What it rests on moves with it, some of that is to be fixed.
+  struct Unders {
+    std::vector<int> all;
+    std::vector<int> fixed;
+  };
+  Unders AddBlendToSolver(Solver& solver, int blend);
   double GetRadius() const { return radius_.value_or(0); }
   bool ShouldFixUnder(int face) const;
   // What the configure says of blends that move their unders along.
