@@ -12,6 +12,7 @@ class ContourFlange : public SerializableObject {
   ~ContourFlange() override = default;
 
   int GetColumnForRowConnector(int connector) const;  // -1 for none
+  std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
   bool GetIsOpen() const;
   int GetPlate(int column, int row) const;  // 0 for none

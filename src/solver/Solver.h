@@ -80,6 +80,7 @@ class PNode;
 class Profile;
 class QOROffsetData;
 class QORPart;
+class RadiateFacesOperation;
 class Reference;
 class ReferenceBase;
 class Relation;
@@ -308,6 +309,9 @@ class Solver {
   void AddBlendRadiusOpData(const BlendRadiusOperation& operation, int blend, const std::vector<int>& unders,
                             double radius, Bond*& radiusBond);
   void AddTippingPoint(TippingPointData point);
+  // One bond of each kind for each group of the operation, which drives them. [SolverRadiate.cpp]
+  void AddRadiateConstraints(const RadiateFacesOperation& operation, std::vector<Bond*>& axialBonds,
+                             std::vector<Bond*>& radialBonds);
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
   // Tangency where two geometries touch: a bond between curves of profiles, otherwise a relationship.
   struct TangencyEnd {
@@ -478,6 +482,9 @@ class Solver {
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   // One distance that several pairs share, and the dimension that drives it, unless they are made already.
   void MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistanceValue*& value);
+  void AddEqualDistanceRelation(Relation* relation, EqualDistanceValue* value) {
+    equalDistanceValues_[relation] = value;
+  }
   void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);
   OffsetConstruction* FindOffsetConstruction(int face) const;
   bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }
@@ -616,6 +623,9 @@ class Solver {
                            int alignment, const Relation* relation);
   void AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second);
   std::optional<bool> DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const;
+
+  struct RadiateFrame;
+  GeometryBase* AddRadiateFaceConstraints(int face, const RadiateFrame& frame);
 
   // Of profiles: what ties an entity to the profile's plane. None when nothing has to.
   std::optional<DimSysDType> DetermineProfileEntityBondType(int entity) const;

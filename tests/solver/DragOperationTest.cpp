@@ -9,10 +9,12 @@
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
+#include "modelling/operations/BlendRadiusOperation.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
 #include "support/Interaction.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -110,4 +112,46 @@ TEST_F(DragOperationTest, AnswersOnlyWhatItsKindHas) {
   operations_.GetSeedData(seeds);
   ASSERT_EQ(1u, seeds.size());
   EXPECT_EQ(TopFace(block_), seeds[0].entity);
+}
+
+TEST_F(DragOperationTest, RadiatedGroupsLeaveTheAxisEachItsWay) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+  const int left = FaceAt(plate, {35, 30, 10}), right = FaceAt(plate, {75, 30, 10});
+  operations_.CreateRadiateFacesOperation({{left}, {right}}, {50, 30, 0}, GetZAxisDir());
+  Configure();
+  ASSERT_EQ(QOR::ResultTypeSuccess, operations_.StepDragRadiateValues({10, 3}, {0, 1}));
+  operations_.DoOperations(*solver_);
+  EXPECT_EQ(SolvedStatus::Solved, solver_->GetSolvedStatus());
+  const auto moveOf = [this](int face) {
+    GeometryChangeForUpdate change;
+    const EntityGroup* const group = solver_->GetEntityGroups().at({face, nullptr}).front();
+    solver_->GetDimSysTransform(group->GetBodyLevelSet(nullptr), &change);
+    return Xform(change.GetTransform()).translation;
+  };
+  ExpectAt({-10, 0, 0}, moveOf(left), "left");
+  ExpectAt({3, 0, 1}, moveOf(right), "right");
+}
+
+TEST_F(DragOperationTest, ABlendGetsItsRadiusBetweenFacesThatStay) {
+  const int body = MakeFilletBlock(5);
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  operations_.CreateBlendRadiusOperation({fillet}, nullptr);
+  double radius = 0;
+  operations_.GetFirstOperation()->GetNewValue(radius);
+  EXPECT_NEAR(5, radius, 1e-9);
+  Configure();
+  std::vector<int> unders, fixed;
+  static_cast<BlendRadiusOperation*>(operations_.GetFirstOperation())
+      ->AddBlendToSolver(*solver_, fillet, unders, fixed);
+  EXPECT_EQ(2u, unders.size());
+  EXPECT_EQ(unders, fixed);
+  for (const double wanted : {8.0, 5.001, 12.0}) {
+    operations_.GetFirstOperation()->SetNewValue(wanted);
+    solver_->RollToInitialDimSysNodes();
+    EXPECT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false));
+    GeometryChangeForUpdate change;
+    const int kind = solver_->GetDimSysTransform(solver_->FindGeometry(RefDefPair{fillet, nullptr}, false), &change);
+    EXPECT_TRUE(kind & GeometryChangeForUpdate::RadiusChanged);
+    EXPECT_NEAR(wanted - 5, change.GetRadius(), 1e-9);
+  }
 }

@@ -46,8 +46,7 @@ void BlendRadiusOperation::ResetConfigure() {
 }
 
 bool BlendRadiusOperation::Reset() {
-  const bool areBlends =
-      std::ranges::all_of(blends_, [this](int blend) { return interaction_->EntityIsBlend(blend); });
+  const bool areBlends = std::ranges::all_of(blends_, [this](int blend) { return interaction_->EntityIsBlend(blend); });
   if (!areBlends) {
     isReset_ = true;
     return false;

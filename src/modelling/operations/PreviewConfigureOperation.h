@@ -8,10 +8,15 @@ namespace VOVERAD019 {
 class PreviewConfigureOperation : public Operation {
  public:
   PreviewConfigureOperation(Interaction* interaction, const RefDefPair& seed);
-  ~PreviewConfigureOperation() override;
 
   QOR::OperationType GetType() const override;
+  bool AddLateSolverData(Solver& solver) override;
+  bool GetSolveParameters(bool& isDrag, DimSysTransformData& transform, bool& solveFlag, bool& useTransform) override;
+  QOR::ResultType StepDragLinear(const Vec& position) override;
   void GetSeedData(RefDefPairs& seeds) override;
+
+ private:
+  const RefDefPair seed_;
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,102 @@
+#include "modelling/operations/ConicRhoOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+
+ConicRhoOperation::ConicRhoOperation(Interaction* interaction, const std::vector<int>& conics)
+    : Operation(interaction), conics_(conics) {
+  ReadRhos();
+}
+
+QOR::OperationType ConicRhoOperation::GetType() const { return QOR::OperationTypeDragConicRho; }
+
+// What is no conic has no fullness.
+void ConicRhoOperation::ReadRhos() {
+  rhos_.clear();
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const int conic : conics_) {
+    std::vector<Vec> points;
+    double rho = 0;
+    kernel.ConicGetData(kernel.EntityGetGeometry(conic), points, rho);
+    rhos_.push_back(rho);
+  }
+}
+
+void ConicRhoOperation::AddSolverData(Solver& solver, bool) {
+  for (std::size_t i = 0; i < conics_.size(); ++i) {
+    bonds_.push_back(solver.DefineConicRho({conics_[i], nullptr}, rhos_[i], true));
+  }
+}
+
+void ConicRhoOperation::ResetConfigure() {
+  bonds_.clear();
+  ReadRhos();
+  Operation::ResetConfigure();
+}
+
+bool ConicRhoOperation::Reset() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (std::ranges::all_of(conics_, [&](int conic) { return kernel.EntityIsValid(conic); })) return Operation::Reset();
+  isReset_ = true;
+  return false;
+}
+
+void ConicRhoOperation::SetupForSolve(Solver&) {
+  for (std::size_t i = 0; i < bonds_.size(); ++i) {
+    if (bonds_[i]) bonds_[i]->SetValue(rhos_[i]);
+  }
+}
+
+QOR::ResultType ConicRhoOperation::StepDragConicRho(const std::vector<double>& rhos) {
+  if (rhos.size() != conics_.size()) return QOR::ResultTypeNotAllowed;
+  rhos_ = rhos;
+  return QOR::ResultTypeSuccess;
+}
+
+// A conic that is fixed already holds whatever fixes it. Without a relation the question is about all.
+bool ConicRhoOperation::CheckRelation(Solver& solver, int& status, Relation* relation) {
+  RefDefPairSet conics;
+  GetChangeableRhoConics(conics);
+  if (relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    if (type != QOR::RelationTypeFixed && type != QOR::RelationTypeRigid) return false;
+    RefDefPairSet named;
+    for (const ReferenceBase* const reference : relation->GetReferences()) {
+      if (conics.contains(reference->GetRefDefPair())) named.insert(reference->GetRefDefPair());
+    }
+    conics = named;
+  }
+  const bool isFixed = std::ranges::any_of(conics, [&](const RefDefPair& conic) {
+    const Geometry* const geometry = solver.FindGeometry(conic, false);
+    return geometry && geometry->IsFixed();
+  });
+  if (isFixed) status = 1;
+  return isFixed;
+}
+
+void ConicRhoOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const int conic : conics_) seeds.push_back({conic, nullptr});
+}
+
+bool ConicRhoOperation::GetOperationFaces(std::vector<int>& faces) {
+  faces = conics_;
+  return true;
+}
+
+int ConicRhoOperation::GetChangeableRhoConics(RefDefPairSet& conics) {
+  for (const int conic : conics_) conics.insert({conic, nullptr});
+  return static_cast<int>(conics.size());
+}
+
+}  // namespace VOVERAD019

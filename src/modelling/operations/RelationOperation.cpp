@@ -1,0 +1,271 @@
+#include "modelling/operations/RelationOperation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "relations/records/BendRadiusChangeData.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Loop.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/dimsys/EqualDistanceValue.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using BendRadiusChanges = std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>;
+
+bool UsesAlgorithm2(const Interaction& interaction) {
+  return interaction.GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+}
+
+// A radius of a bend. One that several bends share is none of theirs.
+void CollectBendRadiusChange(Relation& relation, bool isNew, BendRadiusChanges& changes) {
+  if (relation.GetRelationType() != QOR::RelationTypeRadius || relation.GetReferences().empty()) return;
+  const ReferenceBase* const reference = relation.GetReferences().front();
+  std::vector<BendConstruction*> bends;
+  for (Object* const user : reference->GetUsingObjects()) {
+    if (auto* const bend = dynamic_cast<BendConstruction*>(user)) bends.push_back(bend);
+  }
+  if (bends.size() != 1) return;
+  changes.insert({bends.front()->GetConnector(), &relation, bends.front()->GetOuterGeometry() != reference, isNew});
+}
+
+// All bends of a row have one radius.
+void ExpandRows(const Interaction& interaction, BendRadiusChanges& changes) {
+  for (const BendRadiusChangeData& change : changes) {
+    for (const ContourFlange* const flange : interaction.GetContourFlanges()) {
+      if (flange->GetColumnForRowConnector(change.connector) < 0) continue;
+      for (const int connector : flange->GetAllConnectorsInSameRowAs(change.connector)) {
+        changes.insert({connector, change.relation, change.isInner, change.isNewRelation});
+      }
+    }
+  }
+}
+
+void AppendSeeds(const ReferenceBase& reference, std::vector<RefDefPair>& seeds) {
+  if (const auto* const loop =
+          reference.IsLoopReference() ? dynamic_cast<Loop*>(reference.GetReferencedObject()) : nullptr) {
+    for (const Reference* const edge : loop->GetReferences()) seeds.push_back(edge->GetRefDefPair());
+    return;
+  }
+  seeds.push_back(reference.GetRefDefPair());
+  if (!reference.IsEquivalenceClassHeadReference()) return;
+  for (const EquivalenceClass* const owner : reference.GetEquivalenceClasses()) {
+    if (owner->GetHeadReference() != &reference) continue;
+    const std::vector<RefDefPair> members = owner->GetAllReferences();
+    seeds.insert(seeds.end(), members.begin(), members.end());
+  }
+}
+
+}  // namespace
+
+RelationOperation::RelationOperation(Interaction* interaction) : Operation(interaction) {}
+RelationOperation::RelationOperation(Interaction* interaction, Relation* newRelation)
+    : Operation(interaction), newRelation_(newRelation) {}
+
+RelationOperation::RelationOperation(Interaction* interaction, Relation* relation, double value)
+    : Operation(interaction) {
+  if (!relation) return;
+  values_[relation] = value;
+  signs_[relation] = 1;
+}
+
+RelationOperation::RelationOperation(Interaction* interaction, const std::vector<Relation*>& relations)
+    : Operation(interaction) {
+  for (Relation* const relation : relations) {
+    if (!relation) continue;
+    values_[relation] = relation->GetValue();
+    signs_[relation] = IsEqualLinear(relation->GetValue(), relations.front()->GetValue()) ? 1 : -1;
+  }
+}
+
+QOR::OperationType RelationOperation::GetType() const { return QOR::OperationTypeRelation; }
+
+std::vector<Relation*> RelationOperation::GetRelations() const {
+  if (newRelation_) return {newRelation_};
+  std::vector<Relation*> relations;
+  for (const auto& [relation, value] : values_) relations.push_back(relation);
+  return relations;
+}
+
+bool RelationOperation::HasRelation(const Relation* relation) const {
+  return values_.contains(const_cast<Relation*>(relation));
+}
+
+// Configure.
+
+void RelationOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) {
+  needsRigidGroup_ = UseAdaptiveLiftMode();
+  if (needsRigidGroup_) {
+    std::vector<std::vector<ReferenceBase*>> groups;
+    if (allSuitMultipleRigidGroups && IsSuitableForMultipleRigidGroups(groups)) {
+      MakeMultipleRigidGroups(solver, groups);
+    } else {
+      MakeRigidGroupFromSelection(solver, false);
+    }
+  }
+  if (UsesAlgorithm2(*interaction_)) return AddRelationChangeData(solver);
+  for (Relation* const relation : GetRelations()) solver.AddRelation(relation, false, nullptr, nullptr);
+  SetupForSolve(solver);
+}
+
+// The second algorithm adds the relations itself, and asks the solver which of them change.
+void RelationOperation::AddRelationChangeData(Solver& solver) {
+  if (newRelation_) solver.SetOperationDrivenRelation(newRelation_, std::nullopt);
+  for (const auto& [relation, value] : values_) solver.SetOperationDrivenRelation(relation, value);
+  if (values_.size() > 1) {
+    if (!sharedValue_) {
+      solver.MakeEqualDistanceNodeAndValue(sharedDistance_, sharedValue_);
+      sharedValue_->SetValue(values_.begin()->second);
+    }
+    for (const auto& [relation, value] : values_) solver.AddEqualDistanceRelation(relation, sharedValue_);
+  }
+  BendRadiusChanges changes;
+  if (newRelation_) CollectBendRadiusChange(*newRelation_, true, changes);
+  for (const auto& [relation, value] : values_) CollectBendRadiusChange(*relation, false, changes);
+  ExpandRows(*interaction_, changes);
+  solver.SetBendRadiusChanges(changes);
+}
+
+// What the ends of the relations carry along moves in groups of its own.
+bool RelationOperation::IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups) {
+  groups.clear();
+  if (!UsesAlgorithm2(*interaction_)) return false;
+  for (const Relation* const relation : GetRelations()) {
+    for (ReferenceBase* const reference : relation->GetReferences()) {
+      const Relation::EndData* const end = relation->GetEndData(reference);
+      std::vector<ReferenceBase*> moving;
+      for (std::size_t i = 0; end && i < end->supports.size(); ++i) {
+        const auto& [support, behaviour] = end->supports[i];
+        if (behaviour == QOR::RelationEndBehaviourTypeMoving) moving.push_back(support);
+      }
+      if (!moving.empty()) groups.push_back(std::move(moving));
+    }
+  }
+  return !groups.empty();
+}
+
+void RelationOperation::MakeMultipleRigidGroups(Solver& solver,
+                                                const std::vector<std::vector<ReferenceBase*>>& groups) {
+  multipleRigidGroups_.clear();
+  multipleRigidGroupEntities_.clear();
+  for (const std::vector<ReferenceBase*>& group : groups) {
+    EntityGroup* const made = solver.MakeEntityGroup(group, false, nullptr);
+    if (!made) continue;
+    multipleRigidGroups_.push_back(made);
+    for (const RefDefPair& pair : made->GetRefDefPairs()) multipleRigidGroupEntities_.insert(pair.entity);
+  }
+  if (!multipleRigidGroups_.empty()) MakeAdaptiveLiftConstructionsForGroups(solver);
+}
+
+bool RelationOperation::HasValidRigidGroups() const {
+  return !needsRigidGroup_ || rigidGroup_ || !multipleRigidGroups_.empty();
+}
+
+void RelationOperation::ResetConfigure() {
+  for (auto& [relation, value] : values_) value = relation->GetValue();
+  sharedDistance_ = nullptr;
+  sharedValue_ = nullptr;
+  Operation::ResetConfigure();
+}
+
+// An offset that only tells how far the faces are from each other has no sign.
+void RelationOperation::Finalise() {
+  for (const auto& [relation, value] : values_) {
+    const bool isUnsigned = relation->GetRelationType() == QOR::RelationTypeOffset &&
+                            !relation->IsLoopOffsetRelation() && relation->GetAlignment() == QOR::AlignmentTypeCurrent;
+    if (isUnsigned && relation->GetValue() < 0) relation->SetValue(std::abs(relation->GetValue()));
+  }
+}
+
+// Solve.
+
+void RelationOperation::SetupForSolve(Solver& solver) {
+  for (const auto& [relation, value] : values_) {
+    if (solver.SetRelationValue(relation, value)) solver.SetRelationNonRigid(relation);
+  }
+}
+
+void RelationOperation::SetNodesForBetweenStatusCheck(Solver& solver) {
+  for (Relation* const relation : GetRelations()) solver.SetRelationDriving(relation);
+}
+
+bool RelationOperation::SetRelationValue(Relation* relation, double value) {
+  const auto sign = signs_.find(relation);
+  if (sign == signs_.end()) return false;
+  const double common = sign->second * value;
+  for (auto& [changed, own] : values_) {
+    own = signs_.at(changed) * common;
+    changed->SetValue(own);
+  }
+  if (sharedValue_) sharedValue_->SetValue(common);
+  return true;
+}
+
+void RelationOperation::ApplyRelationValues() {
+  for (const auto& [relation, value] : values_) relation->SetValue(value);
+}
+
+// What it touches.
+
+void RelationOperation::GetSeedData(RefDefPairs& seeds) {
+  GetAdaptiveLiftSeedData(seeds);
+  GetRelationSeeds(seeds);
+}
+
+void RelationOperation::GetRelationSeeds(RefDefPairs& seeds) const {
+  for (const Relation* const relation : GetRelations()) {
+    for (const ReferenceBase* const reference : relation->GetReferences()) AppendSeeds(*reference, seeds);
+  }
+}
+
+void RelationOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
+  for (const Relation* const relation : GetRelations()) {
+    if (relation->GetRelationType() != QOR::RelationTypeRigid) continue;
+    for (const ReferenceBase* const reference : relation->GetReferences()) pairs.insert(reference->GetRefDefPair());
+  }
+}
+
+std::vector<RefDefPair> RelationOperation::GetCylindersOfRadii() const {
+  std::vector<RefDefPair> cylinders;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& [relation, value] : values_) {
+    if (relation->GetRelationType() != QOR::RelationTypeRadius || relation->GetReferences().empty()) continue;
+    const RefDefPair pair = relation->GetReferences().front()->GetRefDefPair();
+    const bool isCylinder =
+        kernel.EntityIsFace(pair.entity) && kernel.EntityGetGeometryClass(pair.entity) == EntityClass::Cylinder;
+    if (isCylinder) cylinders.push_back(pair);
+  }
+  return cylinders;
+}
+
+void RelationOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) {
+  for (const RefDefPair& pair : GetCylindersOfRadii()) {
+    if (!pair.instance) blends.push_back(pair.entity);
+  }
+}
+
+void RelationOperation::GetPlatesChangingRadius(std::set<int>& plates) {
+  for (const RefDefPair& pair : GetCylindersOfRadii()) {
+    const int plate = interaction_->FaceIsLayerFace(pair.entity) ? interaction_->FaceGetPlate(pair.entity) : 0;
+    if (plate) plates.insert(plate);
+  }
+}
+
+QOR::StepFaceType RelationOperation::GetStepFaceType() const {
+  return interaction_->GetExactDragging() ? interaction_->GetStepFaceTypeDragging() : QOR::StepFaceOff;
+}
+
+}  // namespace VOVERAD019
