@@ -1,29 +1,64 @@
 #pragma once
 
+#include <deque>
+#include <map>
 #include <vector>
+
+#include "configure/ConfigureConnection.h"
+#include "configure/ConnectionRules.h"
 
 namespace VOVERAD019 {
 
-class ConfigureConnectionArray;
-class Interaction;
-
-// Faces that stay on one surface.
-class CoincidentControlData {
+// Faces that stay on one surface: what is done to one is done to all. A copy has the faces alone.
+class CoincidentControlData : public OldConfigureConnection {
  public:
-  CoincidentControlData();
-  explicit CoincidentControlData(const std::vector<int>& faces);
+  explicit CoincidentControlData(const std::vector<int>& faces)
+      : OldConfigureConnection(ConfigureConnectionTypeCoincidentControl), faces_(faces) {}
+  CoincidentControlData(const CoincidentControlData& other) : CoincidentControlData(other.faces_) {}
+  CoincidentControlData& operator=(const CoincidentControlData&) = delete;
 
-  const std::vector<int>& GetCoincidentFaces() const;
-  bool AreFacesValidForConfigure(Interaction* interaction);
+  const std::vector<int>& GetCoincidentFaces() const { return faces_; }
+  // Blends and chamfers stand only among their like, which rest on the same two sides.
+  bool AreFacesValidForConfigure(Interaction* interaction) const;
+  // A rule on one of the faces that says the same.
+  bool FindExistingRule(ConfigureManagerBase* manager, const ConfigureRule& rule, ConfigureRule& found) {
+    return rules_.FindExistingRule(*manager, faces_, rule, found);
+  }
+
+  std::vector<int> ConfigureConnectionGetAllFaces() const override;
+  void ConfigureConnectionKYMPropagationWithoutDependentOperations(int face,
+                                                                   const KYMFaceChangeOperationData& operation,
+                                                                   FaceChangePropagation& propagation) const override;
+  void ConfigureConnectionKYMPropagationWithoutChainOperations(int face, const KYMFaceChangeOperationData& operation,
+                                                               FaceChangePropagation& propagation) const override;
+
+ private:
+  std::vector<int> faces_;
+  ConnectionRules rules_;
 };
 
+// A face that stands in several groups belongs to the last one.
 class CoincidentControlDataArray {
  public:
-  CoincidentControlDataArray();
+  using Groups = std::deque<CoincidentControlData>;  // which stay where they are
 
+  CoincidentControlDataArray() = default;
+  CoincidentControlDataArray(const CoincidentControlDataArray&) = default;
+  CoincidentControlDataArray& operator=(CoincidentControlDataArray other);
+
+  // The array of connections, if any, is told of the copy that stays here.
   void AddCoincidentControlData(const CoincidentControlData& data, ConfigureConnectionArray* connections);
-  bool ContainsFace(int face, CoincidentControlData& data) const;
-  const std::vector<CoincidentControlData*>& GetAllCoincidentControlData() const;
+  void Clear() { *this = {}; }
+
+  bool ContainsFace(int face) const { return groupOfFace_.contains(face); }
+  CoincidentControlData* CoincidentControlDataOfFace(int face);  // null for none
+  const CoincidentControlData* CoincidentControlDataOfFace(int face) const;
+  Groups& GetAllCoincidentControlData() { return groups_; }
+  const Groups& GetAllCoincidentControlData() const { return groups_; }
+
+ private:
+  Groups groups_;
+  std::map<int, std::size_t> groupOfFace_;
 };
 
 }  // namespace VOVERAD019

@@ -60,10 +60,10 @@ void ConfigureManagerBase::MarkOffsetAndCoincidentFacesImpure(const std::vector<
       for (ConfigureFoundData* const data : foundData_->ContainsFaceInOffsetData(face)) data->isPure = false;
       seen.insert(offsets.begin(), offsets.end());
     }
-    CoincidentControlData coincident;
-    if (GetCoincidentControlDataArray().ContainsFace(face, coincident)) {
+    if (const CoincidentControlData* const coincident =
+            GetCoincidentControlDataArray().CoincidentControlDataOfFace(face)) {
       if (auto* const data = foundData_->ContainsEntityInCoincidentControl(face)) data->isPure = false;
-      seen.insert(coincident.GetCoincidentFaces().begin(), coincident.GetCoincidentFaces().end());
+      seen.insert(coincident->GetCoincidentFaces().begin(), coincident->GetCoincidentFaces().end());
     }
   }
 }

@@ -91,20 +91,17 @@ class DependentsWalk {
 
   void CollectOffsets(int face, std::set<int>& next) {
     std::vector<QOROffsetData> offsets;
-    if (offsets_.GetOffsetDataConst(face, nullptr) || !interaction_.FaceGetOffsetData(face, offsets)) return;
+    if (offsets_.ContainsFace(face) || !interaction_.FaceGetOffsetData(face, offsets)) return;
     for (const QOROffsetData& offset : offsets) {
       Meet(offset.side1Faces, next);
       Meet(offset.side2Faces, next);
-      offsets_.AddOffsetData(OffsetData(offset.side1Faces, offset.side2Faces, offset.thickness,
-                                        KYMUtils::GetKYMAlignment(offset.alignmentType)),
-                             nullptr);
+      offsets_.AddOffsetData(OffsetData(offset), nullptr);
     }
   }
 
   void CollectCoincidentFaces(int face, std::set<int>& next) {
     std::vector<int> faces;
-    CoincidentControlData known;
-    if (!interaction_.FaceGetCoiControlFaces(face, faces) || coincidents_.ContainsFace(face, known)) return;
+    if (!interaction_.FaceGetCoiControlFaces(face, faces) || coincidents_.ContainsFace(face)) return;
     coincidents_.AddCoincidentControlData(CoincidentControlData(faces), nullptr);
     Meet(faces, next);
   }

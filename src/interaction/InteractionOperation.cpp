@@ -35,8 +35,7 @@ namespace {
 
 // Such a tie is kept by the configure itself: the solver does not know the object.
 bool IsKeptByConnection(const ConfigureConnection* connection) {
-  return connection && connection->GetPurity() == ConfigureConnection::Purity::Pure &&
-         connection->IsConnectedToAConfiguredEntity();
+  return connection && connection->IsPure() && connection->IsConnectedToAConfiguredEntity();
 }
 
 bool HasSolveStatus(QOR::ObjectType type) {

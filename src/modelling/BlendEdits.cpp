@@ -53,10 +53,10 @@ QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDa
       dependents.offsets, dependents.chamfers, dependents.laminarEdges, dependents.coincidents);
   if (result != QOR::ResultTypeSuccess) return result;
 
-  for (CoincidentControlData* const control : dependents.coincidents.GetAllCoincidentControlData()) {
+  for (const CoincidentControlData& control : dependents.coincidents.GetAllCoincidentControlData()) {
     const auto isChanged = [&faces](int face) { return faces.contains(face); };
-    if (!control->AreFacesValidForConfigure(interaction) &&
-        std::ranges::none_of(control->GetCoincidentFaces(), isChanged)) {
+    if (!control.AreFacesValidForConfigure(interaction) &&
+        std::ranges::none_of(control.GetCoincidentFaces(), isChanged)) {
       return QOR::ResultTypeUndersInvalid;
     }
   }
@@ -80,7 +80,8 @@ QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUni
 }
 
 QOR::ResultType ApplyLaminarEdgeControls(Interaction* interaction, const LaminarEdgeControlDataUnitArray& controls) {
-  const Dependents dependents{.laminarEdges = controls};
+  Dependents dependents;
+  dependents.laminarEdges = controls;
   FaceChanger changer =
       dependents.MakeFaceChanger(interaction, interaction->GetStepFaceTypeDragging(), interaction->GetStepFaceType());
   changer.UseAllLaminarEdgeControls();
