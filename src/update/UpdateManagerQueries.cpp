@@ -119,6 +119,10 @@ bool UpdateManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
   return profileSweep_ && profileSweep_->MapToSweptFaceIfEntityIsProfileEdge(entity);
 }
 
+bool UpdateManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
+  return profileSweep_ && profileSweep_->MapToProfileEdgeIfEntityIsSweptFace(entity);
+}
+
 // Flanges.
 
 bool UpdateManager::GetContourFlangeBendPosition(int bendFace, FlangePosition& position,
