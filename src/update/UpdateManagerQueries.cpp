@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "relations/OverdefinedRegion.h"
 #include "sheetmetal/ContourFlange.h"
+#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryBase.h"
 #include "update/GeometryChangeForUpdate.h"
