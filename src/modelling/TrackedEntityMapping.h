@@ -6,7 +6,6 @@
 
 namespace VOVERAD019 {
 
-class Model;
 class Reference;
 
 // One event of a model change: some entities became others.
@@ -15,7 +14,17 @@ struct TrackedEntityMapping {
   std::vector<int> oldTags;
   std::vector<int> newTags;
   std::vector<Reference*> references;  // those concerned
-  Model* owner = nullptr;              // the change that recorded it
+
+  std::vector<int> GetAllTags() const;  // old and new in ascending order, without zeros
+  // The event becomes what it comes to together with a later one of the same entities. False for an unknown kind.
+  bool Compose(const TrackedEntityMapping& later);
+
+ private:
+  void Become(const TrackedEntityMapping& other);
+  void ComposeDelete(const TrackedEntityMapping& later);
+  void ComposeCopy(const TrackedEntityMapping& later);
+  void ComposeMerge(const TrackedEntityMapping& later);
+  void ComposeSplit(const TrackedEntityMapping& later);
 };
 
 // Leaves out new entities that are dead again, and derives anew what is left to tell.

@@ -42,6 +42,7 @@ class EquivalenceClass : public SerializableObject {
   bool HasCircleOrEllipseMember() const;
   // Also what shares the geometry of a member and was not made one; of an identical class only.
   std::vector<RefDefPair> GetMembersIncludingRedundantForIdenticalECOnly() const;
+  bool SwapReference(ReferenceBase* old, ReferenceBase* replacement);
   bool RemoveMember(Object* member);
   // Classes that this one is a member of, with the instance in which they see it.
   std::vector<std::pair<EquivalenceClass*, Instance*>> GetParents() const;

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "host/Names.h"
 
 namespace VOVERAD019 {
 
 class Interaction;
 class ProfileMappingData;
+struct TrackRecord;
 
 // Gives the wires of profiles a height for an update, so that faces can be changed in the place of their edges. An
 // update manager has none before it meets a profile.
@@ -18,6 +21,11 @@ class ProfileSweepManager {
   void Clear();
   const ProfileMappingData& GetProfileMappingData() const;
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
+  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;
+  // What the host is told of swept faces becomes news of their edges, or none.
+  void ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created, std::vector<int>& modified,
+                                                 std::vector<int>& deleted, bool withVertices);
+  bool ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record);  // false: it is no news
 };
 
 }  // namespace VOVERAD019

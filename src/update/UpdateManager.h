@@ -174,7 +174,9 @@ class UpdateManager {
   const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
   const ProfileMappingData& GetProfileMappingData() const;
+  ProfileSweepManager* GetProfileSweepManager() const { return profileSweep_.get(); }  // null before it meets a profile
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
+  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise
   const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }

@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "relations/OverdefinedRegion.h"
 #include "sheetmetal/ContourFlange.h"
+#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryBase.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -117,6 +118,10 @@ const ProfileMappingData& UpdateManager::GetProfileMappingData() const {
 
 bool UpdateManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
   return profileSweep_ && profileSweep_->MapToSweptFaceIfEntityIsProfileEdge(entity);
+}
+
+bool UpdateManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
+  return profileSweep_ && profileSweep_->MapToProfileEdgeIfEntityIsSweptFace(entity);
 }
 
 // Flanges.

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "adaptors/kernel/PartitionMarks.h"
+#include "adaptors/kernel/QORBody.h"
+#include "interaction/base/Orderings.h"
+#include "modelling/TrackedEntityMapping.h"
+
+struct KYM_ENTITY_track_r_s;
+
+namespace VOVERAD019 {
+
+enum class InfoCollectorType : int;
+
+class Interaction;
+struct AttributeCallbacks;
+struct FeatureBodyId;
+struct TrackRecord;
+
+// A change of the model under way, on the stack: what the kernel and the toolkit do between its first steps and its
+// last ones goes back at its end unless it is kept. Changes nest. The outermost one looks up the references that are to
+// follow the model and puts a mark on each of their entities, so that the kernel tells what becomes of it.
+class ModelChange {
+ public:
+  explicit ModelChange(Interaction& interaction);
+  ~ModelChange();
+  ModelChange(const ModelChange&) = delete;
+  ModelChange& operator=(const ModelChange&) = delete;
+
+  static ModelChange* GetInnermost();  // null when nothing changes
+  static void ForgetAll();
+  Interaction& GetInteraction() const { return interaction_; }
+  std::vector<FeatureBodyId>* features = nullptr;  // procedural features that faces run into
+
+  // Before the change. Without bodies all references are followed. Where one answers false, the model is not to be
+  // changed. [ModelChange.cpp]
+  bool MarkPartitions(const std::vector<int>& entities);
+  void StoreReferences(const std::set<QORBody>& bodies);
+  bool SetUpReferenceTracking(const std::set<QORBody>& bodies);
+
+  // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
+  enum class Vertices { Unasked, Collected, Tracked };
+  bool GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged);
+  // From what the kernel told of marked entities. A merge of nothing but excluded entities is their end.
+  void GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
+  // The new entity of each reference stands for the old one, whatever the kernel told.
+  void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
+  // From the toolkit's records of this change, and from what the marks tell; without marks on the entities.
+  void GenerateEventsFromTrackingData();
+  void GenerateVertexEvents();
+  bool CanUpdateReferences() const;
+
+  // Then the records for the host, and the references.
+  void RecordPartitionChanges();
+  void GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& tracking);
+  void GenerateBXTrackingData(const std::vector<TrackRecord>& track);
+  void GenerateMapTrackingData();  // of the events
+  void UpdateReferences();         // [ModelChangeReferences.cpp]
+  void Keep() { marks_.Keep(); }
+
+ private:
+  friend class Model;
+  // What all changes under way share: the kernel calls back without saying for whom.
+  struct Shared {
+    std::vector<ModelChange*> changes;                  // the outermost one first
+    std::map<int, std::vector<Reference*>> references;  // by the entity that each names
+    std::set<QORBody> markedBodies;
+  };
+  static Shared shared_;
+  bool IsOutermost() const { return shared_.changes.size() == 1; }
+  void RemoveAttribsFromBodies();
+
+  static AttributeCallbacks GetCallbacks();
+  static void Tell(InfoCollectorType stage, TrackedEntityMapping event);
+  static void ReferenceCallbackSplit(int owner, int attribute, int definition, int piece);
+  static void ReferenceCallbackMerge(int owner, int attribute, int definition, int mergedAway);
+  static void ReferenceCallbackDelete(int owner, int attribute, int definition, int other);
+  static void ReferenceCallbackCopy(int owner, int attribute, int definition, int copy);
+
+  // What the marks of the partitions tell.
+  struct DeletedHole {
+    int feature = 0;
+    int identifier = 0;
+    std::vector<int> faces;
+  };
+  struct PartitionChanges {
+    std::vector<int> created, modified, deleted;
+    std::vector<DeletedHole> holes;
+  };
+  bool AskPartitionChanges(int partition, int oldMark, Vertices vertices, bool* isTopologyChanged);
+  bool AskDeletedHoles(int oldMark, int newMark);
+
+  static std::vector<Reference*> GetTrackedReferences(int entity);
+  std::vector<TrackedEntityMapping> ChainEvents() const;
+  bool CheckEventForTracking(TrackedEntityMapping& event) const;
+
+  void ApplyToReferences(const TrackedEntityMapping& event);
+  void ApplyMerge(const TrackedEntityMapping& event);
+  void ApplyReplace(const TrackedEntityMapping& event);
+  void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
+  void UpdateReferenceMap();
+
+  Interaction& interaction_;
+  PartitionMarks marks_;
+  std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order
+  std::vector<TrackedEntityMapping> events_;  // with the references that they concern
+  PartitionChanges changes_;
+  std::vector<int> newVertices_, deletedVertices_;
+  std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
+  std::size_t firstRecord_;  // of this change
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,119 @@
+// References go on with what became of their entities.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/ModelChange.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Relations and classes that used the one reference use the other from now on.
+void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidates) {
+  const auto replacement = std::ranges::find(candidates, old->GetInstance(), &Reference::GetInstance);
+  if (replacement == candidates.end()) return;
+  for (Object* const user : old->GetObjects()) {
+    if (user->GetType() == QOR::ObjectTypeRelation) {
+      static_cast<Relation*>(user)->SwapReference(old, *replacement);
+    } else if (user->GetType() == QOR::ObjectTypeEquivalenceClass) {
+      static_cast<EquivalenceClass*>(user)->SwapReference(old, *replacement);
+    }
+  }
+}
+
+}  // namespace
+
+bool ModelChange::CanUpdateReferences() const {
+  return std::ranges::all_of(events_, [](const TrackedEntityMapping& event) {
+    return event.kind != QOR::TrackingDataTypeMerged || event.newTags.size() == 1;
+  });
+}
+
+void ModelChange::UpdateReferences() {
+  for (const TrackedEntityMapping& event : events_) ApplyToReferences(event);
+  if (!IsOutermost()) UpdateReferenceMap();
+  interaction_.DestroyObjects(doomed_);
+  const UpdateManager* const updateManager = interaction_.GetUpdateManager();
+  if (!updateManager || !updateManager->IsStarted()) interaction_.DestroyStaleSheetMetalObjects();
+}
+
+void ModelChange::ApplyToReferences(const TrackedEntityMapping& event) {
+  switch (event.kind) {
+    case QOR::TrackingDataTypeDeleted:
+      doomed_.insert(event.references.begin(), event.references.end());
+      break;
+    case QOR::TrackingDataTypeMerged:
+      ApplyMerge(event);
+      break;
+    case QOR::TrackingDataTypeCreated:
+      DeleteCopiedReferenceGroups(event.newTags);
+      break;
+    case QOR::TrackingDataTypeSplit:
+      for (Reference* const reference : event.references) reference->UpdateGroupEntity();
+      break;
+    case QOR::TrackingDataTypeReplaced:
+      ApplyReplace(event);
+      break;
+    default:
+      break;
+  }
+}
+
+void ModelChange::ApplyMerge(const TrackedEntityMapping& event) {
+  const int survivor = event.newTags.front();
+  const std::vector<Reference*> candidates = GetTrackedReferences(survivor);
+  for (Reference* const reference : event.references) {
+    if (reference->GetEntityTag() == survivor) continue;
+    if (!candidates.empty()) {
+      SwapReferenceUsers(reference, candidates);
+      doomed_.insert(reference);
+    } else if (interaction_.FindAllInReferenceMap(survivor, reference->GetInstance()).empty()) {
+      reference->ReplaceEntityTag(survivor);
+    } else {
+      doomed_.insert(reference);
+    }
+  }
+}
+
+void ModelChange::ApplyReplace(const TrackedEntityMapping& event) {
+  for (Reference* const reference : event.references) {
+    if (interaction_.GetBXUtils().EntityIsValid(reference->GetEntityTag())) {
+      reference->UpdateGroupEntity();
+      DeleteCopiedReferenceGroups(event.newTags);
+    } else if (event.newTags.size() == 1 && GetTrackedReferences(event.newTags.front()).empty()) {
+      reference->ReplaceEntityTag(event.newTags.front());
+    } else {
+      doomed_.insert(reference);
+    }
+  }
+}
+
+// A copied entity brings copies of the groups that anchor references. The references have their own.
+void ModelChange::DeleteCopiedReferenceGroups(const std::vector<int>& entities) {
+  BXUtils& kernel = interaction_.GetBXUtils();
+  for (const int entity : entities) {
+    for (const int group : kernel.EntityGetGroupsWithAttdef(entity, interaction_.GetReferenceAttDefTag())) {
+      const Reference* const reference = Reference::GetReferenceFromGroup(&interaction_, group);
+      if (!reference || kernel.AttribGetOwner(reference->GetAttTag()) != group) kernel.EntityDelete(group);
+    }
+  }
+}
+
+// For the changes around this one.
+void ModelChange::UpdateReferenceMap() {
+  std::map<int, std::vector<Reference*>> references;
+  for (const auto& [entity, known] : shared_.references) {
+    for (Reference* const reference : known) {
+      if (!doomed_.contains(reference)) references[reference->GetEntityTag()].push_back(reference);
+    }
+  }
+  shared_.references = std::move(references);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,258 @@
+#include <algorithm>
+#include <list>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitResults.h"
+#include "host/Enums.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "modelling/ModelChange.h"
+#include "update/FeatureTracking.h"
+#include "update/ProfileSweepManager.h"
+#include "update/TrackingManager.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kLabelRecords = 50020;  // the class of toolkit records that tell of labels
+
+// Null while the interaction has met no profile.
+ProfileSweepManager* GetProfileSweepManager(Interaction& interaction) {
+  const UpdateManager* const updateManager = BaseOf(interaction).GetUpdateManager();
+  return updateManager ? updateManager->GetProfileSweepManager() : nullptr;
+}
+
+TrackingManager& TrackingOf(Interaction& interaction) { return *BaseOf(interaction).GetTrackingManager(); }
+
+// A merge of entities that the caller has deleted is their end.
+void MakeDeletionOfExcluded(TrackedEntityMapping& event, const std::set<int>& excluded) {
+  std::vector<int> gone = event.oldTags;
+  std::erase(gone, event.newTags.empty() ? 0 : event.newTags.front());
+  if (!std::ranges::all_of(gone, [&](int tag) { return excluded.contains(tag); })) return;
+  event.kind = QOR::TrackingDataTypeDeleted;
+  event.oldTags = gone;
+  event.newTags.clear();
+}
+
+}  // namespace
+
+bool ModelChange::GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged) {
+  return std::ranges::all_of(marks_.GetMarks(), [&](const auto& mark) {
+    return AskPartitionChanges(mark.first, mark.second, vertices, isTopologyChanged);
+  });
+}
+
+bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices vertices, bool* isTopologyChanged) {
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  std::vector<int> created, modified, deleted;
+  const int newMark = kernel.PartitionMakePmark(partition, &created, &modified, &deleted, true, true);
+  if (!newMark) return false;
+
+  ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
+  const bool withVertices = vertices != Vertices::Unasked;
+  if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, modified, deleted, withVertices);
+  Append(changes_.created, created);
+  Append(changes_.modified, modified);
+  Append(changes_.deleted, deleted);
+
+  const auto ask = [&](int kernelClass) {
+    const bool isAsked = kernel.PmarkAskEntitiesOfClasses(oldMark, {kernelClass}, newMark, &created, nullptr, &deleted);
+    std::vector<int> none;
+    if (isAsked && sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
+    return isAsked;
+  };
+  bool isOk = true;
+  if (withVertices && (isOk = ask(BX_CLASS_vertex))) {
+    const bool areTracked = vertices == Vertices::Tracked;
+    Append(areTracked ? changes_.created : newVertices_, created);
+    Append(areTracked ? changes_.deleted : deletedVertices_, deleted);
+  }
+  if (isOk && isTopologyChanged && (isOk = ask(BX_CLASS_face)))
+    *isTopologyChanged |= !(created.empty() && deleted.empty());
+  isOk = isOk && AskDeletedHoles(oldMark, newMark);
+  kernel.PmarkDelete(newMark);
+  return isOk;
+}
+
+// A deleted hole can only be read where it still is: the partition goes there and comes back.
+bool ModelChange::AskDeletedHoles(int oldMark, int newMark) {
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  std::vector<int> groups;
+  if (!kernel.PmarkAskEntitiesOfClasses(oldMark, {BX_CLASS_group}, newMark, nullptr, nullptr, &groups)) return false;
+  if (groups.empty()) return true;
+  if (!kernel.PmarkGoto(oldMark)) return false;
+  for (const int group : groups) {
+    if (!KYMUtils::IsHole(BaseOf(interaction_).GetInterfaceVersion(), group)) continue;
+    DeletedHole hole{group, KYMUtils::AskFeatureIdentifier(group), {}};
+    KYMUtils::AskFeatureTopolList(group, *BaseOf(interaction_).GetFeatureMultipleBodyParameters(group), hole.faces);
+    changes_.holes.push_back(std::move(hole));
+  }
+  return kernel.PmarkGoto(newMark);
+}
+
+void ModelChange::RecordPartitionChanges() {
+  TrackingManager& tracking = TrackingOf(interaction_);
+  for (const DeletedHole& hole : changes_.holes) {
+    FeatureTrackingEventUnit::AddFeatureTrackingEventDeleted(tracking, hole.identifier, hole.feature, hole.faces);
+  }
+  if (!tracking.trackChanges) return;
+  const auto record = [&](QOR::TrackingDataType type, const std::vector<int>& entities, auto add) {
+    for (const int entity : entities) {
+      TrackingData* const data = TrackingData::CreateBrentaMapData(tracking, type);
+      (data->*add)(entity);
+      data->SetDirectMap(true);
+    }
+  };
+  record(QOR::TrackingDataTypeDeleted, changes_.deleted, &TrackingData::AddOldTag);
+  record(QOR::TrackingDataTypeCreated, changes_.created, &TrackingData::AddNewTag);
+  record(QOR::TrackingDataTypeChanged, changes_.modified, &TrackingData::AddNewTag);
+}
+
+void ModelChange::GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& track) {
+  TrackingManager& tracking = TrackingOf(interaction_);
+  if (!tracking.trackChanges) return;
+  ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
+  for (int i = 0; i < track.count; ++i) {
+    const KYM_ENTITY_track_record_r_s& r = track.records[i];
+    TrackRecord record{
+        r.type, {r.oldEntities, r.oldEntities + r.oldCount}, {}, {r.newEntities, r.newEntities + r.newCount}};
+    if (r.entityClass == kLabelRecords) {
+      TrackingData::CreateBrentaLabelData(tracking, {})->AddKYMTrackRecord(record);
+    } else if (r.entityClass == KYM::Track::kEntities) {
+      if (sweeps && !sweeps->ProcessTrackingDataEntitiesForProfileEdit(record)) continue;
+      TrackingData::CreateBrentaMapData(tracking, {})->AddKYMTrackRecord(record);
+    }
+  }
+}
+
+void ModelChange::GenerateBXTrackingData(const std::vector<TrackRecord>& track) {
+  TrackingManager& tracking = TrackingOf(interaction_);
+  if (!tracking.trackChanges) return;
+  for (const TrackRecord& record : track) TrackingData::CreateBrentaMapData(tracking, {})->AddBXTrackRecord(record);
+}
+
+void ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
+  std::set<int> tags;
+  for (const TrackedEntityMapping& event : told_) {
+    const std::vector<int> all = event.GetAllTags();
+    tags.insert(all.begin(), all.end());
+  }
+  for (const int tag : tags) {
+    const auto known = shared_.references.find(tag);
+    if (known == shared_.references.end()) continue;
+    TrackedEntityMapping event;
+    known->second.front()->GetEntityMapping(event);
+    if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);
+    if (event.kind == QOR::TrackingDataType{}) continue;
+    event.references = known->second;
+    events_.push_back(std::move(event));
+  }
+}
+
+void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& newEntities) {
+  for (const auto& [reference, entity] : newEntities) {
+    if (!entity) continue;
+    const std::vector<int> oldTags = {reference->GetEntityTag()}, newTags = {entity};
+    std::erase_if(events_, [&](const TrackedEntityMapping& event) {
+      return (event.kind == QOR::TrackingDataTypeDeleted && event.oldTags == oldTags) ||
+             (event.kind == QOR::TrackingDataTypeCreated && event.newTags == newTags);
+    });
+    events_.push_back({QOR::TrackingDataTypeReplaced, oldTags, newTags, {reference}});
+  }
+}
+
+void ModelChange::GenerateEventsFromTrackingData() {
+  TrackingManager& tracking = TrackingOf(interaction_);
+  const auto& records = tracking.GetBrentaMapData();
+  for (std::size_t i = firstRecord_; i < records.size(); ++i) {
+    TrackingData& data = *records[i];
+    if (data.IsDirectMap() || data.IsGrouped()) continue;
+    data.SetGrouped(true);
+    std::vector<int> tags;
+    data.GetAllTags(tags);
+    std::set<Reference*, TaggedEntityPtrLessThan> references;
+    for (const int tag : tags) {
+      const std::vector<Reference*> known = GetTrackedReferences(tag);
+      references.insert(known.begin(), known.end());
+    }
+    if (references.empty()) continue;
+    events_.push_back({data.GetType(), data.GetOldTags(), data.GetNewTags(), {references.begin(), references.end()}});
+  }
+}
+
+void ModelChange::GenerateVertexEvents() {
+  for (const std::vector<int>* const created : {&newVertices_, &changes_.created}) {
+    for (const int entity : *created) events_.push_back({QOR::TrackingDataTypeCreated, {}, {entity}, {}});
+  }
+  for (const std::vector<int>* const deleted : {&deletedVertices_, &changes_.deleted}) {
+    for (const int entity : *deleted) {
+      const std::vector<Reference*> references = GetTrackedReferences(entity);
+      if (!references.empty()) events_.push_back({QOR::TrackingDataTypeDeleted, {entity}, {}, references});
+    }
+  }
+}
+
+std::vector<Reference*> ModelChange::GetTrackedReferences(int entity) {
+  const auto known = shared_.references.find(entity);
+  return known == shared_.references.end() ? std::vector<Reference*>() : known->second;
+}
+
+bool ModelChange::CheckEventForTracking(TrackedEntityMapping& event) const {
+  const bool tellsOfOldTags = event.kind == QOR::TrackingDataTypeDeleted || event.kind == QOR::TrackingDataTypeMerged ||
+                              event.kind == QOR::TrackingDataTypeReplaced;
+  if (tellsOfOldTags) std::erase_if(event.oldTags, [](int tag) { return !shared_.references.contains(tag); });
+  PruneTrackedEntityMapping(event);
+  return event.kind != QOR::TrackingDataType{} && !TrackingOf(interaction_).HasEquivalentData(event);
+}
+
+void ModelChange::GenerateMapTrackingData() {
+  TrackingManager& tracking = TrackingOf(interaction_);
+  if (tracking.reportUpdateData) {
+    for (const TrackedEntityMapping& event : events_) {
+      TrackingData::CreateQORUpdateData(tracking, event.kind)->SetFromTrackRecordUnindexed(event);
+    }
+  }
+  if (!tracking.trackChanges) return;
+  const std::vector<TrackedEntityMapping> events = tracking.mergeCallbackData ? ChainEvents() : events_;
+  for (const TrackedEntityMapping& event : events) {
+    TrackedEntityMapping pruned = event;
+    if (!CheckEventForTracking(pruned)) continue;
+    TrackingData::CreateBrentaMapData(tracking, {})->SetFromTrackRecord(tracking.mergeCallbackData ? pruned : event);
+  }
+}
+
+// Of what the kernel told, the first and the last state of each chain of entities.
+std::vector<TrackedEntityMapping> ModelChange::ChainEvents() const {
+  std::list<TrackedEntityMapping> chains;  // in the order of their first event
+  std::map<int, TrackedEntityMapping*> chainOf;
+  const auto claim = [&](const std::vector<int>& tags, TrackedEntityMapping* chain) {
+    for (const int tag : tags) chainOf[tag] = chain;
+  };
+  for (const TrackedEntityMapping& event : told_) {
+    const std::vector<int> tags = event.GetAllTags();
+    const auto first = std::ranges::find_if(tags, [&](int tag) { return chainOf.contains(tag); });
+    if (first == tags.end()) {
+      claim(tags, &chains.emplace_back(event));
+      continue;
+    }
+    TrackedEntityMapping* const chain = chainOf[*first];
+    for (const int tag : chain->GetAllTags()) chainOf.erase(tag);
+    chain->Compose(event);
+    claim(chain->GetAllTags(), chain);
+    // The end of an entity within a chain is also told by itself.
+    if (event.kind == QOR::TrackingDataTypeDeleted) claim(tags, &chains.emplace_back(event));
+  }
+  std::set<const TrackedEntityMapping*> known;
+  for (const auto& [tag, chain] : chainOf) known.insert(chain);
+  std::vector<TrackedEntityMapping> events;
+  for (const TrackedEntityMapping& chain : chains) {
+    if (known.contains(&chain)) events.push_back(chain);
+  }
+  return events;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,242 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelResults.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitResults.h"
+#include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
+#include "features/FeatureCycles.h"
+#include "host/Callbacks.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/HostArrays.h"
+#include "modelling/CutAndPaster.h"
+#include "modelling/FaceChangeRequest.h"
+#include "modelling/MappingData.h"
+#include "modelling/Model.h"
+#include "modelling/ModelChange.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+int GetGrowingFaces(Interaction& interaction, int face) {
+  const int body = QORBody::BodyTagOfEntity(face);
+  if (interaction.GetBXUtils().BodyHasGeometryCategory(body)) return KYM::GrowingFaces::None;
+  switch (interaction.GetGrowFaceType()) {
+    case QOR::GrowFaceTypeMoving:
+      return KYM::GrowingFaces::Moving;
+    case QOR::GrowFaceTypeFixed:
+      return KYM::GrowingFaces::Fixed;
+    case QOR::GrowFaceTypeNo:
+      return KYM::GrowingFaces::None;
+    case QOR::GrowFaceTypeFail:
+      return KYM::GrowingFaces::Fail;
+    default:
+      return KYM::GrowingFaces::Automatic;
+  }
+}
+
+// Features that the host makes and that would not stay right when these faces change.
+std::set<int> FindClashingComplexFeatures(Interaction& interaction, int count, const int* faces) {
+  std::set<int> features;
+  for (int i = 0; i < count; ++i) {
+    if (interaction.TopolHasNonVariationalComplexFeature(faces[i])) {
+      features.insert(interaction.TopolGetComplexFeature(faces[i]));
+    }
+  }
+  features.erase(0);
+  return features;
+}
+
+bool AddFeatures(std::vector<FeatureBodyId>& features, const std::set<int>& found) {
+  const std::size_t countBefore = features.size();
+  for (const int feature : found) {
+    if (std::ranges::find(features, feature, &FeatureBodyId::feature) == features.end()) features.emplace_back(feature);
+  }
+  return features.size() > countBefore;
+}
+
+int AskHostForClashBehaviour(Interaction& interaction, int type, const std::vector<int>& changed,
+                             const std::vector<int>& hit, const std::vector<int>& vanishing) {
+  void* userData = nullptr;
+  const QOR::ClashCallback callback = interaction.GetClashCallback(&userData);
+  if (!callback) return KYM::ClashBehaviour::Repair;
+  const auto hostType = type == KYM::ClashType::DistantFaces ? QOR::ClashTypeSecond : QOR::ClashTypeFirst;
+  QOR::Array<int> lists[] = {ToHost(changed), ToHost(hit), ToHost(vanishing)};
+  QOR::ClashCallbackBehaviour answer = QOR::ClashCallbackBehaviourPreset;
+  callback(interaction.GetTag(), hostType, lists[0], lists[1], lists[2], userData, &answer);
+  // Both count alike; an unknown answer is none.
+  const int fromLast = QOR::ClashCallbackBehaviourPreset - int(answer);
+  return KYM::ClashBehaviour::Repair - (fromLast > 0 && fromLast < QOR::ClashCallbackBehaviourPreset ? fromLast : 0);
+}
+
+void FaceClashCallback(int type, int changedCount, int* changed, int hitCount, int* hit, int vanishingCount,
+                       int* vanishing, void*, int* behaviour) {
+  *behaviour = KYM::ClashBehaviour::Repair;
+  const ModelChange* const change = ModelChange::GetInnermost();
+  if (!change) return;
+  Interaction& interaction = change->GetInteraction();
+  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceClashCallback);
+
+  if (std::vector<FeatureBodyId>* const features = change->features) {
+    std::set<int> found = FindClashingComplexFeatures(interaction, changedCount, changed);
+    found.merge(FindClashingComplexFeatures(interaction, hitCount, hit));
+    const bool areNew = AddFeatures(*features, found);
+    if (areNew && interaction.GetDiscoveredCPFUpdateBehaviour() == QOR::DiscoveredCPFUpdateBehaviourTypeFail) {
+      *behaviour = KYM::ClashBehaviour::Stop;
+    }
+    if (!features->empty()) return;
+  }
+  *behaviour = AskHostForClashBehaviour(interaction, type, {changed, changed + changedCount}, {hit, hit + hitCount},
+                                        {vanishing, vanishing + vanishingCount});
+}
+
+KYM_FACE_change_o_s GetFaceChangeOptions(Interaction& interaction, const FaceChangeRequest& request) {
+  KYM_FACE_change_o_s options = request.options ? *request.options : KYM_FACE_change_o_s();
+  const int face = request.faces.front();
+  options.growingFaces = GetGrowingFaces(interaction, face);
+  options.distantClashes = KYM::DistantClashes::Refuse;
+  if (interaction.GetRepairDistantClashMode() == QOR::RepairDistantClashModeOn) {
+    options.distantClashes = KYM::DistantClashes::Repair;
+    options.profilesCross = KYM::ProfilesCross::MayNot;
+  }
+  if (interaction.GetAllowSelfIntersectingProfileBodies() && interaction.IsProfileEntity(face)) {
+    options.profilesCross = KYM::ProfilesCross::MayCross;
+    options.selfCrossing = KYM::SelfCrossing::MayCross;
+    options.distantClashes = KYM::DistantClashes::Refuse;
+    options.growingFaces = KYM::GrowingFaces::None;
+  }
+  const char* name = nullptr;
+  interaction.GetClashCallback(&options.context, &name);
+  options.name = const_cast<char*>(name);
+  options.clash = FaceClashCallback;
+  options.mergeFaces = interaction.GetMergeFaces();
+  return options;
+}
+
+// For the host's test harness.
+void RecordFaceChangeParameters(Interaction& interaction, const FaceChangeRequest& request) {
+  UnitAccessData& data = interaction.GetUnitAccessData();
+  data.faceChangeParameters[0] = request.faces;
+  data.faceChangeParameters[1] = request.changeOf;
+  data.faceChangeParameters[2].clear();
+  for (const KYM_FACE_change_s& change : request.changes) data.faceChangeParameters[2].push_back(change.token);
+  data.edgesWithEdgeGeometryData.clear();
+  for (int i = 0; request.options && i < request.options->edgeChangeCount; ++i) {
+    const BX_ENTITY_array_s& edges = request.options->edges[i];
+    if (edges.count > 0) data.edgesWithEdgeGeometryData.insert(edges.array[0]);
+  }
+}
+
+int CallFaceChange(Interaction& interaction, const FaceChangeRequest& request, const KYM_FACE_change_o_s& options,
+                   KYMEntityTrackInfo& tracking) {
+  if (request.faces.empty()) return 0;
+  KYMUtils::ClearReport();
+  RecordFaceChangeParameters(interaction, request);
+  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::KYMFaceChange);
+  const int error = KYMUtils::FaceChange(interaction.GetInterfaceVersion(), request.faces, request.changeOf,
+                                         request.changes, interaction.GetModellingTolerance(), options, &tracking.held);
+  if (request.report) KYMUtils::GetReportRecords(*request.report);
+  return error;
+}
+
+// Rigid lumps are taken out before the change, and put back behind it.
+int ChangeFacesBetweenLumps(Interaction& interaction, const FaceChangeRequest& request,
+                            const KYM_FACE_change_o_s& options, KYMEntityTrackInfo& tracking) {
+  CutAndPaster& lumps = *request.cutAndPaster;
+  std::set<int> cutFaces;
+  if (!lumps.CutFaces(cutFaces)) {
+    lumps.ResetAfterFailure();
+    return Model::kCutFailed;
+  }
+  FaceChangeRequest rest = request;
+  lumps.RemoveCutFacesFromFaceChange(cutFaces, rest);
+  const int error = CallFaceChange(interaction, rest, options, tracking);
+  lumps.RecordFaceChangeResult(error ? 1 : 0);
+  if (error && lumps.GetNumberOfActiveLumps() == 0) return error;
+  if (!error && lumps.PasteFaces()) return 0;
+  lumps.ResetAfterFailure();
+  if (!error) return Model::kPasteFailed;
+  lumps.DeactivateAllLumps();
+  return Model::kCutFailed;
+}
+
+// Faces of a profile's sweep must not have become free-form.
+bool CheckSweptProfileFaces(Interaction& interaction) {
+  const UpdateManager* const updateManager = interaction.GetUpdateManager();
+  if (!updateManager || !updateManager->GetProfileSweepManager()) return true;
+  KernelReport report;
+  KYMUtils::GetReportRecords(report);
+  BXUtils& kernel = interaction.GetBXUtils();
+  const auto isFreeForm = [&](int face) {
+    int edge = face;
+    if (!kernel.EntityIsValid(face) || !updateManager->MapToProfileEdgeIfEntityIsSweptFace(edge)) return false;
+    const int surface = kernel.EntityGetGeometry(face);
+    Dir direction;
+    int profile = 0;
+    if (!kernel.SweptSurfaceGetData(surface, direction, profile))
+      return kernel.EntityIsClass(surface, EntityClass::Bsurface);
+    return kernel.EntityIsClass(profile, EntityClass::Bcurve) || kernel.EntityIsClass(profile, EntityClass::Conic);
+  };
+  return std::ranges::none_of(report.records, [&](const ReportRecord& record) {
+    return record.value == KYM::Report::ExtendedSurfaces &&
+           std::ranges::any_of(record.firstLists,
+                               [&](const auto& faces) { return std::ranges::any_of(faces, isFreeForm); });
+  });
+}
+
+void RecordTracking(ModelChange& change, const FaceChangeRequest& request, const KYMEntityTrackInfo& tracking) {
+  change.RecordPartitionChanges();
+  CutAndPaster* const lumps = request.cutAndPaster;
+  if (lumps) {
+    for (const KYM_ENTITY_track_r_s* const cut : lumps->GetCutTrackRecords()) change.GenerateKYMTrackingData(*cut);
+  }
+  change.GenerateKYMTrackingData(tracking.held);
+  if (lumps) {
+    for (const KYM_ENTITY_track_r_s* const paste : lumps->GetPasteTrackRecords())
+      change.GenerateKYMTrackingData(*paste);
+    change.GenerateBXTrackingData(lumps->GetRedundantTopologyTrackRecords());
+    change.GetInteraction().SetCutAndPasteFaces(lumps->GetPastedReferenceFaces());
+    lumps->ClearKYMData(false);
+  }
+  change.GenerateMapTrackingData();
+}
+
+}  // namespace
+
+int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request, KYMEntityTrackInfo& tracking) {
+  if (request.faces.empty()) return 0;
+  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceChange);
+  ModelChange change(interaction);
+  change.features = request.features;
+  if (!change.MarkPartitions(request.faces) || !change.SetUpReferenceTracking(request.bodies)) return kTrackingFailed;
+
+  const KYM_FACE_change_o_s options = GetFaceChangeOptions(interaction, request);
+  const int error = request.cutAndPaster ? ChangeFacesBetweenLumps(interaction, request, options, tracking)
+                                         : CallFaceChange(interaction, request, options, tracking);
+  if (error) return error;
+
+  bool isTopologyChanged = false;
+  if (!change.GatherPartitionChanges(ModelChange::Vertices::Unasked,
+                                     request.isTopologyChanged ? &isTopologyChanged : nullptr) ||
+      !CheckSweptProfileFaces(interaction)) {
+    return kTrackingFailed;
+  }
+  change.GenerateReferenceEvents();
+  if (request.cutAndPaster) {
+    change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
+  }
+  if (!change.CanUpdateReferences()) return kTrackingFailed;
+
+  // Nothing can go wrong any more.
+  change.Keep();
+  RecordTracking(change, request, tracking);
+  change.UpdateReferences();
+  for (MappingData* const mapping : request.mappings) mapping->UpdateTagsFromTracking(tracking.held);
+  if (isTopologyChanged) *request.isTopologyChanged = true;
+  return 0;
+}
+
+}  // namespace VOVERAD019
