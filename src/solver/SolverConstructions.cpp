@@ -103,6 +103,10 @@ void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistan
   value->AddToQuaSen();
 }
 
+void Solver::AddEqualDistanceRelation(Relation* relation, EqualDistanceValue* value) {
+  equalDistanceValues_[relation] = value;
+}
+
 EntityPatternStarBase* Solver::GetOrAddEntityPatternStar(Pattern* pattern) {
   if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
   return GetEntityPatternStar(pattern);
