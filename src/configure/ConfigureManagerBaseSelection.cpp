@@ -38,11 +38,8 @@ bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFound
   if (initialSeedEntities_.empty() || !BXUtils().EntityIsFace(entity)) return false;
 
   const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
+  if (useFoundOffsets && std::ranges::any_of(GetOffsetDataArray().GetOffsetsFaces(entity), isSeed)) return true;
   std::vector<int> offsets, aligned;
-  if (useFoundOffsets && GetOffsetDataArray().GetOffsetsFaces(entity, &offsets) &&
-      std::ranges::any_of(offsets, isSeed)) {
-    return true;
-  }
   return useModel && interaction_->FaceGetOffsetFaces(entity, offsets, aligned) &&
          (std::ranges::any_of(offsets, isSeed) || std::ranges::any_of(aligned, isSeed));
 }
