@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManager.h"
 #include "host/Enums.h"
@@ -10,7 +11,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 
