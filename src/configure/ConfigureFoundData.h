@@ -11,6 +11,7 @@
 #include "host/Enums.h"
 #include "interaction/base/Orderings.h"
 #include "relations/records/TippingPointData.h"
+#include "sheetmetal/PlateFoundData.h"
 #include "sheetmetal/SectionClusterData.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/dimsys/EquationData.h"
@@ -124,8 +125,7 @@ class ConfigureFoundData {
   std::shared_ptr<const VOVERAD019::PatternPosition> patternPosition;
 
   // Plates, flanges, corners.
-  std::vector<int> rigidThicknessFaces;
-  std::vector<int> otherThicknessFaces;
+  PlateFoundData plate;
   int contourFlangeFirstIndex = -1;
   int contourFlangeSecondIndex = -1;
   std::pair<int, int> indexPair = {-1, -1};

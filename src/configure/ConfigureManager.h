@@ -25,6 +25,7 @@ class RelationFinderInfo;
 class Section;
 class TaggedEntity;
 struct CSysAttribData;
+struct PivotVertexData;
 
 // The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
 // another, and hands what it finds to the solver.
@@ -251,27 +252,44 @@ class ConfigureManager : public ConfigureManagerBase {
   bool IsFreeFormBlendOfChain(int entity) const;
   Pairs GetPairsInAllInstances(const std::vector<int>& entities) const;
 
-  // Found relations, and what is tangent beyond a tangent face. [ConfigureManagerFoundRelations.cpp,
-  // ConfigureManagerTangents.cpp]
+  // Found relations. [ConfigureManagerFoundRelations.cpp]
   QOR::ResultType FindAndPropagateRelationships(int level, const Pairs& seeds, Frontier& next,
                                                 std::vector<TippingData>& tipping);
   void AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations, Pairs& next,
                          Pairs& reached);
+  void BringIntoSolver(int level, int entity);
+  void FollowRelatedAgain(int level, Pairs& next, Pairs& reached);
+
+  // What is tangent beyond a tangent face. [ConfigureManagerTangents.cpp]
+  using ReferenceSet = std::set<Reference*, TaggedEntityPtrLessThan>;
+  struct TangentPath {
+    EquivalenceClass* from;
+    EquivalenceClass* across;
+    std::vector<EquivalenceClass*> beyond;
+    std::vector<Relation*> relations;  // that lead there
+  };
   void DoTangentFromSeedPropagation(int level, const RefDefPair& seed, std::vector<int>& tangentEntities,
                                     std::vector<Relation*>& relations, QOR::ResultType& result);
   void DoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,
                                        std::vector<int>& tangentEntities, std::vector<Relation*>& relations,
                                        QOR::ResultType& result);
+  bool IsRelationOfEarlierFind(const Relation* relation) const;
+  bool FindClassesBeyond(int level, const Relation& tangent, TangentPath& path);
+  bool AreMembers(const Reference& first, const Reference& second, const Relation& relation) const;
   std::vector<Relation*> FindAdjacentTangentRelations(EquivalenceClass* excluded, EquivalenceClass* from,
-                                                      const std::set<Reference*, TaggedEntityPtrLessThan>& references,
-                                                      bool skipEarlierFinds);
+                                                      const ReferenceSet& references, bool skipEarlierFinds);
   int CreateTangentPivotVertex(EquivalenceClass* first, EquivalenceClass* second, QOR::ResultType& result);
+  int GetOrMakePivot(const PivotVertexData& pivot, QOR::ResultType& result);
 
-  // Sections. [ConfigureManagerSectionSteps.cpp]
-  void AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section, Instance* cutInstance,
-                                   Instance* sectionInstance, const std::vector<int>& sectionEntities);
-  void AddSectionDataForSectionEntity(const Walk& walk, Reference* reference, Section* section);
-  void AddSectionDataForPlane(const Walk& walk, Reference* plane, const std::vector<Section*>& sections);
+  // Sections: what they have left follows what it was left of, and the other way round.
+  // [ConfigureManagerSectionSteps.cpp]
+  void AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section);
+  void AddSectionDataForSectionEntity(const Walk& walk, const Reference& reference, Section* section);
+  void AddSectionDataForPlane(const Walk& walk, const Reference& plane, Section* section);
+  bool AddSectionEntity(const Walk& walk, Section* section, const RefDefPair& pair, Instance* cutInstance);
+  void AddSectionCluster(const Walk& walk, Section* section, const Reference& reference, Instance* cutInstance);
+  void FollowUndersOfFreeForm(const Walk& walk, int face, Instance* instance);
+  bool IsLeftOutOfSections(int entity, bool countFound);
 
   // Blends, offset and coincident faces, chamfers. [ConfigureManagerBlendSteps.cpp, ConfigureManagerOffsetSteps.cpp,
   // ConfigureManagerDependentSteps.cpp]
@@ -302,6 +320,7 @@ class ConfigureManager : public ConfigureManagerBase {
   QOR::ResultType FollowComplexFeature(const Walk& walk, int feature);
   void FreePlatesOfFeature(int feature);
   QOR::ResultType AddComplexProceduralFeatureData(const Walk& walk, int feature, std::vector<TippingData>* tipping);
+  QOR::ResultType AddConstructionObjects(const Walk& walk, int feature, const QOR::Array<int>& tags);
   QOR::ResultType AddEquationData(const Walk& walk, const QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations,
                                   int feature);
   void AddTippingDataForCPF(int feature, const Pairs& pairs, std::vector<TippingData>& tipping);
@@ -310,8 +329,11 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddSymmetricPlateData(const Walk& walk, Relation* relation);
   QOR::ResultType AddPlateLayerData(const Walk& walk, int plate, const RefDefPair& pair);
   void AddPlateThicknessData(const Walk& walk, int plate, const RefDefPair& pair);
+  void AddThicknessFaces(const Walk& walk, int plate, const std::vector<int>& faces);
+  void RecordThicknessFaces(const std::vector<int>& faces, int level);
   bool AddConnectorData(const Walk& walk, int joint, int fromPlate, CoordinateSystem* coordinateSystem);
   void AddUnprocessedPlateNeighboursOntoPotentialFixList(int plate, int level, int thicknessFace);
+  std::set<int> FindUndersBeside(int plate, int thicknessFace);
   std::set<int> GetAdjacentUnprocessedPlates(int plate, bool skipParallel);
   void AddToPotentialFixList(int plate, int level);
   void RemoveFromPotentialFixList(int plate);
@@ -321,9 +343,14 @@ class ConfigureManager : public ConfigureManagerBase {
   bool PlateHasFixedLayerFace(int plate);
   void SetPlateLayerProcessed(int plate, int level);
   void SetPlateThicknessFacesProcessed(int plate, const std::vector<int>& faces, int level);
+  ProcessedPlateData& GetOrMakePlateRecord(int plate, int level);
+  std::pair<int, int> GetPlateOrder(int plate) const;
 
   // Thickness faces, once their surroundings are known. [ConfigureManagerThicknessFaces.cpp]
   void ProcessThicknessFaces(int level);
+  void DecideThicknessFaces(int plate, const std::vector<int>& faces, std::map<int, ConfigureFoundData>& rigidByPlate,
+                            std::map<int, std::vector<int>>& heldByPlate);
+  void AddRulesForThicknessFaces(const std::map<int, std::vector<int>>& facesByPlate, int level);
 
   // Purity. [ConfigureManagerPurity.cpp]
   struct PurityTerms {

@@ -8,7 +8,7 @@ namespace VOVERAD019 {
 struct ProcessedPlateData {
   bool isLayerProcessed = false;
   std::set<int> processedThicknessFaces;
-  // When it was met last: the level, and the step of the propagation.
+  // When it was met first: the level, and the step of the propagation.
   int foundLevel = -1;
   int propagationStep = -1;
 };

@@ -62,6 +62,12 @@ struct UnitAccessData {
   // Comparison.
   EntitiesInInstances unmatchedEntityPairs;
 
+  // A face stands in one of the two records, the one that it entered last.
+  void RecordThicknessFace(int face, bool isRigid) {
+    (isRigid ? nonRigidThicknessFaces : rigidThicknessFaces).erase(face);
+    (isRigid ? rigidThicknessFaces : nonRigidThicknessFaces).insert(face);
+  }
+
   // When the edit ends.
   void ClearConfigured() {
     fixedPlates.clear();

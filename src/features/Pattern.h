@@ -38,6 +38,7 @@ class Pattern : public StructureObject {
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
   void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
   bool IsDefiningReference(const Reference* reference) const;                     // an axis or a direction
+  void AppendDefiningReferences(std::vector<Reference*>& references) const;
   // The face at the same place of another occurrence; 0 when it is missing there.
   int GetPatternFace(int entity, int occurrence) const;
 

@@ -15,6 +15,18 @@ class Section : public SerializableObject {
 
   bool IsASectionInstance(Instance* instance) const;                // places what the cut left
   Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut
+  std::vector<Instance*> GetCutInstances() const;
+  Instance* GetCutInstance(int sectionEntity) const;  // the one that it was left of
+  // What the cut has left of one instance, edges with their vertices.
+  struct Remains {
+    Instance* cutInstance = nullptr;
+    Instance* sectionInstance = nullptr;
+    std::vector<int> entities;
+  };
+  Remains GetSectionEntitiesOfCutInstance(Instance* cutInstance) const;
+  Remains GetSectionEntitiesFromSource(const RefDefPair& source) const;  // of the first instance that has any
+  std::vector<int> GetSourceEntities(const Instance* cutInstance, int sectionEntity) const;
+
   // Entities that the cut made, and those they were made from.
   bool IsASectionEntity(int entity) const;
   void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;  // appends
