@@ -117,18 +117,16 @@ bool FoundRelationData::SetWanted(bool isWanted, bool askCallback) {
 }
 
 Relation* FoundRelationData::CreateRelation() {
-  Relation::References references;
+  Relation::References references, made;
   for (const RefDefPair& end : GetEnds()) {
-    references.push_back(Reference::Create(interaction_, end.entity, end.instance));
+    bool alreadyExisted = false;
+    references.push_back(Reference::Create(interaction_, end.entity, end.instance, nullptr, &alreadyExisted));
+    if (!alreadyExisted && references.back()) made.push_back(references.back());
   }
-  const bool haveAll = std::ranges::none_of(references, [](const ReferenceBase* reference) { return !reference; });
+  const bool haveAll = std::ranges::find(references, nullptr) == references.end();
   Relation* const relation = haveAll ? Relation::Create(interaction_, type_, references, nullptr) : nullptr;
   if (!relation) {
-    std::ranges::sort(references);
-    references.erase(std::ranges::unique(references).begin(), references.end());
-    for (ReferenceBase* const reference : references) {
-      if (reference && reference->GetObjectCount() == 0) reference->Destroy();
-    }
+    for (ReferenceBase* const reference : made) reference->Destroy();
     return nullptr;
   }
   RelationFinder& finder = interaction_->GetRelationFinder();

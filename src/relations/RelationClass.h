@@ -13,7 +13,6 @@
 
 namespace VOVERAD019 {
 
-class FoundRelationData;
 class FoundRelationDataArray;
 class Interaction;
 class RelationFinderInfo;
@@ -22,56 +21,61 @@ class RelationFinderInfo;
 // Members are all free, or all of one body.
 class RelationClass {
  public:
+  // A reference with what decides where it belongs. It is free in an instance, and when no body has it.
+  struct Candidate {
+    Candidate(Interaction* interaction, const RefDefPair& pair);
+
+    RefDefPair pair;
+    bool isLive = false;
+    QORBody body;  // null when it is free
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    EntityClass geometry = EntityClass::None;
+    Vec position;
+    Dir direction;  // a normal or an axis
+  };
+
   virtual ~RelationClass() = default;
-  // Null for a type that makes no class.
+  // Null for a type that makes no class. Only a coplaxis class has a reference, whose axis all its planes hold.
   static std::unique_ptr<RelationClass> Create(Interaction* interaction, QOR::RelationType type, int level,
                                                const RefDefPair& coplaxisReference = {});
 
-  // How a reference stands in the model. It is free in an instance, and when no body has it.
-  struct Standing {
-    bool isLive = false;
-    bool isFree = false;
-    QORBody body;
-    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
-  };
-  static Standing GetStanding(Interaction* interaction, const RefDefPair& reference);
-  static bool IsFreeReference(Interaction* interaction, const RefDefPair& reference, QORBody* body = nullptr);
-  struct Definition {
-    EntityClass geometry = EntityClass::None;
-    Vec position;
-    Dir direction;
-  };
-  static Definition GetReferenceGeometry(Interaction* interaction, const RefDefPair& reference);
-
-  bool IsReferenceCompatible(const RefDefPair& reference, const Standing& standing) const;
-  bool IsReferenceRelated(const RefDefPair& reference, const Standing& standing) const;
-  void AddReference(const RefDefPair& reference);  // one that does not fit is left out
-  bool ContainsReference(const RefDefPair& reference) const { return known_.contains(reference); }
+  bool IsReferenceCompatible(const Candidate& candidate) const;
+  bool IsReferenceRelated(const Candidate& candidate) const;
+  void AddReference(const Candidate& candidate);  // one that does not fit is left out
+  bool ContainsReference(const RefDefPair& pair) const { return known_.contains(pair); }
   int GetReferenceCount() const { return static_cast<int>(members_.size()); }
   const std::vector<RefDefPair>& GetReferences() const { return members_; }
   QOR::RelationType GetRelationType() const { return type_; }
-  const Definition& GetDefinition() const { return definition_; }
+  const Vec& GetPosition() const { return position_; }
+  const Dir& GetDirection() const { return direction_; }
 
-  // As what a member counts in the options of the find.
-  virtual QOR::FindGeometryType GetFindGeometryType(int entity) const = 0;
-  // Adds the fewest relations that tie all members together, as far as the options and the filter of the finder let
+  // Adds the fewest relations that tie the members together, as far as the options and the filter of the finder let
   // them. Answers how many.
-  int GenerateMinimalRelationSet(RelationFinderInfo& info, FoundRelationDataArray& found);
+  int GenerateMinimalRelationSet(RelationFinderInfo& info, FoundRelationDataArray& found) const;
 
  protected:
-  RelationClass(Interaction* interaction, QOR::RelationType type, int level, const RefDefPair& coplaxisReference);
+  RelationClass(Interaction* interaction, QOR::RelationType type, int level, const RefDefPair& coplaxisReference = {});
 
-  virtual bool SharesGeometry(const Definition& reference) const = 0;
-  // The plane or the axis that the first member gives. False when it gives none.
-  virtual bool DefineBy(const Definition& first);
+  virtual bool SharesGeometry(const Candidate& candidate) const = 0;
+  virtual bool DefineBy(const Candidate& first);  // false when it gives no plane or axis
+  // As what a member counts in the options of the find.
+  virtual QOR::FindRelationType GetFindRelationType() const = 0;
+  virtual QOR::FindGeometryType GetFindGeometryType(int entity) const = 0;
+  // How two members stand in a relation: no other is needed between them, or none is possible, or one in this order.
+  enum class Tie { Implied, Impossible, Forward, Backward };
+  virtual Tie GetTie(const RefDefPair& a, const RefDefPair& b) const;
 
   Interaction* interaction_;
-  const RefDefPair coplaxisReference_;  // none but in coplaxis classes
-  Definition definition_;
+  const RefDefPair coplaxisReference_;
+  Vec position_;
+  Dir direction_;
 
  private:
-  class SpanningTree;
-  bool Register(const RefDefPair& reference, const Standing& standing);
+  std::vector<RefDefPair> GetOrderedMembers(const RelationFinderInfo& info) const;
+  bool IsWantedBetween(int a, int b) const;
+
+  struct Search;
+  bool Join(const RefDefPair& a, const RefDefPair& b, Search& search) const;
 
   const QOR::RelationType type_;
   const int level_;

@@ -36,12 +36,9 @@ class RelationClassFinder {
   };
   SortedReferences SortReferencesByGeometry(const Pairs& references) const;
   Pairs GetCoplaxisReferences() const;
-  bool AddToExistingRelationClass(const RefDefPair& reference, Classes& classes) const;
-  QOR::ResultType GroupReferences(QOR::RelationType type, int level, const Pairs& references, int codePosition,
-                                  Classes& classes) const;
-  Classes FindCoplaxisRelationClasses(int level, const Pairs& references) const;
-  void TryAddToCoplaxisRelationClass(int level, const RefDefPair& reference, const RefDefPair& coplaxisReference,
-                                     Classes& classes) const;
+  // False when the host stops it.
+  bool SortIntoClasses(QOR::RelationType type, int level, const Pairs& references, Classes& classes) const;
+  void FindCoplaxisRelationClasses(int level, const Pairs& references, Classes& classes) const;
 
   Interaction* interaction_;
 };

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
@@ -81,6 +84,36 @@ void RelationFinder::Clear(bool destroyCreated) {
   createdVertices_.clear();
   ClearFoundRelations();
   ClearFoundVirtualVertices();
+}
+
+void RelationFinder::SetupFoundRelations() {
+  int level = 0;
+  for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
+    AddFoundRelation(relation, ++level);
+    AddCreatedRelation(relation);
+  }
+}
+
+void RelationFinder::QORFindRelations() {
+  const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
+  std::set<const ReferenceBase*, TaggedEntityPtrLessThan> selected;
+  for (Reference* const reference : BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences()) {
+    const std::vector<Reference*> same = reference->FindSameEntityReferences(reference->GetInstance());
+    selected.insert(same.begin(), same.end());
+  }
+  for (const ReferenceBase* const reference : selected) {
+    const auto isWantedEnd = [&](const ReferenceBase* end) {
+      return end != reference && options.ShouldFindQORGeometryType(
+                                     BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(end->GetEntityTag()));
+    };
+    for (Relation* const relation : reference->GetRelations()) {
+      const Relation::References& ends = relation->GetReferences();
+      const bool leadsOut =
+          ends.size() < 2 || (std::ranges::any_of(ends, isWantedEnd) &&
+                              !std::ranges::all_of(ends, [&](auto* end) { return selected.contains(end); }));
+      if (leadsOut && options.ShouldFindQORRelationType(relation->GetRelationType())) AddFoundRelation(relation, 1);
+    }
+  }
 }
 
 bool RelationFinder::Compare(const RelationFinder* other, int mode) const {

@@ -17,6 +17,7 @@ class RelationFinderInfo;
 class RelationFinderInputData;
 class SnapshotXMLIO;
 class VirtualVertex;
+struct PivotVertexData;
 struct RelatedReferenceCollector;
 
 // Finds relations that hold in the model, and remembers what its runs found and made. The interaction owns the objects;
@@ -84,10 +85,10 @@ class RelationFinder {
   bool DoIO(SnapshotXMLIO& io);
 
  private:
-  // What is looked for in one go, of that for which the options reach the level. Each answers whether that is anything.
+  // What is looked for in one go, of that for which the options reach the level. False when that is nothing.
   enum class Search { All, WithoutTangentAtEdge, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
-  bool IsAnythingWanted(int level) const;
   bool SetupFindOptions(Search search, int level);
+  bool IsAnythingWanted(int level) const;
 
   // One search. False when it fails.
   bool FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
@@ -95,6 +96,7 @@ class RelationFinder {
   bool RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
                         RelationFinderInfo& info, FoundRelationDataArray& found);
   void SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const;
+  bool IsValidReferenceCombination(const FoundRelationData& relation) const;
 
   // One level, and what has been found in it.
   QOR::ResultType FindRelationsAtLevel(bool withoutTangentAtEdge, RelationFinderInfo& info);
@@ -102,16 +104,32 @@ class RelationFinder {
   QOR::ResultType ProcessFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, bool collect);
   QOR::ResultType ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, int fromIndex);
 
+  // Steps of a find from seeds. [RelationFinderSeeds.cpp]
+  void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const;
+  QOR::ResultType FindPartnersOfSeeds(RelationFinderInfo& info);
+  QOR::ResultType FindRelationsToPartners(RelationFinderInfo& info);
+  QOR::ResultType FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found);
+
   // Blends are not reached for their own sake. [RelationFinderFilter.cpp]
   bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info);
   bool HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius, RelationFinderInfo& info);
 
   // Where a face runs on smoothly beyond the one that follows, something has to hold it. [RelationFinderTangency.cpp]
+  struct TangentFaces {
+    int face = 0;
+    int next = 0;  // follows the face
+  };
   QOR::ResultType FindTangentAtEdgeRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
-  QOR::ResultType FindTangentAtEdgeBetween(int face, int next, FoundRelationDataArray& found, RelationFinderInfo& aside,
+  bool CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const;
+  QOR::ResultType FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found, RelationFinderInfo& aside,
                                            RelationFinderInfo& info);
-  bool FixEntity(int entity, FoundRelationDataArray& found, RelationFinderInfo& info);
-  QOR::ResultType FixPivotVertex(int face, int next, FoundRelationDataArray& found, RelationFinderInfo& info);
+  bool FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, RelationFinderInfo& aside,
+                            RelationFinderInfo& info, FoundRelationDataArray& candidates);
+  bool SelectCandidates(const TangentFaces& faces, RelationFinderInfo& info, FoundRelationDataArray& candidates);
+  bool IsHeldBeyond(const TangentFaces& faces, int beyond) const;
+  void FixEntity(int entity, FoundRelationDataArray& found, RelationFinderInfo& info);
+  QOR::ResultType FixPivotVertex(const TangentFaces& faces, FoundRelationDataArray& found, RelationFinderInfo& info);
+  int FindOrMakeVertex(const PivotVertexData& pivot, QOR::ResultType& result);
   bool IsOrthoLockedPlane(int face) const;
 
   void NotifyModified();
@@ -122,6 +140,10 @@ class RelationFinder {
   std::set<VirtualVertex*, TaggedEntityPtrLessThan> createdVertices_;
   std::set<VirtualVertex*, TaggedEntityPtrLessThan> foundVertices_;  // also those that were there before
   FoundRelations foundRelations_;
+
+  // Whether the search at hand needs the planes and references that the options name.
+  bool isSymmetryWanted_ = false;
+  bool isCoplaxisWanted_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -17,7 +17,7 @@ class Interaction;
 
 // A face with those that lie at a distance from it or on top of it, and so on from these.
 struct RelationFinderCluster {
-  int index = 0;                  // in the order of making
+  int index = 0;                  // from 1, in the order of making
   std::vector<RefDefPair> faces;  // of one instance, in the order of their tags
 };
 
@@ -37,35 +37,36 @@ class RelationFinderClusterData {
   // The first of a kind is wanted, and remembered. The reason is for a test channel.
   bool IsWantedRelation(const FoundRelationData& relation, const Filters& filters, std::string* reason = nullptr);
 
-  std::vector<int> GetClusterFaces(int face);  // none without a cluster
-  // The clusters of both ends, when a wanted relation of this type joins them already. Else null.
+  std::vector<int> GetClusterFaces(int face);                                    // none without a cluster
+  const RelationFinderCluster* GetClusterForRefDefPair(const RefDefPair& pair);  // null without
+  // The clusters of the two ends, either of them null.
   struct ClusterPair {
     const RelationFinderCluster* first = nullptr;
     const RelationFinderCluster* second = nullptr;
   };
+  ClusterPair FindRelationClusters(const FoundRelationData& relation);
+  // Nulls unless a wanted relation of this type joins the two already.
   ClusterPair HaveRelationBetweenTwoClusters(const FoundRelationData& relation);
-  const RelationFinderCluster* GetClusterForRefDefPair(const RefDefPair& pair);  // null without
 
  private:
-  // A relation from a cluster to another one or to an end that has none.
+  // A relation from a cluster to another one, or to an end that has none.
   struct ClusterRelation {
     QOR::RelationType type{};
-    int cluster = -1;
-    int otherCluster = -1;
+    int cluster = 0;
+    int otherCluster = 0;
     int entity = 0;
     int instance = 0;
     auto operator<=>(const ClusterRelation&) const = default;
   };
 
-  std::set<int> GetClusterFaceSet(int face) const;
-  ClusterPair FindRelationClusters(const FoundRelationData& relation);
   static ClusterRelation Describe(const FoundRelationData& relation, const ClusterPair& clusters);
+  std::set<int> GetClusterFaceSet(int face) const;
   bool IsShellLike(const FoundRelationData& relation) const;
 
   Interaction* interaction_;
   std::deque<RelationFinderCluster> clusters_;                                            // stay where they are
   std::map<RefDefPair, const RelationFinderCluster*, RefDefPairLessThan> clusterOfFace_;  // null: it has none
-  std::set<ClusterRelation> relations_;
+  std::set<ClusterRelation> relations_;                                                   // those that were wanted
 };
 
 }  // namespace VOVERAD019

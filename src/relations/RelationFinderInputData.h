@@ -5,7 +5,7 @@
 
 #include "adaptors/kernel/QORBody.h"
 #include "host/Names.h"
-#include "interaction/base/RefDefPair.h"
+#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
@@ -53,14 +53,17 @@ class RelationFinderInputData {
   void KeepOneLevelPerEntity(Level level);
 
  private:
-  bool Insert(const RefDefPair& pair);
+  bool Insert(const RefDefPair& pair);  // false: it was there
   bool IsSkippedBlend(int entity) const;
   void AddWanted(Instance* instance, const std::vector<int>& entities);
   void AddBodies(Instance* instance, const QORPart& part);
+  bool IsFreeGeometry(const RefDefPair& pair) const;
+  Level FindLevelOfVaried(const std::vector<RefDefPair>& varied) const;
 
   Interaction* interaction_;
   std::vector<RefDefPair> entities_;
   PairSet known_;
+  std::set<Instance*, TaggedEntityPtrLessThan> instances_;
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,160 @@
+// Which of the relations that hold are worth keeping.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureManager.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/RelatedReferenceCollector.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationFinderInfo.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Mode = RelationFinder::FilterMode;
+
+// A level starts from the first end: when that is fixed it leads nowhere. Within, both have to be.
+template <class Question>
+bool IsHeld(const FoundRelationData& relation, Mode mode, Question isFixed) {
+  return isFixed(relation.GetFrom()) && (mode == Mode::Level || isFixed(relation.GetTo()));
+}
+
+bool IsAboutAxes(const FoundRelationData& relation) {
+  return relation.GetType() == QOR::RelationTypeConcentric || relation.GetType() == QOR::RelationTypeCoPlaxis;
+}
+
+// Known already, or without effect on what can move.
+bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Mode mode, bool collects,
+               const GeometricFindOptions& options) {
+  if (info.GetFoundRelations().LookUp(relation)) return true;
+  if (IsHeld(relation, mode, [&info](const RefDefPair& end) { return info.IsFixed(end); })) return true;
+  const bool areAxesHeld =
+      IsAboutAxes(relation) && IsHeld(relation, mode, [&info](const RefDefPair& end) { return info.IsAxisFixed(end); });
+  const bool isConnected = relation.GetType() == QOR::RelationTypeCoPlaxis && options.GetFindConnectedCoplaxis();
+  return areAxesHeld || (collects && !isConnected &&
+                         RelatedReferenceCollector::IsAlreadyRelated(relation, info, mode == Mode::Within));
+}
+
+bool IsReplaced(const FoundRelationData& relation, const ConfigureManager* manager) {
+  return manager && std::ranges::any_of(std::initializer_list<int>{relation.GetFromEntity(), relation.GetToEntity()},
+                                        [manager](int entity) {
+                                          return manager->IsBeingReplaced(entity) ||
+                                                 manager->IsDependentOffsetOfEntityBeingReplaced(entity);
+                                        });
+}
+
+bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
+  return std::ranges::any_of(
+      std::initializer_list<int>{relation.GetFromEntity(), relation.GetToEntity()},
+      [&info](int entity) { return info.FaceIsChamfer(entity) || info.FaceClusterHasChamfer(entity); });
+}
+
+}  // namespace
+
+RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info,
+                                                            FilterMode mode, const FilterAides& aides) {
+  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  const bool isBlendCheck = mode == FilterMode::BlendCheck;
+  if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
+  if (IsReplaced(relation, info.GetConfigureManager()) || relation.HasExcludedRPFFace() ||
+      !relation.IsWantedForPlates()) {
+    return Verdict::Unwanted;
+  }
+  const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&
+                                aides.symmetric &&
+                                aides.symmetric->HasSymmetricRelation(relation.GetFrom(), relation.GetTo());
+  if (yieldsToSymmetry) return Verdict::Unwanted;
+  if (HasChamfer(relation, info)) return Verdict::HeldByFeature;
+
+  const RelationFinderClusterData::Filters filters{.twoClusters = !isBlendCheck, .clusterAndReference = !isBlendCheck};
+  if (!info.GetClusterData().IsWantedRelation(relation, filters) || !relation.IsWantedForFacePatterns() ||
+      relation.IsBetweenRigidEntities(info)) {
+    return Verdict::Unwanted;
+  }
+  const auto isRemadeByHost = [this](int entity) {
+    return interaction_->TopolHasAssociatedNonVariationalComplexFeature(entity);
+  };
+  const bool isHeldByFeature =
+      mode != FilterMode::Within && (isRemadeByHost(relation.GetToEntity()) ||
+                                     (!info.GetConfigureManager() && isRemadeByHost(relation.GetFromEntity())));
+  if (isHeldByFeature || (mode == FilterMode::Level && IsBlendRelationToSkip(relation, info))) {
+    return Verdict::HeldByFeature;
+  }
+  if (relation.GetType() == QOR::RelationTypeTangent && relation.IsBetweenCoincidentGeometry()) {
+    return Verdict::Unwanted;
+  }
+  if (!relation.SetWanted(true, true)) return Verdict::Unwanted;
+  if (aides.collector) aides.collector->Collect(relation, info);
+  if (!isBlendCheck) info.AddAcceptedEntities(relation);
+  return Verdict::Wanted;
+}
+
+// Blends.
+
+bool RelationFinder::IsGeneralSurfaceFace(int entity) {
+  BXUtils kernel;
+  if (!kernel.EntityIsFace(entity)) return false;
+  const EntityClass geometry = kernel.TopolGetGeometryClass(entity);
+  return geometry != EntityClass::Plane && geometry != EntityClass::Cylinder && geometry != EntityClass::Cone &&
+         geometry != EntityClass::ForeignSurface;
+}
+
+// A round face may be a blend that only follows. It counts when it has relations of its own to other than blends.
+bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info) {
+  const int face = relation.GetToEntity();
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!kernel.EntityIsFace(face)) return false;
+  if (IsGeneralSurfaceFace(face)) return interaction_->EntityIsBlend(face);
+
+  const bool comesAlong = kernel.TopolGetGeometryClass(face) == EntityClass::Cylinder &&
+                          (relation.GetType() == QOR::RelationTypeSimilar || relation.IsTangentBetweenAdjacentFaces());
+  ConfigureManager* const manager = info.GetConfigureManager();
+  double radius = 0;
+  if (!comesAlong || info.IsAcceptedEntity(face) || (manager && !manager->IsReblendFacePure(face, nullptr, false)) ||
+      !interaction_->EntityGetBlendRadius(face, radius)) {
+    return false;
+  }
+  FoundRelationDataArray found(interaction_);
+  if (SetupFindOptions(Search::BlendCheck, info.GetLevel())) {
+    RelationFinderInfo aside(info, false);
+    aside.GetVaryInput().AddInstancedEntity(face, info.GetEnvironmentInput(), info.GetVisitedInput());
+    FindRigidBodyRelations(aside, found);
+  }
+  return !HasWantedNonBlendRelation(found, radius, info);
+}
+
+bool RelationFinder::HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius,
+                                               RelationFinderInfo& info) {
+  const auto isOtherBlend = [&](int face) {
+    double radius = 0;
+    return interaction_->EntityGetBlendRadius(face, radius) && !IsEqualLinear(radius, blendRadius);
+  };
+  // Not so the other side of a wall, bent with the same centre.
+  const auto isOtherCylinder = [&](int face) {
+    GeometryDefinition definition;
+    if (interaction_->GetBXUtils().EntityGetGeometryDefinition(face, definition) != EntityClass::Cylinder ||
+        IsEqualLinear(definition.radius, blendRadius)) {
+      return false;
+    }
+    const std::vector<int> cluster = info.GetClusterData().GetClusterFaces(face);
+    return cluster.size() != 2 || isOtherBlend(cluster[0] == face ? cluster[1] : cluster[0]);
+  };
+  found.RemoveDuplicates();
+  if (interaction_->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
+  const bool hasAny = std::ranges::any_of(found, [&](FoundRelationData& relation) {
+    if (FilterFoundRelation(relation, info, FilterMode::BlendCheck, {&found, nullptr}) != Verdict::Wanted) return false;
+    const int face = relation.GetToEntity();
+    double radius = 0;
+    return !interaction_->EntityGetBlendRadius(face, radius) ||
+           (relation.GetType() == QOR::RelationTypeConcentric && isOtherCylinder(face));
+  });
+  found.ClearSymmetricRelationIndex();
+  return hasAny;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,269 @@
+// The search through the constraint library, level by level.
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/ReferenceAnalyser.h"
+#include "relations/RelatedReferenceCollector.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationFinderInfo.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Level = RelationFinderInputData::Level;
+
+std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& input) {
+  std::vector<DimSysEntityPointerPair> pointers;
+  for (const RefDefPair& pair : input.GetEntities()) pointers.push_back({pair.entity, pair.instance});
+  return pointers;
+}
+
+// Calls it with each cell of the options that stands for a relation, and with its level.
+template <class Visit>
+void ForEachCell(const GeometricFindOptions& options, Visit visit) {
+  for (int relation = 0; relation < QOR::FindRelationTypeMax; ++relation) {
+    for (int from = 0; from < QOR::FindGeometryTypeMax; ++from) {
+      for (int to = 0; to < QOR::FindGeometryTypeMax; ++to) {
+        const auto type = QOR::FindRelationType(relation);
+        const auto fromType = QOR::FindGeometryType(from), toType = QOR::FindGeometryType(to);
+        const int level = options.GetRelationGeometryOption(type, fromType, toType);
+        if (level >= 0) visit(type, fromType, toType, level);
+      }
+    }
+  }
+}
+
+}  // namespace
+
+// What is looked for.
+
+bool RelationFinder::IsAnythingWanted(int level) const {
+  bool isWanted = false;
+  ForEachCell(*BaseOf(interaction_)->GetGeometricFindOptions(),
+              [&](auto, auto, auto, int cell) { isWanted = isWanted || cell >= level; });
+  return isWanted;
+}
+
+bool RelationFinder::SetupFindOptions(Search search, int level) {
+  const auto isPartOfSearch = [search](QOR::FindRelationType type, QOR::FindGeometryType from,
+                                       QOR::FindGeometryType to) {
+    switch (search) {
+      case Search::WithoutTangentAtEdge:
+        return type != QOR::FindRelationTypeTangentAtEdge;
+      case Search::Tangent:
+        return type == QOR::FindRelationTypeTangent || type == QOR::FindRelationTypeTangentAtEdge ||
+               type == QOR::FindRelationTypeSymmetric;
+      case Search::SeedExpansion:
+        return type == QOR::FindRelationTypeSymmetric ||
+               (type == QOR::FindRelationTypeCoPlanar && from == QOR::FindGeometryTypePlane && from == to);
+      case Search::TangentAtEdge:
+        return type == QOR::FindRelationTypeTangentAtEdge;
+      case Search::BlendCheck:
+        return type <= QOR::FindRelationTypeCoPlaxis || type == QOR::FindRelationTypeSymmetric;
+      default:
+        return true;
+    }
+  };
+  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
+  bool isAnythingWanted = false;
+  isSymmetryWanted_ = isCoplaxisWanted_ = false;
+  ForEachCell(*interaction_->GetGeometricFindOptions(), [&](auto type, auto from, auto to, int cell) {
+    const bool isWanted = cell >= level && isPartOfSearch(type, from, to);
+    dimSys.SetFindRelationsOption(type, from, to, isWanted);
+    isAnythingWanted |= isWanted;
+    isSymmetryWanted_ |= isWanted && type == QOR::FindRelationTypeSymmetric;
+    isCoplaxisWanted_ |= isWanted && type == QOR::FindRelationTypeCoPlaxis;
+  });
+  return isAnythingWanted;
+}
+
+// One search.
+
+bool RelationFinder::FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
+  info.GetFindRelationsOptions().tangentOnly = false;
+  RelationFinderInputData environment = info.GetEnvironmentInput();
+  SetInputEnvironmentTypes(info.GetVaryInput(), environment);
+  return info.GetVaryInput().IsEmpty() || RunRigidBodyFind(info.GetVaryInput(), environment, info, found);
+}
+
+bool RelationFinder::FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
+  info.GetFindRelationsOptions().tangentOnly = true;
+  RelationFinderInputData vary = info.GetNextVaryInput().IsEmpty() ? info.GetVaryInput() : info.GetNextVaryInput();
+  RelationFinderInputData none(interaction_);
+  SetInputEnvironmentTypes(vary, none);
+  return vary.IsEmpty() || RunRigidBodyFind(vary, info.GetEnvironmentInput(), info, found);
+}
+
+bool RelationFinder::RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
+                                      RelationFinderInfo& info, FoundRelationDataArray& found) {
+  std::vector<JXMFoundRelationship> relationships;
+  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
+  if (!dimSys.FindRelationships(PointersOf(vary), PointersOf(environment), PointersOf(info.GetVisitedInput()),
+                                info.GetFindRelationsOptions(), info.GetLevel(), relationships)) {
+    return false;
+  }
+  for (const JXMFoundRelationship& relationship : relationships) {
+    const FoundRelationData relation(interaction_, relationship, info.GetLevel());
+    if (IsValidReferenceCombination(relation)) found.Add(relation);
+  }
+  return true;
+}
+
+// Entities in instances and entities of bodies are not compared with each other. Where both are there, the other input
+// decides, and then the planes and references that the options name.
+void RelationFinder::SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const {
+  if (a.IsEmpty() && b.IsEmpty()) return;
+  const auto typeOfOptions = [this] {
+    const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+    RelationFinderInputData named(interaction_);
+    const auto add = [&named](const std::vector<Reference*>& references) {
+      for (const Reference* const reference : references) named.AddEntity(reference->GetRefDefPair());
+    };
+    if (isSymmetryWanted_) add(options.GetSymmetryPlanes());
+    if (isCoplaxisWanted_) add(options.GetCoplaxisReferences());
+    return named.GetEnvironmentType();
+  };
+  const Level typeOfA = a.GetEnvironmentType(), typeOfB = b.GetEnvironmentType();
+  const auto isDecided = [](Level level) { return level == Level::Body || level == Level::Topological; };
+  Level level = Level::Topological;
+  if (typeOfA == Level::Mixed && typeOfB == Level::Mixed) {
+    level = typeOfOptions();
+    if (level == Level::None) level = Level::Topological;
+  } else if (typeOfA == Level::Mixed && isDecided(typeOfB)) {
+    level = typeOfB;
+  } else if (isDecided(typeOfA) && (typeOfB == Level::Mixed || typeOfB == typeOfA)) {
+    level = typeOfA;
+  }
+  a.KeepOneLevelPerEntity(level);
+  b.KeepOneLevelPerEntity(level);
+}
+
+bool RelationFinder::IsValidReferenceCombination(const FoundRelationData& relation) const {
+  std::vector<ReferenceRecord> records;
+  for (const RefDefPair& end : relation.GetEnds()) {
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    Reference::FindBehaviourForEntity(interaction_, end.entity, behaviour);
+    records.emplace_back(end.entity, end.instance, behaviour);
+  }
+  return !records.empty() && ReferenceAnalyser(interaction_, std::move(records))
+                                 .WouldReferenceCombinationBeValid(relation.GetType(), true, nullptr);
+}
+
+// Levels.
+
+QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInputData& vary,
+                                                       const RelationFinderInputData& environment) {
+  ClearFoundRelations();
+  ClearFoundVirtualVertices();
+  if (!IsAnythingWanted(1)) return QOR::ResultTypeSuccess;
+  interaction_->CreateUpdateManager();
+  if (const QOR::ResultType result = interaction_->GetUpdateManager()->InitialiseForFinding()) return result;
+
+  RelationFinderInfo info(interaction_, nullptr);
+  info.GetVaryInput() = vary;
+  info.GetEnvironmentInput() = environment;
+  info.GetVaryInput().GenerateInitialJXMVaryArray();
+  if (info.GetVaryInput().IsEmpty()) return QOR::ResultTypeSuccess;
+  if (const QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(nullptr)) {
+    return result;
+  }
+  while (!info.GetVaryInput().IsEmpty()) {
+    info.IncrementLevel();
+    info.GetNextVaryInput().ClearData();
+    if (const QOR::ResultType result = FindRelationsAtLevel(false, info)) return result;
+    info.GetVaryInput() = info.GetNextVaryInput();
+  }
+  const bool creates = interaction_->GetGeometricFindOptions()->GetCreateRelations();
+  return creates ? info.CreateRelations(nullptr) : QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType RelationFinder::FindRelationsAtLevel(bool withoutTangentAtEdge, RelationFinderInfo& info) {
+  if (!SetupFindOptions(withoutTangentAtEdge ? Search::WithoutTangentAtEdge : Search::All, info.GetLevel())) {
+    return QOR::ResultTypeSuccess;
+  }
+  FoundRelationDataArray found(interaction_);
+  QOR::ResultType result = QOR::ResultTypeFailed;
+  if (FindRigidBodyRelations(info, found)) {
+    info.GetVisitedInput().MergeEntities(info.GetVaryInput(), info.GetFixedRefDefPairs());
+    result = ProcessFoundRelations(info, found, true);
+    if (!result) result = FindTangentAtEdgeRelations(info, found);
+  }
+  if (!result && !info.GetConfigureManager()) result = FindTangentRelationsOfReached(info, found);
+  info.GetFoundRelations().Append(found);
+  return result;
+}
+
+// Those among the entities that the level has reached: the next level starts from them, and would not see them.
+QOR::ResultType RelationFinder::FindTangentRelationsOfReached(RelationFinderInfo& info, FoundRelationDataArray& found) {
+  if (info.GetNextVaryInput().GetEntities().size() < 2 || !SetupFindOptions(Search::Tangent, info.GetLevel())) {
+    return QOR::ResultTypeSuccess;
+  }
+  const int count = found.GetSize();
+  if (!FindRigidBodyTangentRelations(info, found)) return QOR::ResultTypeFailed;
+  return found.GetSize() > count ? ProcessTangentFoundRelations(info, found, count) : QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found,
+                                                      bool collect) {
+  found.RemoveDuplicates();
+  if (interaction_->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
+  // Blends hang on tangencies and equal sizes, which are judged by what else has been found.
+  std::vector<FoundRelationData*> order;
+  for (FoundRelationData& relation : found) order.push_back(&relation);
+  std::ranges::stable_partition(order, [](const FoundRelationData* relation) {
+    return relation->GetType() != QOR::RelationTypeSimilar && !relation->IsTangentBetweenAdjacentFaces();
+  });
+
+  RelatedReferenceCollector collector;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  for (FoundRelationData* const relation : order) {
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionFoundRelationFilter)) {
+      result = QOR::ResultTypeAborted;
+      break;
+    }
+    const Verdict verdict =
+        FilterFoundRelation(*relation, info, FilterMode::Level, {&found, collect ? &collector : nullptr});
+    if (verdict == Verdict::Unwanted) continue;
+    RelationFinderInputData& visited = info.GetVisitedInput();
+    RelationFinderInputData& target = verdict == Verdict::Wanted ? info.GetNextVaryInput() : visited;
+    target.AddInstancedEntity(relation->GetToEntity(), info.GetEnvironmentInput(), visited);
+    if (verdict == Verdict::Wanted && relation->GetOtherEntity()) {
+      target.AddInstancedEntity(relation->GetOtherEntity(), info.GetEnvironmentInput(), visited);
+    }
+  }
+  collector.ApplyTo(info);
+  found.ClearSymmetricRelationIndex();
+  return result;
+}
+
+QOR::ResultType RelationFinder::ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found,
+                                                             int fromIndex) {
+  found.RemoveDuplicates();
+  if (interaction_->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
+  RelatedReferenceCollector collector;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  for (int i = fromIndex; i < found.GetSize() && !result; ++i) {
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionFoundRelationSecondFilter)) {
+      result = QOR::ResultTypeAborted;
+    } else {
+      FilterFoundRelation(found.Get(i), info, FilterMode::Within, {&found, &collector});
+    }
+  }
+  collector.ApplyTo(info);
+  found.ClearSymmetricRelationIndex();
+  return result;
+}
+
+}  // namespace VOVERAD019

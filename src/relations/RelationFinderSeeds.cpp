@@ -1,0 +1,98 @@
+// Finds for a configure, each from some seeds.
+
+#include <algorithm>
+
+#include "host/Result.h"
+#include "interaction/InteractionBase.h"
+#include "relations/RelationClassFinder.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationFinderInfo.h"
+
+namespace VOVERAD019 {
+
+// The vary input stays empty when nothing is wanted, and then nothing else is gathered.
+void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const {
+  info.SetLevel(level);
+  info.GetVaryInput().ClearData();
+  info.GetEnvironmentInput().ClearData();
+  info.GetNextVaryInput().ClearData();
+  if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
+}
+
+bool RelationFinder::ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                 std::vector<Relation*>& relations) {
+  StartFromSeeds(level, seeds, info);
+  if (info.GetVaryInput().IsEmpty()) return true;
+  if (FindPartnersOfSeeds(info) || FindRelationsToPartners(info)) return false;
+
+  if (!info.GetNextVaryInput().IsEmpty()) {
+    info.GetVaryInput() = info.GetNextVaryInput();
+    info.GetEnvironmentInput().ClearData();
+    FoundRelationDataArray found(interaction_);
+    const QOR::ResultType result = FindTangentRelationsWithin(info, found);
+    info.GetFoundRelations().Append(found);
+    if (result) return false;
+  }
+  return info.CreateRelations(&relations) == QOR::ResultTypeSuccess;
+}
+
+// Faces that lie in a seed's plane or mirror it are dragged with it.
+QOR::ResultType RelationFinder::FindPartnersOfSeeds(RelationFinderInfo& info) {
+  const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
+  if (!SetupFindOptions(Search::SeedExpansion, info.GetLevel())) return gathered;
+
+  FoundRelationDataArray found(interaction_);
+  if (!FindRigidBodyRelations(info, found)) return QOR::ResultTypeFailed;
+  info.GetVisitedInput().MergeEntities(info.GetVaryInput(), info.GetFixedRefDefPairs());
+  if (const QOR::ResultType result = ProcessFoundRelations(info, found, true)) return result;
+  info.GetFoundRelations().Append(found);
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType RelationFinder::FindRelationsToPartners(RelationFinderInfo& info) {
+  if (info.GetNextVaryInput().IsEmpty()) return QOR::ResultTypeSuccess;
+  info.GetEnvironmentInput() = info.GetNextVaryInput();
+  if (!SetupFindOptions(Search::All, info.GetLevel())) return QOR::ResultTypeSuccess;
+
+  FoundRelationDataArray found(interaction_);
+  if (!FindRigidBodyRelations(info, found)) return QOR::ResultTypeFailed;
+  const QOR::ResultType result = ProcessFoundRelations(info, found, false);
+  info.GetFoundRelations().Append(found);
+  return result;
+}
+
+QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found) {
+  if (!SetupFindOptions(Search::Tangent, info.GetLevel())) return QOR::ResultTypeSuccess;
+  if (!FindRigidBodyTangentRelations(info, found)) return QOR::ResultTypeFailed;
+  return ProcessTangentFoundRelations(info, found, 0);
+}
+
+bool RelationFinder::FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
+                                           RelationFinderInfo& info, std::vector<Relation*>& relations,
+                                           std::vector<int>& deferredFaces) {
+  StartFromSeeds(level, seeds, info);
+  info.GetDeferredEntities().clear();
+  if (info.GetVaryInput().IsEmpty()) return true;
+  if (info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput()) ||
+      FindRelationsAtLevel(withoutTangentAtEdge, info) || info.CreateRelations(&relations)) {
+    return false;
+  }
+  for (const int face : info.GetDeferredEntities()) {
+    if (std::ranges::find(deferredFaces, face) == deferredFaces.end()) deferredFaces.push_back(face);
+    info.AddExcludedEntity(face);
+  }
+  return true;
+}
+
+bool RelationFinder::FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                                     std::vector<Relation*>& relations) {
+  StartFromSeeds(level, seeds, info);
+  if (info.GetVaryInput().IsEmpty()) return true;
+  FoundRelationDataArray found(interaction_);
+  QOR::ResultType result = FindTangentRelationsWithin(info, found);
+  if (!result) result = RelationClassFinder(interaction_).FindEquivalentRelationsWithin(level, seeds, info, found);
+  info.GetFoundRelations().Append(found);
+  return !result && !info.CreateRelations(&relations);
+}
+
+}  // namespace VOVERAD019
