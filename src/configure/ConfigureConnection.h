@@ -49,6 +49,12 @@ struct FaceChangePropagation {
   FaceGroups& dependentFaces;   // each with those that depend on it
 
   std::vector<FaceOperation> operations;  // of the faces that follow
+
+  KYMFaceChangeOperationData& Add(int face);  // a new operation, which says nothing yet
+  void AddDuplicate(int face, const KYMFaceChangeOperationData& operation);
+  // In an update the edges of profiles are swept to faces. Any other entity is its own; 0 when nothing stands for it.
+  int GetSweptFace(int entity) const;
+  int GetProfileEdge(int face) const;
 };
 
 // A tie between entities that a configure and the face changes after it must follow. Its state is set on the way: by

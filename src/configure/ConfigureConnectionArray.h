@@ -150,7 +150,7 @@ class ConfigureConnectionArray {
   const GeometryChanges& GetPointGeometryChanges() const { return pointGeometryChanges_; }
 
   // The connections of profile edges also hold for the faces that were swept from them.
-  void DuplicateSweptConfigureConnections(UpdateManager& updateManager);
+  void DuplicateSweptConfigureConnections(const UpdateManager& updateManager);
 
  private:
   using Tags = std::array<int, 3>;  // of what a connection stands for
@@ -161,8 +161,9 @@ class ConfigureConnectionArray {
   MirrorConnections GetMirrorConnections() const;
   std::set<int> GetFacesOf(bool (*isWanted)(const ConfigureConnection*)) const;
   void ForgetStores();
-  void DuplicateSweptBlends(UpdateManager& updateManager);
-  void DuplicateSweptChamfers(UpdateManager& updateManager);
+  void Propagate(const FaceOperation& master, Pass pass, FaceChangePropagation& propagation);
+  bool IsBlendOpened(const ReblendChain& chain) const;
+  void DuplicateSweptBlends(const UpdateManager& updateManager);
 
   Connections connections_;  // all, in the order of adding
   std::map<int, Connections> connectionsOfFace_;

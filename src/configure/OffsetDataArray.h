@@ -46,6 +46,8 @@ class OffsetData : public OldConfigureConnection {
 
  private:
   bool ComputeIsOperationConnection(Interaction& interaction) const override;
+  void Follow(const std::vector<int>& leaders, const std::vector<int>& followers, double distance,
+              FaceChangePropagation& propagation) const;
 
   QOROffsetData relation_;
   bool fixDominantSide_ = true;
