@@ -46,6 +46,7 @@ class TaperOptions;
 class TemporaryChamferLabelData;
 class UpdateManager;
 struct FaceChangeRequest;
+struct FaceReplacement;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KernelReport;
@@ -240,12 +241,23 @@ class FaceChanger {
   void AddEdgeChanges();
   void AddBendlessConnectorEdgeChanges();
 
-  // Solved changes of faces become operations, which are appended. [FaceChangerShapes.cpp]
+  // Solved changes of faces become operations, which are appended. False when a face cannot change so.
+  // [FaceChangerShapes.cpp]
   bool AddTransformChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
-  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
+  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  QOR::StepFaceType GetStepFacesOf(int face) const;
+
+  // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
+  bool IsSweptFace(int face) const;
+  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
+  void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
+  void ScaleProfileEdge(int edge, int transform, FaceChangeOptions& options);
+  void ReplaceProfileCircle(int face, int edge, const FaceReplacement& replacement, FaceChangeOptions& options);
 
   // Staged operations say what their own faces do; false when one cannot. The handled entities need nothing more.
   // [FaceChangerOperations.cpp]

@@ -184,6 +184,16 @@ class UpdateManager {
   bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
   void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }
 
+  // New curves for profile edges that a solve has reshaped; 0 when none can be made.
+  int CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+  int CreateNewConicForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+  int CreateNewEllipseForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+
+  // Where a connector without a bend moves: by thickness face of its plates, the edges that follow with their new
+  // curves.
+  std::map<int, std::vector<std::pair<int, int>>> MakeThicknessFaceEdgeReplacementsForBendlessConnector(
+      int connector, const std::map<int, GeometryChangeForUpdate>& changes);
+
   // Flanges and corners, as the configure left them.
   const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
   bool GetContourFlangeBendPosition(int bendFace, FlangePosition& position, QOR::ResultType& result) const;
