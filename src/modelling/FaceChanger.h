@@ -24,21 +24,28 @@ struct KYM_FACE_change_taper_o_s;
 namespace VOVERAD019 {
 
 class BlendDataUnit;
+class BlendRadiusOperation;
 class ChamferChainArray;
 class ChamferDataUnit;
 class CoincidentControlDataArray;
 class ConfigureConnectionArray;
+class CreateOffsetOperation;
 class CreateOffsetOptions;
 class CutAndPaster;
 class Dir;
+class DragScaleValueOperation;
+class EditChamfersOperation;
 class EditChamfersOptions;
 class GeometryChangeForUpdate;
 class Interaction;
 class MappingData;
 class OffsetDataArray;
+class OffsetFacesOperation;
 class Operation;
 class OperationsManager;
+class RadiateFacesOperation;
 class ReblendChainArray;
+class ReplaceOperation;
 class ReplaceOptions;
 class SolutionChangeData;
 class TaperOperation;
@@ -262,8 +269,24 @@ class FaceChanger {
   // Staged operations say what their own faces do; false when one cannot. The handled entities need nothing more.
   // [FaceChangerOperations.cpp]
   bool SetupFromOperations(OperationsManager& operations, std::set<int>& handledEntities);
+  bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
+  std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
+  bool GetSweptEntity(int entity, int& swept) const;
+  bool IsInBodies(int face) const;
+  bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
+  bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
+  bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
+  void Reorient(ChamferDataUnit& chamfer) const;
+  bool SetupRadiateFacesOperation(const RadiateFacesOperation& operation);
   bool SetupOffsetRelationChanges(Operation& operation);
   bool SetupIdenticalEquivalenceClassChanges(Operation& operation);
+  // Those that give faces a new surface. [FaceChangerOffsetOperations.cpp]
+  bool SetupOffsetFacesOperation(const OffsetFacesOperation& operation);
+  bool StoreOffset(const OffsetFacesOperation& operation, int entity, double distance);
+  void UseOffsetConnection(int face, int alignment);
+  bool SetupReplaceOperation(const ReplaceOperation& operation);
+  bool SetupCreateOffsetOperation(const CreateOffsetOperation& operation);
+  bool SetupTaperOperation(const TaperOperation& operation);
 
   Interaction* interaction_;
   UpdateManager* updateManager_ = nullptr;
