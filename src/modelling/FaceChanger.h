@@ -135,7 +135,7 @@ class FaceChanger {
                        bool groupFaces, const std::vector<std::map<int, int>>& partners);
   void SetupForReplaceWithBody(const std::vector<int>& faces, int sheetBody);
   bool SetupForReplaceSurfacesWithSides(const std::vector<int>& faces, const std::vector<int>& surfaces,
-                                        const std::vector<bool>& senses, const std::vector<bool>& keepEdges);
+                                        const std::vector<bool>& senses, const std::vector<bool>& keepParameterSides);
   void SetupForReplace(const std::vector<int>& faces, const std::vector<int>& surfaces, const std::vector<bool>& senses,
                        const ReplaceOptions* options);
   void SetupForReplaceSurfaces(const std::vector<int>& faces, const std::vector<int>& surfaces,
@@ -213,6 +213,7 @@ class FaceChanger {
     std::vector<int> faces;  // in the order of the packet
     std::map<int, Operations> operations;
     std::set<int> decided;
+    std::set<const KYMFaceChangeOperationData*> kept;  // by any face
   };
 
   // The run.
@@ -221,12 +222,15 @@ class FaceChanger {
   int ChangeModel(const OperationPacket& packet, FaceChangeOptions& options, const FaceChangeRun& run);
 
   // Steps of the setup.
-  KYMFaceChangeOperationData* MakeOperation();
   bool SetupFaceChanges(const std::vector<int>& faces, bool isOwn);
+  void AddReblendsOfFace(int face, bool isOwn);
   void AddConnectionDependentOperations();
   void AddPacketConnectionDependentOperations();
   bool IsEdgeChangeToApply(int edge, GeometryChangeForUpdate& change) const;
   void CountNullChangeForTest(int face, GeometryChangeForUpdate& change);
+  void AddOffsetsOfFaces(const std::vector<int>& faces);
+  void AddFinishes(const std::vector<int>& reblendFaces, const std::vector<int>& rechamferFaces);
+  void EndSetup();
   void CollectLaminarEdgeControls();
   void CollectLaminarEdgeControlsOfFace(int face);
   void PropagateProfileAndSketchChanges(const Changes* additionalChanges);  // [with profiles and sketches]
@@ -235,11 +239,16 @@ class FaceChanger {
   // Steps of the filtering.
   Competition GroupOperationsByFace() const;
   void ProcessFaces(const std::vector<int>& faces, Competition& competition);
+  Operations ChooseOperations(const Operations& candidates, int face, const Competition& competition) const;
+  bool IsCircular(int face, const KYMFaceChangeOperationData& operation) const;
   void ProcessEquivalentFaces(const std::set<int>& faces, int seed, KYMFaceChangeOperationData* seedOperation,
                               Competition& competition);
+  KYMFaceChangeOperationData* FollowSeed(int face, const Operations& own, int seed,
+                                         KYMFaceChangeOperationData* seedOperation);
+  void ProcessDependentFaces(const std::set<int>& faces, Competition& competition);
   void ProcessDependentFace(int face, Competition& competition);
-  bool ProcessShellSides(const std::vector<int>& shellFaces, std::vector<int>& faces, Competition& competition);
-  void AddFilteredOperation(int face, KYMFaceChangeOperationData* operation);
+  bool ProcessShellSides(const std::set<int>& laidFaces, std::vector<int>& faces, Competition& competition);
+  void AddFilteredOperation(int face, KYMFaceChangeOperationData* operation, Competition& competition);
   void OrderOperationsByFaceGroups();
   int MergeTransformOperations();
   void DeleteUnusedReplacementSurfaces();

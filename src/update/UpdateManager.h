@@ -204,6 +204,7 @@ class UpdateManager {
   static double GetSolveTime();
   static double GetApplyTime();
   static double GetFaceChangeTime();
+  static void SetFaceChangeTime(double seconds);
   static double GetQ3Time();
   static double IncrementQ3Time(double seconds);
   static void ResetUpdateTimes();
@@ -273,7 +274,7 @@ class UpdateManager {
 
   // Changing bodies. [UpdateManagerFaceTransforms.cpp; the others come with wires and whole bodies]
   bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
-  bool ChangeGroup(const std::set<QORBody>& bodies, const std::map<int, GeometryChangeForUpdate>& group,
+  bool ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                    ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
                    QOR::ResultType& result);
   bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, QOR::ResultType& result);
