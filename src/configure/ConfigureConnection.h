@@ -78,7 +78,7 @@ class ConfigureConnection {
 
   // What it ties together, and those of it whose change it carries on.
   virtual std::vector<int> ConfigureConnectionGetAllFaces() const = 0;
-  virtual std::vector<int> GetAllMasterFaces() const = 0;
+  virtual std::vector<int> GetAllMasterFaces() const { return ConfigureConnectionGetAllFaces(); }
 
   // A face change goes through the connections twice: first from what the edit and the solver change, then from all
   // faces that change by now. Each adds what follows from the operation of a master face.
@@ -126,11 +126,8 @@ class ConfigureConnection {
   Answer isOperationConnection_ = Answer::NotAsked;
 };
 
-// Those that a store of their own keeps: offsets, coincident faces, blends. All that they tie are master faces.
+// Those that a store of their own keeps: offsets, coincident faces, blends.
 class OldConfigureConnection : public ConfigureConnection {
- public:
-  std::vector<int> GetAllMasterFaces() const override { return ConfigureConnectionGetAllFaces(); }
-
  protected:
   using ConfigureConnection::ConfigureConnection;
 };

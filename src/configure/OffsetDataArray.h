@@ -59,6 +59,7 @@ class OffsetDataArray {
 
   OffsetDataArray() = default;
   OffsetDataArray(const OffsetDataArray&) = default;
+  OffsetDataArray(OffsetDataArray&&) = default;
   OffsetDataArray& operator=(OffsetDataArray other);
 
   // The array of connections, if any, is told of the copy that stays here.
@@ -67,6 +68,7 @@ class OffsetDataArray {
   int FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces);
   void Clear() { *this = {}; }
 
+  Offsets& GetOffsetDataArray() { return offsets_; }
   const Offsets& GetOffsetDataArray() const { return offsets_; }
   // Those of a face, the opposed one first.
   std::vector<const OffsetData*> GetOffsetDataConst(int face) const;
