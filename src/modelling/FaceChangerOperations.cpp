@@ -14,7 +14,6 @@
 #include "modelling/operations/OperationKinds.h"
 #include "relations/Relation.h"
 #include "update/GeometryChangeForUpdate.h"
-#include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -71,8 +70,7 @@ std::vector<int> FaceChanger::CollectEntitiesMappingProfileEntities(Operation& o
 
 bool FaceChanger::GetSweptEntity(int entity, int& swept) const {
   swept = entity;
-  const ProfileSweepManager* const sweep = updateManager_ ? updateManager_->GetProfileSweepManager() : nullptr;
-  return !sweep || sweep->GetSweptEntityIfProfileEntity(entity, swept);
+  return !updateManager_ || updateManager_->GetSweptEntityIfProfileEntity(entity, swept);
 }
 
 bool FaceChanger::IsInBodies(int face) const { return interaction_->EntityIsInBodyList(face, bodies_); }

@@ -22,6 +22,7 @@ class ProfileSweepManager {
   const ProfileMappingData& GetProfileMappingData() const;
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
   bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;
+  bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
   bool MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;

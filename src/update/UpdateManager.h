@@ -176,7 +176,10 @@ class UpdateManager {
   const ProfileMappingData& GetProfileMappingData() const;
   ProfileSweepManager* GetProfileSweepManager() const { return profileSweep_.get(); }  // null before it meets a profile
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
-  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise
+  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise, as the next
+  bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
+  // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
+  bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
   const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
