@@ -24,21 +24,28 @@ struct KYM_FACE_change_taper_o_s;
 namespace VOVERAD019 {
 
 class BlendDataUnit;
+class BlendRadiusOperation;
 class ChamferChainArray;
 class ChamferDataUnit;
 class CoincidentControlDataArray;
 class ConfigureConnectionArray;
+class CreateOffsetOperation;
 class CreateOffsetOptions;
 class CutAndPaster;
 class Dir;
+class DragScaleValueOperation;
+class EditChamfersOperation;
 class EditChamfersOptions;
 class GeometryChangeForUpdate;
 class Interaction;
 class MappingData;
 class OffsetDataArray;
+class OffsetFacesOperation;
 class Operation;
 class OperationsManager;
+class RadiateFacesOperation;
 class ReblendChainArray;
+class ReplaceOperation;
 class ReplaceOptions;
 class SolutionChangeData;
 class TaperOperation;
@@ -46,6 +53,7 @@ class TaperOptions;
 class TemporaryChamferLabelData;
 class UpdateManager;
 struct FaceChangeRequest;
+struct FaceReplacement;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KernelReport;
@@ -249,18 +257,45 @@ class FaceChanger {
   void AddEdgeChanges();
   void AddBendlessConnectorEdgeChanges();
 
-  // Solved changes of faces become operations, which are appended. [FaceChangerShapes.cpp]
+  // Solved changes of faces become operations, which are appended. False when a face cannot change so.
+  // [FaceChangerShapes.cpp]
   bool AddTransformChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
-  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
+  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  QOR::StepFaceType GetStepFacesOf(int face) const;
+
+  // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
+  bool IsSweptFace(int face) const;
+  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
+  void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
+  void ScaleProfileEdge(int edge, int transform, FaceChangeOptions& options);
+  void ReplaceProfileCircle(int face, int edge, const FaceReplacement& replacement, FaceChangeOptions& options);
 
   // Staged operations say what their own faces do; false when one cannot. The handled entities need nothing more.
   // [FaceChangerOperations.cpp]
   bool SetupFromOperations(OperationsManager& operations, std::set<int>& handledEntities);
+  bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
+  std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
+  bool GetSweptEntity(int entity, int& swept) const;
+  bool IsInBodies(int face) const;
+  bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
+  bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
+  bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
+  void Reorient(ChamferDataUnit& chamfer) const;
+  bool SetupRadiateFacesOperation(const RadiateFacesOperation& operation);
   bool SetupOffsetRelationChanges(Operation& operation);
   bool SetupIdenticalEquivalenceClassChanges(Operation& operation);
+  // Those that give faces a new surface. [FaceChangerOffsetOperations.cpp]
+  bool SetupOffsetFacesOperation(const OffsetFacesOperation& operation);
+  bool StoreOffset(const OffsetFacesOperation& operation, int entity, double distance);
+  void UseOffsetConnection(int face, int alignment);
+  bool SetupReplaceOperation(const ReplaceOperation& operation);
+  bool SetupCreateOffsetOperation(const CreateOffsetOperation& operation);
+  bool SetupTaperOperation(const TaperOperation& operation);
 
   Interaction* interaction_;
   UpdateManager* updateManager_ = nullptr;
