@@ -72,6 +72,7 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
     return MakeRoundBody(kernel::MakeSphere(kernel::Frame(Vec3{}, Vec3{0, 0, 1}), 40), 40, std::sqrt(1600 - up * up),
                          up);
   };
+  const Vec3 onBall{std::sqrt(1500), 0, 10};
   const double slope = 0.5;
   const auto makeCone = [&] {
     return MakeRoundBody(kernel::MakeCone(kernel::Frame(Vec3{}, Vec3{0, 0, 1}), wide, std::atan(slope)), wide,
@@ -99,9 +100,9 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
        {35, 30, 10},
        Change(Kind::Moved | Kind::RadiusChanged, {9, 0, 0}, 3),
        hole(8)},
-      {"ball", makeBall, {40, 0, 0}, Change(Kind::RadiusChanged, {}, 5), ball(45)},
-      {"ball moved along", makeBall, {40, 0, 0}, Change(Kind::Moved | Kind::RadiusChanged, {4, 0, 0}, 5), ball(45)},
-      {"ball gone", makeBall, {40, 0, 0}, Change(Kind::RadiusChanged, {}, -41), {}},
+      {"ball", makeBall, onBall, Change(Kind::RadiusChanged, {}, 5), ball(45)},
+      {"ball moved along", makeBall, onBall, Change(Kind::Moved | Kind::RadiusChanged, {4, 0, 0}, 5), ball(45)},
+      {"ball gone", makeBall, onBall, Change(Kind::RadiusChanged, {}, -41), {}},
       {"cone steeper",
        makeCone,
        {wide + 2.5, 0, 5},
