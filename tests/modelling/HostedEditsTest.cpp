@@ -1,73 +1,129 @@
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
+#include <functional>
 
 #include "api/Hosted.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Tracking.h"
 
 using namespace QOR;
 
-TEST(HostedEdits, GiveFilletsAnotherRadius) {
-  Hosted hosted;
-  const int block = MakeFilletBlock(5), fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+namespace {
+
+using SetSize = std::function<void(double)>;
+
+SetSize PrepareFillet(InteractionHandle& part, int block) {
+  const double half = std::sqrt(0.5);
   Array<Array<BlendData>> chains;
-  ASSERT_EQ(1, hosted.part.Call(slot::IdentifyBlends, Array<int>{fillet}, BlendIdentifyTypeBlends, 0, chains));
-  const struct {
-    double radius;
-    ResultType result;
-    double volume;
-  } cases[] = {
-      {8, ResultTypeSuccess, 119175.929},
-      {25, ResultTypeFailed, 119175.929},
-      {5, ResultTypeSuccess, 119678.097},
-      {1e-3, ResultTypeSuccess, 120000},
-      {19.99, ResultTypeSuccess, 120000 - 60 * 19.99 * 19.99 * (1 - std::acos(-1) / 4)},
+  part.Call(slot::IdentifyBlends, Array<int>{FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half})},
+            BlendIdentifyTypeBlends, 0, chains);
+  return [&part, blends = chains[0]](double radius) mutable {
+    blends[0].SetBlendParameters({radius, radius});
+    part.Call(slot::CreateBlends, blends);
   };
-  BlendData blend = chains[0][0];
-  for (const auto& c : cases) {
-    const std::string before = Dump(block);
-    blend.SetBlendParameters({c.radius, c.radius});
-    hosted.part.Call(slot::CreateBlends, Array<BlendData>{blend});
-    EXPECT_EQ(c.result, hosted.part.Result()) << c.radius;
-    EXPECT_NEAR(c.volume, Volume(block), 1e-2) << c.radius;
-    EXPECT_EQ(c.result != ResultTypeSuccess, before == Dump(block)) << c.radius;
-  }
 }
 
-TEST(HostedEdits, GiveChamfersOtherSizes) {
-  Hosted hosted;
-  const int block = MakeChamferBlock(5);
+SetSize PrepareChamfer(InteractionHandle& part, int block) {
   ChamferData chamfer;
   chamfer.chamferFace = FaceAt(block, {97.5, 30, 17.5});
   chamfer.unders = {{TopFace(block)}, {FaceAt(block, {100, 30, 5})}};
   chamfer.params = {5, 5};
   chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
   chamfer.chamferType = ChamferTypeEdgeOffset;
-  hosted.part.Call(slot::MakeChamfer, chamfer);
-  ASSERT_EQ(ResultTypeSuccess, hosted.part.Result());
-  EXPECT_NEAR(119250, Volume(block), 1e-3);
-  chamfer.params = {8, 8};
-  hosted.part.Call(slot::EditChamfers, Array<Array<ChamferData>>{{chamfer}},
-                   hosted.part.Call(slot::CreateEditChamfersOptions));
-  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
-  EXPECT_NEAR(118080, Volume(block), 1e-3);
+  part.Call(slot::MakeChamfer, chamfer);
+  const int options = part.Call(slot::CreateEditChamfersOptions);
+  return [&part, chamfer, options](double size) mutable {
+    chamfer.params = {size, size};
+    part.Call(slot::EditChamfers, Array<Array<ChamferData>>{{chamfer}}, options);
+  };
 }
 
-TEST(HostedEdits, LayAFaceAtADistance) {
-  Hosted hosted;
-  const int block = MakePlate({.holes = {{30, 30, 5}}});
-  const int top = TopFace(block), bottom = FaceAt(block, {80, 30, 0});
-  const Array<Array<int>> moved = {{top}}, base = {{bottom}};
-  const int options = hosted.part.Call(slot::CreateCreateOffsetOptions);
-  hosted.part.Call(slot::CreateOffset, moved, base, Array<double>{25}, options);
-  EXPECT_EQ(ResultTypeFailed, hosted.part.Result());
-  EXPECT_NEAR(118429.204, Volume(block), 1e-3);
-  hosted.part.Call(slot::CreateOffset, moved, base, Array<double>{-25}, options);
-  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
-  EXPECT_NEAR(148036.505, Volume(block), 1e-3);
-  hosted.part.Call(slot::CreateOffset, moved, base, Array<double>{-25}, 1 << 30);
-  EXPECT_EQ(ResultTypeNotFound, hosted.part.Result());
+SetSize PrepareHeight(InteractionHandle& part, int block) {
+  const Array<Array<int>> top = {{TopFace(block)}}, bottom = {{FaceAt(block, {80, 30, 0})}};
+  const int options = part.Call(slot::CreateCreateOffsetOptions);
+  return [&part, top, bottom, options](double height) {
+    part.Call(slot::CreateOffset, top, bottom, Array<double>{-height}, options);
+  };
+}
+
+// What a host does to a body without staging it, with one size that fits and one that does not.
+const struct Edit {
+  const char* what;
+  int (*make)();
+  SetSize (*prepare)(InteractionHandle& part, int body);
+  double size;
+  double volumeBefore, volume;
+  double badSize;
+} edits[] = {
+    {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25},
+    {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25},
+    {"offset",
+     [] {
+       return MakePlate({.holes = {{30, 30, 5}}});
+     },
+     PrepareHeight, 25, 118429.203673, 148036.504592, -25},
+};
+
+}  // namespace
+
+TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = edit.make(), top = TopFace(body);
+    const SetSize set = edit.prepare(part, body);
+    const int reference = part.Call(slot::CreateReference, top, 0);
+    const std::string before = Dump(body, DumpWith::Labels);
+    EXPECT_NEAR(edit.volumeBefore, Volume(body), 1e-5);
+    set(edit.badSize);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+
+    const int mark = part.Call(slot::CreateMark);
+    set(edit.size);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    part.KeepTrackingData(true);
+    EXPECT_GT(part.Call(slot::TrackingGetBrentaMapData, nullptr), 0);
+    part.KeepTrackingData(false);
+    EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
+
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+    EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
+  }
+}
+
+// One call of the kernel or the toolkit fails, each in turn. At 0 none does.
+TEST(HostedEdits, SurviveEveryFailure) {
+  for (const Edit& edit : edits) {
+    int calls = 0;
+    for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
+      SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = edit.make();
+      const SetSize set = edit.prepare(hosted.part, body);
+      const std::string before = Dump(body);
+      const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+      {
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        set(edit.size);
+        if (!nth) calls = CallsSoFar() - callsBefore;
+      }
+      EXPECT_EQ(arrays, LiveArrays());
+      const bool isUnchanged = before == Dump(body);
+      EXPECT_TRUE(isUnchanged || !hosted.part.Result());
+      if (isUnchanged) set(edit.size);
+      EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+      EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    }
+  }
 }
