@@ -1,6 +1,7 @@
 // Edits that a host asks for without staging them cost what they change, not what the body has.
 
 #include "Bench.h"
+#include "host/Array.h"
 #include "host/Host.h"
 #include "host/slots/Offset.h"
 #include "support/Kernel.h"
