@@ -3,10 +3,12 @@
 #include <optional>
 
 #include "configure/ConfigureConnectionArray.h"
+#include "features/ChamferDataUnit.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
 #include "kernel/geometry/Surface.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/operations/OperationsManager.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -39,13 +41,13 @@ GeometryChangeForUpdate Change(int kind, const Vec& translation, double radius =
 }
 
 // False when the faces cannot change so.
-bool Apply(Interaction* interaction, int body, FaceChanger::Changes changes) {
+bool Apply(Interaction* interaction, int body, FaceChanger::Changes changes, OperationsManager* operations = nullptr) {
   interaction->EnsureUpdateManager();
   ConfigureConnectionArray connections;
   const LaminarEdgeControlDataUnitArray controls;
   FaceChanger changer(interaction, {QORBody::FromTag(body)}, false, nullptr, connections, controls, QOR::StepFaceOff,
                       QOR::StepFaceOff);
-  return changer.Setup(changes, nullptr, interaction->GetUpdateManager(), nullptr) && changer.ChangeFaces() == 0;
+  return changer.Setup(changes, operations, interaction->GetUpdateManager(), nullptr) && changer.ChangeFaces() == 0;
 }
 
 }  // namespace
@@ -137,4 +139,66 @@ TEST_F(SolvedShapes, CanBeReplaced) {
   change.SetReplacement({.position = {50, 30, 25}, .normal = Dir(-0.1, 0, 1)});
   ASSERT_TRUE(Apply(interaction, body, {{TopFace(body), change}}));
   EXPECT_NEAR(150000, Volume(body), 1e-3);
+}
+
+// Without a solver: what staged operations say of their own faces.
+TEST_F(SolvedShapes, FollowStagedOperations) {
+  const LiveInteraction interaction(session);
+  OperationsManager& operations = *interaction->GetOperationsManager();
+  const double half = std::sqrt(0.5);
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::function<void(int body)> stage;
+    double volume;
+    Vec3 place;  // on the changed face
+  } cases[] = {
+      {"a radius",
+       [] { return MakeFilletBlock(5); },
+       [&](int body) {
+         operations.CreateBlendRadiusOperation({FaceAt(body, {95 + 5 * half, 30, 15 + 5 * half})}, nullptr);
+         operations.SetNewValueOfLastOperation(8);
+       },
+       120000 - 60 * 64 * (1 - pi / 4),
+       {92 + 8 * half, 30, 12 + 8 * half}},
+      {"chamfer sizes",
+       [] { return MakeChamferBlock(5); },
+       [&](int body) {
+         ChamferDataUnit chamfer;
+         chamfer.chamferEntity = FaceAt(body, {97.5, 30, 17.5});
+         chamfer.unders = {{TopFace(body)}, {FaceAt(body, {100, 30, 5})}};
+         chamfer.params = {4, 10};
+         operations.CreateEditChamfersOperations({{chamfer}});
+       },
+       120000 - 60 * 20,
+       {98, 30, 15}},
+      {"a scaling",
+       [] { return MakeBlock(); },
+       [&](int body) {
+         operations.CreateDragScaleValueOperation(QORBody::FromTag(body).GetFaces(QOR::kNewestVersion), {});
+         operations.StepDragScaleValue(2);
+       },
+       960000,
+       {150, 90, 40}},
+      {"holes away from the middle",
+       [] {
+         return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+       },
+       [&](int body) {
+         const std::vector<std::vector<int>> groups = {{FaceAt(body, {25, 30, 10})}, {FaceAt(body, {75, 30, 10})}};
+         operations.CreateRadiateFacesOperation(groups, {50, 30, 0}, GetZAxisDir());
+         operations.StepDragRadiateValues({10, 15}, {0, 0});
+       },
+       120000 - 2 * 20 * pi * 25,
+       {90, 30, 10}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int body = c.make();
+    c.stage(body);
+    EXPECT_TRUE(Apply(interaction, body, {}, &operations));
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6 * c.volume);
+    EXPECT_NO_THROW(FaceAt(body, c.place));
+    operations.Clear();
+  }
 }
