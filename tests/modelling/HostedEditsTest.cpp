@@ -12,6 +12,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Tracking.h"
+#include "toolkit/kym.h"
 
 using namespace QOR;
 
@@ -53,6 +54,16 @@ SetSize PrepareHeight(InteractionHandle& part, int block) {
   };
 }
 
+// Open below, with walls of 2.
+int MakeFilletShell() {
+  const int block = MakeFilletBlock(5);
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  EXPECT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  return block;
+}
+
 // What a host does to a body without staging it, with one size that fits and one that does not.
 const struct Edit {
   const char* what;
@@ -63,6 +74,7 @@ const struct Edit {
   double badSize;
 } edits[] = {
     {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25},
+    {"fillet of a shell", MakeFilletShell, PrepareFillet, 8, 23018.256571, 22840.566250, 25},
     {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25},
     {"offset",
      [] {
