@@ -54,16 +54,6 @@ SetSize PrepareHeight(InteractionHandle& part, int block) {
   };
 }
 
-// Open below, with walls of 2.
-int MakeFilletShell() {
-  const int block = MakeFilletBlock(5);
-  int bottom = FaceAt(block, {50, 30, 0});
-  KYM_BODY_hollow_o_s options;
-  options.piercedCount = 1, options.pierced = &bottom;
-  EXPECT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
-  return block;
-}
-
 // What a host does to a body without staging it, with one size that fits and one that does not.
 const struct Edit {
   const char* what;
@@ -74,7 +64,6 @@ const struct Edit {
   double badSize;
 } edits[] = {
     {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25},
-    {"fillet of a shell", MakeFilletShell, PrepareFillet, 8, 23018.256571, 22840.566250, 25},
     {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25},
     {"offset",
      [] {
@@ -137,5 +126,23 @@ TEST(HostedEdits, SurviveEveryFailure) {
       EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
       EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
     }
+  }
+}
+
+// The inner fillet keeps its distance from the outer one, until nothing is left of it.
+TEST(HostedEdits, KeepTheWallsOfShells) {
+  Hosted hosted;
+  const int block = MakeFilletBlock(5);
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  const SetSize set = PrepareFillet(hosted.part, block);
+  for (const double radius : {8.0, 2.5, 5.0, 1.0}) {
+    set(radius);
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << radius;
+    const double inner = std::max(radius - 2, 0.0), cut = 1 - std::acos(-1) / 4;
+    const double outside = 120000 - 60 * radius * radius * cut, inside = 96 * 56 * 18 - 56 * inner * inner * cut;
+    EXPECT_NEAR(outside - inside, Volume(block), 1e-5) << radius;
   }
 }
