@@ -379,6 +379,8 @@ class ConfigureManagerBase {
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);
   SupportingBehaviour ComputeSupportingBehaviour(int entity);
+  bool WasFoundByFind(const Object& relation) const;
+  void ReportWhatIsThere();
   bool BuildBlendRadiusGroups(const std::vector<int>& blends);  // false when the host stops it
 };
 
