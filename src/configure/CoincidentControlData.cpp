@@ -1,10 +1,72 @@
 #include "configure/CoincidentControlData.h"
 
+#include <algorithm>
+#include <ranges>
+#include <set>
+
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "interaction/Interaction.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 
 namespace VOVERAD019 {
+namespace {
+
+using Sides = std::vector<std::vector<int>>;  // what a blend or chamfer rests on
+
+// Both sides of the others meet those of the first one, or what lies on the same surfaces.
+bool RestOnSameSides(Interaction& interaction, const std::vector<Sides>& finishes) {
+  const auto hasTwoSides = [](const Sides& sides) { return sides.size() == 2; };
+  std::set<int> supports;
+  if (hasTwoSides(finishes.front())) {
+    for (const std::vector<int>& side : finishes.front()) {
+      supports.insert(side.begin(), side.end());
+      for (const int face : side) {
+        std::vector<int> coincident;
+        if (interaction.FaceGetCoiControlFaces(face, coincident)) supports.insert(coincident.begin(), coincident.end());
+      }
+    }
+  }
+  const auto isSupported = [&supports](const std::vector<int>& side) {
+    return std::ranges::any_of(side, [&supports](int face) { return supports.contains(face); });
+  };
+  return std::ranges::all_of(finishes | std::views::drop(1), [&](const Sides& sides) {
+    return hasTwoSides(sides) && std::ranges::all_of(sides, isSupported);
+  });
+}
+
+}  // namespace
+
+bool CoincidentControlData::AreFacesValidForConfigure(Interaction* interaction) const {
+  std::vector<Sides> blends, chamfers;
+  for (const int face : faces_) {
+    if (interaction->FaceIsChamfer(face)) interaction->EntityGetChamferUnders(face, &chamfers.emplace_back());
+    if (interaction->EntityIsBlend(face)) interaction->EntityGetBlendUnders(face, blends.emplace_back());
+  }
+  const auto areValid = [&](const std::vector<Sides>& finishes) {
+    return finishes.empty() || (finishes.size() == faces_.size() && RestOnSameSides(*interaction, finishes));
+  };
+  return !faces_.empty() && areValid(chamfers) && areValid(blends);
+}
 
 std::vector<int> CoincidentControlData::ConfigureConnectionGetAllFaces() const { return faces_; }
+
+// Faces that the solver moves itself need no copy of a transform.
+void CoincidentControlData::ConfigureConnectionKYMPropagationWithoutDependentOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  const bool isTransform = operation.GetToken() == KYM::Change::Transform;
+  for (const int other : faces_) {
+    if (other == face || !propagation.connections.IsTopologyEntity(other)) continue;
+    if (isTransform && propagation.connections.GetGeometryChangeOfEntity(other)) continue;
+    propagation.AddDuplicate(other, operation);
+  }
+  AddMutualFaceGroup(propagation.equivalentFaces, faces_);
+}
+
+void CoincidentControlData::ConfigureConnectionKYMPropagationWithoutChainOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  ConfigureConnectionKYMPropagationWithoutDependentOperations(face, operation, propagation);
+}
 
 CoincidentControlDataArray& CoincidentControlDataArray::operator=(CoincidentControlDataArray other) {
   groups_.swap(other.groups_);

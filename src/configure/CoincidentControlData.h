@@ -44,6 +44,7 @@ class CoincidentControlDataArray {
 
   CoincidentControlDataArray() = default;
   CoincidentControlDataArray(const CoincidentControlDataArray&) = default;
+  CoincidentControlDataArray(CoincidentControlDataArray&&) = default;
   CoincidentControlDataArray& operator=(CoincidentControlDataArray other);
 
   // The array of connections, if any, is told of the copy that stays here.

@@ -49,6 +49,12 @@ struct FaceChangePropagation {
   FaceGroups& dependentFaces;   // each with those that depend on it
 
   std::vector<FaceOperation> operations;  // of the faces that follow
+
+  KYMFaceChangeOperationData& Add(int face);  // a new operation, which says nothing yet
+  void AddDuplicate(int face, const KYMFaceChangeOperationData& operation);
+  // In an update the edges of profiles are swept to faces. Any other entity is its own; 0 when nothing stands for it.
+  int GetSweptFace(int entity) const;
+  int GetProfileEdge(int face) const;
 };
 
 // A tie between entities that a configure and the face changes after it must follow. Its state is set on the way: by
@@ -78,7 +84,7 @@ class ConfigureConnection {
 
   // What it ties together, and those of it whose change it carries on.
   virtual std::vector<int> ConfigureConnectionGetAllFaces() const = 0;
-  virtual std::vector<int> GetAllMasterFaces() const = 0;
+  virtual std::vector<int> GetAllMasterFaces() const { return ConfigureConnectionGetAllFaces(); }
 
   // A face change goes through the connections twice: first from what the edit and the solver change, then from all
   // faces that change by now. Each adds what follows from the operation of a master face.
@@ -126,11 +132,8 @@ class ConfigureConnection {
   Answer isOperationConnection_ = Answer::NotAsked;
 };
 
-// Those that a store of their own keeps: offsets, coincident faces, blends. All that they tie are master faces.
+// Those that a store of their own keeps: offsets, coincident faces, blends.
 class OldConfigureConnection : public ConfigureConnection {
- public:
-  std::vector<int> GetAllMasterFaces() const override { return ConfigureConnectionGetAllFaces(); }
-
  protected:
   using ConfigureConnection::ConfigureConnection;
 };

@@ -41,6 +41,7 @@ struct FlangePosition;
 class ConfigureConnectionArray {
  public:
   using Connections = std::vector<ConfigureConnection*>;
+  using MirrorConnections = std::vector<ConfigureConnectionMirrorSymmetryPair*>;
   using GeometryChanges = std::map<int, GeometryChangeForUpdate>;
   using MirroredPair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
   using CornerLabel = std::pair<Corner*, int>;  // the opposite label is the negative one
@@ -49,6 +50,7 @@ class ConfigureConnectionArray {
   ConfigureConnectionArray(const ConfigureConnectionArray& other);
   // The connections that the array owns already stay; its stores are replaced.
   ConfigureConnectionArray& operator=(const ConfigureConnectionArray& other);
+  ConfigureConnectionArray& operator=(ConfigureConnectionArray&& other);
   ~ConfigureConnectionArray();
   void CopyFrom(const OffsetDataArray& offsets, const ReblendChainArray& reblends, const ChamferChainArray& chamfers,
                 const CoincidentControlDataArray& coincidents);
@@ -107,10 +109,9 @@ class ConfigureConnectionArray {
   ConfigureConnection* GetContourFlangeMasterDependency(const FlangePosition& position) const;
   ConfigureConnection* GetPatternPositionDependency(const PatternPosition& position) const;
   Connections GetCornerThicknessFaceConnectionsForLabel(const CornerLabel& label) const;
-  std::vector<ConfigureConnectionMirrorSymmetryPair*> GetMirrorSymmetryPairConnectionsOfMirror(
-      const Mirror* mirror) const;
+  MirrorConnections GetMirrorSymmetryPairConnectionsOfMirror(const Mirror* mirror) const;
   // Those of mirrors with the same plane stand together.
-  std::vector<std::vector<ConfigureConnectionMirrorSymmetryPair*>> GetMirrorSymmetryPairConnectionGroups() const;
+  std::vector<MirrorConnections> GetMirrorSymmetryPairConnectionGroups() const;
 
   // Of all connections.
   std::set<int> GetAllFaces() const;
@@ -149,21 +150,24 @@ class ConfigureConnectionArray {
   const GeometryChanges& GetPointGeometryChanges() const { return pointGeometryChanges_; }
 
   // The connections of profile edges also hold for the faces that were swept from them.
-  void DuplicateSweptConfigureConnections(UpdateManager& updateManager);
+  void DuplicateSweptConfigureConnections(const UpdateManager& updateManager);
 
  private:
-  // The kind, and the tags of what a connection stands for.
-  using Key = std::pair<ConfigureConnectionType, std::array<int, 3>>;
+  using Tags = std::array<int, 3>;  // of what a connection stands for
 
-  void Own(std::unique_ptr<NewConfigureConnection> connection, const Key* key = nullptr);
-  ConfigureConnection* Find(const Key& key) const;  // null for none
+  template <class Kind>
+  void AddFor(const Tags& tags, std::unique_ptr<Kind>&& connection);
+  ConfigureConnection* Find(ConfigureConnectionType type, const Tags& tags) const;  // null for none
+  MirrorConnections GetMirrorConnections() const;
+  std::set<int> GetFacesOf(bool (*isWanted)(const ConfigureConnection*)) const;
   void ForgetStores();
-  void DuplicateSweptBlends(UpdateManager& updateManager);
-  void DuplicateSweptChamfers(UpdateManager& updateManager);
+  void Propagate(const FaceOperation& master, Pass pass, FaceChangePropagation& propagation);
+  bool IsBlendOpened(const ReblendChain& chain) const;
+  void DuplicateSweptBlends(const UpdateManager& updateManager);
 
   Connections connections_;  // all, in the order of adding
   std::map<int, Connections> connectionsOfFace_;
-  std::map<Key, ConfigureConnection*> connectionsOfObjects_;
+  std::map<std::pair<ConfigureConnectionType, Tags>, ConfigureConnection*> connectionsOfObjects_;
   std::map<PatternPosition, ConfigureConnection*, PatternPositionLessThan> connectionsOfPatternPositions_;
   std::map<std::pair<int, int>, Connections> connectionsOfCornerLabels_;  // by the corner's tag
   std::vector<std::unique_ptr<NewConfigureConnection>> owned_;

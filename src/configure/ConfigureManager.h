@@ -273,7 +273,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void DoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,
                                        std::vector<int>& tangentEntities, std::vector<Relation*>& relations,
                                        QOR::ResultType& result);
-  bool IsRelationOfEarlierFind(const Relation* relation) const;
+  bool IsRelationOfEarlierFind(Relation* relation) const;
   bool FindClassesBeyond(int level, const Relation& tangent, TangentPath& path);
   bool AreMembers(const Reference& first, const Reference& second, const Relation& relation) const;
   std::vector<Relation*> FindAdjacentTangentRelations(EquivalenceClass* excluded, EquivalenceClass* from,

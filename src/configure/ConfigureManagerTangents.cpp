@@ -108,7 +108,7 @@ void ConfigureManager::DoTangentFromTangentPropagation(int level, EquivalenceCla
   }
 }
 
-bool ConfigureManager::IsRelationOfEarlierFind(const Relation* relation) const {
+bool ConfigureManager::IsRelationOfEarlierFind(Relation* relation) const {
   return IsRelationCreated(relation) && !IsRelationFound(relation);
 }
 

@@ -7,7 +7,7 @@ namespace VOVERAD019 {
 
 class UpdateManager;
 
-// A chamfer that follows the faces which it was cut from. A copy has the chamfer alone.
+// A chamfer that follows the faces which it was cut from. In another array its state begins anew.
 class DependentChamferConnection : public NewConfigureConnection {
  public:
   explicit DependentChamferConnection(const ChamferDataUnit& chamfer)

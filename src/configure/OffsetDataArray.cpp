@@ -1,11 +1,13 @@
 #include "configure/OffsetDataArray.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "interaction/Interaction.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
@@ -35,6 +37,40 @@ bool OffsetData::FindExistingRule(ConfigureManagerBase* manager, const Configure
 }
 
 std::vector<int> OffsetData::ConfigureConnectionGetAllFaces() const { return GetAllFaces(); }
+
+// Both sides: the first face that takes part leads the other side, and the first of those leads its own.
+void OffsetData::ConfigureConnectionKYMPropagationWithoutDependentOperations(int face,
+                                                                             const KYMFaceChangeOperationData&,
+                                                                             FaceChangePropagation& propagation) const {
+  const std::vector<int>& own = relation_.GetSideOf(face);
+  const std::vector<int>& across = relation_.GetSideAcross(face);
+  const bool isAligned = relation_.alignmentType == QOR::AlignmentTypeAligned;
+  const double towards = isAligned && &own == &relation_.side2Faces ? -relation_.thickness : relation_.thickness;
+  Follow(own, across, towards, propagation);
+  Follow(across, own, isAligned ? -towards : towards, propagation);
+
+  AddMutualFaceGroup(propagation.equivalentFaces, own);
+  AddMutualFaceGroup(propagation.equivalentFaces, across);
+  for (const int ownFace : own) AddFaceGroupMembers(propagation.dependentFaces, ownFace, across);
+  for (const int faceAcross : across) AddFaceGroupMembers(propagation.dependentFaces, faceAcross, own);
+}
+
+void OffsetData::Follow(const std::vector<int>& leaders, const std::vector<int>& followers, double distance,
+                        FaceChangePropagation& propagation) const {
+  const auto takesPart = [&](int face) { return propagation.connections.IsTopologyEntity(face); };
+  const auto leader = std::ranges::find_if(leaders, takesPart);
+  if (leader == leaders.end()) return;
+  for (const int face : followers | std::views::filter(takesPart)) {
+    propagation.Add(face).GenerateDependentOffsetDataOperation(distance, GetAlignment(), *leader,
+                                                               KYMFaceChangeType::Offset);
+  }
+}
+
+void OffsetData::ConfigureConnectionKYMPropagationWithoutChainOperations(int face,
+                                                                         const KYMFaceChangeOperationData& operation,
+                                                                         FaceChangePropagation& propagation) const {
+  ConfigureConnectionKYMPropagationWithoutDependentOperations(face, operation, propagation);
+}
 
 std::vector<int> OffsetData::ConfigureConnectionGetNextSteps(int entity, Interaction&) const {
   std::vector<int> faces = GetAllFaces();

@@ -46,6 +46,8 @@ class OffsetData : public OldConfigureConnection {
 
  private:
   bool ComputeIsOperationConnection(Interaction& interaction) const override;
+  void Follow(const std::vector<int>& leaders, const std::vector<int>& followers, double distance,
+              FaceChangePropagation& propagation) const;
 
   QOROffsetData relation_;
   bool fixDominantSide_ = true;
@@ -59,6 +61,7 @@ class OffsetDataArray {
 
   OffsetDataArray() = default;
   OffsetDataArray(const OffsetDataArray&) = default;
+  OffsetDataArray(OffsetDataArray&&) = default;
   OffsetDataArray& operator=(OffsetDataArray other);
 
   // The array of connections, if any, is told of the copy that stays here.
@@ -67,6 +70,7 @@ class OffsetDataArray {
   int FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces);
   void Clear() { *this = {}; }
 
+  Offsets& GetOffsetDataArray() { return offsets_; }
   const Offsets& GetOffsetDataArray() const { return offsets_; }
   // Those of a face, the opposed one first.
   std::vector<const OffsetData*> GetOffsetDataConst(int face) const;

@@ -26,6 +26,7 @@ enum class InfocollectorMainFunctions : int {
 // Stages of such a call that are timed by their number.
 enum class InfoCollectorType : int {
   FilterSelectedBoundaryBlends = 2,
+  GetActiveEntities = 191,
   CPFConstructionCallbacks = 193,
   CreateRelation,
   CreateReference,
@@ -86,6 +87,7 @@ enum class InfoCollectorType : int {
   ApplyWirebodyEdgeTransforms,
   ApplyZeroLengthEdgeChanges,
   ApplyFaceTransforms,
+  DuplicateSweptConfigureConnections,
   ToolBodyFindFeatures = 327,
   GetAlternateBodyCallback = 330,
   RegenerateSections = 338,

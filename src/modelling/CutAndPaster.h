@@ -20,6 +20,7 @@ class CutAndPaster {
   void RemoveCutFacesFromFaceChange(const std::set<int>& cutFaces, FaceChangeRequest& request) const;
   bool PasteFaces();
   void ResetAfterFailure();
+  void ApplyAlternateEntities();  // the lumps become those of the bodies that the host changes in place of ours
 
   int GetNumberOfActiveLumps() const;
   void DeactivateAllLumps();

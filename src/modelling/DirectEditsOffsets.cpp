@@ -2,12 +2,36 @@
 
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/CoincidentControlData.h"
+#include "configure/OffsetDataArray.h"
+#include "configure/ReblendChainArray.h"
+#include "features/ChamferChainArray.h"
+#include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"
 
 namespace VOVERAD019 {
+
+QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
+                                    const std::vector<std::vector<int>>& baseFaces,
+                                    const std::vector<double>& distances, CreateOffsetOptions* options) {
+  const CreateOffsetSettings settings = options ? options->GetSettings() : CreateOffsetSettings();
+  const auto isEmpty = [](const std::vector<int>& group) { return group.empty(); };
+  if (baseFaces.size() != faces.size() || distances.size() != faces.size() ||
+      (!settings.alignments.empty() && settings.alignments.size() != faces.size()) ||
+      std::ranges::any_of(baseFaces, isEmpty)) {
+    return QOR::ResultTypeNotFound;
+  }
+  ReblendChainArray reblends;
+  reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
+  FaceChanger changer(interaction, reblends, {}, {}, {}, {}, QOR::StepFaceOff, QOR::StepFaceOff);
+  changer.SetupForCreateOffsetFaces(faces, baseFaces, distances, options, false);
+  return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
 
 // Plates keep the distance of their layers themselves.
 QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vector<std::vector<int>>& firstFaces,

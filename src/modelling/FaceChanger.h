@@ -24,21 +24,28 @@ struct KYM_FACE_change_taper_o_s;
 namespace VOVERAD019 {
 
 class BlendDataUnit;
+class BlendRadiusOperation;
 class ChamferChainArray;
 class ChamferDataUnit;
 class CoincidentControlDataArray;
 class ConfigureConnectionArray;
+class CreateOffsetOperation;
 class CreateOffsetOptions;
 class CutAndPaster;
 class Dir;
+class DragScaleValueOperation;
+class EditChamfersOperation;
 class EditChamfersOptions;
 class GeometryChangeForUpdate;
 class Interaction;
 class MappingData;
 class OffsetDataArray;
+class OffsetFacesOperation;
 class Operation;
 class OperationsManager;
+class RadiateFacesOperation;
 class ReblendChainArray;
+class ReplaceOperation;
 class ReplaceOptions;
 class SolutionChangeData;
 class TaperOperation;
@@ -46,6 +53,7 @@ class TaperOptions;
 class TemporaryChamferLabelData;
 class UpdateManager;
 struct FaceChangeRequest;
+struct FaceReplacement;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KernelReport;
@@ -127,7 +135,7 @@ class FaceChanger {
                        bool groupFaces, const std::vector<std::map<int, int>>& partners);
   void SetupForReplaceWithBody(const std::vector<int>& faces, int sheetBody);
   bool SetupForReplaceSurfacesWithSides(const std::vector<int>& faces, const std::vector<int>& surfaces,
-                                        const std::vector<bool>& senses, const std::vector<bool>& keepEdges);
+                                        const std::vector<bool>& senses, const std::vector<bool>& keepParameterSides);
   void SetupForReplace(const std::vector<int>& faces, const std::vector<int>& surfaces, const std::vector<bool>& senses,
                        const ReplaceOptions* options);
   void SetupForReplaceSurfaces(const std::vector<int>& faces, const std::vector<int>& surfaces,
@@ -205,6 +213,7 @@ class FaceChanger {
     std::vector<int> faces;  // in the order of the packet
     std::map<int, Operations> operations;
     std::set<int> decided;
+    std::set<const KYMFaceChangeOperationData*> kept;  // by any face
   };
 
   // The run.
@@ -213,12 +222,15 @@ class FaceChanger {
   int ChangeModel(const OperationPacket& packet, FaceChangeOptions& options, const FaceChangeRun& run);
 
   // Steps of the setup.
-  KYMFaceChangeOperationData* MakeOperation();
   bool SetupFaceChanges(const std::vector<int>& faces, bool isOwn);
+  void AddReblendsOfFace(int face, bool isOwn);
   void AddConnectionDependentOperations();
   void AddPacketConnectionDependentOperations();
   bool IsEdgeChangeToApply(int edge, GeometryChangeForUpdate& change) const;
   void CountNullChangeForTest(int face, GeometryChangeForUpdate& change);
+  void AddOffsetsOfFaces(const std::vector<int>& faces);
+  void AddFinishes(const std::vector<int>& reblendFaces, const std::vector<int>& rechamferFaces);
+  void EndSetup();
   void CollectLaminarEdgeControls();
   void CollectLaminarEdgeControlsOfFace(int face);
   void PropagateProfileAndSketchChanges(const Changes* additionalChanges);  // [with profiles and sketches]
@@ -227,11 +239,16 @@ class FaceChanger {
   // Steps of the filtering.
   Competition GroupOperationsByFace() const;
   void ProcessFaces(const std::vector<int>& faces, Competition& competition);
+  Operations ChooseOperations(const Operations& candidates, int face, const Competition& competition) const;
+  bool IsCircular(int face, const KYMFaceChangeOperationData& operation) const;
   void ProcessEquivalentFaces(const std::set<int>& faces, int seed, KYMFaceChangeOperationData* seedOperation,
                               Competition& competition);
+  KYMFaceChangeOperationData* FollowSeed(int face, const Operations& own, int seed,
+                                         KYMFaceChangeOperationData* seedOperation);
+  void ProcessDependentFaces(const std::set<int>& faces, Competition& competition);
   void ProcessDependentFace(int face, Competition& competition);
-  bool ProcessShellSides(const std::vector<int>& shellFaces, std::vector<int>& faces, Competition& competition);
-  void AddFilteredOperation(int face, KYMFaceChangeOperationData* operation);
+  bool ProcessShellSides(const std::set<int>& laidFaces, std::vector<int>& faces, Competition& competition);
+  void AddFilteredOperation(int face, KYMFaceChangeOperationData* operation, Competition& competition);
   void OrderOperationsByFaceGroups();
   int MergeTransformOperations();
   void DeleteUnusedReplacementSurfaces();
@@ -240,18 +257,45 @@ class FaceChanger {
   void AddEdgeChanges();
   void AddBendlessConnectorEdgeChanges();
 
-  // Solved changes of faces become operations, which are appended. [FaceChangerShapes.cpp]
+  // Solved changes of faces become operations, which are appended. False when a face cannot change so.
+  // [FaceChangerShapes.cpp]
   bool AddTransformChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
-  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
+  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  QOR::StepFaceType GetStepFacesOf(int face) const;
+
+  // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
+  bool IsSweptFace(int face) const;
+  bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
+  void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
+  void ScaleProfileEdge(int edge, int transform, FaceChangeOptions& options);
+  void ReplaceProfileCircle(int face, int edge, const FaceReplacement& replacement, FaceChangeOptions& options);
 
   // Staged operations say what their own faces do; false when one cannot. The handled entities need nothing more.
   // [FaceChangerOperations.cpp]
   bool SetupFromOperations(OperationsManager& operations, std::set<int>& handledEntities);
+  bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
+  std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
+  bool GetSweptEntity(int entity, int& swept) const;
+  bool IsInBodies(int face) const;
+  bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
+  bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
+  bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
+  void Reorient(ChamferDataUnit& chamfer) const;
+  bool SetupRadiateFacesOperation(const RadiateFacesOperation& operation);
   bool SetupOffsetRelationChanges(Operation& operation);
   bool SetupIdenticalEquivalenceClassChanges(Operation& operation);
+  // Those that give faces a new surface. [FaceChangerOffsetOperations.cpp]
+  bool SetupOffsetFacesOperation(const OffsetFacesOperation& operation);
+  bool StoreOffset(const OffsetFacesOperation& operation, int entity, double distance);
+  void UseOffsetConnection(int face, int alignment);
+  bool SetupReplaceOperation(const ReplaceOperation& operation);
+  bool SetupCreateOffsetOperation(const CreateOffsetOperation& operation);
+  bool SetupTaperOperation(const TaperOperation& operation);
 
   Interaction* interaction_;
   UpdateManager* updateManager_ = nullptr;

@@ -1,4 +1,5 @@
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnection.h"
 #include "features/ChamferDataUnit.h"
 #include "features/KYMChamferStructs.h"
 #include "modelling/FaceChanger.h"
@@ -29,9 +30,8 @@ KYMFaceChangeOperationData* KYMFaceChangeOperationData::CreateDependentChamferOp
   return CreateChamferOperation(changer, withSizes, chamfer, KYMFaceChangeType::DependentChamfer);
 }
 
-void KYMFaceChangeOperationData::CreateDependentOffsetChamferOperation(
-    FaceChanger& changer, const ChamferDataUnit& chamfer, std::vector<int>& faces,
-    std::vector<KYMFaceChangeOperationData*>& operations, FaceGroups& dependentFaces) {
+void KYMFaceChangeOperationData::CreateDependentOffsetChamferOperation(const ChamferDataUnit& chamfer,
+                                                                       FaceChangePropagation& propagation) {
   const int face = chamfer.chamferEntity;
   const int partner = chamfer.offsetPartnerEntity;
   if (chamfer.offsetConfiguration != ChamferDataUnit::OffsetConfiguration::Second || !partner ||
@@ -43,13 +43,10 @@ void KYMFaceChangeOperationData::CreateDependentOffsetChamferOperation(
   const bool isAligned = AreDirsEqual(normal, kernel.FaceGetPlaneNormal(partner));
   const double distance = DotProduct(kernel.FaceGetPlanePosition(partner) - kernel.FaceGetPlanePosition(face), normal);
 
-  KYMFaceChangeOperationData* const operation = Create(changer.GetOperationDataManager());
-  operation->GenerateDependentOffsetDataOperation(isAligned ? distance : -distance,
-                                                  isAligned ? KYM::Alignment::Aligned : KYM::Alignment::Opposed, face,
-                                                  KYMFaceChangeType::Offset);
-  faces.push_back(partner);
-  operations.push_back(operation);
-  AddFaceGroupMember(dependentFaces, face, partner);
+  propagation.Add(partner).GenerateDependentOffsetDataOperation(
+      isAligned ? distance : -distance, isAligned ? KYM::Alignment::Aligned : KYM::Alignment::Opposed, face,
+      KYMFaceChangeType::Offset);
+  AddFaceGroupMember(propagation.dependentFaces, face, partner);
 }
 
 }  // namespace VOVERAD019

@@ -19,6 +19,7 @@ class ConfigureConnection;
 class FaceChanger;
 class GeometryData;
 class KYMOperationDataManager;
+struct FaceChangePropagation;
 
 // Where several operations compete for one face, the lower type comes first.
 enum class KYMFaceChangeType : int {
@@ -131,10 +132,7 @@ class KYMFaceChangeOperationData {
   static KYMFaceChangeOperationData* CreateDependentChamferOperation(FaceChanger& changer, bool withSizes,
                                                                      const ChamferDataUnit* chamfer);
   // The face of the chamfer that this one is the offset of follows it. Other chamfers add nothing.
-  static void CreateDependentOffsetChamferOperation(FaceChanger& changer, const ChamferDataUnit& chamfer,
-                                                    std::vector<int>& faces,
-                                                    std::vector<KYMFaceChangeOperationData*>& operations,
-                                                    FaceGroups& dependentFaces);
+  static void CreateDependentOffsetChamferOperation(const ChamferDataUnit& chamfer, FaceChangePropagation& propagation);
 
   // Each makes this operation one of a kind. Those that can fail leave it as it was then.
   void GenerateBlendDataOperation(const BlendDataUnit* blend, double oldRadius, double newRadius, bool isSweptFace,

@@ -42,6 +42,8 @@ int RelationFinder::GetFoundRelationLevel(Relation* relation, QOR::ResultType* r
 
 bool RelationFinder::IsFoundRelation(Relation* relation) const { return foundRelations_.contains(relation); }
 
+bool RelationFinder::IsCreatedRelation(Relation* relation) const { return createdRelations_.contains(relation); }
+
 bool RelationFinder::IsCreatedVirtualVertex(VirtualVertex* vertex) const { return createdVertices_.contains(vertex); }
 
 bool RelationFinder::IsFoundVirtualVertex(VirtualVertex* vertex) const { return foundVertices_.contains(vertex); }

@@ -38,7 +38,7 @@ class RelationFinder {
   const FoundRelations& GetFoundRelations() const { return foundRelations_; }
   int GetFoundRelationLevel(Relation* relation, QOR::ResultType* result) const;
   bool IsFoundRelation(Relation* relation) const;
-  bool IsCreatedRelation(Relation* relation) const { return createdRelations_.contains(relation); }
+  bool IsCreatedRelation(Relation* relation) const;
   bool IsCreatedVirtualVertex(VirtualVertex* vertex) const;
   bool IsFoundVirtualVertex(VirtualVertex* vertex) const;
   void ForgetRelation(Relation* relation);

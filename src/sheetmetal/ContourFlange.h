@@ -14,6 +14,7 @@ class ContourFlange : public SerializableObject {
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
+  int GetNumRows() const;
   bool GetIsOpen() const;
   int GetPlate(int column, int row) const;  // 0 for none
   void BuildCachedData(SheetMetalRecords& records) const;  // adds where its plates and bends stand

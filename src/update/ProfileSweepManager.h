@@ -22,6 +22,11 @@ class ProfileSweepManager {
   const ProfileMappingData& GetProfileMappingData() const;
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
   bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;
+  bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
+  bool MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const;
+  // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
+  bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
+  int GetOppositeEdge(int profileEdge) const;  // at the far end of the swept face, 0 for none
   // What the host is told of swept faces becomes news of their edges, or none.
   void ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created, std::vector<int>& modified,
                                                  std::vector<int>& deleted, bool withVertices);

@@ -176,13 +176,26 @@ class UpdateManager {
   const ProfileMappingData& GetProfileMappingData() const;
   ProfileSweepManager* GetProfileSweepManager() const { return profileSweep_.get(); }  // null before it meets a profile
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
-  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise
+  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise, as the next
+  bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
+  // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
+  bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
   const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
   OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs() { return *overdefining_; }
   bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
   void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }
+
+  // New curves for profile edges that a solve has reshaped; 0 when none can be made.
+  int CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+  int CreateNewConicForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+  int CreateNewEllipseForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+
+  // Where a connector without a bend moves: by thickness face of its plates, the edges that follow with their new
+  // curves.
+  std::map<int, std::vector<std::pair<int, int>>> MakeThicknessFaceEdgeReplacementsForBendlessConnector(
+      int connector, const std::map<int, GeometryChangeForUpdate>& changes);
 
   // Flanges and corners, as the configure left them.
   const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
@@ -194,6 +207,7 @@ class UpdateManager {
   static double GetSolveTime();
   static double GetApplyTime();
   static double GetFaceChangeTime();
+  static void SetFaceChangeTime(double seconds);
   static double GetQ3Time();
   static double IncrementQ3Time(double seconds);
   static void ResetUpdateTimes();
@@ -263,7 +277,7 @@ class UpdateManager {
 
   // Changing bodies. [UpdateManagerFaceTransforms.cpp; the others come with wires and whole bodies]
   bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
-  bool ChangeGroup(const std::set<QORBody>& bodies, const std::map<int, GeometryChangeForUpdate>& group,
+  bool ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                    ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
                    QOR::ResultType& result);
   bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, QOR::ResultType& result);

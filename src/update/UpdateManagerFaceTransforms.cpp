@@ -22,23 +22,22 @@ bool UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedCha
   appliedFaceChanges_.clear();
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = *connections_;
-  for (const auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, &operations)) {
+  for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, &operations)) {
     if (!ChangeGroup(group.bodies, group.changes, connections, operations, changes, result)) return false;
   }
   return true;
 }
 
-bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, const std::map<int, GeometryChangeForUpdate>& group,
+bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                                 ConfigureConnectionArray& connections, OperationsManager& operations,
                                 SolvedChanges& changes, QOR::ResultType& result) {
   appliedFaceChanges_.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
-  std::map<int, GeometryChangeForUpdate> entityChanges = group;
   FaceChanger changer(interaction_, bodies,
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
                       connections, *laminarEdgeControls_, operations.GetStepFaceType(),
                       interaction_->GetStepFaceType());
-  const bool isSetUp = changer.Setup(entityChanges, &operations, this, &changes.bodyGeometries);
+  const bool isSetUp = changer.Setup(group, &operations, this, &changes.bodyGeometries);
   if (!isSetUp) result = QOR::ResultTypeFailed;
   discoveredFeatures_.clear();
   if (!isSetUp && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return false;

@@ -124,6 +124,15 @@ bool UpdateManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
   return profileSweep_ && profileSweep_->MapToProfileEdgeIfEntityIsSweptFace(entity);
 }
 
+bool UpdateManager::MapToProfileVertexIfEntityIsSweptEdge(int& entity) const {
+  return profileSweep_ && profileSweep_->MapToProfileVertexIfEntityIsSweptEdge(entity);
+}
+
+bool UpdateManager::GetSweptEntityIfProfileEntity(int entity, int& swept) const {
+  swept = entity;
+  return !profileSweep_ || profileSweep_->GetSweptEntityIfProfileEntity(entity, swept);
+}
+
 // Flanges.
 
 bool UpdateManager::GetContourFlangeBendPosition(int bendFace, FlangePosition& position,

@@ -11,6 +11,7 @@ double UpdateManager::GetBuildTime() { return times_.build; }
 double UpdateManager::GetSolveTime() { return times_.solve; }
 double UpdateManager::GetApplyTime() { return times_.apply; }
 double UpdateManager::GetFaceChangeTime() { return times_.faceChange; }
+void UpdateManager::SetFaceChangeTime(double seconds) { times_.faceChange = seconds; }
 double UpdateManager::GetQ3Time() { return times_.library; }
 double UpdateManager::IncrementQ3Time(double seconds) { return times_.library += seconds; }
 void UpdateManager::ResetUpdateTimes() { times_.solve = times_.apply = times_.faceChange = -1; }

@@ -59,7 +59,11 @@ KernelTag CreateLike(BXUtils& bx, KernelTag source, int (*create)(const Definiti
   const CurrentPartitionSwitch partition(bx.EntityGetPartition(source));
   KernelTag geometry = 0;
   create(&definition, &geometry);
-  if (geometry == 0 || (transf && !bx.GeometryTransform(geometry, transf))) return geometry;
+  if (geometry == 0) return 0;
+  if (transf && !bx.GeometryTransform(geometry, transf)) {
+    bx.EntityDelete(geometry);
+    return 0;
+  }
   if (body && body->IsNotNull()) body->AddGeometry(geometry);
   return geometry;
 }

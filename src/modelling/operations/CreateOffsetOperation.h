@@ -19,6 +19,13 @@ class CreateOffsetOperation : public Operation {
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
   CreateOffsetOptions* GetOptions() const { return options_; }
+  struct Group {
+    std::vector<int> replacedFaces;
+    std::vector<int> baseFaces;  // they are laid at the distance from the first one
+    double offset = 0;
+    int alignment = 0;  // KYM::Alignment
+  };
+  std::vector<Group> GetOffsetsForBody(const QORBody& body) const;
 
  private:
   CreateOffsetOptions* const options_;

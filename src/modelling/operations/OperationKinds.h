@@ -51,6 +51,7 @@ QOR_OPERATION_TYPES(ReplaceOperation, QOR::OperationTypeReplace, QOR::OperationT
 QOR_OPERATION_TYPES(CreateOffsetOperation, QOR::OperationTypeCreateOffset)
 QOR_OPERATION_TYPES(TaperOperation, QOR::OperationTypeTaper)
 QOR_OPERATION_TYPES(EditPatternOperation, QOR::OperationTypeEditFacePattern)
+QOR_OPERATION_TYPES(EditChamfersOperation, QOR::OperationTypeEditChamfers)
 QOR_OPERATION_TYPES(EditCornersOperation, QOR::OperationTypeEditCorners)
 QOR_OPERATION_TYPES(DragScaleValueOperation, QOR::OperationTypeDragScaleValue)
 QOR_OPERATION_TYPES(ChangeConnectorNeutralFactorOperation, QOR::OperationTypeChangeConnectorNeutralFactor)

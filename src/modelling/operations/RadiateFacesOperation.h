@@ -28,6 +28,13 @@ class RadiateFacesOperation : public Operation {
   const Vec& GetCentre() const { return centre_; }
   const Dir& GetAxisDirection() const { return direction_; }
   void SetRadiateValues(const std::vector<double>& radial, const std::vector<double>& axial);  // one for each group
+  struct Distances {
+    double radial = 0;
+    double axial = 0;
+  };
+  Distances GetRadiateValues(std::size_t group) const {
+    return group < radial_.size() ? Distances{radial_[group], axial_[group]} : Distances();
+  }
 
  private:
   bool HoldsNewRules() const;  // of the host's interface

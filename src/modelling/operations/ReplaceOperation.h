@@ -25,6 +25,13 @@ class ReplaceOperation : public Operation {
   virtual void GetSurfacesOfAllInputParameters(std::set<int>& surfaces);
   virtual void GetSurfaceInputParameters(std::set<int>& surfaces);
   ReplaceOptions* GetOptions() const { return options_; }
+  struct FaceReplacement {
+    int face = 0;
+    int entity = 0;  // a surface, or an entity of a sheet body
+    QORBody sheet;   // may be null
+    bool isSameSense = true;
+  };
+  std::vector<FaceReplacement> GetFaceReplacementDataForBody(const QORBody& body) const;
 
  private:
   ReplaceOptions* const options_;

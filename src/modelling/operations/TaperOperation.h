@@ -18,6 +18,13 @@ class TaperOperation : public Operation {
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
   TaperOptions* GetOptions() const { return options_; }
+  const Vec& GetTaperDirection() const;
+  struct Taper {
+    int face = 0;
+    std::vector<int> references;  // edges or faces in which it stays
+    double angle = 0;
+  };
+  std::vector<Taper> GetTapersForBody(const QORBody& body) const;
 
  private:
   TaperOptions* const options_;

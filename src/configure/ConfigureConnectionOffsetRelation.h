@@ -1,0 +1,43 @@
+#pragma once
+
+#include "configure/ConfigureConnection.h"
+
+namespace VOVERAD019 {
+
+class Relation;
+
+// Ties the two ends of an offset relation: they keep their distance.
+class ConfigureConnectionOffsetRelation : public NewConfigureConnection {
+ public:
+  explicit ConfigureConnectionOffsetRelation(Relation* relation);
+
+  Relation* GetRelation() const { return relation_; }
+  const std::vector<int>& GetEntities() const { return entities_; }
+  void SetEntities(const std::vector<int>& entities) { entities_ = entities; }
+
+  // For an edit of the distance itself. The end among the faces moves; a pure connection moves the second one. False
+  // when the new distance cannot be told.
+  bool GenerateRelationValueChangeOperation(double value, const std::set<int>& faces,
+                                            FaceChangePropagation& propagation) const;
+
+  std::vector<int> ConfigureConnectionGetAllFaces() const override;
+  void ConfigureConnectionKYMPropagationWithoutDependentOperations(int face,
+                                                                   const KYMFaceChangeOperationData& operation,
+                                                                   FaceChangePropagation& propagation) const override;
+  void ConfigureConnectionKYMPropagationWithoutChainOperations(int face, const KYMFaceChangeOperationData& operation,
+                                                               FaceChangePropagation& propagation) const override;
+  std::vector<int> ConfigureConnectionGetNextSteps(int entity, Interaction& interaction) const override;
+  bool ConfigureConnectionIsConfigured(Solver& solver) const override;
+  bool ConfigureConnectionIsRelaxed(Interaction& interaction) const override;
+  bool IsSupportedForPathEvaluation() const override { return true; }
+  bool IsFullyDefiningConnection() const override { return true; }
+  void CopyToArray(ConfigureConnectionArray& target) const override;
+
+ private:
+  bool ComputeIsOperationConnection(Interaction& interaction) const override;
+
+  Relation* relation_;
+  std::vector<int> entities_;  // the first two are the ends
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,77 @@
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureManager.h"
+#include "configure/DependentChamferConnection.h"
+#include "features/ChamferDataUnit.h"
+#include "features/EntityIdentifyChamfersOptions.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+
+namespace VOVERAD019 {
+
+// Blends that rest on the face are made again with it. Only what is tied to more than that is looked at.
+QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const RefDefPair& pair) {
+  const int face = pair.entity;
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedDependentBlendFaces_.contains(face)) return {};
+  if (fixedReferences_.IsFixed({face})) return {};
+  processedDependentBlendFaces_.insert(face);
+
+  std::vector<int> blends;
+  QOR::ResultType result{};
+  interaction_->EntityGetDependentBlends(face, blends);
+  for (const int blend : blends) {
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionDependentBlends)) {
+      result = QOR::ResultTypeAborted;
+      break;
+    }
+    AddDependentBlendLaminarData({blend});
+    const PurityTerms terms = {.countFound = walk.countFound, .countBoundary = false};
+    if (!IsPureIncludingOffsetAndCoincidentFaces(blend, nullptr, terms) ||
+        !GatherOffsetAndCoincidentFaces(blend).empty() || interaction_->FaceIsChamferUnder(blend)) {
+      AddEntityRefDefPairs({blend}, walk.next, true);
+    }
+  }
+  if (!blends.empty()) {
+    std::vector<bool> areSharp;
+    interaction_->BlendsAreSharp(blends, areSharp);
+    connections_->AddReblendDependentChain(face, ReblendChain(blends, areSharp, 0));
+  }
+  return result;
+}
+
+void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPair& pair) {
+  const int face = pair.entity;
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedDependentChamferFaces_.contains(face)) return;
+  if (fixedReferences_.IsFixed({face})) return;
+  processedDependentChamferFaces_.insert(face);
+
+  ChamferDataUnit::Chains chains;
+  interaction_->EntityIdentifyChamfers({face}, QOR::ChamferIdentifyTypeDependent,
+                                       interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
+                                       nullptr);
+  for (const std::vector<ChamferDataUnit>& chain : chains)
+    for (const ChamferDataUnit& chamfer : chain) FollowDependentChamfer(walk, chamfer);
+}
+
+void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer) {
+  const int face = chamfer.chamferEntity;
+  if (interaction_->TopolHasComplexFeature(face)) return;
+  AddDependentBlendLaminarData({face});
+  const bool isPure =
+      IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false});
+  if (isPure && !connections_->GetDependentChamferConnectionOfChamferEntity(face))
+    connections_->AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(chamfer));
+  if (!isPure || !GatherOffsetAndCoincidentFaces(face).empty() || interaction_->EntityIsBlendUnder(face))
+    AddEntityRefDefPairs({face}, walk.next, true);
+}
+
+void ConfigureManager::AddDependentBlendLaminarData(const RefDefPair& pair) {
+  const int face = pair.entity;
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || !processedLaminarFaces_.insert(face).second) return;
+  std::vector<LaminarEdgeControlDataUnit> controls;
+  interaction_->EntityGetLaminarEdgeControls(face, controls);
+  for (const LaminarEdgeControlDataUnit& control : controls) laminarEdgeControls_.Add(control);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,72 @@
+// What a face changer will do, and which faces it changes together.
+
+#include "adaptors/kernel/QORBody.h"
+#include "interaction/InteractionBase.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
+
+namespace VOVERAD019 {
+namespace {
+
+std::set<int> MembersOf(const FaceChanger::FaceGroups& groups, int face) {
+  const auto found = groups.find(face);
+  return found == groups.end() ? std::set<int>() : found->second;
+}
+
+}  // namespace
+
+std::vector<int> FaceChanger::GetFacesToChange() const {
+  std::vector<int> faces;
+  for (const FaceOperation& operation : working_.operations) faces.push_back(operation.face);
+  return faces;
+}
+
+FaceOperation FaceChanger::GetFaceToChange(int index) const {
+  return index >= 0 && index < GetNumberOfFacesToChange() ? working_.operations[index] : FaceOperation();
+}
+
+std::vector<int> FaceChanger::GetFacesForCutAndPaste() const {
+  std::set<QORBody> plateBodies;
+  for (QORBody body : working_.bodies) {
+    if (!body.FindPlatesById(BaseOf(interaction_)->GetInterfaceVersion(), 0).empty()) plateBodies.insert(body);
+  }
+  std::set<int> candidates, excluded;
+  for (const auto& [face, operation] : working_.operations) {
+    if (operation->Get<FacePatch>() || plateBodies.contains(QORBody::QORBodyOfEntity(face))) {
+      excluded.insert(face);
+    } else if (operation->Get<FaceTransform>() || operation->Get<FaceBlend>()) {
+      candidates.insert(face);
+    } else if (operation->GetOffsetReference()) {
+      excluded.insert(operation->GetOffsetReference());
+    }
+  }
+  for (const int face : excluded) candidates.erase(face);
+  return {candidates.begin(), candidates.end()};
+}
+
+std::set<int> FaceChanger::GetEquivalentFaces(int face) const {
+  std::set<int> faces = MembersOf(equivalentFaces_, face);
+  faces.erase(face);
+  return faces;
+}
+
+std::set<int> FaceChanger::GetDependentFaces(int face) const { return MembersOf(dependentFaces_, face); }
+
+std::set<int> FaceChanger::GetAllOffsetReferenceEntitiesOfSeedRecursively(int face) const {
+  std::set<int> reached;
+  std::vector<int> frontier = {face};
+  while (!frontier.empty()) {
+    std::vector<int> next;
+    for (const int from : frontier) {
+      const auto references = offsetReferences_.find(from);
+      if (references == offsetReferences_.end()) continue;
+      for (const int reference : references->second) {
+        if (reached.insert(reference).second) next.push_back(reference);
+      }
+    }
+    frontier = std::move(next);
+  }
+  return reached;
+}
+
+}  // namespace VOVERAD019
