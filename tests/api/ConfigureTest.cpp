@@ -100,7 +100,7 @@ TEST(HostedConfigure, CanBeStoppedByTheHost) {
     StaticData::AbortAt(position);
     EXPECT_FALSE(edit.Configure());
     EXPECT_EQ(ResultTypeAborted, edit.part.Result());
-    StaticData::ClearAbort();
+    StaticData::Reset();
     EXPECT_TRUE(edit.Configure());
     EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
   }
