@@ -195,6 +195,13 @@ Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
   return shape;
 }
 
+// Dimensions take a plane by its normal. What is found is said of the plane itself: an axis that stands upright on it
+// is perpendicular.
+bool ArePlaneAndAxis(const Shape& a, const Shape& b) {
+  const auto isAxis = [](G type) { return type == G::Line || type == G::Cylinder || type == G::Cone; };
+  return (a.type == G::Plane && isAxis(b.type)) || (b.type == G::Plane && isAxis(a.type));
+}
+
 class Tests {
  public:
   explicit Tests(const Finder::Search& search) : search_(search) {}
@@ -215,9 +222,9 @@ class Tests {
       case Option::Concentric:
         return Hold(D::Concentric, first, second);
       case Option::Parallel:
-        return Hold(D::Parallel, first, second);
+        return Hold(ArePlaneAndAxis(a.shape, b.shape) ? D::Perpendicular : D::Parallel, first, second);
       case Option::Perpendicular:
-        return Hold(D::Perpendicular, first, second);
+        return Hold(ArePlaneAndAxis(a.shape, b.shape) ? D::Parallel : D::Perpendicular, first, second);
       case Option::Tangent:
         return Hold(D::Tangent, a.shape, b.shape) && !Hold(D::Coincident, a.shape, b.shape);
       case Option::TangentAtEdge:
@@ -261,10 +268,11 @@ class Tests {
   const Finder::Search& search_;
 };
 
+// A tangency is told as such, wherever it was looked for.
 QS3X_JXM_relation_type TypeOf(Option option) {
   using R = QS3X_JXM_relation_type;
-  constexpr R kTypes[] = {R::Coplanar, R::Coaxial,       R::Parallel,  R::Perpendicular, R::Coplaxis,
-                          R::Tangent,  R::TangentAtEdge, R::Symmetric, R::Similar};
+  constexpr R kTypes[] = {R::Coplanar, R::Coaxial, R::Parallel,  R::Perpendicular, R::Coplaxis,
+                          R::Tangent,  R::Tangent, R::Symmetric, R::Similar};
   return kTypes[static_cast<int>(option)];
 }
 
