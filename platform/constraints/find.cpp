@@ -143,7 +143,8 @@ class Reader {
       if (pointer.pointer) Place(pointer.pointer, candidate.shape);
     }
     int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
-    if (cls == BX_CLASS_face && BX_FACE_is_periodic(pointer.entity, &u, &v) != 0) return;
+    const bool canClose = cls == BX_CLASS_face && candidate.shape.type != G::Plane;
+    if (canClose && BX_FACE_is_periodic(pointer.entity, &u, &v) != 0) return;
     candidate.kinds = KindsOf(candidate.shape.type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
     candidates.push_back(std::move(candidate));
   }

@@ -2,12 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinderInputData.h"
 #include "support/Interaction.h"
+#include "support/Turned.h"
 
 using namespace VOVERAD019;
 
@@ -70,4 +75,90 @@ TEST_F(FindingRelations, KeepsOneRelationBetweenCoplanarFaces) {
   EXPECT_TRUE(finder_.IsFoundRelation(relation));
   finder_.Clear(true);
   EXPECT_TRUE(interaction_->GetRelations().empty());
+}
+
+TEST_F(FindingRelations, HoldsWhatRunsOnSmoothlyBeyondAFace) {
+  const int plate = MakeSlotted(-5);
+  const int front = FaceAt(plate, {50, 25, 18}), back = FaceAt(plate, {50, 35, 18});
+  const int ends[] = {FaceAt(plate, {35, 30, 18}), FaceAt(plate, {65, 30, 18})};
+  Select(front);
+  LookFor(QOR::FindRelationTypeTangentAtEdge, 1);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ((Found{{1, {{front, ends[0]}, {front, ends[1]}, {back, ends[0]}, {back, ends[1]}, {back}}}}), GetFound());
+  EXPECT_EQ(5U, interaction_->GetRelations().size()) << "the back is fixed once";
+}
+
+TEST_F(FindingRelations, GoesOnFromWhatItReaches) {
+  const int plate = MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 8}, {80, 10, 3}}});
+  const auto wallAt = [plate](double x, double y) { return FaceAt(plate, {x, y, 10}); };
+  const int left = wallAt(25, 30), middle = wallAt(55, 30), right = wallAt(88, 30), side = wallAt(100, 30);
+  interaction_->GetGeometricFindOptions()->SetCoplaxisReferences({Reference::Create(interaction_, side, nullptr)});
+  Select(left);
+  LookFor(QOR::FindRelationTypeCoPlaxis, 1);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ((Found{{1, {{left, middle, side}, {left, right, side}}}}), GetFound());
+
+  LookFor(QOR::FindRelationTypeCoPlaxis, 2);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ((Found{{1, {{left, middle, side}, {left, right, side}}}, {2, {{middle, right, side}}}}), GetFound());
+}
+
+TEST_F(FindingRelations, ComparesFacesAcrossInstances) {
+  const int body = MakeBlock(), other = MakeBlock(50, 50, 20);
+  Instance* const seenIn[] = {Instance::Create(interaction_, QORBody::FromTag(body), nullptr),
+                              Instance::Create(interaction_, QORBody::FromTag(other), nullptr)};
+  interaction_->GetSelectionManager().AddSelectedReference(Reference::Create(interaction_, TopFace(body), seenIn[0]));
+  LookFor(QOR::FindRelationTypeCoPlanar, 1);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  ASSERT_EQ((Found{{1, {{TopFace(body), TopFace(other)}}}}), GetFound());
+  const Relation& relation = *interaction_->GetRelations().at(0);
+  EXPECT_EQ(seenIn[0], relation.GetReference(0)->GetInstance());
+  EXPECT_EQ(seenIn[1], relation.GetReference(1)->GetInstance());
+}
+
+TEST_F(FindingRelations, SaysNothingNewOfFacesThatKeepTheirDistance) {
+  const int plate = MakePlate({.holes = {{20, 30, 5}}});
+  const int top = TopFace(plate), bottom = FaceAt(plate, {50, 30, 0}), hole = FaceAt(plate, {25, 30, 10});
+  LookFor(QOR::FindRelationTypePerpendicular, 1);
+  Select(hole);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ((Found{{1, {{hole, top}, {hole, bottom}}}}), GetFound());
+  finder_.Clear(true);
+  ASSERT_TRUE(QORBody::FromTag(plate).MakeOffsetRelations(
+      QOR::kNewestVersion, {{.first = {top}, .second = {bottom}, .offset = 20}}, 1e-6, 1e-6));
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ(1U, GetFound()[1].size());
+}
+
+TEST_F(FindingRelations, StopsWhereTheHostWants) {
+  Select(FaceAt(MakeGroovedBlock(), {20, 30, 20}));
+  LookFor(QOR::FindRelationTypeCoPlanar, 1);
+  QOR::StaticData::AbortAt(QOR::CodePositionFoundRelationFilter);
+  EXPECT_EQ(QOR::ResultTypeAborted, Find());
+  QOR::StaticData::Reset();
+  EXPECT_TRUE(interaction_->GetRelations().empty());
+  EXPECT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ(1U, interaction_->GetRelations().size());
+}
+
+TEST_F(FindingRelations, OutlivesAnyFailureOfTheKernel) {
+  Select(FaceAt(MakeSlotted(-5), {50, 25, 18}));
+  LookFor(QOR::FindRelationTypeTangent, 1);
+  LookFor(QOR::FindRelationTypeTangentAtEdge, 1);
+  LookFor(QOR::FindRelationTypeParallel, 1);
+  const int before = CallsSoFar();
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  const int calls = CallsSoFar() - before;
+  const auto expected = GetFound();
+  const int arrays = LiveArrays();
+  for (int nth = 1; nth <= calls; nth += 1 + calls / 100) {
+    finder_.Clear(true);
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      Find();
+    }
+    EXPECT_EQ(arrays, LiveArrays()) << "failure of call " << nth;
+    ASSERT_EQ(QOR::ResultTypeSuccess, Find()) << "after the failure of call " << nth;
+    ASSERT_EQ(expected, GetFound()) << "after the failure of call " << nth;
+  }
 }
