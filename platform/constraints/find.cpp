@@ -126,6 +126,25 @@ class Reader {
     return candidates;
   }
 
+  // With their kinds, and without those of no kind that is sought.
+  std::vector<Candidate> ReadSought(const std::vector<Pointer>& pointers, const Finder::Kinds& sought) const {
+    const auto isAnySought = [&sought](const std::vector<Kind>& kinds) {
+      return std::ranges::any_of(kinds, [&sought](Kind kind) { return sought[static_cast<size_t>(kind)]; });
+    };
+    std::vector<Candidate> candidates = Read(pointers.data(), static_cast<int>(pointers.size()));
+    std::erase_if(candidates, [&](Candidate& candidate) {
+      const G type = candidate.shape.type;
+      if (!isAnySought(KindsOf(type, true, true)) && !isAnySought(KindsOf(type, false, false))) return true;
+      int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
+      const int entity = candidate.pointer.entity;
+      const bool canBeOpen = type != G::Plane && ClassOf(entity) == BX_CLASS_face;
+      if (canBeOpen && BX_FACE_is_periodic(entity, &u, &v) != 0) return true;  // the dearest of all questions
+      candidate.kinds = KindsOf(type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
+      return !isAnySought(candidate.kinds);
+    });
+    return candidates;
+  }
+
  private:
   void Add(const Pointer& pointer, std::vector<Candidate>& candidates) const {
     Candidate candidate{pointer};
@@ -142,10 +161,6 @@ class Reader {
       candidate.shape = *shape;
       if (pointer.pointer) Place(pointer.pointer, candidate.shape);
     }
-    int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
-    const bool canClose = cls == BX_CLASS_face && candidate.shape.type != G::Plane;
-    if (canClose && BX_FACE_is_periodic(pointer.entity, &u, &v) != 0) return;
-    candidate.kinds = KindsOf(candidate.shape.type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
     candidates.push_back(std::move(candidate));
   }
 
@@ -309,6 +324,14 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   return true;
 }
 
+Finder::Kinds Finder::FindSoughtKinds() const {
+  Kinds sought;
+  for (size_t cell = 0; cell < enabled_.size(); ++cell) {
+    if (enabled_[cell]) sought[cell % kKinds] = sought[cell / kKinds % kKinds] = true;
+  }
+  return sought;
+}
+
 void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
   if (!ask.found_relationship) return;
   const Reader reader(system, ask);
@@ -354,8 +377,8 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
     }
   };
 
-  const auto read = [&reader](const std::vector<Pointer>& pointers) {
-    return reader.Read(pointers.data(), static_cast<int>(pointers.size()));
+  const auto read = [&reader, sought = FindSoughtKinds()](const std::vector<Pointer>& pointers) {
+    return reader.ReadSought(pointers, sought);
   };
   const auto keyOf = [](const Candidate& candidate) {
     return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
