@@ -162,3 +162,30 @@ TEST_F(FindingRelations, OutlivesAnyFailureOfTheKernel) {
     ASSERT_EQ(expected, GetFound()) << "after the failure of call " << nth;
   }
 }
+
+TEST_F(FindingRelations, TakesThoseOfTheSelectionThatLeadToOthers) {
+  const int block = MakeBlock();
+  const auto refer = [&](const Vec3& at) { return Reference::Create(interaction_, FaceAt(block, at), nullptr); };
+  Reference* const top = refer({50, 30, 20});
+  Reference* const bottom = refer({50, 30, 0});
+  Reference* const side = refer({100, 30, 10});
+  const auto relate = [&](QOR::RelationType type, const Relation::References& references) {
+    return Relation::Create(interaction_, type, references, nullptr);
+  };
+  relate(QOR::RelationTypeParallel, {top, bottom});
+  Relation* const outwards = relate(QOR::RelationTypePerpendicular, {top, side});
+  Relation* const fixed = relate(QOR::RelationTypeFixed, {bottom});
+  relate(QOR::RelationTypeConcentric, {top, side});
+  for (Reference* const reference : {top, bottom}) {
+    interaction_->GetSelectionManager().AddSelectedReference(reference);
+  }
+  GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  EXPECT_EQ(0, finder_.TestQORFindRelations()) << "nothing is wanted";
+  options.SetFindQORGeometryType(EntityClass::Plane, true);
+  for (const auto type : {QOR::RelationTypeParallel, QOR::RelationTypePerpendicular, QOR::RelationTypeFixed}) {
+    options.SetFindQORRelationType(type, true);
+  }
+  EXPECT_EQ(2, finder_.TestQORFindRelations());
+  EXPECT_EQ(1, finder_.GetFoundRelationLevel(outwards, nullptr));
+  EXPECT_TRUE(finder_.IsFoundRelation(fixed));
+}
