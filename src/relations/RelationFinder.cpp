@@ -41,13 +41,21 @@ int RelationFinder::GetFoundRelationLevel(Relation* relation, QOR::ResultType* r
   return isFound ? found->second : 0;
 }
 
-bool RelationFinder::IsFoundRelation(Relation* relation) const { return foundRelations_.contains(relation); }
+bool RelationFinder::IsFoundRelation(const Relation* relation) const {
+  return foundRelations_.contains(const_cast<Relation*>(relation));
+}
 
-bool RelationFinder::IsCreatedRelation(Relation* relation) const { return createdRelations_.contains(relation); }
+bool RelationFinder::IsCreatedRelation(const Relation* relation) const {
+  return createdRelations_.contains(const_cast<Relation*>(relation));
+}
 
-bool RelationFinder::IsCreatedVirtualVertex(VirtualVertex* vertex) const { return createdVertices_.contains(vertex); }
+bool RelationFinder::IsCreatedVirtualVertex(const VirtualVertex* vertex) const {
+  return createdVertices_.contains(const_cast<VirtualVertex*>(vertex));
+}
 
-bool RelationFinder::IsFoundVirtualVertex(VirtualVertex* vertex) const { return foundVertices_.contains(vertex); }
+bool RelationFinder::IsFoundVirtualVertex(const VirtualVertex* vertex) const {
+  return foundVertices_.contains(const_cast<VirtualVertex*>(vertex));
+}
 
 void RelationFinder::ForgetRelation(Relation* relation) {
   if (!createdRelations_.contains(relation) && !foundRelations_.contains(relation)) return;

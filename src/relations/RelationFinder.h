@@ -37,10 +37,10 @@ class RelationFinder {
   void AddFoundRelation(Relation* relation, int level);
   const FoundRelations& GetFoundRelations() const { return foundRelations_; }
   int GetFoundRelationLevel(Relation* relation, QOR::ResultType* result) const;
-  bool IsFoundRelation(Relation* relation) const;
-  bool IsCreatedRelation(Relation* relation) const;
-  bool IsCreatedVirtualVertex(VirtualVertex* vertex) const;
-  bool IsFoundVirtualVertex(VirtualVertex* vertex) const;
+  bool IsFoundRelation(const Relation* relation) const;
+  bool IsCreatedRelation(const Relation* relation) const;
+  bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
+  bool IsFoundVirtualVertex(const VirtualVertex* vertex) const;
   void ForgetRelation(Relation* relation);
   void ForgetVirtualVertex(VirtualVertex* vertex);
   void ClearFoundRelations();
