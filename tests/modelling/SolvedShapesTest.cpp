@@ -2,6 +2,7 @@
 #include <numbers>
 #include <optional>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ChamferDataUnit.h"
 #include "features/LaminarEdgeControlDataUnit.h"
@@ -122,7 +123,12 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
     SCOPED_TRACE(c.what);
     const int body = c.make();
     const std::string before = Dump(body);
+    const auto countFree = [] {
+      return BXUtils().PartitionGetGeometries(BXUtils().SessionGetCurrentPartition()).size();
+    };
+    const std::size_t freeBefore = countFree();
     ASSERT_EQ(c.volume.has_value(), Apply(interaction, body, {{FaceAt(body, c.face), c.change}}));
+    EXPECT_EQ(freeBefore, countFree()) << "geometry is left over";
     if (c.volume) {
       EXPECT_NEAR(*c.volume, Volume(body), 1e-6 * *c.volume);
     } else {
