@@ -19,10 +19,13 @@ namespace VOVERAD019 {
 void ConfigureManager::AddEquivalenceClassData(const Walk& walk, const RefDefPair& pair) {
   if (!isPropagating_) return;
   Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
-  if (!reference || BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+  const std::vector<EquivalenceClass*> classes =
+      reference ? reference->GetEquivalenceClasses() : std::vector<EquivalenceClass*>();
+  if (classes.empty()) return;
+  if (BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
 
   const bool isFoundByClasses = GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
-  for (EquivalenceClass* const equivalenceClass : reference->GetEquivalenceClasses()) {
+  for (EquivalenceClass* const equivalenceClass : classes) {
     if (!isFoundByClasses || BaseOf(interaction_)->GetNonPersistentObjectManager().IsFound(equivalenceClass))
       PropagateEquivalenceClass(walk, equivalenceClass);
     else if (equivalenceClass->GetHeadReference() == reference)

@@ -37,6 +37,7 @@ bool DataCacheObject::IsFaceOrEdge() const {
 BlendDataObject* DataCacheObject::GetOrMakeBlendDataObject() {
   return blend_ || IsFaceOrEdge() ? &GetOrMake(blend_) : nullptr;
 }
+BlendDataObject& DataCacheObject::GetOrMakeBlendDataOfFace() { return GetOrMake(blend_); }
 ChamferDataObject* DataCacheObject::GetOrMakeChamferDataObject() {
   return chamfer_ || IsFaceOrEdge() ? &GetOrMake(chamfer_) : nullptr;
 }

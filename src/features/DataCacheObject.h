@@ -77,6 +77,7 @@ class DataCacheObject {
 
   // Faces and edges have these, others null.
   BlendDataObject* GetOrMakeBlendDataObject();
+  BlendDataObject& GetOrMakeBlendDataOfFace();  // when it is known to be one, or an edge
   ChamferDataObject* GetOrMakeChamferDataObject();
   // All have these.
   SheetMetalDataObject& GetOrMakeSheetMetalDataObject();

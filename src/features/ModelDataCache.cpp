@@ -60,6 +60,10 @@ BlendDataObject* ModelDataCache::GetBlendDataObject(int entity) {
   return GetOrMakeDataCacheObject(entity).GetOrMakeBlendDataObject();
 }
 
+BlendDataObject& ModelDataCache::GetBlendDataOfFace(int face) {
+  return GetOrMakeDataCacheObject(face).GetOrMakeBlendDataOfFace();
+}
+
 ChamferDataObject* ModelDataCache::GetChamferDataObject(int entity) {
   return GetOrMakeDataCacheObject(entity).GetOrMakeChamferDataObject();
 }

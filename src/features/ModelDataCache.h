@@ -177,6 +177,7 @@ class ModelDataCache {
   // For the classes that the cache is made of.
   DataCacheObject& GetOrMakeDataCacheObject(int entity);
   BlendDataObject* GetBlendDataObject(int entity);      // null for what is neither face nor edge
+  BlendDataObject& GetBlendDataOfFace(int face);        // or of an edge
   ChamferDataObject* GetChamferDataObject(int entity);  // the same
   FeatureFinder& GetOrMakeFeatureFinder();
   BodyInformationCache& GetBodyInformation() { return *bodies_; }

@@ -56,7 +56,7 @@ bool ModelDataCache::EntityIsBlendWithMutuallyDependent(const Tags& entities, Ta
 bool ModelDataCache::EntityIsBlendLabelledOnly(int entity) {
   if (!CanAnswerBlendQueries({entity}) || !IsFace(entity)) return false;
   if (IsCurrent() && !bodies_->EntityIsLabelledBlendBody(entity)) return false;
-  return GetBlendDataObject(entity)->IsLabelledBlend();
+  return GetBlendDataOfFace(entity).IsLabelledBlend();
 }
 
 // Their sizes, and what they rest on.
@@ -82,7 +82,7 @@ bool ModelDataCache::EntityGetBlendUnders(int entity, TagGroups& undersBySide) {
   if (!CanUseBlendDataCache(GetIdentifyBlendsOptions())) {
     return EntityGetBlendUndersWithMutuallyDependent(entity, undersBySide);
   }
-  undersBySide = GetBlendDataObject(entity)->GetUnders();
+  undersBySide = GetBlendDataOfFace(entity).GetUnders();
   return true;
 }
 bool ModelDataCache::EntityGetBlendUnders(int entity, Tags& unders) {

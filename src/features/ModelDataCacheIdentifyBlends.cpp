@@ -153,7 +153,7 @@ std::optional<IdentifiedBlends> ModelDataCache::FindCachedBlends(const KYMIdenti
   IdentifiedBlends known;
   for (const int blend : blends) {
     double radius = 0;
-    GetBlendDataObject(blend)->IsBlend(options, &radius);
+    GetBlendDataOfFace(blend).IsBlend(options, &radius);
     known.blends.push_back({blend, radius});
   }
   return known;
@@ -328,10 +328,10 @@ void ModelDataCache::PopulateCacheFromResults(QOR::BlendIdentifyType type, const
   if (type == QOR::BlendIdentifyTypeDependentBlends) {
     if (isExpanded) {
       PopulateDependentBlendsFromChains(entities, found.chains);
-      for (const auto& [under, blends] : found.dependents) GetBlendDataObject(under)->AddDependentBlends(blends);
+      for (const auto& [under, blends] : found.dependents) GetBlendDataOfFace(under).AddDependentBlends(blends);
     } else {
       if (entities.size() == 1) {
-        counters_.postPopulate += GetBlendDataObject(entities.front())->SetDependentBlends(found.GetFaces());
+        counters_.postPopulate += GetBlendDataOfFace(entities.front()).SetDependentBlends(found.GetFaces());
       }
       PopulateBlendDataFromChains(found.chains);
     }
@@ -342,7 +342,7 @@ void ModelDataCache::PopulateCacheFromResults(QOR::BlendIdentifyType type, const
     Tags faces;
     for (const BlendDataUnit& blend : chain) faces.push_back(blend.blendFace);
     for (const int face : faces) {
-      BlendDataObject& data = *GetBlendDataObject(face);
+      BlendDataObject& data = GetBlendDataOfFace(face);
       if (type == QOR::BlendIdentifyTypeExclusiveChain && !data.GetExcChain()) data.SetExcChain(faces);
       // A corner belongs to the chains of several blends; its own one is known only when it was asked for.
       const bool isForeignCorner =
@@ -353,7 +353,7 @@ void ModelDataCache::PopulateCacheFromResults(QOR::BlendIdentifyType type, const
     }
   }
   for (const int entity : entities) {
-    if (!found.Contains(entity)) counters_.postPopulate += GetBlendDataObject(entity)->SetAsNonBlend();
+    if (!found.Contains(entity)) counters_.postPopulate += GetBlendDataOfFace(entity).SetAsNonBlend();
   }
 }
 
@@ -361,7 +361,7 @@ void ModelDataCache::PopulateBlendDataFromChains(const BlendChainDataUnit& chain
   for (const BlendChainDataUnit::Chain& chain : chains.GetAllBlendChains()) {
     for (const BlendDataUnit& blend : chain) {
       counters_.postPopulate +=
-          GetBlendDataObject(blend.blendFace)->SetBlendAndRadius(blend.GetBlendRadius(), blend.unders);
+          GetBlendDataOfFace(blend.blendFace).SetBlendAndRadius(blend.GetBlendRadius(), blend.unders);
     }
   }
 }
@@ -395,7 +395,7 @@ void ModelDataCache::PopulateDependentBlendsFromChains(const Tags& entities, con
   }
   for (const int entity : entities) {
     const auto found = dependents.find(entity);
-    GetBlendDataObject(entity)->SetDependentBlends(found == dependents.end() ? Tags() : found->second);
+    GetBlendDataOfFace(entity).SetDependentBlends(found == dependents.end() ? Tags() : found->second);
   }
 }
 

@@ -240,7 +240,7 @@ void ModelDataCache::SetMutuallyDependentRibbonBreakers(const std::set<int>& bre
 }
 
 void ModelDataCache::PrePopulateCacheForMutuallyDependentBlend(int face, const TagGroups& unders, bool isBlend) {
-  BlendDataObject& data = *GetBlendDataObject(face);
+  BlendDataObject& data = GetBlendDataOfFace(face);
   if (!isBlend) {
     data.SetAsNonBlend();
     return;

@@ -3,41 +3,12 @@
 #include <functional>
 #include <limits>
 
-#include "Hosted.h"
+#include "HostedEdit.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Operation.h"
-#include "host/slots/Selection.h"
-#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
-
-namespace {
-
-struct HostedEdit : Hosted {
-  const int block = MakeBlock();
-  const int top = TopFace(block);
-
-  void Select(int face) {
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
-    ASSERT_EQ(ResultTypeSuccess, part.Result());
-  }
-
-  ResultType StageLinear() {
-    const double point[] = {50, 30, 0}, direction[] = {0, 0, 2}, start[] = {57, 31, 20};
-    part.Call(slot::OperationSetDragLinear, point, direction, start);
-    return part.Result();
-  }
-
-  template <class Slot>
-  Position Ask(const Slot& slot) {
-    Position answer;
-    part.Call(slot, answer.Data());
-    return answer;
-  }
-};
-
-}  // namespace
 
 TEST(HostedOperations, AreStagedOneAtATime) {
   HostedEdit edit;

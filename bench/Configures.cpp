@@ -1,0 +1,42 @@
+#include <cstdlib>
+
+#include "Bench.h"
+#include "host/Host.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "kernel/bx.h"
+#include "support/Kernel.h"
+
+namespace {
+
+// A host gets ready to drag one hole of a plate.
+double TimeConfiguring(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  const int hole = faces[6];  // the first behind the plate's own sides
+  BX_MEMORY_free(faces);
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
+  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  const auto configure = [&] {
+    for (int i = 0; i < 20; ++i) {
+      if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+    }
+  };
+  configure();
+  return bench::Seconds(configure);
+}
+
+void Configure() {
+  bench::Report("configure a drag of a hole: 10,000 holes / 10", TimeConfiguring(10'000) / TimeConfiguring(10));
+}
+
+const bench::Subject subject("configures", Configure);
+
+}  // namespace

@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+
+#include "HostedEdit.h"
+#include "host/Operations.h"
+#include "host/StaticData.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+int MakeBlockWithHole() { return MakePlate({.holes = {{30, 30, 5}}}); }
+
+struct ConfiguredEdit : HostedEdit {
+  using HostedEdit::HostedEdit;
+
+  bool Configure() { return part.Call(slot::OperationConfigure); }
+
+  SolveInformation GetSolveInformation(int entity) {
+    SolveInformation information;
+    part.Call(slot::OperationGetSolveInformation, entity, 0, information);
+    return information;
+  }
+};
+
+}  // namespace
+
+// What each call answers from one step of an edit to the next.
+TEST(HostedConfigure, AnswersByTheStepOfTheEdit) {
+  ConfiguredEdit edit;
+  InteractionHandle& part = edit.part;
+  edit.Select(edit.top);
+  const double position[] = {50, 30, 25};
+  const std::function<void()> ways[] = {
+      [] {},
+      [&] { edit.StageLinear(); },
+      [&] { edit.Configure(); },
+      [&] { part.Call(slot::OperationStart); },
+      [&] { part.Call(slot::OperationEnd); },
+  };
+  const struct {
+    const char* what;
+    std::function<void()> call;
+    int results[std::size(ways)];  // nothing staged, staged, configured, started, ended
+  } cases[] = {
+      {"staging", [&] { edit.StageLinear(); }, {0, 33, 33, 33, 33}},
+      {"configure", [&] { edit.Configure(); }, {29, 0, 0, 30, 0}},
+      {"start", [&] { part.Call(slot::OperationStart); }, {29, 32, 0, 30, 32}},
+      {"step", [&] { part.Call(slot::OperationStepDragLinear, position); }, {29, 32, 31, 0, 32}},
+      {"end", [&] { part.Call(slot::OperationEnd); }, {0, 0, 0, 0, 0}},
+      {"abort", [&] { part.Call(slot::OperationAbort); }, {29, 32, 31, 0, 32}},
+      {"clear", [&] { part.Call(slot::OperationClear); }, {0, 0, 0, 30, 0}},
+  };
+  const std::string shape = Dump(edit.body);
+  for (const auto& c : cases) {
+    for (std::size_t steps = 0; steps < std::size(ways); ++steps) {
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      for (std::size_t i = 0; i <= steps; ++i) {
+        ways[i]();
+        ASSERT_EQ(ResultTypeSuccess, part.Result()) << "step " << i;
+      }
+      c.call();
+      EXPECT_EQ(c.results[steps], part.Result()) << c.what << " after step " << steps;
+    }
+  }
+  EXPECT_EQ(shape, Dump(edit.body));
+}
+
+TEST(HostedConfigure, TellsWhatCanMove) {
+  ConfiguredEdit edit(MakeBlockWithHole);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  EXPECT_FALSE(edit.Configure());
+  EXPECT_EQ(ResultTypeNothingSelected, edit.part.Result());
+  edit.part.Call(slot::OperationClear);
+
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  EXPECT_TRUE(edit.Configure());
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(0, edit.part.Call(slot::GetRelationCount));
+  EXPECT_EQ(GeometryMobilityStatusCanMove, edit.GetSolveInformation(edit.top).geometryMobilityStatus);
+  const SolveInformation side = edit.GetSolveInformation(FaceAt(edit.body, {100, 30, 10}));
+  EXPECT_EQ(SolveStatusNotSolved, side.solveStatus);
+  EXPECT_EQ(GeometryMobilityStatusUnknown, side.geometryMobilityStatus);
+}
+
+TEST(HostedConfigure, CanBeStoppedByTheHost) {
+  for (const int position : {CodePositionPropagationPair, CodePositionConfigured}) {
+    SCOPED_TRACE(position);
+    ConfiguredEdit edit(MakeBlockWithHole);
+    edit.Select(edit.top);
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    StaticData::AbortAt(position);
+    EXPECT_FALSE(edit.Configure());
+    EXPECT_EQ(ResultTypeAborted, edit.part.Result());
+    StaticData::Reset();
+    EXPECT_TRUE(edit.Configure());
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  }
+}
+
+TEST(HostedConfigure, KeepsItsOptionsWhileItStands) {
+  ConfiguredEdit edit;
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::SetLockEllipseRadius, true);
+  EXPECT_EQ(101, edit.part.Result());
+  edit.part.Call(slot::OperationClear);
+  edit.part.Call(slot::SetLockEllipseRadius, true);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+}
+
+TEST(HostedConfigure, SurvivesAnyFailureOfKernelAndToolkit) {
+  ConfiguredEdit edit(MakeBlockWithHole);
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  const std::string shape = Dump(edit.body);
+  const int before = CallsSoFar();
+  ASSERT_TRUE(edit.Configure());
+  const int calls = CallsSoFar() - before;
+  ASSERT_TRUE(edit.Configure());
+  const int arrays = LiveArrays();
+  for (int nth = 1; nth <= calls; ++nth) {
+    SCOPED_TRACE("failure of call " + std::to_string(nth));
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      edit.Configure();
+    }
+    EXPECT_EQ(shape, Dump(edit.body));
+    EXPECT_TRUE(edit.Configure());
+    EXPECT_EQ(arrays, LiveArrays());
+  }
+}
