@@ -208,3 +208,18 @@ TEST_F(SolvedShapes, FollowStagedOperations) {
     operations.Clear();
   }
 }
+
+// Nothing beside an open edge says where it lies, so it is told.
+TEST_F(SolvedShapes, MoveOpenEdges) {
+  const LiveInteraction interaction(session);
+  const int sheet = MakeSheet(100, 60);
+  ASSERT_TRUE(Apply(interaction, sheet, {{EdgeAt(sheet, {100, 30, 0}), Change(Kind::Moved, {25, 0, 0})}}));
+  EXPECT_NO_THROW(EdgeAt(sheet, {125, 30, 0}));
+  EXPECT_NO_THROW(EdgeAt(sheet, {110, 60, 0}));
+
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Face(kernel::MakePlane(kernel::Frame(Vec3{}, Vec3{0, 0, 1})), true, {{builder.Ring({}, 20)}});
+  const int disc = builder.Commit();
+  ASSERT_TRUE(Apply(interaction, disc, {{EdgeAt(disc, {20, 0, 0}), Change(Kind::RadiusChanged, {}, 5)}}));
+  EXPECT_NO_THROW(EdgeAt(disc, {0, 25, 0}));
+}
