@@ -267,7 +267,7 @@ class FaceChanger {
   bool AddTransformChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
-  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation);
   void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
   QOR::StepFaceType GetStepFacesOf(int face) const;
 
@@ -325,6 +325,7 @@ class FaceChanger {
   FaceGroups offsetReferences_, equivalentFaces_, dependentFaces_;
   std::list<TemporaryChamferLabelData> chamferLabels_;
   std::vector<int> temporaryBodies_;
+  std::vector<int> madeSurfaces_;  // for faces that take them; what none has taken goes with the changer
   NullChangeCounts nullChanges_;
 };
 

@@ -2,6 +2,7 @@
 #include <numbers>
 #include <optional>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ChamferDataUnit.h"
 #include "features/LaminarEdgeControlDataUnit.h"
@@ -122,7 +123,12 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
     SCOPED_TRACE(c.what);
     const int body = c.make();
     const std::string before = Dump(body);
+    const auto countFree = [] {
+      return BXUtils().PartitionGetGeometries(BXUtils().SessionGetCurrentPartition()).size();
+    };
+    const std::size_t freeBefore = countFree();
     ASSERT_EQ(c.volume.has_value(), Apply(interaction, body, {{FaceAt(body, c.face), c.change}}));
+    EXPECT_EQ(freeBefore, countFree()) << "geometry is left over";
     if (c.volume) {
       EXPECT_NEAR(*c.volume, Volume(body), 1e-6 * *c.volume);
     } else {
@@ -201,4 +207,19 @@ TEST_F(SolvedShapes, FollowStagedOperations) {
     EXPECT_NO_THROW(FaceAt(body, c.place));
     operations.Clear();
   }
+}
+
+// Nothing beside an open edge says where it lies, so it is told.
+TEST_F(SolvedShapes, MoveOpenEdges) {
+  const LiveInteraction interaction(session);
+  const int sheet = MakeSheet(100, 60);
+  ASSERT_TRUE(Apply(interaction, sheet, {{EdgeAt(sheet, {100, 30, 0}), Change(Kind::Moved, {25, 0, 0})}}));
+  EXPECT_NO_THROW(EdgeAt(sheet, {125, 30, 0}));
+  EXPECT_NO_THROW(EdgeAt(sheet, {110, 60, 0}));
+
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Face(kernel::MakePlane(kernel::Frame(Vec3{}, Vec3{0, 0, 1})), true, {{builder.Ring({}, 20)}});
+  const int disc = builder.Commit();
+  ASSERT_TRUE(Apply(interaction, disc, {{EdgeAt(disc, {20, 0, 0}), Change(Kind::RadiusChanged, {}, 5)}}));
+  EXPECT_NO_THROW(EdgeAt(disc, {0, 25, 0}));
 }
