@@ -121,6 +121,7 @@ class FollowingBlends {
       isDone = true;
       for (auto& [face, wish] : wishes) isDone &= !Follow(wishes, face, wish);
     }
+    AddPatches(wishes);
   }
 
   bool IsClosed(int face) const { return closed_.contains(face); }  // nothing is left of its radius
@@ -147,6 +148,16 @@ class FollowingBlends {
     return true;
   }
 
+  // Where blends meet at a corner, all of them and the corner are made anew.
+  void AddPatches(Wishes& wishes) {
+    std::vector<int> rolled;
+    for (const auto& [face, wish] : wishes)
+      if (wish->token == KYM::Change::Blend) rolled.push_back(face);
+    for (const int face : rolled)
+      for (const int other : finder_.HangingOn({face})) wishes.emplace(other, &asItIs_);
+  }
+
+  const KYM_FACE_change_s asItIs_{.token = KYM::Change::Blend};
   BlendFinder finder_{kLinear};
   std::deque<KYM_FACE_change_blend_o_s> options_;
   std::deque<KYM_FACE_change_s> changes_;
