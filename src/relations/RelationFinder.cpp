@@ -13,6 +13,7 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
+#include "relations/RelationFinderInputData.h"
 
 namespace VOVERAD019 {
 
@@ -124,6 +125,17 @@ void RelationFinder::QORFindRelations() {
       if (leadsOut && options.ShouldFindQORRelationType(relation->GetRelationType())) AddFoundRelation(relation, 1);
     }
   }
+}
+
+int RelationFinder::TestFindGeometricRelations() {
+  const RelationFinderInputData none(interaction_);
+  FindGeometricRelations(none, none);
+  return static_cast<int>(foundRelations_.size());
+}
+
+int RelationFinder::TestQORFindRelations() {
+  QORFindRelations();
+  return static_cast<int>(foundRelations_.size());
 }
 
 bool RelationFinder::Compare(const RelationFinder* other, int mode) const {

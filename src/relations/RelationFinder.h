@@ -81,6 +81,11 @@ class RelationFinder {
                               const FilterAides& aides);
   static bool IsGeneralSurfaceFace(int entity);  // a face of no surface that the edit of blends knows
 
+  // Test hooks. The finds answer how many relations count as found.
+  int TestFindGeometricRelations();  // from the selection
+  int TestQORFindRelations();
+  void TestSetupFoundRelations() { SetupFoundRelations(); }
+
   bool Compare(const RelationFinder* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
 
