@@ -59,6 +59,11 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
   }
 
+  if (!manager) {  // the host's options name no algorithm
+    result = QOR::ResultTypeNotAllowed;
+    return false;
+  }
+
   bool isConfigured = false;
   if (full) {
     if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
