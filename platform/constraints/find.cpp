@@ -26,10 +26,10 @@ std::vector<int> Take(int error, int count, int* array) {
   return taken;
 }
 
-std::vector<int> FacesOf(int body) {
-  int count = 0, *faces = nullptr;
-  const int error = BX_BODY_ask_faces(body, &count, &faces);
-  return Take(error, count, faces);
+std::vector<int> AskAll(int (*ask)(int, int*, int**), int entity) {
+  int count = 0, *array = nullptr;
+  const int error = ask(entity, &count, &array);
+  return Take(error, count, array);
 }
 
 int ClassOf(int entity) {
@@ -37,14 +37,17 @@ int ClassOf(int entity) {
   return BX_ENTITY_ask_class(entity, &cls) == 0 ? cls : 0;
 }
 
-bool MeetSmoothly(int a, int b, double angular) {
-  if (ClassOf(a) != BX_CLASS_face || ClassOf(b) != BX_CLASS_face) return false;
-  int count = 0, *edges = nullptr;
-  const int error = BX_FACE_find_edges_common(a, b, &count, &edges);
-  return std::ranges::any_of(Take(error, count, edges), [=](int edge) {
+// The faces that carry on smoothly beyond an edge of the face.
+std::set<int> SmoothNeighboursOf(int face, double angular) {
+  std::set<int> neighbours;
+  if (ClassOf(face) != BX_CLASS_face) return neighbours;
+  for (const int edge : AskAll(BX_FACE_ask_edges, face)) {
     BX_LOGICAL_t isSmooth = 0;
-    return BX_EDGE_is_smooth(edge, angular, &isSmooth) == 0 && isSmooth;
-  });
+    if (BX_EDGE_is_smooth(edge, angular, &isSmooth) != 0 || !isSmooth) continue;
+    for (const int other : AskAll(BX_EDGE_ask_faces, edge)) neighbours.insert(other);
+  }
+  neighbours.erase(face);
+  return neighbours;
 }
 
 Vec VectorOf(const BX_VECTOR_s& a) { return {a.coord[0], a.coord[1], a.coord[2]}; }
@@ -118,8 +121,27 @@ class Reader {
         Add(pointer, candidates);
         continue;
       }
-      for (const int face : FacesOf(pointer.entity)) Add({face, pointer.pointer}, candidates);
+      for (const int face : AskAll(BX_BODY_ask_faces, pointer.entity)) Add({face, pointer.pointer}, candidates);
     }
+    return candidates;
+  }
+
+  // With their kinds, and without those of no kind that is sought.
+  std::vector<Candidate> ReadSought(const std::vector<Pointer>& pointers, const Finder::Kinds& sought) const {
+    const auto isAnySought = [&sought](const std::vector<Kind>& kinds) {
+      return std::ranges::any_of(kinds, [&sought](Kind kind) { return sought[static_cast<size_t>(kind)]; });
+    };
+    std::vector<Candidate> candidates = Read(pointers.data(), static_cast<int>(pointers.size()));
+    std::erase_if(candidates, [&](Candidate& candidate) {
+      const G type = candidate.shape.type;
+      if (!isAnySought(KindsOf(type, true, true)) && !isAnySought(KindsOf(type, false, false))) return true;
+      int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
+      const int entity = candidate.pointer.entity;
+      const bool canBeOpen = type != G::Plane && ClassOf(entity) == BX_CLASS_face;
+      if (canBeOpen && BX_FACE_is_periodic(entity, &u, &v) != 0) return true;  // the dearest of all questions
+      candidate.kinds = KindsOf(type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
+      return !isAnySought(candidate.kinds);
+    });
     return candidates;
   }
 
@@ -139,9 +161,6 @@ class Reader {
       candidate.shape = *shape;
       if (pointer.pointer) Place(pointer.pointer, candidate.shape);
     }
-    int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
-    if (cls == BX_CLASS_face && BX_FACE_is_periodic(pointer.entity, &u, &v) != 0) return;
-    candidate.kinds = KindsOf(candidate.shape.type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
     candidates.push_back(std::move(candidate));
   }
 
@@ -195,6 +214,13 @@ Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
   return shape;
 }
 
+// Dimensions take a plane by its normal. What is found is said of the plane itself: an axis that stands upright on it
+// is perpendicular.
+bool ArePlaneAndAxis(const Shape& a, const Shape& b) {
+  const auto isAxis = [](G type) { return type == G::Line || type == G::Cylinder || type == G::Cone; };
+  return (a.type == G::Plane && isAxis(b.type)) || (b.type == G::Plane && isAxis(a.type));
+}
+
 class Tests {
  public:
   explicit Tests(const Finder::Search& search) : search_(search) {}
@@ -215,13 +241,13 @@ class Tests {
       case Option::Concentric:
         return Hold(D::Concentric, first, second);
       case Option::Parallel:
-        return Hold(D::Parallel, first, second);
+        return Hold(ArePlaneAndAxis(a.shape, b.shape) ? D::Perpendicular : D::Parallel, first, second);
       case Option::Perpendicular:
-        return Hold(D::Perpendicular, first, second);
+        return Hold(ArePlaneAndAxis(a.shape, b.shape) ? D::Parallel : D::Perpendicular, first, second);
       case Option::Tangent:
         return Hold(D::Tangent, a.shape, b.shape) && !Hold(D::Coincident, a.shape, b.shape);
       case Option::TangentAtEdge:
-        return MeetSmoothly(a.pointer.entity, b.pointer.entity, search_.angular);
+        return MeetSmoothly(a.pointer.entity, b.pointer.entity);
       case Option::Similar:
         return AreSimilar(a.shape, b.shape);
       default:
@@ -252,6 +278,12 @@ class Tests {
            });
   }
 
+  bool MeetSmoothly(int face, int other) const {
+    const auto [known, isNew] = smoothNeighbours_.try_emplace(face);
+    if (isNew) known->second = SmoothNeighboursOf(face, search_.angular);
+    return known->second.contains(other);
+  }
+
   bool AreSimilar(const Shape& a, const Shape& b) const {
     if (a.type != b.type || (search_.options.similarMatchAxes && !Hold(D::Parallel, a, b))) return false;
     const double tolerance = a.type == G::Cone ? search_.angular : search_.linear;
@@ -259,12 +291,14 @@ class Tests {
   }
 
   const Finder::Search& search_;
+  mutable std::map<int, std::set<int>> smoothNeighbours_;  // of faces that were asked about
 };
 
+// A tangency is told as such, wherever it was looked for.
 QS3X_JXM_relation_type TypeOf(Option option) {
   using R = QS3X_JXM_relation_type;
-  constexpr R kTypes[] = {R::Coplanar, R::Coaxial,       R::Parallel,  R::Perpendicular, R::Coplaxis,
-                          R::Tangent,  R::TangentAtEdge, R::Symmetric, R::Similar};
+  constexpr R kTypes[] = {R::Coplanar, R::Coaxial, R::Parallel,  R::Perpendicular, R::Coplaxis,
+                          R::Tangent,  R::Tangent, R::Symmetric, R::Similar};
   return kTypes[static_cast<int>(option)];
 }
 
@@ -288,6 +322,14 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   }
   enabled_[CellOf(relation, a, b)] = isEnabled;
   return true;
+}
+
+Finder::Kinds Finder::FindSoughtKinds() const {
+  Kinds sought;
+  for (size_t cell = 0; cell < enabled_.size(); ++cell) {
+    if (enabled_[cell]) sought[cell % kKinds] = sought[cell / kKinds % kKinds] = true;
+  }
+  return sought;
 }
 
 void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
@@ -335,23 +377,34 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
     }
   };
 
-  const auto from = reader.Read(search.from.data(), static_cast<int>(search.from.size()));
-  const auto to = reader.Read(search.to.data(), static_cast<int>(search.to.size()));
-  auto keyOf = [](const Candidate& candidate) {
+  const auto read = [&reader, sought = FindSoughtKinds()](const std::vector<Pointer>& pointers) {
+    return reader.ReadSought(pointers, sought);
+  };
+  const auto keyOf = [](const Candidate& candidate) {
     return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
   };
+  const auto from = read(search.from);
   std::map<std::pair<int, void*>, size_t> places;  // in `from`
   for (size_t i = 0; i < from.size(); ++i) places.try_emplace(keyOf(from[i]), i);
   std::set<std::pair<int, void*>> done;
-  for (const auto& candidate : reader.Read(search.done.data(), static_cast<int>(search.done.size()))) {
+  for (const auto& candidate : read(search.to.empty() ? std::vector<Pointer>() : search.done)) {
     done.insert(keyOf(candidate));
   }
+
+  // A pair is looked at once, from the one that comes first.
+  struct Other {
+    Candidate candidate;
+    size_t end;  // of the part of `from` that it is compared with
+  };
+  std::vector<Other> others;
+  for (const auto& candidate : search.to.empty() ? from : read(search.to)) {
+    if (done.contains(keyOf(candidate))) continue;
+    const auto place = places.find(keyOf(candidate));
+    others.push_back({candidate, place == places.end() ? from.size() : place->second});
+  }
   for (size_t i = 0; i < from.size(); ++i) {
-    for (const auto& other : search.to.empty() ? from : to) {
-      // A pair is looked at once, from the one that comes first.
-      const auto place = places.find(keyOf(other));
-      if (place != places.end() && place->second <= i) continue;
-      if (search.to.empty() || !done.contains(keyOf(other))) compare(from[i], other);
+    for (const auto& other : others) {
+      if (i < other.end) compare(from[i], other.candidate);
     }
   }
 }

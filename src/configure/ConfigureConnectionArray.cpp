@@ -184,6 +184,12 @@ ConfigureConnectionArray::Connections ConfigureConnectionArray::GetDependentObje
   return connections == connectionsOfFace_.end() ? Connections() : connections->second;
 }
 
+bool ConfigureConnectionArray::HasConnectionOfType(ConfigureConnectionType type) const {
+  return std::ranges::any_of(connections_, [type](const ConfigureConnection* connection) {
+    return connection->GetConfigureConnectionType() == type;
+  });
+}
+
 ConfigureConnectionArray::Connections ConfigureConnectionArray::GetDependentObjectsOfType(
     int face, ConfigureConnectionType type) const {
   Connections connections = GetDependentObjects(face);

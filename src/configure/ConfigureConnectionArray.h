@@ -99,6 +99,8 @@ class ConfigureConnectionArray {
   Connections GetDependentObjectsOfType(int face, ConfigureConnectionType type) const;
   OffsetData* GetOffsetConnectionOfFace(int face, int alignment) const;  // KYM::Alignment
 
+  bool HasConnectionOfType(ConfigureConnectionType type) const;
+
   // By what they stand for; null for none.
   ConfigureConnection* GetConfigureConnectionRepresentingIdenticalEquivalentClass(
       const EquivalenceClass* equivalenceClass) const;

@@ -223,9 +223,9 @@ class ConfigureManagerBase {
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);  // it names another one now
 
   // Relations, and what the find of this configure has made of them. [ConfigureManagerBaseRelations.cpp]
-  bool IsRelationCreated(Relation* relation) const;
-  bool IsRelationFound(Relation* relation) const;  // again
-  bool IsVirtualVertexCreated(VirtualVertex* virtualVertex) const;
+  bool IsRelationCreated(const Relation* relation) const;
+  bool IsRelationFound(const Relation* relation) const;  // again
+  bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
   bool IsEquivalenceClassCreated(const EquivalenceClass* equivalenceClass) const;
   bool IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const;
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
@@ -379,6 +379,8 @@ class ConfigureManagerBase {
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);
   SupportingBehaviour ComputeSupportingBehaviour(int entity);
+  bool WasFoundByFind(const Object& relation) const;
+  void ReportWhatIsThere();
   bool BuildBlendRadiusGroups(const std::vector<int>& blends);  // false when the host stops it
 };
 

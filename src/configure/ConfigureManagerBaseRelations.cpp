@@ -23,7 +23,7 @@ bool IsCircle(int entity) { return BXUtils().EntityGetGeometryDefinition(entity)
 
 }  // namespace
 
-bool ConfigureManagerBase::IsRelationCreated(Relation* relation) const {
+bool ConfigureManagerBase::IsRelationCreated(const Relation* relation) const {
   switch (GetGeometricFindAlgorithm()) {
     case QOR::GeometricFindAlgorithmRelationBased:
       return interaction_->GetRelationFinder().IsCreatedRelation(relation);
@@ -34,7 +34,7 @@ bool ConfigureManagerBase::IsRelationCreated(Relation* relation) const {
   }
 }
 
-bool ConfigureManagerBase::IsRelationFound(Relation* relation) const {
+bool ConfigureManagerBase::IsRelationFound(const Relation* relation) const {
   switch (GetGeometricFindAlgorithm()) {
     case QOR::GeometricFindAlgorithmRelationBased:
       return interaction_->GetRelationFinder().IsFoundRelation(relation);
@@ -45,7 +45,7 @@ bool ConfigureManagerBase::IsRelationFound(Relation* relation) const {
   }
 }
 
-bool ConfigureManagerBase::IsVirtualVertexCreated(VirtualVertex* virtualVertex) const {
+bool ConfigureManagerBase::IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const {
   switch (GetGeometricFindAlgorithm()) {
     case QOR::GeometricFindAlgorithmRelationBased:
       return interaction_->GetRelationFinder().IsCreatedVirtualVertex(virtualVertex);

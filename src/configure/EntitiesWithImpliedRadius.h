@@ -2,15 +2,16 @@
 
 #include <map>
 
+#include "configure/ExhaustiveSimilarEntitySearcher.h"
+#include "host/Names.h"
+
 namespace VOVERAD019 {
 
-class ConfigureManagerBase;
-
 // Whose radius is decided already, by a relation, a feature or the edit itself, or by those of an entity that is bound
-// to it: a configure must not lock it a second time.
-class EntitiesWithImpliedRadius {
+// to it: a configure must not lock it a second time. All that are bound together have one answer.
+class EntitiesWithImpliedRadius : public ExhaustiveSimilarEntitySearcher {
  public:
-  explicit EntitiesWithImpliedRadius(ConfigureManagerBase& owner) : owner_(owner) {}
+  using ExhaustiveSimilarEntitySearcher::ExhaustiveSimilarEntitySearcher;
 
   struct Answer {
     bool isConstrained = false;
@@ -20,7 +21,16 @@ class EntitiesWithImpliedRadius {
   Answer IsRadiusConstrained(int entity);
 
  private:
-  ConfigureManagerBase& owner_;
+  Tags FindSectionSimilarEntities(int entity) override;
+  Tags FindOffsetSimilarEntities(int entity) override;
+  Tags FindCoincidentSimilarEntities(int entity) override;
+
+  Answer ComputeRadiusConstrained(const Tags& group) const;
+  Answer IsEntityRadiusConstrained(int entity) const;
+  Answer GetRadiusRelationConstraint(int entity) const;
+  bool IsRadiusSetByOperation(int entity) const;
+  bool IsRadiusSetByLoopOffset(int entity) const;
+
   std::map<int, Answer> answers_;
 };
 

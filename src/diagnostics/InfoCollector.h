@@ -25,7 +25,10 @@ enum class InfocollectorMainFunctions : int {
 
 // Stages of such a call that are timed by their number.
 enum class InfoCollectorType : int {
+  Configure,
   FilterSelectedBoundaryBlends = 2,
+  ConfigureLibrary = 10,
+  RuleOrdering = 181,
   GetActiveEntities = 191,
   CPFConstructionCallbacks = 193,
   CreateRelation,
@@ -38,6 +41,7 @@ enum class InfoCollectorType : int {
   GenerateRibbons = 202,
   BuildFoundDataFromOperation,
   AddFoundRulesToSolver,
+  GeometricFind = 206,
   PreConfigure = 221,
   ConstructReplacementLookup,
   CreateConfigureManager,

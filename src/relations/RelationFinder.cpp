@@ -13,6 +13,7 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
+#include "relations/RelationFinderInputData.h"
 
 namespace VOVERAD019 {
 
@@ -40,13 +41,21 @@ int RelationFinder::GetFoundRelationLevel(Relation* relation, QOR::ResultType* r
   return isFound ? found->second : 0;
 }
 
-bool RelationFinder::IsFoundRelation(Relation* relation) const { return foundRelations_.contains(relation); }
+bool RelationFinder::IsFoundRelation(const Relation* relation) const {
+  return foundRelations_.contains(const_cast<Relation*>(relation));
+}
 
-bool RelationFinder::IsCreatedRelation(Relation* relation) const { return createdRelations_.contains(relation); }
+bool RelationFinder::IsCreatedRelation(const Relation* relation) const {
+  return createdRelations_.contains(const_cast<Relation*>(relation));
+}
 
-bool RelationFinder::IsCreatedVirtualVertex(VirtualVertex* vertex) const { return createdVertices_.contains(vertex); }
+bool RelationFinder::IsCreatedVirtualVertex(const VirtualVertex* vertex) const {
+  return createdVertices_.contains(const_cast<VirtualVertex*>(vertex));
+}
 
-bool RelationFinder::IsFoundVirtualVertex(VirtualVertex* vertex) const { return foundVertices_.contains(vertex); }
+bool RelationFinder::IsFoundVirtualVertex(const VirtualVertex* vertex) const {
+  return foundVertices_.contains(const_cast<VirtualVertex*>(vertex));
+}
 
 void RelationFinder::ForgetRelation(Relation* relation) {
   if (!createdRelations_.contains(relation) && !foundRelations_.contains(relation)) return;
@@ -116,6 +125,17 @@ void RelationFinder::QORFindRelations() {
       if (leadsOut && options.ShouldFindQORRelationType(relation->GetRelationType())) AddFoundRelation(relation, 1);
     }
   }
+}
+
+int RelationFinder::TestFindGeometricRelations() {
+  const RelationFinderInputData none(interaction_);
+  FindGeometricRelations(none, none);
+  return static_cast<int>(foundRelations_.size());
+}
+
+int RelationFinder::TestQORFindRelations() {
+  QORFindRelations();
+  return static_cast<int>(foundRelations_.size());
 }
 
 bool RelationFinder::Compare(const RelationFinder* other, int mode) const {

@@ -37,10 +37,10 @@ class RelationFinder {
   void AddFoundRelation(Relation* relation, int level);
   const FoundRelations& GetFoundRelations() const { return foundRelations_; }
   int GetFoundRelationLevel(Relation* relation, QOR::ResultType* result) const;
-  bool IsFoundRelation(Relation* relation) const;
-  bool IsCreatedRelation(Relation* relation) const;
-  bool IsCreatedVirtualVertex(VirtualVertex* vertex) const;
-  bool IsFoundVirtualVertex(VirtualVertex* vertex) const;
+  bool IsFoundRelation(const Relation* relation) const;
+  bool IsCreatedRelation(const Relation* relation) const;
+  bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
+  bool IsFoundVirtualVertex(const VirtualVertex* vertex) const;
   void ForgetRelation(Relation* relation);
   void ForgetVirtualVertex(VirtualVertex* vertex);
   void ClearFoundRelations();
@@ -80,6 +80,11 @@ class RelationFinder {
   Verdict FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info, FilterMode mode,
                               const FilterAides& aides);
   static bool IsGeneralSurfaceFace(int entity);  // a face of no surface that the edit of blends knows
+
+  // Test hooks. The finds answer how many relations count as found.
+  int TestFindGeometricRelations();  // from the selection
+  int TestQORFindRelations();
+  void TestSetupFoundRelations() { SetupFoundRelations(); }
 
   bool Compare(const RelationFinder* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);

@@ -12,6 +12,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/GeometricFinder.h"
+#include "relations/PlanesByNormal.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 #include "relations/RelationshipFinder.h"
@@ -149,6 +150,14 @@ bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) |
 
 }  // namespace
 
+bool TakesPlanesByNormal(const Relation& relation) {
+  const QOR::RelationType type = relation.GetRelationType();
+  return (type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular) &&
+         std::ranges::any_of(relation.GetReferences(), [](const ReferenceBase* reference) {
+           return reference->IsEquivalenceClassHeadReference() || reference->IsCoplaxisPlaneReference();
+         });
+}
+
 bool Relation::IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types) {
   std::vector<TaggedEntity*> invalid;
   std::vector<QOR::InvalidityType> found;
@@ -191,7 +200,10 @@ bool Relation::IsGeometricallySatisfied() {
   if (IsWrapCutRelation(&cut)) {
     Unfold(*GetInteraction(), first.GetEntityTag(), second.GetEntityTag(), *cut, element);
   }
-  return AreRelated(fields_.type, element, ReadElement(second));
+  const Element other = ReadElement(second);
+  if (!TakesPlanesByNormal(*this)) return AreRelated(fields_.type, element, other);
+  return fields_.type == QOR::RelationTypeParallel ? AreDirsParallel(element.direction, other.direction)
+                                                   : AreDirsPerpendicular(element.direction, other.direction);
 }
 
 bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {

@@ -8,6 +8,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
+#include "relations/PlanesByNormal.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
@@ -38,8 +39,24 @@ std::optional<DimSysDType> GetCoincidentType(const std::vector<GeometryBase*>& g
   return AreDirsNearerParallelThanPerpendicular(axis, other) ? DimSysDTypeCoincident : DimSysDTypeCoincidentAroundSpine;
 }
 
+// The library takes a plane by its normal, so that an axis along the plane is perpendicular to it.
+bool ArePlaneAndAxis(const std::vector<GeometryBase*>& geometries) {
+  const auto isPlane = [](const GeometryBase* geometry) {
+    Dir normal;
+    return geometry->GetNormal(normal, true);
+  };
+  const auto isAxis = [](const GeometryBase* geometry) {
+    Dir direction;
+    const EntityClass shape = ClassOf(geometry);
+    return geometry->GetDirection(direction, true) || shape == EntityClass::Cylinder || shape == EntityClass::Cone;
+  };
+  return geometries.size() == 2 &&
+         ((isPlane(geometries[0]) && isAxis(geometries[1])) || (isPlane(geometries[1]) && isAxis(geometries[0])));
+}
+
 // None for relations that are no single bond.
-std::optional<DimSysDType> GetBondType(QOR::RelationType type, const std::vector<GeometryBase*>& geometries) {
+std::optional<DimSysDType> GetBondType(const Relation& relation, const std::vector<GeometryBase*>& geometries) {
+  const QOR::RelationType type = relation.GetRelationType();
   switch (type) {
     case QOR::RelationTypeDistance:
     case QOR::RelationTypeDirectedDistance:
@@ -59,9 +76,10 @@ std::optional<DimSysDType> GetBondType(QOR::RelationType type, const std::vector
     case QOR::RelationTypeEqualRadius:
       return DimSysDTypeEqualRadius;
     case QOR::RelationTypeParallel:
-      return DimSysDTypeParallel;
-    case QOR::RelationTypePerpendicular:
-      return DimSysDTypePerpendicular;
+    case QOR::RelationTypePerpendicular: {
+      const bool isOfNormal = !TakesPlanesByNormal(relation) && ArePlaneAndAxis(geometries);
+      return (type == QOR::RelationTypeParallel) == isOfNormal ? DimSysDTypePerpendicular : DimSysDTypeParallel;
+    }
     case QOR::RelationTypeCoincident:
       return GetCoincidentType(geometries);
     case QOR::RelationTypeConcentric:
@@ -119,7 +137,7 @@ bool SolverRelation::AddOffsetBonds() {
 bool SolverRelation::AddBondForReferences(const ReferenceList& references) {
   const std::vector<GeometryBase*> geometries = GetReferenceGeometries(references);
   if (std::ranges::count(geometries, nullptr)) return false;
-  const std::optional<DimSysDType> type = GetBondType(relation_.GetRelationType(), geometries);
+  const std::optional<DimSysDType> type = GetBondType(relation_, geometries);
   return !type || MakeBonds(geometries, *type, relation_.GetValue());
 }
 

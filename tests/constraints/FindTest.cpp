@@ -82,6 +82,17 @@ TEST(ConstraintFinding, FindsHolesThatAreAlikeInLineOrSymmetric) {
   EXPECT_EQ(expected, search.Between({{left}, {middle}, {right}}));
 }
 
+TEST(ConstraintFinding, SeesAnAxisThatStandsOnAPlaneAsPerpendicular) {
+  Parts parts;
+  const int hole = parts.HoleAt(20, 5), top = TopFace(parts.plate), side = FaceAt(parts.plate, {0, 30, 10});
+  Search search;
+  for (const auto option : {Option::Parallel, Option::Perpendicular}) {
+    search.Enable(option, Kind::Plane, Kind::CylinderFull);
+  }
+  EXPECT_EQ((std::set<Search::Found>{{Relation::Perpendicular, hole, top, 0}, {Relation::Parallel, hole, side, 0}}),
+            search.Between({{hole}}, {{top}, {side}}));
+}
+
 TEST(ConstraintFinding, KnowsFacesThatMeetSmoothly) {
   KernelSession session;
   const int block = MakeFilletBlock(5);
@@ -90,8 +101,7 @@ TEST(ConstraintFinding, KnowsFacesThatMeetSmoothly) {
   const int front = FaceAt(block, {50, 0, 10});
   Search search;
   search.Enable(Option::TangentAtEdge, Kind::Plane, Kind::CylinderPartial);
-  EXPECT_EQ((std::set<Search::Found>{{Relation::TangentAtEdge, round, top, 0}}),
-            search.Between({{round}}, {{top}, {front}}));
+  EXPECT_EQ((std::set<Search::Found>{{Relation::Tangent, round, top, 0}}), search.Between({{round}}, {{top}, {front}}));
 }
 
 }  // namespace

@@ -207,3 +207,27 @@ TEST_F(Relations, TellOnWhichSideFacesLieOfEachOther) {
     EXPECT_NEAR(c.value, offset.value, 1e-9) << c.what;
   }
 }
+
+TEST_F(Relations, HoldForTheUserAsForTheSolver) {
+  const int plate = MakePlate({.holes = {{50, 30, 5}}});
+  const int top = TopFace(plate), side = FaceAt(plate, {100, 30, 10});
+  Reference* const hole = ReferTo(FaceAt(plate, {55, 30, 10}));
+  const struct {
+    const char* what;
+    QOR::RelationType type;
+    int face;
+    bool holds;
+  } cases[] = {
+      {"upright on the top", QOR::RelationTypePerpendicular, top, true},
+      {"along the top", QOR::RelationTypeParallel, top, false},
+      {"along the side", QOR::RelationTypeParallel, side, true},
+      {"upright on the side", QOR::RelationTypePerpendicular, side, false},
+  };
+  for (const auto& c : cases) {
+    Relation* const relation = Relation::CreateBinary(interaction_, c.type, hole, ReferTo(c.face));
+    bool isSatisfied = false;
+    EXPECT_TRUE(relation->IsSatisfied(isSatisfied)) << c.what;
+    EXPECT_EQ(c.holds, isSatisfied) << c.what;
+    EXPECT_EQ(c.holds, relation->IsGeometricallySatisfied()) << c.what;
+  }
+}

@@ -203,6 +203,24 @@ int MakePlate(const PlateShape& shape) {
   return builder.Commit();
 }
 
+int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
+  NetBuilder builder(BX::BodyType::Solid);
+  std::vector<Vec3> front, back;
+  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
+  for (std::size_t i = 0; i < front.size(); ++i) {
+    const std::size_t next = (i + 1) % front.size();
+    builder.Polygon(std::array{front[next], front[i], back[i], back[next]});
+  }
+  builder.Polygon(front);
+  std::reverse(back.begin(), back.end());
+  builder.Polygon(back);
+  return builder.Commit();
+}
+
+int MakeGroovedBlock() {
+  return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 15}, {40, 15}, {40, 20}, {0, 20}});
+}
+
 int MakePerforatedPlate(int holes) {
   PlateShape shape{.x = 1000, .y = 1000, .z = 10};
   const int perRow = static_cast<int>(std::ceil(std::sqrt(holes)));

@@ -1,19 +1,5 @@
 #include "Changing.h"
 
-int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
-  NetBuilder builder(BX::BodyType::Solid);
-  std::vector<Vec3> front, back;
-  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
-  for (std::size_t i = 0; i < front.size(); ++i) {
-    const std::size_t next = (i + 1) % front.size();
-    builder.Polygon(std::array{front[next], front[i], back[i], back[next]});
-  }
-  builder.Polygon(front);
-  std::reverse(back.begin(), back.end());
-  builder.Polygon(back);
-  return builder.Commit();
-}
-
 int MakeMotion(const kernel::Transform& motion) {
   BX_TRANSF_sf_s definition;
   for (int i = 0; i < 4; ++i)

@@ -1,7 +1,6 @@
 // What tests of the toolkit ask of faces, and how they read the answers.
 #pragma once
 
-#include <array>
 #include <map>
 #include <set>
 #include <vector>
@@ -9,9 +8,6 @@
 #include "support/KernelTest.h"
 #include "support/RoundEdges.h"
 #include "toolkit/kym.h"
-
-// A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
-int MakeProfile(const std::vector<std::array<double, 2>>& outline);
 
 // A face and what becomes of it.
 struct Wish {

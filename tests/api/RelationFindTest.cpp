@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "Hosted.h"
+#include "host/Operations.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/RelationshipFind.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+// The left half of a top is to be dragged upwards.
+struct HostedGroove : Hosted {
+  HostedGroove() {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, left, 0));
+    const double point[] = {20, 30, 0}, up[] = {0, 0, 1}, start[] = {20, 30, 20};
+    part.Call(slot::OperationSetDragLinear, point, up, start);
+  }
+  void LookForCoplanarFaces(int level) {
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              level);
+  }
+  bool CanMove(int face) {
+    SolveInformation information;
+    part.Call(slot::OperationGetSolveInformation, face, 0, information);
+    return information.geometryMobilityStatus == GeometryMobilityStatusCanMove;
+  }
+
+  const int block = MakeGroovedBlock();
+  const int left = FaceAt(block, {20, 30, 20}), right = FaceAt(block, {80, 30, 20});
+};
+
+}  // namespace
+
+TEST(HostedFinds, LetTheOtherHalfOfATopFollow) {
+  HostedGroove edit;
+  InteractionHandle& part = edit.part;
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+  EXPECT_TRUE(edit.CanMove(edit.left));
+  EXPECT_FALSE(edit.CanMove(edit.right));
+
+  part.Call(slot::OperationResetConfigure);
+  edit.LookForCoplanarFaces(1);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  ASSERT_EQ(1, part.Call(slot::GetRelationCount));
+  const int relation = part.Call(slot::GetRelation, 0);
+  EXPECT_EQ(RelationTypeCoPlanar, part.Call(slot::RelationGetType, relation));
+  EXPECT_TRUE(edit.CanMove(edit.left));
+  EXPECT_TRUE(edit.CanMove(edit.right));
+
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  ASSERT_EQ(1, part.Call(slot::GetRelationCount)) << "it is found again";
+  EXPECT_EQ(relation, part.Call(slot::GetRelation, 0));
+  EXPECT_EQ(1, part.Call(slot::GetFoundRelations, nullptr));
+  part.Call(slot::OperationEnd);
+  EXPECT_EQ(1, part.Call(slot::GetRelationCount));
+  part.Call(slot::OperationClear);
+  EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+}
