@@ -63,6 +63,11 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     return false;
   }
 
+  if (!manager) {  // the host's options name no algorithm
+    result = QOR::ResultTypeNotAllowed;
+    return false;
+  }
+
   bool isConfigured = false;
   if (full) {
     if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
