@@ -22,7 +22,6 @@ class Configured {
   using Type = VOVERAD019::ConfigureFoundDataType;
 
   explicit Configured(int (*make)()) : body(make()) {}
-  ~Configured() { manager_.reset(); }
 
   void Select(const Tags& faces, VOVERAD019::Instance* instance = nullptr) {
     for (const int face : faces)
@@ -30,8 +29,12 @@ class Configured {
     interaction->GetOperationsManager()->CreateDragLinearOperation({50, 30, 0}, {0, 0, 1}, {50, 30, 20});
   }
 
-  // The manager, with what it has found, stays until the next configure.
+  // The manager, with what it has found, stays until the next one.
   bool Configure() {
+    MakeManager();
+    return manager_->Configure();
+  }
+  void MakeManager() {
     manager_.reset();
     connections = {};
     interaction->EnsureUpdateManager();
@@ -39,7 +42,6 @@ class Configured {
     update->CreateSolver();
     manager_ = std::make_unique<VOVERAD019::ConfigureManager>(interaction, update, interaction->GetOperationsManager(),
                                                               &connections);
-    return manager_->Configure();
   }
 
   VOVERAD019::ConfigureManager& manager() { return *manager_; }

@@ -5,9 +5,11 @@
 #include "Configured.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/KYMChamferStructs.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "relations/Relation.h"
 
 using namespace VOVERAD019;
@@ -82,6 +84,96 @@ TEST(ConfigureSteps, KeepWallsOfEqualThickness) {
     EXPECT_EQ(isHeld, found[0].isAddedToSolver);
     EXPECT_EQ(1u, edit.connections.GetOffsetData(top).size());
   }
+}
+
+TEST(ConfigureSteps, KeepFacesOnOneSurface) {
+  Configured edit([] { return MakePlate({.bosses = {{20, 30, 10, 20, 5}, {80, 30, 10, 20, 5}}}); });
+  const int left = FaceAt(edit.body, {20, 30, 25});
+  const int right = FaceAt(edit.body, {80, 30, 25});
+  KYMUtils::SetCoincident(QOR::kNewestVersion, {left, right});
+  edit.Select({left});
+  ASSERT_TRUE(edit.Configure());
+  const auto found = edit.Found(Type::CoincidentControl);
+  ASSERT_EQ(1u, found.size());
+  EXPECT_TRUE(found[0].isPure);
+  EXPECT_TRUE(edit.HasPassed(right));
+  EXPECT_TRUE(edit.connections.ContainsCoincidentControlFace(right));
+}
+
+TEST(ConfigureSteps, LeaveALabelledChamferToTheFaceChange) {
+  Configured edit([] { return MakeChamferBlock(5); });
+  const int top = TopFace(edit.body);
+  ChamferDataUnit chamfer;
+  chamfer.chamferEntity = FaceAt(edit.body, {97.5, 30, 17.5});
+  chamfer.unders = {{top}, {FaceAt(edit.body, {100, 30, 5})}};
+  chamfer.params = {5, 5};
+  KYMChamferStruct label(chamfer.GetKYMChamferData());
+  KYMUtils::SetChamfer(QOR::kNewestVersion, chamfer.chamferEntity, label.GetRecord());
+  edit.Select({top});
+  ASSERT_TRUE(edit.Configure());
+  EXPECT_FALSE(edit.HasPassed(chamfer.chamferEntity));
+  EXPECT_TRUE(edit.connections.GetDependentChamferConnectionOfChamferEntity(chamfer.chamferEntity));
+}
+
+// A face that moves keeps the vertex that stays, and may tip about it.
+TEST(ConfigureSteps, LetAFaceTipAboutAFixedVertex) {
+  Configured edit([] { return MakeBlock(); });
+  const int top = TopFace(edit.body);
+  const int corner = VertexAt(edit.body, {100, 60, 20});
+  ASSERT_TRUE(Relation::CreateUnary(edit.interaction, QOR::RelationTypeFixed,
+                                    Reference::Create(edit.interaction, corner, nullptr)));
+  edit.Select({top});
+  ASSERT_TRUE(edit.Configure());
+  const auto found = edit.Found(Type::TippingPoint);
+  ASSERT_EQ(1u, found.size());
+  EXPECT_EQ(corner, found[0].tippingPoint.fixedEntity);
+  EXPECT_EQ(top, found[0].tippingPoint.supportingFace);
+}
+
+TEST(ConfigureSteps, FollowAVirtualVertexToItsFaces) {
+  Configured edit(MakeFilleted);
+  const int top = TopFace(edit.body);
+  const Tags sides = {FaceAt(edit.body, {100, 30, 5}), FaceAt(edit.body, {50, 0, 5})};
+  std::vector<Reference*> references;
+  for (const int face : {top, sides[0], sides[1]})
+    references.push_back(Reference::Create(edit.interaction, face, nullptr));
+  QOR::ResultType result{};
+  const VirtualVertex* const vertex = VirtualVertex::Create(edit.interaction, references, {100, 0, 20}, result);
+  ASSERT_TRUE(vertex);
+  edit.Select({top});
+  ASSERT_TRUE(edit.Configure());
+  const auto found = edit.Found(Type::VirtualVertex);
+  ASSERT_EQ(1u, found.size());
+  EXPECT_EQ(vertex, found[0].object);
+  EXPECT_TRUE(edit.HasPassed(sides[0]) && edit.HasPassed(sides[1]));
+}
+
+// Its faces move as one, and what it stands on may stay.
+TEST(ConfigureSteps, TakeARigidFeatureAlong) {
+  Configured edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  Tags faces;
+  for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}})
+    faces.push_back(FaceAt(edit.body, point));
+  const int base = FaceAt(edit.body, {10, 10, 20});
+  const int feature = KYMUtils::MakeFeature(*edit.interaction->GetFeatureMultipleBodyParameters(edit.body),
+                                            {.topols = faces,
+                                             .labels = {1, 2, 3, 4, 5},
+                                             .canonicalTopols = 5,
+                                             .unders = {base},
+                                             .underLabels = {1},
+                                             .canonicalUnders = 1,
+                                             .type = KYM::FeatureType::Rigid,
+                                             .identifier = 7});
+  ASSERT_NE(0, feature);
+  edit.MakeManager();
+  ConfigureManager& manager = edit.manager();
+  for (const int start : {faces[0], faces[1]}) {
+    ConfigureManager::Pairs next, reached;
+    EXPECT_EQ(QOR::ResultTypeSuccess, manager.TestAddProceduralFeatureData(0, {start}, next, reached, true, nullptr));
+    EXPECT_EQ(start == faces[0] ? faces.size() : 0, reached.size()) << "each feature is taken once";
+  }
+  EXPECT_EQ(1u, edit.Found(Type::ProceduralFeature).size());
+  EXPECT_EQ(std::set{base}, manager.GetPotentialFixedEntities());
 }
 
 TEST(ConfigureSteps, FollowRelationsOnce) {
