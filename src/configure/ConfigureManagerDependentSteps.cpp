@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -35,10 +36,12 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
     }
   }
   // What leans on such a blend, like the patch where fillets meet, goes with it.
+  std::set<int> seen(blends.begin(), blends.end());
+  seen.insert(face);
   for (std::vector<int> leaning, level = blends; !level.empty(); level.swap(leaning)) {
     leaning.clear();
     interaction_->EntityGetDependentBlends(level, leaning);
-    std::erase_if(leaning, [&](int blend) { return blend == face || std::ranges::count(blends, blend); });
+    std::erase_if(leaning, [&seen](int blend) { return !seen.insert(blend).second; });
     blends.insert(blends.end(), leaning.begin(), leaning.end());
   }
   if (!blends.empty()) {
