@@ -71,10 +71,13 @@ class FaceChangeOptions {
  private:
   struct ToolkitRecord;
 
+  void AddEdge(int edge, EdgeChange change);  // unless it has one
+
   std::vector<EdgeChange> edges_;
   std::vector<VertexChange> vertices_;
   std::vector<HelpPoint> edgeHelps_, vertexHelps_;
   std::set<int> changedEdges_, changedVertices_;
+  std::vector<int> madeCurves_;            // for edges that take them
   std::unique_ptr<ToolkitRecord> record_;  // null until it is asked for
 };
 

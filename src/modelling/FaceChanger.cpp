@@ -40,10 +40,12 @@ FaceChanger::FaceChanger(Interaction* interaction, const std::set<QORBody>& bodi
 FaceChanger::~FaceChanger() {
   RemoveTemporaryChamferLabels();
   InteractionBase& interaction = *BaseOf(interaction_);
+  BXUtils& kernel = interaction.GetBXUtils();
   for (const int body : temporaryBodies_) {
-    if (interaction.GetBXUtils().EntityIsValid(body)) {
-      QORBody::FromTag(body).Delete(interaction.GetInterfaceVersion());
-    }
+    if (kernel.EntityIsValid(body)) QORBody::FromTag(body).Delete(interaction.GetInterfaceVersion());
+  }
+  for (const int surface : madeSurfaces_) {
+    if (kernel.EntityIsValid(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
   }
 }
 

@@ -158,7 +158,12 @@ class FaceChanger {
   void FilterOperations();
   void ApplyLaminarEdgeControls(FaceChangeOptions& options);
   // Drops operations that need a removed face. Answers whether any was dropped, and which faces are left.
+  // [FaceChangerRemoval.cpp]
   bool RemoveFacesFromOperations(const std::set<int>& removedFaces, std::set<int>& keptFaces);
+  static bool TestOperationIsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
+                                                   const std::set<int>& removedFaces);
+  // Whether every face that changes has such controls, and all of them take part.
+  bool TestFaceToChangeWithLaminarEdgeControls() const;
 
   // What will change. [FaceChangerQueries.cpp]
   std::vector<int> GetFacesToChange() const;  // one for each operation
@@ -262,7 +267,7 @@ class FaceChanger {
   bool AddTransformChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
-  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
+  bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation);
   void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
   QOR::StepFaceType GetStepFacesOf(int face) const;
 
@@ -320,6 +325,7 @@ class FaceChanger {
   FaceGroups offsetReferences_, equivalentFaces_, dependentFaces_;
   std::list<TemporaryChamferLabelData> chamferLabels_;
   std::vector<int> temporaryBodies_;
+  std::vector<int> madeSurfaces_;  // for faces that take them; what none has taken goes with the changer
   NullChangeCounts nullChanges_;
 };
 

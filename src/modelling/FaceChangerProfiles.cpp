@@ -64,6 +64,7 @@ bool FaceChanger::AddProfileOrSizeChange(int face, int profileEdge, GeometryChan
     return false;
   }
 
+  madeSurfaces_.push_back(surface);
   const KYM_FACE_change_replace_o_s options{.edges = KYM::ReplaceEdges::KeepParameterSide};
   KYMFaceChangeOperationData* const operation = KYMFaceChangeOperationData::Create(store_);
   s_GenerateReplaceSurfaceData(*operation, surface, kernel.TopolGetGeometrySense(face), &options);

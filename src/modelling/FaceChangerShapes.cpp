@@ -172,6 +172,7 @@ bool FaceChanger::AddSizeChange(int face, GeometryChangeForUpdate& change, FaceO
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!SizeChange(kernel, updateManager_, otherFacesStep_, face, change, made).Make()) return false;
   if (made.GetToken() == KYM::Change::None) return true;
+  madeSurfaces_.push_back(made.GetReplacementSurface());
   RecordSolution(change, made);
   operations.push_back({face, store_.StoreOperation(std::make_unique<KYMFaceChangeOperationData>(std::move(made)))});
   return true;
@@ -193,7 +194,7 @@ bool FaceChanger::AddTransformChange(int face, GeometryChangeForUpdate& change, 
 }
 
 bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& change,
-                                  KYMFaceChangeOperationData& operation) const {
+                                  KYMFaceChangeOperationData& operation) {
   using Replacement = GeometryChangeForUpdate::Replacement;
   const Replacement& replacement = *change.GetReplacement();
   if (replacement.kind == Replacement::Kind::Blend) {
@@ -207,6 +208,7 @@ bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& chang
     const CurrentPartitionSwitch partition(kernel.EntityGetPartition(face));
     surface = kernel.PlaneCreate(replacement.position, replacement.normal);
     sense = true;
+    madeSurfaces_.push_back(surface);
   }
   if (!surface) return false;
   const KYM_FACE_change_replace_o_s options{.merge = replacement.isMergedInto ? KYM::ReplaceMerge::Into
@@ -231,6 +233,7 @@ bool FaceChanger::AddGeometryChangeOperation(int face, GeometryChangeForUpdate& 
   } else if (const auto* const motion = made.Get<FaceTransform>()) {
     AddTransformOperation(face, motion->transform, QOR::StepFaceOff);
   } else if (const auto* const replacement = made.Get<FaceReplacement>()) {
+    madeSurfaces_.push_back(replacement->surface);
     AddReplaceSurfaceOperation(face, replacement->surface, replacement->sense, &replacement->options);
   }
   return true;

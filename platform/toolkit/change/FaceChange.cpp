@@ -1,12 +1,14 @@
 #include "toolkit/change/FaceChange.h"
 
 #include <algorithm>
+#include <deque>
 #include <set>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 #include "toolkit/relations.h"
 
@@ -111,13 +113,69 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
   return faces.first != faces.last;
 }
 
-void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map<int, Target>& targets,
-                const Guide& guide, const RebuildOptions& options, Tracker& tracker) {
+// Faces at a distance from blends are blends about the same centres, and are made anew with them.
+class FollowingBlends {
+ public:
+  explicit FollowingBlends(Wishes& wishes) {
+    for (bool isDone = false; !isDone;) {
+      isDone = true;
+      for (auto& [face, wish] : wishes) isDone &= !Follow(wishes, face, wish);
+    }
+    AddPatches(wishes);
+  }
+
+  bool IsClosed(int face) const { return closed_.contains(face); }  // nothing is left of its radius
+
+ private:
+  // Whether the wish is another one now.
+  bool Follow(const Wishes& wishes, int face, const KYM_FACE_change_s*& wish) {
+    if (wish->token != KYM::Change::Offset) return false;
+    const int reference = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->options)).reference;
+    const auto base = reference ? wishes.find(reference) : wishes.end();
+    if (base == wishes.end() || base->second->token != KYM::Change::Blend) return false;
+    const auto rolled = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(base->second->options));
+    const BlendShape* const own = finder_.Find(face);
+    const BlendShape* const other = finder_.Find(reference);
+    if (!own || !other || rolled.form != KYM::CrossSection::Round) return false;
+
+    KYM_FACE_change_blend_o_s& options = options_.emplace_back();
+    if (rolled.radius > 0) options.radius = own->radius + rolled.radius - other->radius;
+    if (options.radius < kLinear && rolled.radius > 0) closed_.insert(face);
+    KYM_FACE_change_s& change = changes_.emplace_back();
+    change.token = KYM::Change::Blend;
+    change.options = &options;
+    wish = &change;
+    return true;
+  }
+
+  // Where blends meet at a corner, all of them and the corner are made anew.
+  void AddPatches(Wishes& wishes) {
+    std::vector<int> rolled;
+    for (const auto& [face, wish] : wishes)
+      if (wish->token == KYM::Change::Blend) rolled.push_back(face);
+    for (const int face : rolled)
+      for (const int other : finder_.HangingOn({face})) wishes.emplace(other, &asItIs_);
+  }
+
+  const KYM_FACE_change_s asItIs_{.token = KYM::Change::Blend};
+  BlendFinder finder_{kLinear};
+  std::deque<KYM_FACE_change_blend_o_s> options_;
+  std::deque<KYM_FACE_change_s> changes_;
+  std::set<int> closed_;
+};
+
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, const FollowingBlends& following,
+                const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
+                Tracker& tracker) {
   Rebuild rebuild(ReadShape(faces), options);
   rebuild.SetGuide(guide);
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
+    if (following.IsClosed(faces[i])) {
+      rebuild.Remove(face);
+      continue;
+    }
     if (wish.token == KYM::Change::Blend) {
       rebuild.SetBlend(face, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
       continue;
@@ -139,7 +197,9 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const std::map
 
 }  // namespace
 
-void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+  Wishes wishes = given;
+  const FollowingBlends following(wishes);
   std::map<int, std::vector<int>> bodies;
   std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
   for (const auto& [face, wish] : wishes) {
@@ -150,7 +210,7 @@ void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o
   const Guide guide = GuideOf(options, targets);
   const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
                              options.distantClashes == KYM::DistantClashes::Repair};
-  for (const auto& [body, own] : bodies) ChangeBody(own, wishes, targets, guide, rules, tracker);
+  for (const auto& [body, own] : bodies) ChangeBody(own, wishes, following, targets, guide, rules, tracker);
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
 }
 

@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "api/Hosted.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "support/RoundEdges.h"
+
+using namespace QOR;
+
+namespace {
+
+int MakeRoundCorner() {
+  const int block = MakeBlock();
+  EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, 3));
+  return block;
+}
+
+// All upright edges are round, then the edges of the top.
+int MakeRoundPad() {
+  const int block = MakeBlock();
+  EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}, {100, 0, 10}, {100, 60, 10}, {0, 60, 10}}, 10));
+  const double near = 10 * (1 - std::sqrt(0.5)), far = 100 - near, back = 60 - near;
+  EXPECT_TRUE(RoundEdges(block,
+                         {{50, 0, 20},
+                          {100, 30, 20},
+                          {50, 60, 20},
+                          {0, 30, 20},
+                          {near, near, 20},
+                          {far, near, 20},
+                          {near, back, 20},
+                          {far, back, 20}},
+                         3));
+  return block;
+}
+
+}  // namespace
+
+// A side or the top moves there and back; what is round stays round, so the body grows by a slice of its section.
+TEST(StagedDrag, KeepsFillets) {
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 face, way;
+  } cases[] = {
+      {"side at a round corner", MakeRoundCorner, {100, 30, 10}, {1, 0, 0}},
+      {"top at a round corner", MakeRoundCorner, {50, 30, 20}, {0, 0, 1}},
+      {"side of a round pad", MakeRoundPad, {100, 30, 10}, {1, 0, 0}},
+      {"top of a round pad", MakeRoundPad, {50, 30, 20}, {0, 0, 1}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = c.make();
+    const std::string before = Dump(body);
+    const double volume = Volume(body);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, c.face), 0));
+    const auto stepTo = [&](double distance) {
+      const double place[] = {c.way.x * distance, c.way.y * distance, c.way.z * distance};
+      part.Call(slot::OperationStepDragLinear, place);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << distance;
+      return Volume(body) - volume;
+    };
+    const double start[] = {0, 0, 0}, way[] = {c.way.x, c.way.y, c.way.z};
+    part.Call(slot::OperationSetDragLinear, start, way, start);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    const double slice = stepTo(1);
+    EXPECT_GT(slice, 1000);
+    EXPECT_NEAR(-5 * slice, stepTo(-5), 1e-4);
+    EXPECT_NEAR(1e-4 * slice, stepTo(1e-4), 1e-4);
+    EXPECT_NEAR(50 * slice, stepTo(50), 1e-3);
+    part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(body));
+  }
+}

@@ -1,0 +1,148 @@
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <cmath>
+#include <functional>
+
+#include "api/Hosted.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Tracking.h"
+#include "toolkit/kym.h"
+
+using namespace QOR;
+
+namespace {
+
+using SetSize = std::function<void(double)>;
+
+SetSize PrepareFillet(InteractionHandle& part, int block) {
+  const double half = std::sqrt(0.5);
+  Array<Array<BlendData>> chains;
+  part.Call(slot::IdentifyBlends, Array<int>{FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half})},
+            BlendIdentifyTypeBlends, 0, chains);
+  return [&part, blends = chains[0]](double radius) mutable {
+    blends[0].SetBlendParameters({radius, radius});
+    part.Call(slot::CreateBlends, blends);
+  };
+}
+
+SetSize PrepareChamfer(InteractionHandle& part, int block) {
+  ChamferData chamfer;
+  chamfer.chamferFace = FaceAt(block, {97.5, 30, 17.5});
+  chamfer.unders = {{TopFace(block)}, {FaceAt(block, {100, 30, 5})}};
+  chamfer.params = {5, 5};
+  chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+  chamfer.chamferType = ChamferTypeEdgeOffset;
+  part.Call(slot::MakeChamfer, chamfer);
+  const int options = part.Call(slot::CreateEditChamfersOptions);
+  return [&part, chamfer, options](double size) mutable {
+    chamfer.params = {size, size};
+    part.Call(slot::EditChamfers, Array<Array<ChamferData>>{{chamfer}}, options);
+  };
+}
+
+SetSize PrepareHeight(InteractionHandle& part, int block) {
+  const Array<Array<int>> top = {{TopFace(block)}}, bottom = {{FaceAt(block, {80, 30, 0})}};
+  const int options = part.Call(slot::CreateCreateOffsetOptions);
+  return [&part, top, bottom, options](double height) {
+    part.Call(slot::CreateOffset, top, bottom, Array<double>{-height}, options);
+  };
+}
+
+// What a host does to a body without staging it, with one size that fits and one that does not.
+const struct Edit {
+  const char* what;
+  int (*make)();
+  SetSize (*prepare)(InteractionHandle& part, int body);
+  double size;
+  double volumeBefore, volume;
+  double badSize;
+} edits[] = {
+    {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25},
+    {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25},
+    {"offset",
+     [] {
+       return MakePlate({.holes = {{30, 30, 5}}});
+     },
+     PrepareHeight, 25, 118429.203673, 148036.504592, -25},
+};
+
+}  // namespace
+
+TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = edit.make(), top = TopFace(body);
+    const SetSize set = edit.prepare(part, body);
+    const int reference = part.Call(slot::CreateReference, top, 0);
+    const std::string before = Dump(body, DumpWith::Labels);
+    EXPECT_NEAR(edit.volumeBefore, Volume(body), 1e-5);
+    set(edit.badSize);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+
+    const int mark = part.Call(slot::CreateMark);
+    set(edit.size);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    part.KeepTrackingData(true);
+    EXPECT_GT(part.Call(slot::TrackingGetBrentaMapData, nullptr), 0);
+    part.KeepTrackingData(false);
+    EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
+
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+    EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
+  }
+}
+
+// One call of the kernel or the toolkit fails, each in turn. At 0 none does.
+TEST(HostedEdits, SurviveEveryFailure) {
+  for (const Edit& edit : edits) {
+    int calls = 0;
+    for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
+      SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = edit.make();
+      const SetSize set = edit.prepare(hosted.part, body);
+      const std::string before = Dump(body);
+      const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+      {
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        set(edit.size);
+        if (!nth) calls = CallsSoFar() - callsBefore;
+      }
+      EXPECT_EQ(arrays, LiveArrays());
+      const bool isUnchanged = before == Dump(body);
+      EXPECT_TRUE(isUnchanged || !hosted.part.Result());
+      if (isUnchanged) set(edit.size);
+      EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+      EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    }
+  }
+}
+
+// The inner fillet keeps its distance from the outer one, until nothing is left of it.
+TEST(HostedEdits, KeepTheWallsOfShells) {
+  Hosted hosted;
+  const int block = MakeFilletBlock(5);
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  const SetSize set = PrepareFillet(hosted.part, block);
+  for (const double radius : {8.0, 2.5, 5.0, 1.0}) {
+    set(radius);
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << radius;
+    const double inner = std::max(radius - 2, 0.0), cut = 1 - std::acos(-1) / 4;
+    const double outside = 120000 - 60 * radius * radius * cut, inside = 96 * 56 * 18 - 56 * inner * inner * cut;
+    EXPECT_NEAR(outside - inside, Volume(block), 1e-5) << radius;
+  }
+}
