@@ -1,9 +1,15 @@
-// Edits that a host asks for without staging them cost what they change, not what the body has.
+// Edits cost what they change, not what the body has.
 
 #include "Bench.h"
 #include "host/Array.h"
+#include "host/Enums.h"
 #include "host/Host.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -26,6 +32,6 @@ double TimeLaying(int holes) {
 
 void Run() { bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10)); }
 
-const bench::Subject subject("direct edits", Run);
+const bench::Subject subject("edits", Run);
 
 }  // namespace
