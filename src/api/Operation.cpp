@@ -144,7 +144,8 @@ UpdateStatus OperationSnapUpdate(EntryHandle& handle, const Array<Array<int>>& g
 void OperationPropagate(EntryHandle& handle, const Array<int>* references, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || !Allows(entry, SolvesProfilesIn3D)) return;
-  const auto from = references ? entry.Get<Reference>(*references) : std::vector<Reference*>();
+  std::vector<Reference*> from;
+  if (references && !entry.Find(*references, from)) return;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::Propagate);
   entry->OperationPropagate(from, result);
 }

@@ -1,15 +1,21 @@
 #include "configure/ConfigureConnectionIdenticalEC.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -17,6 +23,15 @@ namespace {
 bool IsMembershipRelaxed(const Object* member, const Object* parent) {
   const FoundDataMember* const record = FoundDataMember::Find(member);
   return record && record->GetStateForParent(parent) == QOR::FoundDataStateRelax;
+}
+
+// How one face lies to another; none when that cannot be told.
+std::optional<int> GetAlignment(int face, int other, const FaceChangePropagation& propagation) {
+  Relation::KYMOffset offset;
+  Relation::OffsetSides ignored;
+  const bool isFound = Relation::ComputeKYMAlignmentAndValueForGivenEntities(
+      propagation.changer.GetInteraction(), {face, true}, {other, true}, offset, ignored);
+  return isFound ? std::optional(offset.alignment) : std::nullopt;
 }
 
 }  // namespace
@@ -60,6 +75,116 @@ std::vector<int> ConfigureConnectionIdenticalEC::ConfigureConnectionGetAllFaces(
   std::vector<int> entities = memberEntities_;
   if (const int head = GetHeadEntity()) entities.push_back(head);
   return entities;
+}
+
+void ConfigureConnectionIdenticalEC::ConfigureConnectionKYMPropagationWithoutDependentOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  const int representative = equivalenceClass_->GetRepresentativeRefDef().entity;
+  const int leader = propagation.GetSweptFace(representative);
+  if (!leader) return;
+  BXUtils kernel;
+  PropagateToHead(representative, operation, propagation);
+  for (const int member : memberEntities_) {
+    if (!kernel.EntityIsGeometry(member)) continue;
+    propagation.connections.SetGeometryChangeFromOperation(member, representative, operation);
+  }
+  const bool isOfPlate =
+      kernel.EntityIsFace(representative) && propagation.changer.GetInteraction()->FaceGetPlate(leader);
+  if (GetPurity() == ConfigureConnectionPurityStatusUndetermined || (!IsPure() && isOfPlate)) return;
+
+  if (const FaceTransform* const transform = operation.Get<FaceTransform>()) {
+    Transform(face, leader, operation, transform->transform, propagation);
+  } else {
+    LayOnto(leader, propagation);
+  }
+}
+
+void ConfigureConnectionIdenticalEC::ConfigureConnectionKYMPropagationWithoutChainOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  ConfigureConnectionKYMPropagationWithoutDependentOperations(face, operation, propagation);
+}
+
+// An offset curve takes over what the solver does to the curves that it stands for.
+void ConfigureConnectionIdenticalEC::PropagateToHead(int representative, const KYMFaceChangeOperationData& operation,
+                                                     FaceChangePropagation& propagation) const {
+  const int head = GetHeadEntity();
+  if (!head) return;
+  BXUtils kernel;
+  ConfigureConnectionArray& connections = propagation.connections;
+  if (kernel.EntityGetGeometryClass(head) != EntityClass::OffsetCurve) {
+    connections.SetGeometryChangeFromOperation(head, representative, operation);
+    propagation.AddDuplicate(head, operation);
+    return;
+  }
+  const auto takeOver = [&](int target, int source) {
+    const GeometryChangeForUpdate* const change =
+        connections.GetGeometryChangeOfEntity(propagation.GetSweptFace(source));
+    if (target && change) connections.SetGeometryChange(target, *change);
+  };
+  const int member = equivalenceClass_->GetAllReferences().front().entity;
+  int memberBase = 0, headBase = 0;
+  kernel.OffsetCurveGetUltimateBase(member, memberBase);
+  kernel.OffsetCurveGetBaseEntity(head, headBase);
+  takeOver(head, member);
+  takeOver(headBase, memberBase);
+}
+
+// A plane cannot be scaled, but moves as the scale moves it.
+void ConfigureConnectionIdenticalEC::Transform(int face, int leader, const KYMFaceChangeOperationData& operation,
+                                               int transform, FaceChangePropagation& propagation) const {
+  BXUtils kernel;
+  if (kernel.TransfHasScale(transform) && kernel.EntityGetGeometryClass(leader) == EntityClass::Plane) {
+    int translation = 0;
+    if (!kernel.TransfScaleToTranslationForEntity(transform, leader, translation)) return;
+    for (const int member : memberEntities_) {
+      if (member == face) continue;
+      propagation.AddDuplicate(member, operation);
+      propagation.operations.back().operation->Get<FaceTransform>()->transform = translation;
+    }
+    return;
+  }
+  if (kernel.EntityIsInvariantUnderTransf(transform, face)) return;
+  for (const int member : memberEntities_) {
+    const int follower = propagation.GetSweptFace(member);
+    if (follower && follower != face) propagation.AddDuplicate(follower, operation);
+  }
+  AddMutualFaceGroup(propagation.equivalentFaces, memberEntities_);
+}
+
+// Each member lies on the leader, and the leader on each member, whichever of them changes.
+void ConfigureConnectionIdenticalEC::LayOnto(int leader, FaceChangePropagation& propagation) const {
+  std::vector<int> aligned = {leader}, opposed;
+  for (const int member : memberEntities_) {
+    if (member == leader) continue;
+    const std::optional<int> alignment = GetAlignment(member, leader, propagation);
+    if (!alignment) return;
+    (*alignment == KYM::Alignment::Aligned ? aligned : opposed).push_back(member);
+    propagation.Add(leader).GenerateDependentOffsetDataOperation(0, *alignment, member,
+                                                                 KYMFaceChangeType::CoincidentOffset);
+    propagation.Add(member).GenerateDependentOffsetDataOperation(0, *alignment, leader,
+                                                                 KYMFaceChangeType::CoincidentOffset);
+  }
+  AddMutualFaceGroup(propagation.equivalentFaces, aligned);
+  AddMutualFaceGroup(propagation.equivalentFaces, opposed);
+}
+
+void ConfigureConnectionIdenticalEC::GenerateEquivalenceClassEditOperations(FaceChangePropagation& propagation) const {
+  AddMutualFaceGroup(propagation.equivalentFaces, memberEntities_);
+  const int leader = equivalenceClass_->GetRepresentativeRefDef().entity;
+  if (!leader || propagation.changer.GetInteraction()->IsProfileEntity(leader)) return;
+  for (const int member : memberEntities_) {
+    if (member == leader) continue;
+    const std::optional<int> alignment = GetAlignment(member, leader, propagation);
+    if (!alignment) return;
+    propagation.Add(member).GenerateDependentOffsetDataOperation(0, *alignment, leader,
+                                                                 KYMFaceChangeType::EquivalenceOffset);
+  }
+  if (const int head = GetHeadEntity()) {
+    KYMFaceChangeOperationData& operation = propagation.Add(head);
+    operation.GenerateDependentOffsetDataOperation(0, KYM::Alignment::Aligned, leader,
+                                                   KYMFaceChangeType::EquivalenceOffset);
+    propagation.connections.SetGeometryChangeFromOperation(head, propagation.GetProfileEdge(leader), operation);
+  }
 }
 
 std::vector<int> ConfigureConnectionIdenticalEC::ConfigureConnectionGetNextSteps(int entity, Interaction&) const {

@@ -36,6 +36,11 @@ class ConfigureConnectionIdenticalEC : public NewConfigureConnection {
 
  private:
   bool ComputeIsOperationConnection(Interaction& interaction) const override;
+  void PropagateToHead(int representative, const KYMFaceChangeOperationData& operation,
+                       FaceChangePropagation& propagation) const;
+  void Transform(int face, int leader, const KYMFaceChangeOperationData& operation, int transform,
+                 FaceChangePropagation& propagation) const;
+  void LayOnto(int leader, FaceChangePropagation& propagation) const;
 
   EquivalenceClass* equivalenceClass_;
   std::vector<int> memberEntities_;

@@ -1,10 +1,14 @@
 #include "configure/ConfigureConnectionMirrorSymmetryPair.h"
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/Mirror.h"
 #include "interaction/Reference.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
@@ -21,6 +25,50 @@ int ConfigureConnectionMirrorSymmetryPair::GetPartner(int entity) const {
 std::vector<int> ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionGetAllFaces() const {
   const auto [first, second] = GetPairEntities();
   return {first, second};
+}
+
+void ConfigureConnectionMirrorSymmetryPair::GetMirrorPlane(Vec& position, Dir& normal) const {
+  const GeometryData plane({pair_.first->GetMirrorPlaneReference()->GetEntityTag(), nullptr});
+  position = plane.GetPosition();
+  normal = plane.GetDirection();
+}
+
+void ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionKYMPropagationWithoutDependentOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  const int partner = GetPartner(face);
+  if (!partner) return;
+  const CurrentPartitionSwitch partition(BXUtils().EntityGetPartition(face));  // what is mirrored is made there
+  switch (operation.type) {
+    case KYMFaceChangeType::Transform:
+    case KYMFaceChangeType::Replace: {
+      Vec position;
+      Dir normal;
+      GetMirrorPlane(position, normal);
+      const FaceTransform* const transform = operation.Get<FaceTransform>();
+      const FaceReplacement* const replacement = operation.Get<FaceReplacement>();
+      KYMFaceChangeOperationData& mirrored = propagation.Add(partner);
+      const bool isMirrored =
+          transform ? mirrored.GenerateMirrorSymmetryTransformOperation(transform->transform, position, normal)
+                    : replacement && mirrored.GenerateMirrorSymmetryReplaceOperation(
+                                         replacement->surface, replacement->sense, position, normal);
+      if (!isMirrored) propagation.operations.pop_back();
+      break;
+    }
+    case KYMFaceChangeType::Blend:
+    case KYMFaceChangeType::DependentBlend:
+      propagation.dependentFaces[face].insert(partner);
+      [[fallthrough]];
+    case KYMFaceChangeType::Offset:
+      propagation.AddDuplicate(partner, operation);
+      break;
+    default:
+      break;
+  }
+}
+
+void ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionKYMPropagationWithoutChainOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  ConfigureConnectionKYMPropagationWithoutDependentOperations(face, operation, propagation);
 }
 
 std::vector<int> ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionGetNextSteps(int entity,

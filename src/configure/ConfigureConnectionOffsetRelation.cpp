@@ -1,9 +1,15 @@
 #include "configure/ConfigureConnectionOffsetRelation.h"
 
+#include <cmath>
+
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -16,6 +22,95 @@ ConfigureConnectionOffsetRelation::ConfigureConnectionOffsetRelation(Relation* r
 }
 
 std::vector<int> ConfigureConnectionOffsetRelation::ConfigureConnectionGetAllFaces() const { return entities_; }
+
+ConfigureConnectionOffsetRelation::Ends ConfigureConnectionOffsetRelation::GetEnds() const {
+  EquivalenceClass *first = nullptr, *second = nullptr;
+  if (relation_->GetReference(0)->IsEquivalenceClassHeadReference(&first) &&
+      relation_->GetReference(1)->IsEquivalenceClassHeadReference(&second)) {
+    return {first->GetRepresentativeRefDef().entity, second->GetRepresentativeRefDef().entity};
+  }
+  return {entities_[0], entities_[1]};
+}
+
+// Each end follows the other.
+void ConfigureConnectionOffsetRelation::ConfigureConnectionKYMPropagationWithoutDependentOperations(
+    int, const KYMFaceChangeOperationData&, FaceChangePropagation& propagation) const {
+  const Ends ends = GetEnds();
+  const int first = propagation.GetSweptFace(ends.first), second = propagation.GetSweptFace(ends.second);
+  if (!first || !second) return;
+
+  const ConfigureConnectionArray& connections = propagation.connections;
+  Relation::KYMOffset offset;
+  double backwards = 0;
+  if (connections.IsTopologyEntity(first) && connections.IsTopologyEntity(second) &&
+      relation_->GetOrCalculateKYMAlignmentAndOffsetValues(offset, backwards, first, second)) {
+    propagation.Add(second).GenerateDependentOffsetDataOperation(offset.value, offset.alignment, first,
+                                                                 KYMFaceChangeType::RelationOffset);
+    propagation.Add(first).GenerateDependentOffsetDataOperation(backwards, offset.alignment, second,
+                                                                KYMFaceChangeType::RelationOffset);
+  }
+  propagation.dependentFaces[first].insert(second);
+  propagation.dependentFaces[second].insert(first);
+}
+
+void ConfigureConnectionOffsetRelation::ConfigureConnectionKYMPropagationWithoutChainOperations(
+    int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
+  ConfigureConnectionKYMPropagationWithoutDependentOperations(face, operation, propagation);
+}
+
+bool ConfigureConnectionOffsetRelation::GenerateRelationValueChangeOperation(double value, const std::set<int>& faces,
+                                                                             FaceChangePropagation& propagation) const {
+  const Ends ends = GetEnds();
+  QOR::AlignmentType alignment = relation_->GetAlignment();
+  double distance = value;
+  if (!ResolveAlignment(propagation, ends, alignment, distance)) return false;
+
+  const bool isSwapped = !IsPure() && !faces.contains(ends.second);
+  if (isSwapped && !faces.contains(ends.first)) return true;
+  if (!ends.first || !ends.second) return true;
+  if (ends != Ends(entities_[0], entities_[1]) && !ConvertEquivalenceClassOffset(ends, alignment, distance)) {
+    return false;
+  }
+  if (isSwapped && alignment == QOR::AlignmentTypeAligned) distance = -distance;
+
+  const int leader = propagation.GetSweptFace(isSwapped ? ends.second : ends.first);
+  const int follower = propagation.GetSweptFace(isSwapped ? ends.first : ends.second);
+  int token = 0;
+  if (!leader || !follower || !KYMUtils::TryGetKYMAlignment(alignment, token)) return false;
+  KYMFaceChangeOperationData* const operation =
+      KYMFaceChangeOperationData::Create(propagation.changer.GetOperationDataManager());
+  operation->GenerateDependentOffsetDataOperation(distance, token, leader, KYMFaceChangeType::OwnRelationOffset);
+  propagation.dependentFaces[leader].insert(follower);
+  propagation.changer.StoreFaceOperation(follower, operation, true);
+  return true;
+}
+
+bool ConfigureConnectionOffsetRelation::ResolveAlignment(const FaceChangePropagation& propagation, const Ends& ends,
+                                                         QOR::AlignmentType& alignment, double& distance) const {
+  if (alignment != QOR::AlignmentTypeCurrent) return true;
+  const int first = propagation.GetSweptFace(ends.first), second = propagation.GetSweptFace(ends.second);
+  Relation::KYMOffset now;
+  Relation::OffsetSides ignored;
+  const bool isOfProfile = first != ends.first || second != ends.second;
+  const bool isFound = isOfProfile
+                           ? Relation::ComputeKYMAlignmentAndValueForGivenEntities(
+                                 propagation.changer.GetInteraction(), {first, true}, {second, true}, now, ignored)
+                           : relation_->ComputeKYMAlignmentAndValue(now);
+  if (!isFound || !KYMUtils::TryGetAlignmentType(now.alignment, alignment)) return false;
+  const bool isTurned = relation_->GetValue() * distance < 0;  // the end goes to the other side
+  distance = isTurned != (now.value < 0) ? -std::abs(distance) : std::abs(distance);
+  return true;
+}
+
+bool ConfigureConnectionOffsetRelation::ConvertEquivalenceClassOffset(const Ends& ends, QOR::AlignmentType& alignment,
+                                                                      double& distance) const {
+  const auto getHead = [this](int index) {
+    const ReferenceBase* const head = relation_->GetReference(index);
+    return std::pair(head->GetEntityTag(), relation_->GetReferenceSense(head));
+  };
+  return Relation::ConvertOffsetToOtherPairOfCoiFaces(relation_->GetInteraction(), {getHead(0), getHead(1)},
+                                                      {{ends.first, true}, {ends.second, true}}, alignment, distance);
+}
 
 std::vector<int> ConfigureConnectionOffsetRelation::ConfigureConnectionGetNextSteps(int entity, Interaction&) const {
   if (entity == entities_[0]) return {entities_[1]};

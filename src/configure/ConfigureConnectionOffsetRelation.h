@@ -1,6 +1,9 @@
 #pragma once
 
+#include <utility>
+
 #include "configure/ConfigureConnection.h"
+#include "host/Names.h"
 
 namespace VOVERAD019 {
 
@@ -34,7 +37,14 @@ class ConfigureConnectionOffsetRelation : public NewConfigureConnection {
   void CopyToArray(ConfigureConnectionArray& target) const override;
 
  private:
+  using Ends = std::pair<int, int>;
+
   bool ComputeIsOperationConnection(Interaction& interaction) const override;
+  Ends GetEnds() const;  // as GetEntities, or what stands for the classes that the relation ties
+  // Where the wish is to be understood as the faces lie now, it is turned into one that says so itself.
+  bool ResolveAlignment(const FaceChangePropagation& propagation, const Ends& ends, QOR::AlignmentType& alignment,
+                        double& distance) const;
+  bool ConvertEquivalenceClassOffset(const Ends& ends, QOR::AlignmentType& alignment, double& distance) const;
 
   Relation* relation_;
   std::vector<int> entities_;  // the first two are the ends

@@ -98,6 +98,24 @@ void ConfigureConnectionArray::SetGeometryChange(int entity, const GeometryChang
   pointGeometryChanges_[entity] = change;
 }
 
+void ConfigureConnectionArray::SetGeometryChangeFromOperation(int entity, int replacement,
+                                                              const KYMFaceChangeOperationData& operation) {
+  if (operation.GetToken() == KYM::Change::None) return;
+  GeometryChangeForUpdate change;
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  KernelMatrix matrix;
+  const FaceTransform* const transform = operation.Get<FaceTransform>();
+  if (transform && BXUtils().TransfGetMatrix(transform->transform, matrix)) {
+    change.SetTransform(matrix);
+  } else {
+    GeometryChangeForUpdate::Replacement surface;
+    surface.kind = GeometryChangeForUpdate::Replacement::Kind::Surface;
+    surface.surface = replacement;
+    change.SetReplacement(surface);
+  }
+  SetGeometryChange(entity, change);
+}
+
 // Of a chain with one round blend between two planes or cylinders: the blend vanishes when they come to lie opposite
 // each other.
 bool ConfigureConnectionArray::IsBlendOpened(const ReblendChain& chain) const {

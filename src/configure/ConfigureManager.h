@@ -125,6 +125,18 @@ class ConfigureManager : public ConfigureManagerBase {
   bool TestCanDefineRPFUnderRigidity(int under, int feature) {
     return CanDefineRPFUnderRigidity(under, feature, true, false);
   }
+  bool TestIsRequiredInSolver(int face, std::set<int>& impure, bool countFound, int plate) {
+    return IsRequiredInSolver(face, impure, countFound, plate);
+  }
+  QOR::ResultType TestAddProceduralFeatureData(int level, const RefDefPair& pair, Pairs& next, Pairs& reached,
+                                               bool countFound, std::vector<int>* features) {
+    return AddProceduralFeatureData({level, next, reached, countFound, features}, pair);
+  }
+  void TestDoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,
+                                           std::vector<int>& tangentEntities, std::vector<Relation*>& relations,
+                                           QOR::ResultType& result) {
+    DoTangentFromTangentPropagation(level, seedClass, tangent, tangentEntities, relations, result);
+  }
   bool TestShouldGenerateCantedRule(const RefDefPair& pair) { return ShouldGenerateCantedRule(pair); }
   bool TestShouldGenerateInternalFreedomRule(const RefDefPair& pair) { return ShouldGenerateInternalFreedomRule(pair); }
 

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <optional>
+#include <vector>
 
 #include "configure/ConfigureConnection.h"
+#include "geometry/Vec.h"
 
 namespace VOVERAD019 {
 
-class BXUtils;
 class ControlPoint;
+class GeometryData;
 class InterpolationPoint;
 class OwnedGeometry;
-struct Vec;
 
 // Ties a point of a B-curve to the entity that owns the curve: it goes where the changed curve has it.
 class CurvePointConnection : public NewConfigureConnection {
@@ -31,13 +31,13 @@ class CurvePointConnection : public NewConfigureConnection {
   bool IsFullyDefiningConnection() const override { return true; }
 
  protected:
-  CurvePointConnection(ConfigureConnectionType type, OwnedGeometry* point);
+  CurvePointConnection(ConfigureConnectionType type, OwnedGeometry* point, int index);
 
  private:
-  // Where the point lies on the curve; none when the curve has no such point.
-  virtual std::optional<Vec> GetPositionOn(int curve, BXUtils& kernel) const = 0;
+  virtual std::vector<Vec> GetPointsOf(const GeometryData& curve) const = 0;
 
   OwnedGeometry* point_;
+  int index_;  // among those of the curve
   int ownerEntity_;
 };
 
@@ -48,7 +48,7 @@ class ConfigureConnectionControlPoint : public CurvePointConnection {
   void CopyToArray(ConfigureConnectionArray& target) const override;
 
  private:
-  std::optional<Vec> GetPositionOn(int curve, BXUtils& kernel) const override;
+  std::vector<Vec> GetPointsOf(const GeometryData& curve) const override;
 
   ControlPoint* controlPoint_;
 };
@@ -60,7 +60,7 @@ class ConfigureConnectionInterpolationPoint : public CurvePointConnection {
   void CopyToArray(ConfigureConnectionArray& target) const override;
 
  private:
-  std::optional<Vec> GetPositionOn(int curve, BXUtils& kernel) const override;
+  std::vector<Vec> GetPointsOf(const GeometryData& curve) const override;
 
   InterpolationPoint* interpolationPoint_;
 };

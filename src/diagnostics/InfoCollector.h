@@ -92,6 +92,7 @@ enum class InfoCollectorType : int {
   ApplyZeroLengthEdgeChanges,
   ApplyFaceTransforms,
   DuplicateSweptConfigureConnections,
+  FaceChangerSetup = 323,
   ToolBodyFindFeatures = 327,
   GetAlternateBodyCallback = 330,
   RegenerateSections = 338,

@@ -6,6 +6,7 @@
 
 namespace VOVERAD019 {
 
+class EntityChangesForUpdate;
 class Interaction;
 class ProfileMappingData;
 struct TrackRecord;
@@ -26,7 +27,8 @@ class ProfileSweepManager {
   bool MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
-  int GetOppositeEdge(int profileEdge) const;  // at the far end of the swept face, 0 for none
+  void MapToSweptEntities(EntityChangesForUpdate& changes) const;  // in the place of profile edges and vertices
+  int GetOppositeEdge(int profileEdge) const;                      // at the far end of the swept face, 0 for none
   // What the host is told of swept faces becomes news of their edges, or none.
   void ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created, std::vector<int>& modified,
                                                  std::vector<int>& deleted, bool withVertices);

@@ -280,7 +280,13 @@ class UpdateManager {
   bool ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                    ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
                    QOR::ResultType& result);
-  bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, QOR::ResultType& result);
+  bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
+                        OperationsManager& operations, const SolvedChanges& changes);
+  bool ChangeFaces(FaceChanger& changer, OperationsManager& operations);
+  std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
+                                                         const std::set<int>& faces) const;
+  bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, const std::set<int>& features,
+                           QOR::ResultType& result);
   bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
   bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
   bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);

@@ -1,14 +1,22 @@
 // The change of faces: the heart of an update.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
+#include "update/ProfileSweepManager.h"
+#include "update/ReplacementLookup.h"
 #include "update/RigidFeatureRecord.h"
 #include "update/SmallChangeDetector.h"
 #include "update/SolvedChanges.h"
@@ -22,10 +30,17 @@ bool UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedCha
   appliedFaceChanges_.clear();
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = *connections_;
+  connections.DuplicateSweptConfigureConnections(*this);
+  if (profileSweep_) profileSweep_->MapToSweptEntities(changes.entities);
+  bool isOk = true;
   for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, &operations)) {
-    if (!ChangeGroup(group.bodies, group.changes, connections, operations, changes, result)) return false;
+    isOk = ChangeGroup(group.bodies, group.changes, connections, operations, changes, result);
+    if (!isOk) break;
   }
-  return true;
+  // What the connections did to free geometry, unless the solver did it.
+  const auto& geometries = connections.GetPointGeometryChanges();
+  changes.bodyGeometries.insert(geometries.begin(), geometries.end());
+  return isOk;
 }
 
 bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
@@ -37,23 +52,64 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
                       connections, *laminarEdgeControls_, operations.GetStepFaceType(),
                       interaction_->GetStepFaceType());
-  const bool isSetUp = changer.Setup(group, &operations, this, &changes.bodyGeometries);
+  const bool isSetUp = SetUpFaceChanger(changer, group, operations, changes);
   if (!isSetUp) result = QOR::ResultTypeFailed;
   discoveredFeatures_.clear();
+  changer.SetFeatureBodyIds(&discoveredFeatures_);
   if (!isSetUp && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return false;
 
-  const std::vector<int> faces = changer.GetFacesToChange();
+  const std::vector<int> listed = changer.GetFacesToChange();
+  const std::set<int> faces(listed.begin(), listed.end());
   const bool reportsSmallChanges = interaction_->GetSmallChangeReportingFlag();
   if (reportsSmallChanges) {
     if (!smallChanges_) smallChanges_ = std::make_unique<SmallChangeDetector>(*interaction_);
-    smallChanges_->RecordEntityData({faces.begin(), faces.end()});
+    smallChanges_->RecordEntityData(faces);
   }
   if (hooks_.faceChanger) hooks_.faceChanger(&changer);
+  const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
   const bool isChanged =
-      rigidFeatures_.empty() ? changer.ChangeFaces() == 0 : UpdateRigidKYMFeats(bodies, changer, result);
-  interaction_->SetFaceChangedFaces({faces.begin(), faces.end()});
+      features.empty() ? ChangeFaces(changer, operations) : UpdateRigidKYMFeats(bodies, changer, features, result);
+  interaction_->SetFaceChangedFaces(faces);
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
   return isSetUp && isChanged && discoveredFeatures_.empty();
+}
+
+bool UpdateManager::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
+                                     OperationsManager& operations, const SolvedChanges& changes) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerSetup);
+  return changer.Setup(group, &operations, this, &changes.bodyGeometries);
+}
+
+bool UpdateManager::ChangeFaces(FaceChanger& changer, OperationsManager& operations) {
+  FaceChangeOptions options;
+  if (Operation* const operation = operations.GetFirstOperation()) operation->SetUpFaceChangeOptions(options);
+  for (const auto& [vertex, position] : replacementVertexPositions_) {
+    options.AddVertexData(vertex, position, interaction_->GetModellingTolerance());
+  }
+  return changer.ChangeFaces({.options = &options, .mappings = {}, .report = faceChangeReport_.get()}) == 0;
+}
+
+// They are replaced, or a face of theirs or beside one of theirs changes.
+std::set<int> UpdateManager::CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
+                                                                      const std::set<int>& faces) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const ReplacementLookup* const replacements = solver_->GetReplacementLookup();
+  const auto isTouched = [&](int topology) {
+    if (!kernel.EntityIsFace(topology)) return false;
+    const auto changes = [&faces](int face) { return faces.contains(face); };
+    return changes(topology) || std::ranges::any_of(kernel.FaceGetAdjacentFaces(topology), changes);
+  };
+  std::set<int> affected;
+  for (const auto& [feature, record] : rigidFeatures_) {
+    if (!kernel.EntityIsValid(feature) || !interaction_->EntityIsInBodyList(feature, bodies)) continue;
+    KernelTags topologies;
+    KYMUtils::CollectFeatureTopols(interaction_->GetInterfaceVersion(), feature,
+                                   *interaction_->GetFeatureMultipleBodyParameters(feature), topologies);
+    if ((replacements && replacements->IsReplacingRPF(feature)) || std::ranges::any_of(topologies, isTouched)) {
+      affected.insert(feature);
+    }
+  }
+  return affected;
 }
 
 }  // namespace VOVERAD019

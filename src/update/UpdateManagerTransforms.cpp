@@ -167,7 +167,7 @@ void UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
     const EntityGroup& group = *groups.front();
     GeometryChangeForUpdate change;
     const QORBody owner = QORBody::QORBodyOfEntity(entity);
-    if (!pair.instance && !owner.IsNotNull()) {
+    if (!pair.instance && !owner.IsNotNull() && kernel.EntityIsGeometry(entity)) {
       Set* const set = group.GetGlobalSet() ? group.GetGlobalSet() : group.GetDragSet();
       if (changes.freeGeometries.contains(entity) || !set) continue;
       solver_->GetDimSysTransform(set, &change);

@@ -118,6 +118,19 @@ TEST(HostedConfigure, KeepsItsOptionsWhileItStands) {
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
 }
 
+TEST(HostedConfigure, NeedsAnAlgorithmThatThereIs) {
+  ConfiguredEdit edit;
+  edit.Select(edit.top);
+  for (const auto& [algorithm, result] :
+       {std::pair(ConfigureAlgorithm(3), ResultTypeFailed), std::pair(ConfigureAlgorithm1, ResultTypeSuccess)}) {
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    EXPECT_EQ(result == ResultTypeSuccess, edit.Configure());
+    EXPECT_EQ(result, edit.part.Result());
+    edit.part.Call(slot::OperationClear);
+  }
+}
+
 TEST(HostedConfigure, SurvivesAnyFailureOfKernelAndToolkit) {
   ConfiguredEdit edit(MakeBlockWithHole);
   edit.Select(edit.top);

@@ -75,7 +75,7 @@ TEST(Tracking, MergesTheTagsOfARecord) {
   data->GetAllTags(tags);
   EXPECT_EQ((std::vector<int>{3, 5, 7}), tags);
 
-  TrackedEntityMapping event{QOR::TrackingDataTypeMerged, {3, 0, 5}, {7, 3}, {}, nullptr};
+  TrackedEntityMapping event{QOR::TrackingDataTypeMerged, {3, 0, 5}, {7, 3}, {}};
   EXPECT_TRUE(tracking.HasEquivalentData(event));
   event.newTags = {7};
   EXPECT_FALSE(tracking.HasEquivalentData(event));

@@ -1,0 +1,330 @@
+// What follows a dragged face on a real body, seen by a host.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <numbers>
+#include <set>
+
+#include "api/HostedEdit.h"
+#include "host/Features.h"
+#include "host/Operations.h"
+#include "host/StaticData.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/Drag.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/Part.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Tracking.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+const double kHole = 25 * kPi * 20;        // of radius 5 through the block
+const double kFillet = (1 - kPi / 4) * 9;  // cut away by a radius of 3, for each unit of length
+
+struct Drag {
+  explicit Drag(Hosted& hosted, int body) : part(hosted.part), body(body) {}
+
+  void Select(const Vec3& place, int instance = 0) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, place), instance));
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+  }
+  bool Start(const Vec3& direction) {
+    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
+    part.Call(slot::OperationSetDragLinear, origin, way, origin);
+    if (!part.Call(slot::OperationConfigure)) return false;
+    part.Call(slot::OperationStart);
+    return part.Result() == ResultTypeSuccess;
+  }
+  UpdateStatus StepTo(const Vec3& place) {
+    const double position[] = {place.x, place.y, place.z};
+    part.Call(slot::OperationStepDragLinear, position);
+    return part.Call(slot::OperationUpdate);
+  }
+
+  InteractionHandle& part;
+  const int body;
+};
+
+int MakeFilleted() { return MakeFilletBlock(3); }
+int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
+
+}  // namespace
+
+TEST(DraggedFaces, TakeTheirNeighboursAlong) {
+  const struct {
+    const char* what;
+    int (*make)();
+    std::vector<Vec3> selected;
+    Vec3 way;
+    double volume;
+    Vec3 place;  // on a face that must be there afterwards
+  } cases[] = {
+      {"wall of a hole", MakeHoled, {{55, 30, 10}}, {10, 0, 0}, 120000 - kHole, {65, 30, 10}},
+      {"side beside a fillet", MakeFilleted, {{100, 30, 5}}, {5, 0, 0}, 126000 - 60 * kFillet, {105, 30, 5}},
+      {"top beside a fillet", MakeFilleted, {{50, 30, 20}}, {0, 0, 5}, 150000 - 60 * kFillet, {50, 30, 25}},
+      {"top and side", [] { return MakeBlock(); }, {{50, 30, 20}, {100, 30, 10}}, {5, 0, 5}, 157500, {105, 30, 10}},
+      {"side, aslant", [] { return MakeBlock(); }, {{100, 30, 10}}, {6, 8, 0}, 127200, {106, 30, 10}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, c.make());
+    const std::string before = Dump(drag.body);
+    for (const Vec3& place : c.selected) drag.Select(place);
+    ASSERT_TRUE(drag.Start(c.way));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way * 0.3));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
+    EXPECT_NE(0, FaceAt(drag.body, c.place));
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body));
+  }
+}
+
+TEST(DraggedFaces, MoveInTheirInstance) {
+  Hosted hosted;
+  Drag drag(hosted, MakeBlock());
+  Double4x4 turned{};  // by a right angle about x, and set aside
+  const double rows[4][4] = {{1, 0, 0, 200}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}};
+  std::copy(&rows[0][0], &rows[0][0] + 16, &turned.m[0][0]);
+  const int instance = drag.part.Call(slot::CreateInstance, drag.body, turned);
+  ASSERT_NE(0, instance);
+  drag.Select({50, 30, 20}, instance);
+  ASSERT_TRUE(drag.Start({0, -1, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, -5, 0}));
+  EXPECT_NEAR(150000, Volume(drag.body), 1e-5);
+}
+
+TEST(DraggedFaces, GoBackWhenAStepIsImpossible) {
+  Hosted hosted;
+  Drag drag(hosted, MakeHoled());
+  const std::string before = Dump(drag.body);
+  drag.Select({20, 30, 20});
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  for (const double height : {-25.0, -20.0, -1000.0}) {
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, drag.StepTo({0, 0, height})) << height;
+    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+    EXPECT_EQ(before, Dump(drag.body)) << height;
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+  }
+  EXPECT_NEAR(150000 - 1.25 * kHole, Volume(drag.body), 1e-5);
+}
+
+TEST(DraggedFaces, ComeBackWithinOneDrag) {
+  Hosted hosted;
+  Drag drag(hosted, MakePlate({.pockets = {{50, 30, 20, 10, 5}}}));
+  drag.Select({50, 30, 15});
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+  EXPECT_NEAR(120000, Volume(drag.body), 1e-5);
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, -5}));
+  EXPECT_NEAR(118000, Volume(drag.body), 1e-5);
+}
+
+TEST(DraggedFaces, KeepALabelledChamferAlone) {
+  for (const bool isLabelled : {true, false}) {
+    Hosted hosted;
+    Drag drag(hosted, MakeChamferBlock(5));
+    ChamferData chamfer;
+    chamfer.chamferFace = FaceAt(drag.body, {97.5, 30, 17.5});
+    chamfer.unders = {{TopFace(drag.body)}, {FaceAt(drag.body, {100, 30, 5})}};
+    chamfer.params = {5, 5};
+    chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+    chamfer.chamferType = ChamferTypeEdgeOffset;
+    if (isLabelled) drag.part.Call(slot::MakeChamfer, chamfer);
+    drag.Select({50, 30, 20});
+    ASSERT_TRUE(drag.Start({0, 0, 1}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+    EXPECT_NEAR(isLabelled ? 149250 : 147000, Volume(drag.body), 1e-5);
+  }
+}
+
+// Every other kind of drag: what it is staged and stepped with.
+TEST(DraggedFaces, FollowEveryKindOfDrag) {
+  const double up[] = {0, 0, 1}, along[] = {0, 1, 0}, top[] = {0, 0, 20}, edge[] = {100, 0, 0};
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 selected;
+    std::function<void(InteractionHandle&)> stage, step;
+    double volume;
+    Vec3 place;
+  } cases[] = {
+      {"round boss in a plane",
+       [] {
+         return MakePlate({.roundBosses = {{30, 30, 8, 10}}});
+       },
+       {38, 30, 25},
+       [&](InteractionHandle& part) { part.Call(slot::OperationSetDragPlanar, top, up, top); },
+       [](InteractionHandle& part) {
+         const double place[] = {10, 5, 20};
+         part.Call(slot::OperationStepDragPlanar, place);
+       },
+       120000 + 640 * kPi,
+       {48, 35, 25}},
+      {"side turned",
+       [] { return MakeBlock(); },
+       {100, 30, 10},
+       [&](InteractionHandle& part) { part.Call(slot::OperationSetDragRotate, edge, along); },
+       [](InteractionHandle& part) { part.Call(slot::OperationStepDragRotate, 0.1); },
+       120000 + 60 * 200 * std::tan(0.1),
+       {100 + 10 * std::tan(0.1), 30, 10}},
+      {"top by a transform",
+       [] { return MakeBlock(); },
+       {50, 30, 20},
+       [](InteractionHandle& part) { part.Call(slot::OperationSetDragByTransform); },
+       [](InteractionHandle& part) {
+         const double matrix[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 5}, {0, 0, 0, 1}};
+         part.Call(slot::OperationStepDragByTransform, matrix);
+       },
+       150000,
+       {50, 30, 25}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, c.make());
+    drag.Select(c.selected);
+    c.stage(drag.part);
+    ASSERT_EQ(ResultTypeSuccess, drag.part.Result());
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+    drag.part.Call(slot::OperationStart);
+    c.step(drag.part);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
+    EXPECT_NE(0, FaceAt(drag.body, c.place));
+  }
+}
+
+TEST(DraggedFaces, AreDraggedWithoutStaging) {
+  Hosted hosted;
+  Drag drag(hosted, MakeHoled());
+  drag.Select({20, 30, 20});
+  const double origin[] = {0, 0, 20}, up[] = {0, 0, 1};
+  drag.part.Call(slot::DragLinearStart, origin, up, origin);
+  ASSERT_EQ(ResultTypeSuccess, drag.part.Result());
+  drag.part.Call(slot::DragLinearStart, origin, up, origin);
+  EXPECT_EQ(ResultTypeOperationStaged, drag.part.Result());
+  for (const double height : {25.0, 27.0, 25.0}) {
+    const double place[] = {3, 3, height};
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::DragLinearStep, place));
+    EXPECT_NEAR((6000 - 25 * kPi) * height, Volume(drag.body), 1e-5);
+  }
+  drag.part.Call(slot::DragLinearEnd);
+  EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+  EXPECT_NEAR((6000 - 25 * kPi) * 25, Volume(drag.body), 1e-5);
+}
+
+TEST(DraggedFaces, GoWithTheHostsUndo) {
+  Hosted hosted;
+  Drag drag(hosted, MakeHoled());
+  const int reference = drag.part.Call(slot::CreateReference, FaceAt(drag.body, {20, 30, 20}), 0);
+  drag.part.Call(slot::AddSelectedReference, reference);
+  const std::string before = Dump(drag.body);
+  const int first = drag.part.Call(slot::CreateMark);
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  drag.part.TrackNextCalls(true);
+  for (const double height : {3.0, 5.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, height}));
+    drag.part.KeepTrackingData(true);
+    Array<int> records;
+    int named = 0;
+    drag.part.Call(slot::TrackingGetBrentaMapData, &records);
+    for (const int record : records) {
+      Array<int> tags;
+      drag.part.Call(slot::TrackingDataGetNewTags, record, &tags);
+      for (const int tag : tags) named += tag == TopFace(drag.body);
+    }
+    EXPECT_EQ(2, named) << "by the kernel's marks and by the toolkit, at " << height;
+    drag.part.KeepTrackingData(false);
+  }
+  drag.part.Call(slot::OperationEnd);
+  drag.part.Call(slot::OperationClear);
+  const std::string after = Dump(drag.body);
+  const int second = drag.part.Call(slot::CreateMark);
+  for (int i = 0; i < 3; ++i) {
+    drag.part.Call(slot::RollToMark, first);
+    EXPECT_EQ(before, Dump(drag.body));
+    drag.part.Call(slot::RollToMark, second);
+    EXPECT_EQ(after, Dump(drag.body));
+    EXPECT_EQ(TopFace(drag.body), drag.part.Call(slot::ReferenceGetEntity, reference));
+  }
+}
+
+TEST(DraggedFaces, TellTheirSmallChanges) {
+  Hosted hosted;
+  Drag drag(hosted, MakeBlock());
+  drag.Select({50, 30, 20});
+  SmallChangeData thresholds;
+  thresholds.distance = 0.01;
+  SmallChangeReport report;
+  const auto ask = [&] {
+    report = {};
+    drag.part.Call(slot::OperationGetSmallChangeReport, thresholds, 0, report);
+    return drag.part.Result();
+  };
+  drag.part.Call(slot::SetSmallChangeReportingFlag, true);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1};
+  drag.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+  EXPECT_EQ(ResultTypeNotConfigured, ask());
+  ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+  drag.part.Call(slot::OperationStart);
+  drag.StepTo({0, 0, 0.001});
+  EXPECT_EQ(ResultTypeSuccess, ask());
+  EXPECT_EQ(1, report.distanceChangeCount);
+  drag.StepTo({0, 0, 5});
+  EXPECT_EQ(ResultTypeSuccess, ask());
+  EXPECT_EQ(0, report.distanceChangeCount);
+}
+
+TEST(DraggedFaces, SurviveWhatFailsOnTheWay) {
+  Hosted hosted;
+  Drag drag(hosted, MakeFilleted());
+  drag.Select({50, 30, 20});
+  const std::string before = Dump(drag.body);
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  std::vector<int> positions;
+  StaticData::RecordPositions(&positions);
+  const int callsBefore = CallsSoFar();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+  const int calls = CallsSoFar() - callsBefore;
+  StaticData::RecordPositions(nullptr);
+  const std::string after = Dump(drag.body);
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+  const int arrays = LiveArrays();
+  const auto works = [&] {
+    return drag.StepTo({0, 0, 5}) == UpdateStatusModelChanged && after == Dump(drag.body) && arrays == LiveArrays();
+  };
+
+  for (const int position : std::set<int>(positions.begin(), positions.end())) {
+    if (position == 47) continue;
+    StaticData::AbortAt(position);
+    drag.StepTo({0, 0, 5});
+    EXPECT_EQ(ResultTypeAborted, drag.part.Result()) << position;
+    EXPECT_EQ(before, Dump(drag.body)) << position;
+    StaticData::AbortAt(0);
+    StaticData::ClearAbort();
+    EXPECT_TRUE(works()) << position;
+  }
+  for (int nth = 1; nth <= calls; ++nth) {
+    UpdateStatus status{};
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      status = drag.StepTo({0, 0, 5});
+    }
+    // Some answers can be done without. A call refused at the door leaves the last step.
+    const std::string shape = Dump(drag.body);
+    const bool isWhole = shape == before || (shape == after && drag.part.Result() == ResultTypeFailed);
+    EXPECT_TRUE(status == UpdateStatusModelChanged || isWhole) << "failure of call " << nth;
+    EXPECT_TRUE(works()) << "after the failure of call " << nth;
+  }
+}

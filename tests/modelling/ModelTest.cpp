@@ -1,0 +1,76 @@
+#include "modelling/Model.h"
+
+#include <gtest/gtest.h>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "interaction/Reference.h"
+#include "modelling/FaceChangeRequest.h"
+#include "modelling/KYMFaceChangeOperationData.h"
+#include "support/Interaction.h"
+#include "update/TrackingManager.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+// Faces of a body are changed without a face changer: the operations are made by hand.
+class ModelFaceChange : public testing::Test {
+ protected:
+  KYMFaceChangeOperationData Moved(const Vec& translation) {
+    KYMFaceChangeOperationData operation;
+    operation.change = FaceTransform{kernel_.TransfCreateTranslation(translation), {}, {}};
+    return operation;
+  }
+  int Change(const std::vector<int>& faces, KYMFaceChangeOperationData operation) {
+    FaceChangeRequest request;
+    request.faces = faces;
+    request.changeOf.assign(faces.size(), 0);
+    request.changes = {operation.GetKYMRecord()};
+    for (const int face : faces) request.bodies.insert(QORBody::QORBodyOfEntity(face));
+    KYMEntityTrackInfo tracking;
+    return Model::FaceChange(*interaction_, request, tracking);
+  }
+  // How often the records for the host tell this of the entity; those of the kernel or of the toolkit.
+  int CountRecords(QOR::TrackingDataType type, int entity, bool ofKernel) {
+    int count = 0;
+    for (const auto& data : interaction_->GetTrackingManager()->GetBrentaMapData()) {
+      std::vector<int> tags;
+      data->GetAllTags(tags);
+      count += data->GetType() == type && data->IsDirectMap() == ofKernel && std::ranges::count(tags, entity);
+    }
+    return count;
+  }
+
+  KernelSession session_;
+  LiveInteraction interaction_{session_};
+  BXUtils kernel_;
+  const int block_ = MakeBlock();
+  const int top_ = TopFace(block_), right_ = FaceAt(block_, {100, 30, 10});
+};
+
+TEST_F(ModelFaceChange, IsCarriedOnToReferencesAndRecords) {
+  Reference* const reference = Reference::Create(interaction_, top_, nullptr);
+  ASSERT_EQ(0, Change({top_}, Moved({0, 0, 5})));
+  EXPECT_NEAR(150000, Volume(block_), 0.15);
+  EXPECT_EQ(top_, TopFace(block_));
+  EXPECT_EQ(top_, reference->GetEntityTag());
+  EXPECT_FALSE(reference->GetIsDangling());
+  for (const bool ofKernel : {true, false}) {
+    EXPECT_EQ(1, CountRecords(QOR::TrackingDataTypeChanged, top_, ofKernel));
+  }
+
+  // Two faces can share an operation.
+  ASSERT_EQ(0, Change({top_, right_}, Moved({5, 0, 5})));
+  EXPECT_NEAR(105 * 60 * 30, Volume(block_), 0.15);
+}
+
+TEST_F(ModelFaceChange, LeavesNothingBehindWhenItIsRefused) {
+  Reference* const reference = Reference::Create(interaction_, top_, nullptr);
+  const std::string before = Dump(block_, DumpWith::Labels);
+  EXPECT_NE(0, Change({top_}, Moved({0, 0, -25})));
+  EXPECT_EQ(before, Dump(block_, DumpWith::Labels));
+  EXPECT_EQ(top_, reference->GetEntityTag());
+  EXPECT_TRUE(interaction_->GetTrackingManager()->GetBrentaMapData().empty());
+}
+
+}  // namespace
