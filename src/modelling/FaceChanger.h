@@ -274,6 +274,7 @@ class FaceChanger {
   // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
   bool IsSweptFace(int face) const;
   bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  int MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate& change, int& curve);
   void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
   void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
