@@ -308,8 +308,7 @@ class FaceChanger {
   std::set<QORBody> bodies_;
   QOR::StepFaceType selectedFacesStep_;  // StepFaceOff: the next one counts for all faces
   QOR::StepFaceType otherFacesStep_;
-  bool recordsSolutionChanges_ = false;
-  SolutionChangeData* solutionChanges_ = nullptr;
+  SolutionChangeData* solutionChanges_ = nullptr;  // null when nobody wants them
   LaminarEdgeControlDataUnitArray laminarEdgeControls_;
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;  // null when the caller has them
   ConfigureConnectionArray* connections_;
