@@ -274,6 +274,7 @@ class FaceChanger {
   // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
   bool IsSweptFace(int face) const;
   bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  int MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate& change, int& curve);
   void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
   void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
@@ -307,8 +308,7 @@ class FaceChanger {
   std::set<QORBody> bodies_;
   QOR::StepFaceType selectedFacesStep_;  // StepFaceOff: the next one counts for all faces
   QOR::StepFaceType otherFacesStep_;
-  bool recordsSolutionChanges_ = false;
-  SolutionChangeData* solutionChanges_ = nullptr;
+  SolutionChangeData* solutionChanges_ = nullptr;  // null when nobody wants them
   LaminarEdgeControlDataUnitArray laminarEdgeControls_;
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;  // null when the caller has them
   ConfigureConnectionArray* connections_;
