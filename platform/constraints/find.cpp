@@ -313,6 +313,60 @@ QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<const Candid
   return found;
 }
 
+// Tells what holds between two entities.
+class Comparison {
+ public:
+  Comparison(const Finder& finder, const Finder::Search& search, const Reader& reader,
+             const QS3X_JXM_frustum_functions& ask)
+      : finder_(finder),
+        ask_(ask),
+        tests_(search),
+        mirrors_(reader.Read(search.options.symmetryPlanes, search.options.symmetryPlaneCount)),
+        uprights_(reader.Read(search.options.coplaxis, search.options.coplaxisCount)) {}
+
+  void Compare(const Candidate& a, const Candidate& b) const {
+    for (int i = 0; i < static_cast<int>(Option::None); ++i) {
+      const auto option = static_cast<Option>(i);
+      bool isFound = false;
+      for (const Kind kindA : a.kinds) {
+        for (const Kind kindB : b.kinds) {
+          const bool isWanted = finder_.IsEnabled(option, kindA, kindB) || finder_.IsEnabled(option, kindB, kindA);
+          isFound = isFound || (isWanted && Report(option, a, kindA, b, kindB));
+        }
+      }
+    }
+  }
+
+ private:
+  // One relation between two entities, taken as these kinds.
+  bool Report(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
+    bool isFound = false;
+    const auto report = [&](std::initializer_list<const Candidate*> ends) {
+      isFound = true;
+      ask_.found_relationship(Describe(option, ends));
+    };
+    if (option == Option::Symmetric) {
+      for (const auto& mirror : mirrors_) {
+        if (tests_.AreSymmetric(a.shape, b.shape, mirror.shape)) report({&a, &b, &mirror});
+      }
+    } else if (option == Option::Coplaxis) {
+      const Shape axisA = AspectOf(a.shape, kindA, false), axisB = AspectOf(b.shape, kindB, false);
+      for (const auto& upright : uprights_) {
+        if (tests_.AreInLine(axisA, axisB, upright.shape)) report({&a, &b, &upright});
+      }
+    } else if (tests_.Hold(option, a, kindA, b, kindB) ||
+               (option == Option::Coplanar && tests_.Hold(option, b, kindB, a, kindA))) {
+      report({&a, &b});
+    }
+    return isFound;
+  }
+
+  const Finder& finder_;
+  const QS3X_JXM_frustum_functions& ask_;
+  const Tests tests_;
+  const std::vector<Candidate> mirrors_, uprights_;
+};
+
 }  // namespace
 
 bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
@@ -335,77 +389,27 @@ Finder::Kinds Finder::FindSoughtKinds() const {
 void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
   if (!ask.found_relationship) return;
   const Reader reader(system, ask);
-  const Tests tests(search);
-  const auto& options = search.options;
-  const auto mirrors = reader.Read(options.symmetryPlanes, options.symmetryPlaneCount);
-  const auto uprights = reader.Read(options.coplaxis, options.coplaxisCount);
-
-  // One relation between two entities, taken as these kinds.
-  auto report = [&](Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) {
-    bool isFound = false;
-    auto found = [&](std::initializer_list<Candidate const*> ends) {
-      isFound = true;
-      ask.found_relationship(Describe(option, ends));
-    };
-    if (option == Option::Symmetric) {
-      for (auto const& mirror : mirrors) {
-        if (tests.AreSymmetric(a.shape, b.shape, mirror.shape)) found({&a, &b, &mirror});
-      }
-    } else if (option == Option::Coplaxis) {
-      Shape const axisA = AspectOf(a.shape, kindA, false), axisB = AspectOf(b.shape, kindB, false);
-      for (auto const& upright : uprights) {
-        if (tests.AreInLine(axisA, axisB, upright.shape)) found({&a, &b, &upright});
-      }
-    } else if (tests.Hold(option, a, kindA, b, kindB) ||
-               (option == Option::Coplanar && tests.Hold(option, b, kindB, a, kindA))) {
-      found({&a, &b});
-    }
-    return isFound;
-  };
-
-  auto compare = [&](const Candidate& a, const Candidate& b) {
-    for (int i = 0; i < kRelations; ++i) {
-      auto const option = static_cast<Option>(i);
-      if (options.tangentFind && option != Option::Tangent && option != Option::TangentAtEdge) continue;
-      bool isFound = false;
-      for (Kind const kindA : a.kinds) {
-        for (Kind const kindB : b.kinds) {
-          bool const isWanted = enabled_[CellOf(option, kindA, kindB)] || enabled_[CellOf(option, kindB, kindA)];
-          isFound = isFound || (isWanted && report(option, a, kindA, b, kindB));
-        }
-      }
-    }
-  };
-
   const auto read = [&reader, sought = FindSoughtKinds()](const std::vector<Pointer>& pointers) {
     return reader.ReadSought(pointers, sought);
   };
+  const Comparison comparison(*this, search, reader, ask);
+  const auto from = read(search.from);
+  if (search.options.within || search.to.empty()) {
+    for (auto first = from.begin(); first != from.end(); ++first) {
+      for (auto second = first + 1; second != from.end(); ++second) comparison.Compare(*first, *second);
+    }
+    return;
+  }
+  std::set<std::pair<int, void*>> known;
   const auto keyOf = [](const Candidate& candidate) {
     return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
   };
-  const auto from = read(search.from);
-  std::map<std::pair<int, void*>, size_t> places;  // in `from`
-  for (size_t i = 0; i < from.size(); ++i) places.try_emplace(keyOf(from[i]), i);
-  std::set<std::pair<int, void*>> done;
-  for (const auto& candidate : read(search.to.empty() ? std::vector<Pointer>() : search.done)) {
-    done.insert(keyOf(candidate));
-  }
-
-  // A pair is looked at once, from the one that comes first.
-  struct Other {
-    Candidate candidate;
-    size_t end;  // of the part of `from` that it is compared with
-  };
-  std::vector<Other> others;
-  for (const auto& candidate : search.to.empty() ? from : read(search.to)) {
-    if (done.contains(keyOf(candidate))) continue;
-    const auto place = places.find(keyOf(candidate));
-    others.push_back({candidate, place == places.end() ? from.size() : place->second});
-  }
-  for (size_t i = 0; i < from.size(); ++i) {
-    for (const auto& other : others) {
-      if (i < other.end) compare(from[i], other.candidate);
-    }
+  for (const auto& candidate : from) known.insert(keyOf(candidate));
+  for (const auto& candidate : read(search.done)) known.insert(keyOf(candidate));
+  auto others = read(search.to);
+  std::erase_if(others, [&](const Candidate& candidate) { return !known.insert(keyOf(candidate)).second; });
+  for (const auto& candidate : from) {
+    for (const auto& other : others) comparison.Compare(candidate, other);
   }
 }
 

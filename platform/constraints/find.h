@@ -18,6 +18,7 @@ class Finder {
 
   // Whether this relation is looked for between these kinds.
   bool Enable(Option relation, Kind a, Kind b, bool isEnabled);
+  bool IsEnabled(Option relation, Kind a, Kind b) const { return enabled_[CellOf(relation, a, b)]; }
 
   struct Search {
     double linear, angular;

@@ -332,7 +332,7 @@ struct QS3X_JXM_pointer_s {
 };
 
 struct QS3X_JXM_fr_option_s {
-  int tangentFind = 0;  // only tangent relations
+  int within = 0;  // between the entities that it starts from, not from them to others
   int symmetryExact = 0;
   int similarMatchAxes = 0;
   QS3X_JXM_pointer_s* coplaxis = nullptr;  // references for coplaxis relations

@@ -86,11 +86,17 @@ int SetText(const char* function, int attribute, const Field& field, const char*
 
 std::vector<int> AttributesIn(int part, int definition) {
   Model& model = TheModel();
-  if (definition) TheSession().definitions.Get(definition);
   std::vector<int> attributes;
+  if (definition) {
+    TheSession().definitions.Get(definition);
+    model.Get<Body>(part);
+    for (const int tag : model.AttributesOf(definition)) {
+      if (model.Head(tag)->body == part) attributes.push_back(tag);
+    }
+    return attributes;
+  }
   for (const int tag : ContentOf(model, part)) {
-    const Attribute* const attribute = model.Find<Attribute>(tag);
-    if (attribute && (!definition || attribute->definition == definition)) attributes.push_back(tag);
+    if (model.Find<Attribute>(tag)) attributes.push_back(tag);
   }
   std::ranges::sort(attributes);
   return attributes;

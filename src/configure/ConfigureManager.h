@@ -267,8 +267,8 @@ class ConfigureManager : public ConfigureManagerBase {
   // Found relations. [ConfigureManagerFoundRelations.cpp]
   QOR::ResultType FindAndPropagateRelationships(int level, const Pairs& seeds, Frontier& next,
                                                 std::vector<TippingData>& tipping);
-  void AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations, Pairs& next,
-                         Pairs& reached);
+  bool AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations, Pairs& next,
+                         Pairs& reached);  // false when the host stops it
   void BringIntoSolver(int level, int entity);
   void FollowRelatedAgain(int level, Pairs& next, Pairs& reached);
 

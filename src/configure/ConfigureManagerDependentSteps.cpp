@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <set>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManager.h"
@@ -31,6 +34,15 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
         !GatherOffsetAndCoincidentFaces(blend).empty() || interaction_->FaceIsChamferUnder(blend)) {
       AddEntityRefDefPairs({blend}, walk.next, true);
     }
+  }
+  // What leans on such a blend, like the patch where fillets meet, goes with it.
+  std::set<int> seen(blends.begin(), blends.end());
+  seen.insert(face);
+  for (std::vector<int> leaning, level = blends; !level.empty(); level.swap(leaning)) {
+    leaning.clear();
+    interaction_->EntityGetDependentBlends(level, leaning);
+    std::erase_if(leaning, [&seen](int blend) { return !seen.insert(blend).second; });
+    blends.insert(blends.end(), leaning.begin(), leaning.end());
   }
   if (!blends.empty()) {
     std::vector<bool> areSharp;

@@ -41,7 +41,7 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
     for (const RefDefPair& pair : rule.GetPairs()) AddEquivalenceClassData({level, pairs, reached}, pair);
     AddFoundRule(rule);
   }
-  if (!result) AddFoundRelations(level, seeds, relations, pairs, reached);
+  if (!result && !AddFoundRelations(level, seeds, relations, pairs, reached)) result = configureResult_;
   AddTippingDataForPivots(level, tipping);
   if (result) return result;
   if (!BuildFoundDataFromRefDefPairs(level, pairs, reached, true, &next.features)) return configureResult_;
@@ -50,7 +50,7 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
   return {};
 }
 
-void ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations,
+bool ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations,
                                          Pairs& next, Pairs& reached) {
   std::set<int> related;
   Pairs unused;
@@ -63,13 +63,13 @@ void ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const st
 
   for (const RefDefPair& seed : known) {
     Pairs members;
-    if (isStopped()) return;
+    if (isStopped()) return false;
     AddEquivalenceClassData({level, next, members}, seed);
     for (const RefDefPair& member : members) related.insert(member.entity);
   }
   for (Relation* const relation : relations) {
     Pairs ends;
-    if (isStopped()) return;
+    if (isStopped()) return false;
     for (const ReferenceBase* const reference : relation->GetReferences()) related.insert(reference->GetEntityTag());
     if (!PropagateRelation({level, unused, ends}, relation)) continue;
     for (const RefDefPair& end : ends) {
@@ -80,6 +80,7 @@ void ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const st
   }
   for (const int entity : related) BringIntoSolver(level, entity);
   FollowRelatedAgain(level, next, reached);
+  return true;
 }
 
 // What was left to the face change, since nothing held it, is held now.

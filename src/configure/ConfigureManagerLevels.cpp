@@ -199,7 +199,7 @@ bool ConfigureManager::FollowFoundRelations(int level, const Pairs& pairs, const
                                             Frontier& next, std::vector<TippingData>* tipping) {
   Pairs related;
   Pairs reached;
-  AddFoundRelations(level, pairs, relations, related, reached);
+  if (!AddFoundRelations(level, pairs, relations, related, reached)) return false;
   if (tipping) AddTippingDataForPivots(level, *tipping);
   const bool isWalked = BuildFoundDataFromRefDefPairs(level, related, reached, true, &next.features);
   Append(next.related, related);

@@ -1,6 +1,7 @@
 #include "configure/ReblendChainArray.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "configure/ConfigureConnectionArray.h"
 #include "interaction/Interaction.h"
@@ -70,14 +71,14 @@ bool ReblendChainArray::MergeDependentChains(const std::vector<int>& faces, Conf
 
   for (const int face : faces) {
     dependentChainsOfFace_[face].assign(places.begin(), places.end());
-    ConfigureConnectionArray::Connections known;
-    if (connections) known = connections->GetDependentObjects(face);
+    std::set<const ConfigureConnection*> known;
+    if (connections) std::ranges::copy(connections->GetDependentObjects(face), std::inserter(known, known.end()));
     for (const std::size_t place : places) {
       std::vector<int>& masterFaces = masterFaces_[place];
       if (!std::ranges::count(masterFaces, face)) masterFaces.push_back(face);
       if (!connections) continue;
       for (ReblendFace& blend : dependentChains_[place].GetFaces()) {
-        if (!std::ranges::count(known, &blend)) connections->IndexConfigureConnectionUnderFace(face, &blend);
+        if (!known.contains(&blend)) connections->IndexConfigureConnectionUnderFace(face, &blend);
       }
     }
   }

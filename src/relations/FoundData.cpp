@@ -329,7 +329,7 @@ QOR::ResultType FoundData::CheckMember(const Object* member) const {
     return QOR::ResultTypeMemberRefused;
   }
   const auto* const reference = dynamic_cast<const Reference*>(member);
-  if (!reference || !Analyser::IsExistingMembership(object, member, true)) {
+  if (!reference || !std::ranges::count(relation->GetReferences(), reference)) {
     return isMember() ? QOR::ResultTypeNotAMember : QOR::ResultTypeMemberRefused;
   }
   // In an instance, the reference in the part itself tells.

@@ -92,14 +92,14 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
 // One search.
 
 bool RelationFinder::FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  info.GetFindRelationsOptions().tangentOnly = false;
+  info.GetFindRelationsOptions().within = false;
   RelationFinderInputData environment = info.GetEnvironmentInput();
   SetInputEnvironmentTypes(info.GetVaryInput(), environment);
   return info.GetVaryInput().IsEmpty() || RunRigidBodyFind(info.GetVaryInput(), environment, info, found);
 }
 
 bool RelationFinder::FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  info.GetFindRelationsOptions().tangentOnly = true;
+  info.GetFindRelationsOptions().within = true;
   RelationFinderInputData vary = info.GetNextVaryInput().IsEmpty() ? info.GetVaryInput() : info.GetNextVaryInput();
   RelationFinderInputData none(interaction_);
   SetInputEnvironmentTypes(vary, none);

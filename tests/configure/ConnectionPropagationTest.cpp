@@ -6,16 +6,20 @@
 #include <functional>
 #include <numbers>
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/DependentChamferConnection.h"
+#include "features/KYMChamferStructs.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
 #include "modelling/FaceChanger.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
+#include "toolkit/kym.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
 
@@ -40,6 +44,43 @@ class Propagation : public KernelTest {
 
   const LiveInteraction interaction_{session};
 };
+
+// A labelled chamfer can be found.
+int MakeLabelledChamferBlock() {
+  const int body = MakeChamferBlock(5);
+  ChamferDataUnit chamfer;
+  chamfer.chamferEntity = FaceAt(body, {97.5, 30, 17.5});
+  chamfer.SetSingleEntityUnders({TopFace(body), FaceAt(body, {100, 30, 5})});
+  chamfer.chamferType = QOR::ChamferTypeEdgeOffset;
+  chamfer.params = {5, 5};
+  chamfer.orientations = {QOR::ChamferOrientationTypeSecond, QOR::ChamferOrientationTypeSecond};
+  KYMChamferStruct record(chamfer.GetKYMChamferData());
+  QOR::ResultType result{};
+  KYMUtils::SetChamfer(QOR::kNewestVersion, chamfer.chamferEntity, record.GetRecord(), &result);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result);
+  return body;
+}
+
+int MakeRoundCorner() {
+  const int body = MakeBlock();
+  EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, 5));
+  return body;
+}
+
+int MakeRoundShell() {
+  const int body = MakeRoundCorner();
+  const KYM_BODY_hollow_o_s options;
+  EXPECT_EQ(0, KYM_BODY_hollow(body, 0, 2, 1e-6, &options, nullptr));
+  return body;
+}
+
+int MakeCoincidentTops() {
+  const int body = MakeGroovedBlock();
+  QOR::ResultType result{};
+  KYMUtils::SetCoincident(QOR::kNewestVersion, {FaceAt(body, {20, 30, 20}), FaceAt(body, {80, 30, 20})}, &result);
+  EXPECT_EQ(QOR::ResultTypeSuccess, result);
+  return body;
+}
 
 constexpr double kFillet = 1 - std::numbers::pi / 4;  // what a fillet of radius 1 takes off an edge, by its length
 
@@ -143,5 +184,42 @@ TEST_F(Propagation, TakesAlongWhatIsTiedToAFace) {
     ASSERT_TRUE(Move(body, FaceAt(body, c.face), c.translation, connections, c.growth));
     EXPECT_NEAR(c.volume, Volume(body), 1e-6 * c.volume);
     EXPECT_TRUE(FaceAt(body, c.place));
+  }
+}
+
+// Whatever a plain drag meets is found by its configure, and keeps its shape and size.
+TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
+  const Vec3 x{1, 0, 0}, z{0, 0, 1};
+  const double outer = 25 * kFillet, inner = 9 * kFillet;
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 face, direction;
+    double area;  // by which the body grows with each step
+  } cases[] = {
+      {"a side with a chamfer", MakeLabelledChamferBlock, {100, 30, 5}, x, 1200},
+      {"a top with a chamfer", MakeLabelledChamferBlock, {20, 30, 20}, z, 6000},
+      {"a side with fillets that meet", MakeRoundCorner, {100, 30, 5}, x, 1200 - outer},
+      {"a top with fillets that meet", MakeRoundCorner, {20, 30, 20}, z, 6000 - outer},
+      {"the outside of a shell", MakeRoundShell, {100, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
+      {"the inside of a shell", MakeRoundShell, {98, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
+      {"one of two coincident tops", MakeCoincidentTops, {20, 30, 20}, z, 4800},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make(), face = FaceAt(body, c.face);
+    const Vec place{c.face.x, c.face.y, c.face.z}, direction{c.direction.x, c.direction.y, c.direction.z};
+    interaction_->GetSelectionManager().AddSelectedReference(Reference::Create(interaction_, face, nullptr));
+    ASSERT_EQ(QOR::ResultTypeSuccess, interaction_->OperationSetDragLinear(place, direction, place));
+    QOR::ResultType result{};
+    ASSERT_TRUE(interaction_->OperationConfigure(result)) << c.what;
+    const ConfigureConnectionArray found = interaction_->GetUpdateManager()->GetConfigureConnections();
+    for (const double step : {1e-6, 10.0, -9.0, 30.0}) {
+      const double before = Volume(body);
+      ConfigureConnectionArray connections = found;
+      ASSERT_TRUE(Move(body, face, direction * step, connections)) << c.what << " by " << step;
+      EXPECT_NEAR(c.area * step, Volume(body) - before, 1e-6 * c.area) << c.what << " by " << step;
+    }
+    interaction_->OperationClear();
+    interaction_->GetSelectionManager().ClearSelections();
   }
 }

@@ -8,6 +8,7 @@
 #include "features/KYMChamferStructs.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/Relation.h"
@@ -203,10 +204,28 @@ TEST(ConfigureSteps, StopAtWhatIsFixed) {
   ASSERT_TRUE(Relation::CreateUnary(edit.interaction, QOR::RelationTypeFixed,
                                     Reference::Create(edit.interaction, bottom, nullptr)));
   edit.Select({top});
-  ASSERT_TRUE(edit.Configure());
-  EXPECT_EQ(2u, edit.Found(Type::Relation).size()) << "the parallel and the fixed one";
-  EXPECT_TRUE(edit.manager().IsRefDefPairFixed({bottom}));
-  EXPECT_FALSE(edit.HasPassed(side));
+  for (const char* const which : {"first", "second"}) {
+    SCOPED_TRACE(which);
+    ASSERT_TRUE(edit.Configure());
+    EXPECT_EQ(2u, edit.Found(Type::Relation).size()) << "the parallel and the fixed one";
+    EXPECT_TRUE(edit.manager().IsRefDefPairFixed({bottom}));
+    EXPECT_FALSE(edit.HasPassed(side));
+  }
+}
+
+TEST(ConfigureSteps, EndWhereTheHostStopsThem) {
+  Configured edit(MakeFilleted);
+  edit.Select({TopFace(edit.body)});
+  for (const int position :
+       {QOR::CodePositionPropagationPair, QOR::CodePositionDependentBlends, QOR::CodePositionClassExpansion}) {
+    SCOPED_TRACE(position);
+    QOR::StaticData::AbortAt(position);
+    EXPECT_FALSE(edit.Configure());
+    EXPECT_EQ(QOR::ResultTypeAborted, edit.manager().GetConfigureResult());
+    QOR::StaticData::AbortAt(0);
+    QOR::StaticData::ClearAbort();
+    EXPECT_TRUE(edit.Configure());
+  }
 }
 
 TEST(ConfigureSteps, RefuseOffsetRelations) {

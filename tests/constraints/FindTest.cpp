@@ -58,6 +58,12 @@ TEST(ConstraintFinding, FindsCoplanarFacesOfTwoBodiesOnce) {
   EXPECT_EQ((std::set<Search::Found>{{Relation::Coplanar, top, other, 0}}), search.Between({{top}}, {{parts.block}}));
   EXPECT_TRUE(search.Between({{top}}, {{other}}, {{other}}).empty()) << "it was handled before";
 
+  EXPECT_TRUE(search.Between({{top}, {other}}, {{parts.block}}).empty()) << "both are where it starts";
+  search.options.within = 1;
+  EXPECT_EQ((std::set<Search::Found>{{Relation::Coplanar, top, other, 0}}),
+            search.Between({{top}, {other}}, {{parts.block}}));
+  search.options.within = 0;
+
   int instance = 0;
   EXPECT_TRUE(search.Between({{top}}, {{other, &instance}}).empty()) << "lifted by its instance";
 }

@@ -60,11 +60,21 @@ TEST_F(Undo, BringsBackTheDumpOfEveryMark) {
   };
   const std::function<void()> edits[] = {moveHole, moveHole, moveHole, addLabel, dropLabels, mirror};
 
+  // Those of one definition are found without a walk through the body, all of them with one.
+  const auto attributes = [&](int definition) {
+    int count = 0, *found = nullptr;
+    EXPECT_EQ(0, BX_PART_ask_all_attribs(plate, definition, &count, &found));
+    const std::vector<int> tags(found, found + count);
+    BX_MEMORY_free(found);
+    return tags;
+  };
+
   std::map<int, std::string> dumps;
   const auto anyMark = [&] { return std::next(dumps.begin(), any(static_cast<int>(dumps.size())))->first; };
   const auto expectAt = [&](int mark) {
     ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
     ASSERT_EQ(dumps[mark], Dump(plate, DumpWith::Labels));
+    ASSERT_EQ(attributes(0), attributes(attdef));
   };
   for (int step = 0; step < 1000; ++step) {
     edits[any(std::size(edits))]();

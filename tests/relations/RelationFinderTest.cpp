@@ -91,16 +91,19 @@ TEST_F(FindingRelations, HoldsWhatRunsOnSmoothlyBeyondAFace) {
 TEST_F(FindingRelations, GoesOnFromWhatItReaches) {
   const int plate = MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 8}, {80, 10, 3}}});
   const auto wallAt = [plate](double x, double y) { return FaceAt(plate, {x, y, 10}); };
-  const int left = wallAt(25, 30), middle = wallAt(55, 30), right = wallAt(88, 30), side = wallAt(100, 30);
-  interaction_->GetGeometricFindOptions()->SetCoplaxisReferences({Reference::Create(interaction_, side, nullptr)});
+  const int left = wallAt(25, 30), middle = wallAt(55, 30), right = wallAt(88, 30), front = wallAt(83, 10);
+  const int alongX = wallAt(100, 30), alongY = wallAt(50, 0);
+  interaction_->GetGeometricFindOptions()->SetCoplaxisReferences(
+      {Reference::Create(interaction_, alongX, nullptr), Reference::Create(interaction_, alongY, nullptr)});
   Select(left);
   LookFor(QOR::FindRelationTypeCoPlaxis, 1);
   ASSERT_EQ(QOR::ResultTypeSuccess, Find());
-  EXPECT_EQ((Found{{1, {{left, middle, side}, {left, right, side}}}}), GetFound());
+  const std::set<FaceSet> inLine = {{left, middle, alongX}, {left, right, alongX}};
+  EXPECT_EQ((Found{{1, inLine}}), GetFound());
 
   LookFor(QOR::FindRelationTypeCoPlaxis, 2);
   ASSERT_EQ(QOR::ResultTypeSuccess, Find());
-  EXPECT_EQ((Found{{1, {{left, middle, side}, {left, right, side}}}, {2, {{middle, right, side}}}}), GetFound());
+  EXPECT_EQ((Found{{1, inLine}, {2, {{right, front, alongY}}}}), GetFound());
 }
 
 TEST_F(FindingRelations, ComparesFacesAcrossInstances) {

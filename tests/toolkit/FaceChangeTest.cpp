@@ -426,6 +426,25 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
   }
 }
 
+// However far a face is told to lie, when nothing says that it has moved there.
+TEST_F(FaceChange, KeepsACornerOfFilletsAtAFaceThatFollowsAnother) {
+  const int block = MakeBlock();
+  ASSERT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, 5));
+  const double volume = Volume(block), half = std::sqrt(0.5), third = std::sqrt(1 / 3.0);
+  const int left = FaceAt(block, {0, 30, 10});
+  KYM_FACE_change_offset_o_s across;
+  across.reference = left;
+  KYM_FACE_change_s following = Offset(-100);
+  following.options = &across;
+  EXPECT_EQ(0, Change({{left, Moved(10, 0, 0)},
+                       {FaceAt(block, {100, 30, 10}), following},
+                       {FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half}), Blended()},
+                       {FaceAt(block, {95 + 5 * half, 5 - 5 * half, 10}), Blended()},
+                       {FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()}}));
+  EXPECT_EQ(10, FacesOf(block));
+  EXPECT_NEAR(volume, Volume(block), 1e-6);
+}
+
 TEST_F(FaceChange, TakesChamfersAlong) {
   const Vec3 chamfer{97.5, 30, 17.5};
   const struct {

@@ -21,6 +21,14 @@ Model::Slot& Model::NeedSlot(int tag) {
 
 // Called when a record comes to life (add) or ends, and around a change of its place.
 void Model::Enrol(int tag, const Entity& head, bool add) {
+  if (const Attribute* const attribute = Find<Attribute>(tag)) {
+    std::set<int>& list = attributes_[attribute->definition];
+    if (add) {
+      list.insert(tag);
+    } else {
+      list.erase(tag);
+    }
+  }
   Partition* const partition = FindPartition(head.partition);
   if (!partition) return;
   if (head.body != 0 && head.body != tag) return;
@@ -170,9 +178,16 @@ void Model::DeletePartition(int tag) {
 void Model::Discard(int tag) {
   Slot& slot = *SlotOf(tag);
   Tell(tag, slot.record);
+  if (const Attribute* const attribute = Find<Attribute>(tag)) attributes_[attribute->definition].erase(tag);
   slot = {};
   --live_;
   if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
+}
+
+const std::set<int>& Model::AttributesOf(int definition) const {
+  static const std::set<int> none;
+  const auto found = attributes_.find(definition);
+  return found == attributes_.end() ? none : found->second;
 }
 
 Partition* Model::FindPartition(int tag) const {

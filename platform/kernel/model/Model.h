@@ -77,6 +77,7 @@ class Model {
   void Touch(int tag) { EditHead(tag).revision = ++clock_; }
 
   int HighestTag() const { return highest_; }
+  const std::set<int>& AttributesOf(int definition) const;  // in all partitions
   int LiveCount() const { return live_; }
 
   // No roll touches partitions and marks themselves.
@@ -146,8 +147,9 @@ class Model {
 
   static const Record kEmpty;
   std::vector<std::unique_ptr<Page>> pages_;
-  std::vector<int> emptied_;  // pages without a live record, released between calls
-  Changes open_;              // of the open call, in all partitions
+  std::map<int, std::set<int>> attributes_;  // by definition
+  std::vector<int> emptied_;                 // pages without a live record, released between calls
+  Changes open_;                             // of the open call, in all partitions
   struct Move {
     std::size_t at;  // place in the journal
     int body, from, to;

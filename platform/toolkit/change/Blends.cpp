@@ -310,9 +310,12 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
     target.forward = before_.faces[face].forward;
     return;
   }
-  // Often it has only moved, as one of those beneath or as all together.
+  // Often it has only moved: as one of those beneath, as all together, or with the centre of its ball.
   std::vector<std::optional<Motion>> motions;
   for (const int under : unders) motions.push_back(motions_[under]);
+  if (const auto* ball = As<Sphere>(old), *moved = As<Sphere>(surface); ball && moved) {
+    motions.push_back(Motion(Transform::Translation(moved->frame.origin - ball->frame.origin)));
+  }
   motions.push_back(MotionWith(motions_, before_, unders));
   // What the motion does along the faces beneath may be too small to part the surfaces, yet shows where they touch.
   const auto leadsTo = [&](const Transform& motion) {

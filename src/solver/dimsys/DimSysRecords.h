@@ -131,7 +131,7 @@ struct JXMFindRelationsOptions {
   std::vector<DimSysEntityPointerPair> coplaxisReferences;
   bool similarMatchAxes = false;
   bool symmetryExact = false;
-  bool tangentOnly = false;
+  bool within = false;  // between the entities that it starts from, not from them to others
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,58 @@
+// Edits cost what they change, not what the body has.
+
+#include "Bench.h"
+#include "host/Array.h"
+#include "host/Enums.h"
+#include "host/Host.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "support/Kernel.h"
+
+namespace {
+
+using QOR::Array;
+
+double TimeLaying(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate = MakePerforatedPlate(holes);
+  const Array<Array<int>> side = {{FaceAt(plate, {1000, 500, 5})}}, opposite = {{FaceAt(plate, {0, 500, 5})}};
+  const int options = part.Call(QOR::slot::CreateCreateOffsetOptions);
+  double length = 1000;
+  return bench::Seconds([&] {
+    length += 1;
+    part.Call(QOR::slot::CreateOffset, side, opposite, Array<double>{-length}, options);
+  });
+}
+
+double TimeDragging(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int side = FaceAt(MakePerforatedPlate(holes), {1000, 500, 5});
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, side, 0));
+  double place[] = {0, 0, 0};
+  const double way[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
+  part.Call(QOR::slot::OperationConfigure);
+  part.Call(QOR::slot::OperationStart);
+  return bench::Seconds([&] {
+    place[0] += 0.1;
+    part.Call(QOR::slot::OperationStepDragLinear, place);
+    if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
+  });
+}
+
+void Run() {
+  bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
+  bench::Report("a step of a drag: 10,000 holes / 10", TimeDragging(10'000) / TimeDragging(10));
+}
+
+const bench::Subject subject("edits", Run);
+
+}  // namespace
