@@ -408,7 +408,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
-  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
+  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next, std::set<int>& met);
   void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
 
   bool CanFeatureHoldFaceToUnder(int under, int face);
