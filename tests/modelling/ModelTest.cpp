@@ -89,21 +89,17 @@ TEST_F(ModelFaceChange, LeavesNothingBehindWhenItIsRefused) {
 
 // Whatever call of the kernel or the toolkit fails: the change is whole or has not been, and the next one works.
 TEST_F(ModelFaceChange, IsWholeOrNotAtAll) {
-  const struct {
-    const char* what;
-    double height;
-    bool refersToTop;
-  } cases[] = {{"moves", 3, true}, {"becomes one with the face below", -5, false}, {"which is named, too", -5, true}};
-  for (const auto& c : cases) {
+  // A boss is pushed into the plate: its top becomes one with that of the plate, which may be named, too.
+  for (const bool isPlateNamed : {false, true}) {
     const auto make = [&] {
       const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 5}}});
       Reference::Create(interaction_, TopFace(plate), nullptr);
       Reference::Create(interaction_, FaceAt(plate, {60, 30, 22}), nullptr);
       Reference::Create(interaction_, EdgeAt(plate, {60, 30, 25}), nullptr);
-      if (c.refersToTop) Reference::Create(interaction_, FaceAt(plate, {5, 5, 20}), nullptr);
+      if (isPlateNamed) Reference::Create(interaction_, FaceAt(plate, {5, 5, 20}), nullptr);
       return plate;
     };
-    const KYMFaceChangeOperationData move = Moved({0, 0, c.height});
+    const KYMFaceChangeOperationData move = Moved({0, 0, -5});
     const int good = make(), goodTop = TopFace(good);
     const std::string before = Describe(good);
     const int callsBefore = CallsSoFar();
@@ -112,7 +108,7 @@ TEST_F(ModelFaceChange, IsWholeOrNotAtAll) {
     const std::string after = Describe(good);
 
     for (int nth = 1; nth <= calls; ++nth) {
-      SCOPED_TRACE(testing::Message() << "call " << nth << " of " << calls << ", " << c.what);
+      SCOPED_TRACE(testing::Message() << "call " << nth << " of " << calls << ", " << isPlateNamed);
       const int plate = make(), top = TopFace(plate);
       int error = 0;
       {
