@@ -325,6 +325,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool ShouldMakeRPFUnderPotentiallyFixed(int feature, const std::vector<int>& entities);
   void GenerateRPFRules(int feature, int under, int level);
   bool ReadFeatureFrame(int feature, int under, CSysAttribData& frame);
+  bool CanFeatureHoldFaceToUnder(int under, int face);
   bool CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity, bool checkCoordinateSystem);
   bool IsPureRPFObjectCheck(int feature, bool checkTopology);
 
@@ -399,7 +400,6 @@ class ConfigureManager : public ConfigureManagerBase {
   // What configures leave for one another. [ConfigureManagerPersistence.cpp]
   void MapExistingFoundDataAndRules();
   void MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level);
-
   std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
 
   // Rules. The first answers the position of the rule, or of one that stands for it; -1 when the host has relaxed it.
@@ -422,8 +422,6 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddOperationFixedReferences();
   void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
   void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
-
-  bool CanFeatureHoldFaceToUnder(int under, int face);
 
   std::unique_ptr<OperationsManager> noOperations_;  // for an update without staged ones
 

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManager.h"
 #include "features/Pattern.h"
@@ -17,7 +18,6 @@
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "sheetmetal/PlateConstruction.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 

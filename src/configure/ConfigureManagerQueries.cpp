@@ -14,7 +14,6 @@
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 

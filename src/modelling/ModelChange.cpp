@@ -40,28 +40,34 @@ bool ModelChange::MarkPartitions(const std::vector<int>& entities) {
   return std::ranges::all_of(entities, [&](int entity) { return marks_.Mark(kernel.EntityGetPartition(entity)); });
 }
 
-void ModelChange::StoreReferences(const std::set<QORBody>& bodies) {
-  if (!IsOutermost()) return;
+bool ModelChange::StoreReferences(const std::set<QORBody>& bodies) {
+  if (!IsOutermost()) return true;
   const auto store = [](const auto& references) {
     for (Reference* const reference : references) shared_.references[reference->GetEntityTag()].push_back(reference);
   };
   if (bodies.empty()) store(BaseOf(interaction_).GetAllReferences());
   for (const QORBody& body : bodies) store(Reference::FindInteractionReferencesForBody(&interaction_, body));
+  return !bodies.contains(QORBody());
 }
 
 bool ModelChange::SetUpReferenceTracking(const std::set<QORBody>& bodies) {
   if (!IsOutermost()) return true;
-  StoreReferences(bodies);
+  if (!StoreReferences(bodies)) return false;
+  if (shared_.references.empty()) return true;
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const int definition = BaseOf(interaction_).GetReferenceTrackingAttdef();
   if (!kernel.AttdefSetCallbackFlags(definition, {.split = true, .merge = true, .remove = true, .copy = true})) {
     return false;
   }
   for (const auto& [entity, references] : shared_.references) {
-    if (!kernel.EntityIsTopology(entity)) continue;
+    if (!references.front()->GetAttTag()) continue;  // free geometry
     int attribute = 0;
-    if (!kernel.AttribCreateEmpty(entity, definition, attribute)) return false;
-    shared_.markedBodies.insert(QORBody::QORBodyOfEntity(entity));
+    const QORBody body = QORBody::QORBodyOfEntity(entity);
+    if (!body.IsNotNull() || !kernel.AttribCreateEmpty(entity, definition, attribute)) {
+      if (kernel.EntityIsValid(entity)) return false;
+      continue;
+    }
+    shared_.markedBodies.insert(body);
   }
   return true;
 }

@@ -38,14 +38,14 @@ class ModelChange {
   // Before the change. Without bodies all references are followed. Where one answers false, the model is not to be
   // changed. [ModelChange.cpp]
   bool MarkPartitions(const std::vector<int>& entities);
-  void StoreReferences(const std::set<QORBody>& bodies);
+  bool StoreReferences(const std::set<QORBody>& bodies);
   bool SetUpReferenceTracking(const std::set<QORBody>& bodies);
 
   // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
   enum class Vertices { Unasked, Collected, Tracked };
   bool GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged);
   // From what the kernel told of marked entities. A merge of nothing but excluded entities is their end.
-  void GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
+  bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
   // The new entity of each reference stands for the old one, whatever the kernel told.
   void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
   // From the toolkit's records of this change, and from what the marks tell; without marks on the entities.
@@ -71,6 +71,7 @@ class ModelChange {
   };
   static Shared shared_;
   bool IsOutermost() const { return shared_.changes.size() == 1; }
+  bool AreDeletedReferencesKnown() const;
   void RemoveAttribsFromBodies();
 
   static AttributeCallbacks GetCallbacks();

@@ -29,10 +29,27 @@ void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidate
 
 }  // namespace
 
-bool ModelChange::CanUpdateReferences() const {
-  return std::ranges::all_of(events_, [](const TrackedEntityMapping& event) {
-    return event.kind != QOR::TrackingDataTypeMerged || event.newTags.size() == 1;
+// Every reference to an entity that has gone is followed: else the kernel has not told of it at the beginning.
+bool ModelChange::AreDeletedReferencesKnown() const {
+  if (changes_.deleted.empty()) return true;
+  const std::set<int> deleted(changes_.deleted.begin(), changes_.deleted.end());
+  return std::ranges::all_of(interaction_.GetAllReferences(), [&](const Reference* reference) {
+    const int entity = reference->GetEntityTag();
+    return !deleted.contains(entity) || shared_.references.contains(entity);
   });
+}
+
+// A reference whose anchor is empty must have lost its entity: else the kernel has not answered.
+bool ModelChange::CanUpdateReferences() const {
+  const auto isToldDeleted = [&](int entity) {
+    return std::ranges::any_of(told_, [&](const TrackedEntityMapping& event) {
+      return event.kind == QOR::TrackingDataTypeDeleted && event.oldTags.front() == entity;
+    });
+  };
+  return AreDeletedReferencesKnown() && std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
+           if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;
+           return event.kind != QOR::TrackingDataTypeDeleted || std::ranges::all_of(event.oldTags, isToldDeleted);
+         });
 }
 
 void ModelChange::UpdateReferences() {

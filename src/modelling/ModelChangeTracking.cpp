@@ -135,7 +135,7 @@ void ModelChange::GenerateBXTrackingData(const std::vector<TrackRecord>& track) 
   for (const TrackRecord& record : track) TrackingData::CreateBrentaMapData(tracking, {})->AddBXTrackRecord(record);
 }
 
-void ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
+bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   std::set<int> tags;
   for (const TrackedEntityMapping& event : told_) {
     const std::vector<int> all = event.GetAllTags();
@@ -145,12 +145,13 @@ void ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
     const auto known = shared_.references.find(tag);
     if (known == shared_.references.end()) continue;
     TrackedEntityMapping event;
-    known->second.front()->GetEntityMapping(event);
+    if (!known->second.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);
     if (event.kind == QOR::TrackingDataType{}) continue;
     event.references = known->second;
     events_.push_back(std::move(event));
   }
+  return true;
 }
 
 void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& newEntities) {

@@ -221,10 +221,9 @@ int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request
   bool isTopologyChanged = false;
   if (!change.GatherPartitionChanges(ModelChange::Vertices::Unasked,
                                      request.isTopologyChanged ? &isTopologyChanged : nullptr) ||
-      !CheckSweptProfileFaces(interaction)) {
+      !CheckSweptProfileFaces(interaction) || !change.GenerateReferenceEvents()) {
     return kTrackingFailed;
   }
-  change.GenerateReferenceEvents();
   if (request.cutAndPaster) {
     change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
   }

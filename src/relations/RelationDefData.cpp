@@ -181,7 +181,10 @@ void RelationDefData::ApplyBoundaryAndImplicitData(Relation& target) const {
 std::vector<Relation*> Relation::FindEquivalentRelations(const RelationDefData& definition,
                                                          std::vector<Relation*>* withoutHelpData) {
   if (definition.references.empty()) return {};
-  const std::vector<Relation*> users = definition.references.front()->GetRelations();
+  // A reference may have thousands of relations, with others that have few.
+  const ReferenceBase* const leastUsed = *std::ranges::min_element(
+      definition.references, {}, [](const ReferenceBase* reference) { return reference->GetUsingObjects().size(); });
+  const std::vector<Relation*> users = leastUsed->GetRelations();
   std::vector<Relation*> found;
   for (Relation* const candidate : Relations(users.begin(), users.end())) {
     const bool usesAll = std::ranges::all_of(

@@ -91,6 +91,31 @@ TEST(HostedConfigure, TellsWhatCanMove) {
   EXPECT_EQ(GeometryMobilityStatusUnknown, side.geometryMobilityStatus);
 }
 
+TEST(HostedConfigure, FollowsWhatTheUserHasTied) {
+  const struct {
+    const char* what;
+    bool isTied, isBottomFixed;
+    GeometryMobilityStatus top, bottom;
+  } cases[] = {
+      {"nothing", false, false, GeometryMobilityStatusCanMove, GeometryMobilityStatusUnknown},
+      {"top and bottom", true, false, GeometryMobilityStatusCanMove, GeometryMobilityStatusCanMove},
+      {"and the bottom held", true, true, GeometryMobilityStatusCannotMove, GeometryMobilityStatusCannotMove},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    ConfiguredEdit edit;
+    const int top = edit.Select(edit.top);
+    const int bottomFace = FaceAt(edit.body, {50, 30, 0});
+    const int bottom = edit.part.Call(slot::CreateReference, bottomFace, 0);
+    if (c.isTied) edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+    if (c.isBottomFixed) edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    EXPECT_TRUE(edit.Configure());
+    EXPECT_EQ(c.top, edit.GetSolveInformation(edit.top).geometryMobilityStatus);
+    EXPECT_EQ(c.bottom, edit.GetSolveInformation(bottomFace).geometryMobilityStatus);
+  }
+}
+
 TEST(HostedConfigure, CanBeStoppedByTheHost) {
   for (const int position : {CodePositionPropagationPair, CodePositionConfigured}) {
     SCOPED_TRACE(position);
