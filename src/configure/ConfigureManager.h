@@ -160,9 +160,10 @@ class ConfigureManager : public ConfigureManagerBase {
   };
 
   // What a configure does around the building. [ConfigureManager.cpp]
-  bool HasOperationsToConfigure();  // the result says why not
-  bool IsSupported();
+  bool HasOperationsToConfigure();  // the result says why not, here and below
   bool ConfigureOperations();
+  bool IsSupported();
+  bool FollowOperations();
   void DestroyUnusedReferences();
   bool IsCompatibleWithSecondAlgorithm();
 
