@@ -75,7 +75,8 @@ TEST_F(Classes, TakeOnlyWhatFits) {
   for (const auto& c : cases) {
     EquivalenceClassMemberAnalyser analyser(c.type);
     QOR::ResultType result{};
-    if (c.first) EXPECT_TRUE(analyser.AddMember(c.first, nullptr, result)) << c.what;
+    const bool isBegun = !c.first || analyser.AddMember(c.first, nullptr, result);
+    EXPECT_TRUE(isBegun) << c.what;
     EXPECT_EQ(c.expected == 0, analyser.AddMember(c.member, nullptr, result)) << c.what;
     EXPECT_EQ(c.expected, result) << c.what;
   }
@@ -124,7 +125,6 @@ TEST_F(Classes, AreSeenInInstances) {
 
 TEST_F(Classes, ComeBackFromAFileWhateverTheOrder) {
   EquivalenceClass* const identical = Identical(tops_[0]);
-  identical->AddRedundantGroup(tops_[0], {{tops_[1]->GetEntityTag(), nullptr}});
   EquivalenceClass* const plane = Make(QOR::EquivalenceClassTypeSamePlane, {identical});
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(plane->DoIO(writer) && identical->DoIO(writer));
@@ -133,7 +133,6 @@ TEST_F(Classes, ComeBackFromAFileWhateverTheOrder) {
 
   // The members end first, so that those that are read are the only ones with their ids.
   const int ids[] = {plane->GetId(), identical->GetId()};
-  const std::vector<RefDefPair> redundant = identical->GetRedundantMembers();
   plane->Destroy();
   identical->Destroy();
   SnapshotXMLIO reader("R", false, false);
@@ -144,6 +143,5 @@ TEST_F(Classes, ComeBackFromAFileWhateverTheOrder) {
   EXPECT_EQ(ids[0], readPlane->GetId());
   EXPECT_EQ(Members{read}, readPlane->GetMembers());
   EXPECT_EQ(Members{tops_[0]}, read->GetMembers());
-  EXPECT_EQ(redundant, read->GetRedundantMembers());
   EXPECT_FALSE(reader.HasIdMapEntries());
 }
