@@ -6,16 +6,23 @@
 #include <functional>
 #include <numbers>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
+#include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
 #include "features/KYMChamferStructs.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "kernel/bx.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
@@ -221,5 +228,55 @@ TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
     }
     interaction_->OperationClear();
     interaction_->GetSelectionManager().ClearSelections();
+  }
+}
+
+// A point that controls a curve goes where the owner of the curve moves, or where its new surface has the point.
+TEST_F(Propagation, BringsPointsOfCurvesAlong) {
+  BXUtils kernel;
+  const QORBody block = QORBody::FromTag(MakeBlock());
+  BcurveDef curve;
+  curve.degree = 2;
+  curve.controlPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
+  curve.knots = {0, 0, 0, 1, 1, 1};
+  curve.form = BX::BcurveForm::Unset;
+  curve.knotType = BX::KnotType::Unset;
+  curve.selfIntersection = BX::SelfIntersection::Unset;
+  Reference* const owner = Reference::Create(interaction_, kernel.BcurveCreate(curve, &block), nullptr);
+  ControlPoint* const point = ControlPoint::Create(interaction_, owner, 1, 0, nullptr);
+  ASSERT_TRUE(point);
+  curve.controlPoints[1] = {40, 25, 30};
+  const int bent = kernel.SweptSurfaceCreate(kernel.BcurveCreate(curve, &block), GetZAxisDir());
+  const int level = kernel.PlaneCreate({0, 0, 5}, GetZAxisDir());
+
+  const struct {
+    const char* what;
+    KYMFaceChangeOperationData::Change change;
+    std::optional<Vec> motion;
+  } cases[] = {
+      {"moved", FaceTransform{.transform = kernel.TransfCreate(Xform(Rot(), {1, 2, 3}))}, Vec{1, 2, 3}},
+      {"bent", FaceReplacement{.surface = bent}, Vec{0, 5, 0}},
+      {"replaced by a plane", FaceReplacement{.surface = level}, {}},
+      {"offset", FaceOffset{.distance = 2}, {}},
+  };
+  for (const auto& c : cases) {
+    ConfigureConnectionArray connections;
+    connections.AddConfigureConnection(std::make_unique<ConfigureConnectionControlPoint>(point));
+    const LaminarEdgeControlDataUnitArray controls;
+    FaceChanger changer(interaction_, {}, false, nullptr, connections, controls, QOR::StepFaceOff, QOR::StepFaceOff);
+    KYMFaceChangeOperationData operation;
+    operation.type = KYMFaceChangeType::Transform;
+    operation.change = c.change;
+    FaceGroups equivalent, dependent;
+    const auto following = connections.PropagateFaceChangeOperations(
+        changer, {{owner->GetEntityTag(), &operation}}, ConfigureConnectionArray::Pass::WithoutChainOperations,
+        equivalent, dependent);
+    EXPECT_TRUE(following.empty()) << c.what;
+    const auto& changes = connections.GetPointGeometryChanges();
+    ASSERT_EQ(c.motion.has_value(), changes.contains(point->GetVirtualPointTag())) << c.what;
+    if (c.motion) {
+      const Vec motion = Xform(changes.at(point->GetVirtualPointTag()).GetTransform()).translation;
+      EXPECT_TRUE(ArePositionsCoincident(*c.motion, motion)) << c.what;
+    }
   }
 }
