@@ -24,6 +24,7 @@
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
+#include "solver/EntityCollections.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "toolkit/kym.h"
@@ -279,4 +280,34 @@ TEST_F(Propagation, BringsPointsOfCurvesAlong) {
       EXPECT_TRUE(ArePositionsCoincident(*c.motion, motion)) << c.what;
     }
   }
+}
+
+// After a configure: which connections reach what it has moved, and which blends keep their place on what moves as one.
+TEST_F(Propagation, KnowsWhatItReaches) {
+  const int body = MakeRoundCorner(), top = TopFace(body), side = FaceAt(body, {100, 30, 5});
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  const int bottom = FaceAt(body, {50, 30, 0}), left = FaceAt(body, {0, 30, 10}), front = FaceAt(body, {50, 0, 5});
+  ConfigureConnectionArray connections;
+  const auto tie = [&](int first, int second) {
+    QOROffsetData relation;
+    relation.side1Faces = {first};
+    relation.side2Faces = {second};
+    connections.AddOffsetData(OffsetData(relation));
+  };
+  tie(top, bottom);
+  connections.AddCoincidentControlData(CoincidentControlData({bottom, left}));
+  connections.AddReblendDependentChain(side, ReblendChain({fillet}, {false}, 0));
+  EXPECT_EQ((std::set<int>{top, bottom, left}), connections.GetAllConnectedEntities({top}, interaction_));
+  EXPECT_EQ((std::set<int>{side, fillet}), connections.GetAllConnectedEntities({side}, interaction_));
+  EXPECT_EQ((std::set<int>{front}), connections.GetAllConnectedEntities({front}, interaction_));
+
+  ConfigureConnection* const blend = connections.GetDependentObjects(side).front();
+  EntityCollections collections;
+  collections.AddCollection({{top, nullptr}, {side, nullptr}});
+  connections.SetRigidityFromEntityCollections(collections, interaction_);
+  EXPECT_TRUE(dynamic_cast<ReblendConnection*>(blend)->AreUndersInOneCollection());
+  EXPECT_FALSE(blend->IsRigid());
+  collections.AddCollection({{fillet, nullptr}, {side, nullptr}});
+  connections.SetRigidityFromEntityCollections(collections, interaction_);
+  EXPECT_TRUE(blend->IsRigid());
 }
