@@ -141,3 +141,26 @@ TEST(StagedDrag, TellsWhatItWouldDo) {
   EXPECT_DOUBLE_EQ(8, radius);
   EXPECT_EQ(before, Dump(block));
 }
+
+// One of three fillets at a corner grows: the other two run round it. Smaller than they are it has no place there.
+TEST(StagedDrag, ChangesOneRadiusAtACorner) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeRoundCorner();
+  const double near = 3 * (1 - std::sqrt(0.5)), cut = 1 - std::acos(-1) / 4;
+  const std::string before = Dump(block);
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(block, {100 - near, 30, 20 - near})});
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  for (const double radius : {3.001, 8.0, 4.0}) {
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    // The middle of what a small fillet takes away goes round in a quarter of a circle.
+    const double middle = radius - 3 * (10 - std::acos(-1) * 3) / (12 - std::acos(-1) * 3);
+    const double path = (100 - radius) + (20 - radius) + middle * std::acos(0);
+    EXPECT_NEAR(120000 - cut * (60 * radius * radius + 9 * path), Volume(block), 1e-4) << radius;
+  }
+  part.Call(slot::OperationStepDragBlendRadius, 2.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(block));
+}

@@ -1,5 +1,7 @@
 #include "toolkit/change/Blends.h"
 
+#include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -139,6 +141,47 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     recipes.push_back(recipe);
   }
   return recipes;
+}
+
+std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<BlendRecipe>& recipes) const {
+  std::map<int, std::vector<BlendRecipe>> meetings;
+  const auto find = [&](int tag) { return std::ranges::find(recipes, tag, &BlendRecipe::tag); };
+  for (const auto& [face, wish] : wishes_) {
+    const auto corner = find(before_.faces[face].tag);
+    if (corner == recipes.end() || !corner->unders.empty()) continue;
+    std::vector<BlendRecipe>& meeting = meetings[corner->tag];
+    for (const Under& under : UndersOf(face)) {
+      const auto blend = find(before_.faces[under.face].tag);
+      if (blend != recipes.end()) meeting.push_back(*blend);
+    }
+    std::ranges::stable_sort(meeting, std::greater(), &BlendRecipe::radius);
+  }
+  return meetings;
+}
+
+bool Blends::MeetUnequally() const {
+  return AreResized() && std::ranges::any_of(Meetings(Recipes()), [](const auto& corner) {
+           const std::vector<BlendRecipe>& blends = corner.second;
+           return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
+         });
+}
+
+std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
+  std::vector<BlendRecipe> recipes = Recipes();
+  std::set<int> large;  // tags
+  for (const auto& [tag, blends] : Meetings(recipes)) {
+    if (blends.empty() || blends.front().radius - blends.back().radius < kLinear) continue;
+    if (blends.size() != 3 || blends[1].radius - blends[2].radius > kLinear) return {};
+    // The small ones run on along the face that they have in common.
+    BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
+    corner.radius = blends[1].radius;
+    for (const int under : blends[1].unders)
+      if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};
+    large.insert(blends[0].tag);
+  }
+  const auto isLarge = [&](const BlendRecipe& recipe) { return large.contains(recipe.tag); };
+  const auto small = std::stable_partition(recipes.begin(), recipes.end(), isLarge);
+  return {{recipes.begin(), small}, {small, recipes.end()}};
 }
 
 void Blends::Roll() {
