@@ -164,3 +164,22 @@ TEST(StagedDrag, ChangesOneRadiusAtACorner) {
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
   EXPECT_EQ(before, Dump(block));
 }
+
+// A fillet that outgrew the others at its corner can come back to them.
+TEST(StagedDrag, GivesAFilletTheRadiusOfTheOthersAgain) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeRoundCorner(),
+            fillet = FaceAt(block, {100 - 3 * (1 - std::sqrt(0.5)), 30, 20 - 3 * (1 - std::sqrt(0.5))});
+  const double before = Volume(block);
+  for (const double radius : {6.0, 3.0}) {
+    part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    EXPECT_EQ(radius == 3, std::abs(Volume(block) - before) < 1e-5) << radius;
+  }
+}

@@ -159,29 +159,50 @@ std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<Blend
   return meetings;
 }
 
-bool Blends::MeetUnequally() const {
-  return AreResized() && std::ranges::any_of(Meetings(Recipes()), [](const auto& corner) {
-           const std::vector<BlendRecipe>& blends = corner.second;
-           return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
-         });
+namespace {
+
+// What the blend rests on is a blend of its own radius.
+bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
+  return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
+    return std::ranges::count(blend.unders, other.tag) && std::abs(other.radius - blend.radius) < kLinear;
+  });
+}
+
+}  // namespace
+
+bool Blends::NeedNewCorners() const {
+  if (!AreResized()) return false;
+  const std::vector<BlendRecipe> recipes = Recipes();
+  const auto isUnequal = [](const auto& corner) {
+    const std::vector<BlendRecipe>& blends = corner.second;
+    return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
+  };
+  return std::ranges::any_of(Meetings(recipes), isUnequal) ||
+         std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) { return RestsOnEqual(recipe, recipes); });
 }
 
 std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
-  std::vector<BlendRecipe> recipes = Recipes();
-  std::set<int> large;  // tags
-  for (const auto& [tag, blends] : Meetings(recipes)) {
-    if (blends.empty() || blends.front().radius - blends.back().radius < kLinear) continue;
+  const std::vector<BlendRecipe> before = Recipes();
+  std::vector<BlendRecipe> recipes = before;
+  for (BlendRecipe& recipe : recipes)
+    if (RestsOnEqual(recipe, before)) recipe.unders.clear();
+  for (const auto& [tag, blends] : Meetings(before)) {
+    if (blends.empty()) continue;
+    BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
+    corner.radius = blends.back().radius;
+    if (blends.front().radius - blends.back().radius < kLinear) continue;
     if (blends.size() != 3 || blends[1].radius - blends[2].radius > kLinear) return {};
     // The small ones run on along the face that they have in common.
-    BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
-    corner.radius = blends[1].radius;
     for (const int under : blends[1].unders)
       if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};
-    large.insert(blends[0].tag);
   }
-  const auto isLarge = [&](const BlendRecipe& recipe) { return large.contains(recipe.tag); };
-  const auto small = std::stable_partition(recipes.begin(), recipes.end(), isLarge);
-  return {{recipes.begin(), small}, {small, recipes.end()}};
+  std::ranges::stable_sort(recipes, std::greater(), &BlendRecipe::radius);
+  std::vector<std::vector<BlendRecipe>> groups;
+  for (const BlendRecipe& recipe : recipes) {
+    if (groups.empty() || groups.back().front().radius - recipe.radius > kLinear) groups.emplace_back();
+    groups.back().push_back(recipe);
+  }
+  return groups;
 }
 
 void Blends::Roll() {

@@ -51,9 +51,9 @@ class Blends {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
   std::vector<BlendRecipe> Recipes() const;
-  // Those of unequal radii that are to meet at a corner cannot just roll.
-  bool MeetUnequally() const;
-  // In two turns: where one is larger than the other two, these run round it. Empty when any meet otherwise.
+  // Where three meet at a corner, unequal ones cannot just roll, nor one that becomes the equal of what it rests on.
+  bool NeedNewCorners() const;
+  // For them: group by group, the largest first, so that smaller ones run round them. Empty when any meet otherwise.
   std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
   void Roll();

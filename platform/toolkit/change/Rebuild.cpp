@@ -106,7 +106,7 @@ bool Rebuild::MergeFaces(Net& net) const {
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   start_ = workDone;
-  if (blends_.MeetUnequally()) {
+  if (blends_.NeedNewCorners()) {
     if (!TakeBlendsOff()) return KYM::Error::BlendDoesNotFit;
     events.insert(events.end(), events_.begin(), events_.end());
     return KYM::Error::Ok;
@@ -466,7 +466,7 @@ bool Rebuild::AddSteps() {
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
   if (!recipes_.empty()) return false;
-  if (blends_.MeetUnequally()) {
+  if (blends_.NeedNewCorners()) {
     recipes_ = blends_.RecipesLargestFirst();
   } else {
     recipes_ = {blends_.Recipes()};
