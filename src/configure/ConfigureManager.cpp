@@ -91,50 +91,49 @@ bool ConfigureManager::HasOperationsToConfigure() {
   return false;
 }
 
-// What only the second algorithm can do.
-bool ConfigureManager::IsSupported() {
-  const bool isChangingBlendRadii = interaction_->GetUseBlendRadiusChangeBehaviourControl();
-  return interaction_->GetProfileSolverType() != QOR::ProfileSolverType2D &&
-         !(isChangingBlendRadii && !BuildBlendRadiusChangeData()) && interaction_->GetBendConstructions().empty() &&
-         interaction_->GetPlateConstructions().empty() && bodyCoordinateSystems_.empty() &&
-         interaction_->GetConfigureOptions()->GetOrthoLockingMode() != QOR::OrthoLockingModeLocalXYZRelationshipBased;
-}
-
 bool ConfigureManager::ConfigureOperations() {
   selectedEntities_ = GetSelectedEntityTags();
   operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
-  bool isConfigured = IsSupported();
-  if (!isConfigured) configureResult_ = QOR::ResultTypeNotAllowed;
+  const bool isSupported = IsSupported();
   AddOperationEntitiesToSolver();
   firstEntityId_ = interaction_->GetLastEntityId();
   interaction_->ModelDataCacheSetAllowAdditionalExpansion(true);
-
-  InfoCollector& collector = interaction_->GetInfoCollector();
-  {
-    const StageTimer timer(collector, InfoCollectorType::BuildFoundDataFromOperation);
-    isConfigured = isConfigured && BuildFoundDataFromOperation();
-  }
+  const bool isConfigured = isSupported && FollowOperations();
   propagationLevel_ = -1;
-  if (isConfigured && skippedOffsetRelationCount_ > 0) {
-    configureResult_ = QOR::ResultTypeNotAllowed;
-    isConfigured = false;
-  }
-  isConfigured = isConfigured && AddFoundDataToSolver(false);
-  {
-    const StageTimer timer(collector, InfoCollectorType::AddFoundRulesToSolver);
-    isConfigured = isConfigured && AddFoundRulesToSolver();
-  }
   lastEntityId_ = interaction_->GetLastEntityId();
   CreateOrUpdateFoundDataAndRules();
   DestroyUnusedReferences();
-  if (Interaction::IsTestAttributeCollectorActive() || QOR::StaticData::GetTestDataCallbackHandler()) {
-    ReportConfigureResultsForTest();
+  ReportConfigureResultsForTest();
+  const bool isChecked = isConfigured && StringsEqual(GetEnv("QOR_CHECK_C2_COMPATIBILITY"), "1");
+  return isChecked ? IsCompatibleWithSecondAlgorithm() : isConfigured;
+}
+
+// Not with what only the second algorithm can do.
+bool ConfigureManager::IsSupported() {
+  const bool isChangingBlendRadii = interaction_->GetUseBlendRadiusChangeBehaviourControl();
+  const bool isSupported =
+      interaction_->GetProfileSolverType() != QOR::ProfileSolverType2D &&
+      !(isChangingBlendRadii && !BuildBlendRadiusChangeData()) && interaction_->GetBendConstructions().empty() &&
+      interaction_->GetPlateConstructions().empty() && bodyCoordinateSystems_.empty() &&
+      interaction_->GetConfigureOptions()->GetOrthoLockingMode() != QOR::OrthoLockingModeLocalXYZRelationshipBased;
+  if (!isSupported) configureResult_ = QOR::ResultTypeNotAllowed;
+  return isSupported;
+}
+
+// Finds what moves with the staged operations and what holds them, and makes the model of it.
+bool ConfigureManager::FollowOperations() {
+  InfoCollector& collector = interaction_->GetInfoCollector();
+  {
+    const StageTimer timer(collector, InfoCollectorType::BuildFoundDataFromOperation);
+    if (!BuildFoundDataFromOperation()) return false;
   }
-  if (isConfigured && StringsEqual(GetEnv("QOR_CHECK_C2_COMPATIBILITY"), "1") && !IsCompatibleWithSecondAlgorithm()) {
-    configureResult_ = QOR::ResultTypeCurvatureBroken;
+  if (skippedOffsetRelationCount_ > 0) {
+    configureResult_ = QOR::ResultTypeNotAllowed;
     return false;
   }
-  return isConfigured;
+  if (!AddFoundDataToSolver(false)) return false;
+  const StageTimer timer(collector, InfoCollectorType::AddFoundRulesToSolver);
+  return AddFoundRulesToSolver();
 }
 
 void ConfigureManager::DestroyUnusedReferences() {
@@ -149,11 +148,14 @@ bool ConfigureManager::TestCreatedTaggedEntityDuringPropagation(const TaggedEnti
 }
 
 bool ConfigureManager::IsCompatibleWithSecondAlgorithm() {
-  if (!GetCoincidentControlDataArray().GetAllCoincidentControlData().empty()) return false;
-  return std::ranges::all_of(interaction_->GetSeenBodies(false, false, true), [&](const QORBody& body) {
-    std::vector<int> constructions;
-    return !KYMUtils::BodyAskConstruction(GetVersion(), body.tag(), false, constructions) && constructions.empty();
-  });
+  const bool isCompatible =
+      GetCoincidentControlDataArray().GetAllCoincidentControlData().empty() &&
+      std::ranges::all_of(interaction_->GetSeenBodies(false, false, true), [&](const QORBody& body) {
+        std::vector<int> constructions;
+        return !KYMUtils::BodyAskConstruction(GetVersion(), body.tag(), false, constructions) && constructions.empty();
+      });
+  if (!isCompatible) configureResult_ = QOR::ResultTypeCurvatureBroken;
+  return isCompatible;
 }
 
 // The relations that there are already tie the operation to the rest: no find looks for more.

@@ -160,9 +160,10 @@ class ConfigureManager : public ConfigureManagerBase {
   };
 
   // What a configure does around the building. [ConfigureManager.cpp]
-  bool HasOperationsToConfigure();  // the result says why not
-  bool IsSupported();
+  bool HasOperationsToConfigure();  // the result says why not, here and below
   bool ConfigureOperations();
+  bool IsSupported();
+  bool FollowOperations();
   void DestroyUnusedReferences();
   bool IsCompatibleWithSecondAlgorithm();
 
@@ -420,7 +421,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
-  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
+  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next, std::set<int>& met);
   void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
 
   std::unique_ptr<OperationsManager> noOperations_;  // for an update without staged ones

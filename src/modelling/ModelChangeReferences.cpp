@@ -29,27 +29,14 @@ void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidate
 
 }  // namespace
 
-// Every reference to an entity that has gone is followed: else the kernel has not told of it at the beginning.
-bool ModelChange::AreDeletedReferencesKnown() const {
-  if (changes_.deleted.empty()) return true;
-  const std::set<int> deleted(changes_.deleted.begin(), changes_.deleted.end());
-  return std::ranges::all_of(interaction_.GetAllReferences(), [&](const Reference* reference) {
-    const int entity = reference->GetEntityTag();
-    return !deleted.contains(entity) || shared_.references.contains(entity);
-  });
-}
-
-// A reference whose anchor is empty must have lost its entity: else the kernel has not answered.
+// An anchor reads as empty also when the kernel has not answered, so where that ends a reference it is asked again.
 bool ModelChange::CanUpdateReferences() const {
-  const auto isToldDeleted = [&](int entity) {
-    return std::ranges::any_of(told_, [&](const TrackedEntityMapping& event) {
-      return event.kind == QOR::TrackingDataTypeDeleted && event.oldTags.front() == entity;
-    });
-  };
-  return AreDeletedReferencesKnown() && std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
-           if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;
-           return event.kind != QOR::TrackingDataTypeDeleted || std::ranges::all_of(event.oldTags, isToldDeleted);
-         });
+  BXUtils& kernel = interaction_.GetBXUtils();
+  return std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
+    if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;
+    if (event.kind != QOR::TrackingDataTypeDeleted || event.references.empty()) return true;
+    return kernel.GroupGetEntities(kernel.AttribGetOwner(event.references.front()->GetAttTag())).empty();
+  });
 }
 
 void ModelChange::UpdateReferences() {
