@@ -1,6 +1,7 @@
 #include "solver/dimsys/DimSys3DCallbacks.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -55,22 +56,27 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
   return Utils::Same<QS3X_QSN3_g_type>(type);
 }
 
+// Nothing is solved or found with values that could not be read: the call ends in the exception.
+void Expect(bool isRead) {
+  if (!isRead) throw std::runtime_error("a geometry has no such value");
+}
+
 void Location(double out[3], void* g) {
   Vec location;
-  As<GeometryBase>(g)->GetLocation(location, true);
+  Expect(As<GeometryBase>(g)->GetLocation(location, true));
   Write(location, out);
 }
 
 template <bool (GeometryBase::*Get)(Dir&, bool) const>
 void Direction(double out[3], void* g) {
   Dir direction;
-  (As<GeometryBase>(g)->*Get)(direction, true);
+  Expect((As<GeometryBase>(g)->*Get)(direction, true));
   Write(direction, out);
 }
 
 double Radius(void* g) {
   double radius = 0;
-  As<GeometryBase>(g)->GetRadius(radius);
+  Expect(As<GeometryBase>(g)->GetRadius(radius));
   return radius;
 }
 
