@@ -1,6 +1,7 @@
 #include "constraints/find.h"
 
 #include <algorithm>
+#include <bitset>
 #include <map>
 #include <optional>
 #include <set>
@@ -101,6 +102,48 @@ std::optional<Shape> GeometryOf(int geometry) {
   }
 }
 
+// Round faces are of one kind when they close and of another when they do not. Which it is costs more than all other
+// questions: until that matters, the closed kind stands for both.
+Kind OpenKindOf(Kind closed) {
+  using enum Kind;
+  switch (closed) {
+    case CylinderFull:
+      return CylinderPartial;
+    case ConeFull:
+      return ConePartial;
+    case SphereFull:
+      return SpherePartial;
+    case TorusMajorFull:
+      return TorusMajorPartial;
+    case TorusMinorFull:
+      return TorusMinorPartial;
+    default:
+      return closed;
+  }
+}
+
+std::vector<Kind> KindsOf(G type) {
+  using enum Kind;
+  switch (type) {
+    case G::Plane:
+      return {Plane};
+    case G::Cylinder:
+      return {CylinderFull};
+    case G::Cone:
+      return {ConeFull};
+    case G::Sphere:
+      return {SphereFull};
+    case G::Torus:
+      return {TorusMajorFull, TorusMinorFull};
+    case G::Line:
+      return {LinearEdge};
+    case G::Circle:
+      return {CircularEdge};
+    default:
+      return {};
+  }
+}
+
 // An entity with its shape, and the kinds as which it counts.
 struct Candidate {
   Pointer pointer;
@@ -126,25 +169,6 @@ class Reader {
     return candidates;
   }
 
-  // With their kinds, and without those of no kind that is sought.
-  std::vector<Candidate> ReadSought(const std::vector<Pointer>& pointers, const Finder::Kinds& sought) const {
-    const auto isAnySought = [&sought](const std::vector<Kind>& kinds) {
-      return std::ranges::any_of(kinds, [&sought](Kind kind) { return sought[static_cast<size_t>(kind)]; });
-    };
-    std::vector<Candidate> candidates = Read(pointers.data(), static_cast<int>(pointers.size()));
-    std::erase_if(candidates, [&](Candidate& candidate) {
-      const G type = candidate.shape.type;
-      if (!isAnySought(KindsOf(type, true, true)) && !isAnySought(KindsOf(type, false, false))) return true;
-      int u = BX::Periodic::Yes, v = BX::Periodic::Yes;
-      const int entity = candidate.pointer.entity;
-      const bool canBeOpen = type != G::Plane && ClassOf(entity) == BX_CLASS_face;
-      if (canBeOpen && BX_FACE_is_periodic(entity, &u, &v) != 0) return true;  // the dearest of all questions
-      candidate.kinds = KindsOf(type, u == BX::Periodic::Yes, v == BX::Periodic::Yes);
-      return !isAnySought(candidate.kinds);
-    });
-    return candidates;
-  }
-
  private:
   void Add(const Pointer& pointer, std::vector<Candidate>& candidates) const {
     Candidate candidate{pointer};
@@ -161,6 +185,7 @@ class Reader {
       candidate.shape = *shape;
       if (pointer.pointer) Place(pointer.pointer, candidate.shape);
     }
+    candidate.kinds = KindsOf(candidate.shape.type);
     candidates.push_back(std::move(candidate));
   }
 
@@ -174,28 +199,6 @@ class Reader {
     shape.x = turn * shape.x, shape.y = turn * shape.y, shape.z = turn * shape.z;
   }
 
-  static std::vector<Kind> KindsOf(G type, bool isClosedU, bool isClosedV) {
-    using enum Kind;
-    switch (type) {
-      case G::Plane:
-        return {Plane};
-      case G::Cylinder:
-        return {isClosedU ? CylinderFull : CylinderPartial};
-      case G::Cone:
-        return {isClosedU ? ConeFull : ConePartial};
-      case G::Sphere:
-        return {isClosedU ? SphereFull : SpherePartial};
-      case G::Torus:
-        return {isClosedU ? TorusMajorFull : TorusMajorPartial, isClosedV ? TorusMinorFull : TorusMinorPartial};
-      case G::Line:
-        return {LinearEdge};
-      case G::Circle:
-        return {CircularEdge};
-      default:
-        return {};
-    }
-  }
-
   System& system_;
   const QS3X_JXM_frustum_functions& ask_;
 };
@@ -203,7 +206,7 @@ class Reader {
 // What of a shape takes part in positions and directions: its plane, its axis or its centre.
 Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
   using enum Kind;
-  const bool isFlat = kind == TorusMinorFull || kind == TorusMinorPartial || kind == CircularEdge;
+  const bool isFlat = kind == TorusMinorFull || kind == CircularEdge;
   if (wantsPlane && isFlat) {
     shape.type = G::Plane;
   } else if (shape.type == G::Sphere) {
@@ -322,26 +325,62 @@ class Comparison {
         ask_(ask),
         tests_(search),
         mirrors_(reader.Read(search.options.symmetryPlanes, search.options.symmetryPlaneCount)),
-        uprights_(reader.Read(search.options.coplaxis, search.options.coplaxisCount)) {}
+        uprights_(reader.Read(search.options.coplaxis, search.options.coplaxisCount)) {
+    for (int option = 0; option < kOptions; ++option) {
+      for (int a = 0; a < kKinds; ++a) {
+        for (int b = 0; b < kKinds; ++b) {
+          if (CanBeWanted(Option(option), Kind(a), Kind(b))) sought_[a][b].push_back(Option(option));
+        }
+      }
+    }
+  }
+
+  bool IsSought(const Candidate& candidate) const {
+    return std::ranges::any_of(candidate.kinds, [this](Kind kind) {
+      return std::ranges::any_of(sought_[static_cast<int>(kind)], [](const auto& options) { return !options.empty(); });
+    });
+  }
 
   void Compare(const Candidate& a, const Candidate& b) const {
-    for (int i = 0; i < static_cast<int>(Option::None); ++i) {
-      const auto option = static_cast<Option>(i);
-      bool isFound = false;
-      for (const Kind kindA : a.kinds) {
-        for (const Kind kindB : b.kinds) {
-          const bool isWanted = finder_.IsEnabled(option, kindA, kindB) || finder_.IsEnabled(option, kindB, kindA);
-          isFound = isFound || (isWanted && Report(option, a, kindA, b, kindB));
+    std::bitset<kOptions> found;  // a torus counts as two kinds
+    for (const Kind kindA : a.kinds) {
+      for (const Kind kindB : b.kinds) {
+        for (const Option option : sought_[static_cast<int>(kindA)][static_cast<int>(kindB)]) {
+          const auto index = static_cast<size_t>(option);
+          if (!found[index]) found[index] = Report(option, a, kindA, b, kindB);
         }
       }
     }
   }
 
  private:
+  static constexpr int kOptions = static_cast<int>(Option::None), kKinds = static_cast<int>(Kind::None);
+
+  bool IsWanted(Option option, Kind a, Kind b) const {
+    return a != Kind::None && b != Kind::None && (finder_.IsEnabled(option, a, b) || finder_.IsEnabled(option, b, a));
+  }
+  bool CanBeWanted(Option option, Kind a, Kind b) const {
+    return IsWanted(option, a, b) || IsWanted(option, a, OpenKindOf(b)) || IsWanted(option, OpenKindOf(a), b) ||
+           IsWanted(option, OpenKindOf(a), OpenKindOf(b));
+  }
+
+  // None when the kernel cannot tell.
+  Kind FindKind(const Candidate& candidate, Kind closed) const {
+    const Kind open = OpenKindOf(closed);
+    const int entity = candidate.pointer.entity;
+    if (open == closed || ClassOf(entity) != BX_CLASS_face) return closed;
+    const auto [known, isNew] = periodicity_.try_emplace(entity);
+    auto& [error, u, v] = known->second;
+    if (isNew) error = BX_FACE_is_periodic(entity, &u, &v);
+    if (error != 0) return Kind::None;
+    return (closed == Kind::TorusMinorFull ? v : u) == BX::Periodic::Yes ? closed : open;
+  }
+
   // One relation between two entities, taken as these kinds.
   bool Report(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
     bool isFound = false;
     const auto report = [&](std::initializer_list<const Candidate*> ends) {
+      if (!IsWanted(option, FindKind(a, kindA), FindKind(b, kindB))) return;
       isFound = true;
       ask_.found_relationship(Describe(option, ends));
     };
@@ -361,10 +400,17 @@ class Comparison {
     return isFound;
   }
 
+  struct Periodicity {
+    int error = 0;
+    int u = 0, v = 0;
+  };
+
   const Finder& finder_;
   const QS3X_JXM_frustum_functions& ask_;
   const Tests tests_;
   const std::vector<Candidate> mirrors_, uprights_;
+  std::vector<Option> sought_[kKinds][kKinds];
+  mutable std::map<int, Periodicity> periodicity_;  // of faces for which it mattered
 };
 
 }  // namespace
@@ -378,21 +424,15 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   return true;
 }
 
-Finder::Kinds Finder::FindSoughtKinds() const {
-  Kinds sought;
-  for (size_t cell = 0; cell < enabled_.size(); ++cell) {
-    if (enabled_[cell]) sought[cell % kKinds] = sought[cell / kKinds % kKinds] = true;
-  }
-  return sought;
-}
-
 void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
   if (!ask.found_relationship) return;
   const Reader reader(system, ask);
-  const auto read = [&reader, sought = FindSoughtKinds()](const std::vector<Pointer>& pointers) {
-    return reader.ReadSought(pointers, sought);
-  };
   const Comparison comparison(*this, search, reader, ask);
+  const auto read = [&](const std::vector<Pointer>& pointers) {
+    std::vector<Candidate> candidates = reader.Read(pointers.data(), static_cast<int>(pointers.size()));
+    std::erase_if(candidates, [&](const Candidate& candidate) { return !comparison.IsSought(candidate); });
+    return candidates;
+  };
   const auto from = read(search.from);
   if (search.options.within || search.to.empty()) {
     for (auto first = from.begin(); first != from.end(); ++first) {

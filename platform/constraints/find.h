@@ -14,7 +14,6 @@ class Finder {
  public:
   using Option = QS3X_JXM_option_relation_type;
   using Kind = QS3X_JXM_option_geom_type;
-  using Kinds = std::bitset<static_cast<size_t>(Kind::None)>;
 
   // Whether this relation is looked for between these kinds.
   bool Enable(Option relation, Kind a, Kind b, bool isEnabled);
@@ -33,7 +32,6 @@ class Finder {
   static size_t CellOf(Option relation, Kind a, Kind b) {
     return (static_cast<size_t>(relation) * kKinds + static_cast<size_t>(a)) * kKinds + static_cast<size_t>(b);
   }
-  Kinds FindSoughtKinds() const;  // those of any enabled relation
 
   std::bitset<static_cast<size_t>(kRelations* kKinds* kKinds)> enabled_;
 };

@@ -159,6 +159,10 @@ std::vector<Member> SidesOf(int relation) {
   return sides;
 }
 
+bool HasSide(int relation, const std::function<bool(const Member&)>& test) {
+  return std::ranges::any_of(PartsOf(relation), [&test](int part) { return HasMember(part, test); });
+}
+
 void SetRelationReals(int relation, const std::vector<double>& reals) {
   for (const int part : PartsOf(relation)) SetReals(part, Kind::Relation, reals);
 }
@@ -185,15 +189,13 @@ bool RepairRelationsOf(int entity) {
 }
 
 bool IsSpentRelation(int relation) {
-  const std::vector<int> parts = PartsOf(relation);
-  const auto hasAny = [&](const auto& test) {
-    return std::ranges::any_of(parts, [&](int part) { return HasMember(part, test); });
+  const auto has = [relation](int label) {
+    return HasSide(relation, [label](const Member& side) { return side.label == label; });
   };
-  const auto has = [&](int label) { return hasAny([&](const Member& side) { return side.label == label; }); };
   switch (TokenOf(relation)) {
     case KYM::Relation::Coincident: {
       int count = 0;
-      return !hasAny([&](const Member&) { return ++count == 2; });
+      return !HasSide(relation, [&count](const Member&) { return ++count == 2; });
     }
     case KYM::Relation::Offset:
       return !has(FirstSide) || !has(SecondSide);
@@ -203,7 +205,7 @@ bool IsSpentRelation(int relation) {
     case KYM::Relation::LaminarEdge:
       return !has(TheEdge) || !has(Reference);
     default:
-      return !hasAny([](const Member&) { return true; });
+      return !HasSide(relation, [](const Member&) { return true; });
   }
 }
 

@@ -2,6 +2,7 @@
 // has a part in each of them, all with one number.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "toolkit/items.h"
@@ -19,7 +20,8 @@ struct Side {
 int MakeRelation(int token, const std::vector<int>& ints, const std::vector<double>& reals,
                  std::span<const Side> sides);
 int TokenOf(int relation);
-std::vector<Member> SidesOf(int relation);  // in all parts
+std::vector<Member> SidesOf(int relation);                                   // in all parts
+bool HasSide(int relation, const std::function<bool(const Member&)>& test);  // stops at the first that passes
 void SetRelationReals(int relation, const std::vector<double>& reals);
 
 // Those of a kind in which an entity stands; extracted ones do not count.

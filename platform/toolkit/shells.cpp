@@ -196,8 +196,10 @@ bool RepairBlend(const Member& place) {
 }
 
 bool RepairCoincident(const Member& place) {
-  for (const Member& side : SidesOf(place.item))
-    if (side.entity != place.entity && AreCoincident(side.entity, place.entity)) return false;
+  const auto isBeside = [&](const Member& side) {
+    return side.entity != place.entity && AreCoincident(side.entity, place.entity);
+  };
+  if (HasSide(place.item, isBeside)) return false;
   LeaveRelation(place);
   return true;
 }

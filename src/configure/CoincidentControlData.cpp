@@ -60,7 +60,7 @@ void CoincidentControlData::ConfigureConnectionKYMPropagationWithoutDependentOpe
     if (isTransform && propagation.connections.GetGeometryChangeOfEntity(other)) continue;
     propagation.AddDuplicate(other, operation);
   }
-  AddMutualFaceGroup(propagation.equivalentFaces, faces_);
+  propagation.equivalentFaces.AddMutualFaceGroup(faces_);
 }
 
 void CoincidentControlData::ConfigureConnectionKYMPropagationWithoutChainOperations(

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
-#include <set>
 #include <string>
 #include <vector>
+
+#include "configure/FaceGroups.h"
 
 namespace VOVERAD019 {
 
@@ -41,8 +41,6 @@ enum ConfigureConnectionPurityStatus : int {
 
 // What connections add to a face change, and what they may use for it.
 struct FaceChangePropagation {
-  using FaceGroups = std::map<int, std::set<int>>;
-
   FaceChanger& changer;  // owns the operations
   ConfigureConnectionArray& connections;
   FaceGroups& equivalentFaces;  // each with all that change as it does

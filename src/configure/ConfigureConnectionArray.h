@@ -135,8 +135,7 @@ class ConfigureConnectionArray {
   // All that follows from the operations of faces, and from what follows. Each connection is used once.
   std::vector<FaceOperation> PropagateFaceChangeOperations(FaceChanger& changer,
                                                            const std::vector<FaceOperation>& operations, Pass pass,
-                                                           FaceChangePropagation::FaceGroups& equivalentFaces,
-                                                           FaceChangePropagation::FaceGroups& dependentFaces);
+                                                           FaceGroups& equivalentFaces, FaceGroups& dependentFaces);
   void ResetUsedInKYMPropagationFlags();
   // The chain of a blend that is to be made again under the changes at hand, null for any other face.
   const ReblendChain* CanReblendBlendFace(int face) const;

@@ -148,7 +148,7 @@ void ConfigureConnectionIdenticalEC::Transform(int face, int leader, const KYMFa
     const int follower = propagation.GetSweptFace(member);
     if (follower && follower != face) propagation.AddDuplicate(follower, operation);
   }
-  AddMutualFaceGroup(propagation.equivalentFaces, memberEntities_);
+  propagation.equivalentFaces.AddMutualFaceGroup(memberEntities_);
 }
 
 // Each member lies on the leader, and the leader on each member, whichever of them changes.
@@ -164,12 +164,12 @@ void ConfigureConnectionIdenticalEC::LayOnto(int leader, FaceChangePropagation& 
     propagation.Add(member).GenerateDependentOffsetDataOperation(0, *alignment, leader,
                                                                  KYMFaceChangeType::CoincidentOffset);
   }
-  AddMutualFaceGroup(propagation.equivalentFaces, aligned);
-  AddMutualFaceGroup(propagation.equivalentFaces, opposed);
+  propagation.equivalentFaces.AddMutualFaceGroup(aligned);
+  propagation.equivalentFaces.AddMutualFaceGroup(opposed);
 }
 
 void ConfigureConnectionIdenticalEC::GenerateEquivalenceClassEditOperations(FaceChangePropagation& propagation) const {
-  AddMutualFaceGroup(propagation.equivalentFaces, memberEntities_);
+  propagation.equivalentFaces.AddMutualFaceGroup(memberEntities_);
   const int leader = equivalenceClass_->GetRepresentativeRefDef().entity;
   if (!leader || propagation.changer.GetInteraction()->IsProfileEntity(leader)) return;
   for (const int member : memberEntities_) {

@@ -56,7 +56,7 @@ void ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionKYMPropagationWit
     }
     case KYMFaceChangeType::Blend:
     case KYMFaceChangeType::DependentBlend:
-      propagation.dependentFaces[face].insert(partner);
+      propagation.dependentFaces.AddFaceGroupMember(face, partner);
       [[fallthrough]];
     case KYMFaceChangeType::Offset:
       propagation.AddDuplicate(partner, operation);

@@ -49,8 +49,8 @@ void ConfigureConnectionOffsetRelation::ConfigureConnectionKYMPropagationWithout
     propagation.Add(first).GenerateDependentOffsetDataOperation(backwards, offset.alignment, second,
                                                                 KYMFaceChangeType::RelationOffset);
   }
-  propagation.dependentFaces[first].insert(second);
-  propagation.dependentFaces[second].insert(first);
+  propagation.dependentFaces.AddFaceGroupMember(first, second);
+  propagation.dependentFaces.AddFaceGroupMember(second, first);
 }
 
 void ConfigureConnectionOffsetRelation::ConfigureConnectionKYMPropagationWithoutChainOperations(
@@ -80,7 +80,7 @@ bool ConfigureConnectionOffsetRelation::GenerateRelationValueChangeOperation(dou
   KYMFaceChangeOperationData* const operation =
       KYMFaceChangeOperationData::Create(propagation.changer.GetOperationDataManager());
   operation->GenerateDependentOffsetDataOperation(distance, token, leader, KYMFaceChangeType::OwnRelationOffset);
-  propagation.dependentFaces[leader].insert(follower);
+  propagation.dependentFaces.AddFaceGroupMember(leader, follower);
   propagation.changer.StoreFaceOperation(follower, operation, true);
   return true;
 }

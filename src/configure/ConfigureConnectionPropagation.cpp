@@ -68,8 +68,8 @@ void ConfigureConnectionArray::Propagate(const FaceOperation& master, Pass pass,
 
 // Wave by wave. It ends, since a connection that has added something is not asked again.
 std::vector<FaceOperation> ConfigureConnectionArray::PropagateFaceChangeOperations(
-    FaceChanger& changer, const std::vector<FaceOperation>& operations, Pass pass,
-    FaceChangePropagation::FaceGroups& equivalentFaces, FaceChangePropagation::FaceGroups& dependentFaces) {
+    FaceChanger& changer, const std::vector<FaceOperation>& operations, Pass pass, FaceGroups& equivalentFaces,
+    FaceGroups& dependentFaces) {
   std::vector<FaceOperation> following;
   for (std::vector<FaceOperation> wave = operations; !wave.empty();) {
     FaceChangePropagation next{changer, *this, equivalentFaces, dependentFaces, {}};

@@ -421,7 +421,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
-  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next);
+  void AddCoincidentFaces(const RefDefPair& pair, Pairs& next, std::set<int>& met);
   void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
 
   std::unique_ptr<OperationsManager> noOperations_;  // for an update without staged ones

@@ -197,7 +197,7 @@ std::set<int> ConfigureManager::GatherOffsetAndCoincidentFaces(int face) {
 bool ConfigureManager::IsPureIncludingOffsetAndCoincidentFaces(int entity, std::set<int>* impure,
                                                                const PurityTerms& terms) {
   bool isPure = true;
-  std::set<int> visited;
+  std::set<int> visited, coincident;
   for (std::set<int> wave = {entity}; !wave.empty();) {
     std::set<int> next;
     for (const int face : wave) {
@@ -207,7 +207,13 @@ bool ConfigureManager::IsPureIncludingOffsetAndCoincidentFaces(int entity, std::
         impure->insert(face);
         isPure = false;
       }
-      next.merge(GatherOffsetAndCoincidentFaces(face));
+      std::vector<int> opposed, aligned, group;
+      interaction_->FaceGetOffsetFaces(face, opposed, aligned);
+      // Those on one surface are asked for once.
+      if (!coincident.contains(face)) interaction_->FaceGetCoiControlFaces(face, group);
+      coincident.insert(group.begin(), group.end());
+      for (const std::vector<int>* const faces : {&opposed, &aligned, &group})
+        next.insert(faces->begin(), faces->end());
     }
     wave = std::move(next);
   }

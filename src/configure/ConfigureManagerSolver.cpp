@@ -139,11 +139,12 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
                                                                        bool followClasses) {
   FixedGroup group;
   PairSet visited;
+  std::set<int> coincident;  // whose whole group is met already
   for (Pairs wave = GetOtherInstanceRefDefPairs(start); !wave.empty();) {
     Pairs next;
     for (const RefDefPair& pair : wave) {
       if (!visited.insert(pair).second) continue;
-      AddCoincidentFaces(pair, next);
+      if (pair.instance || !coincident.contains(pair.entity)) AddCoincidentFaces(pair, next, coincident);
       AddOffsetFaces(pair, next);
       const Reference* const reference =
           followClasses && !pair.instance ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
@@ -165,7 +166,7 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
 }
 
 // Faces that stay on one surface.
-void ConfigureManager::AddCoincidentFaces(const RefDefPair& pair, Pairs& next) {
+void ConfigureManager::AddCoincidentFaces(const RefDefPair& pair, Pairs& next, std::set<int>& met) {
   if (!interaction_->GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces;
   if (const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity)) {
@@ -173,6 +174,7 @@ void ConfigureManager::AddCoincidentFaces(const RefDefPair& pair, Pairs& next) {
   } else {
     interaction_->FaceGetCoiControlFaces(pair.entity, faces);
   }
+  if (!pair.instance) met.insert(faces.begin(), faces.end());
   for (const int face : faces) {
     if (face != pair.entity) next.push_back({face, nullptr});
   }

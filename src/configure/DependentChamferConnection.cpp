@@ -17,7 +17,7 @@ void DependentChamferConnection::ConfigureConnectionKYMPropagationWithoutChainOp
   FaceChanger& changer = propagation.changer;
   propagation.operations.push_back(
       {chamferFace, KYMFaceChangeOperationData::CreateDependentChamferOperation(changer, false, &chamfer_)});
-  propagation.dependentFaces[face].insert(chamferFace);
+  propagation.dependentFaces.AddFaceGroupMember(face, chamferFace);
   if (changer.GetInteraction()->IsSupportingOffsetChamferConstructions()) {
     KYMFaceChangeOperationData::CreateDependentOffsetChamferOperation(chamfer_, propagation);
   }

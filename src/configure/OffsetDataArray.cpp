@@ -49,10 +49,10 @@ void OffsetData::ConfigureConnectionKYMPropagationWithoutDependentOperations(int
   Follow(own, across, towards, propagation);
   Follow(across, own, isAligned ? -towards : towards, propagation);
 
-  AddMutualFaceGroup(propagation.equivalentFaces, own);
-  AddMutualFaceGroup(propagation.equivalentFaces, across);
-  for (const int ownFace : own) AddFaceGroupMembers(propagation.dependentFaces, ownFace, across);
-  for (const int faceAcross : across) AddFaceGroupMembers(propagation.dependentFaces, faceAcross, own);
+  propagation.equivalentFaces.AddMutualFaceGroup(own);
+  propagation.equivalentFaces.AddMutualFaceGroup(across);
+  propagation.dependentFaces.AddFaceGroupMembers(own, across);
+  propagation.dependentFaces.AddFaceGroupMembers(across, own);
 }
 
 void OffsetData::Follow(const std::vector<int>& leaders, const std::vector<int>& followers, double distance,

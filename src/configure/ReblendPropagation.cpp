@@ -63,7 +63,7 @@ void ReblendFace::ConfigureConnectionKYMPropagationWithoutChainOperations(int fa
     return;
   }
   propagation.Add(blend).GenerateBlendDataOperation(nullptr, 0, 0, false, true);
-  propagation.dependentFaces[face].insert(blend);
+  propagation.dependentFaces.AddFaceGroupMember(face, blend);
 }
 
 // The faces and edges around the blend lead to it, and so do those that it rests on.

@@ -49,12 +49,6 @@ LaminarEdgeControlDataObject& DataCacheObject::GetOrMakeLaminarEdgeControlDataOb
 }
 OffsetDataObject& DataCacheObject::GetOrMakeOffsetDataObject() { return GetOrMake(offset_); }
 
-const std::vector<int>& CoiControlDataObject::GetCoiControlFaces() {
-  if (!isKnown_) faces_ = KYMUtils::AskCoincidentFaces(VersionOf(owner_), owner_.GetEntityTag());
-  isKnown_ = true;
-  return faces_;
-}
-
 const std::vector<LaminarEdgeControlDataUnit>& LaminarEdgeControlDataObject::GetLaminarEdgeControls() {
   if (!isKnown_) Populate();
   isKnown_ = true;

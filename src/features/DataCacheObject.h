@@ -18,16 +18,17 @@ class OffsetDataObject;
 
 // Each of the following keeps one kind of answer about the entity of its owner, from the first question on.
 
-// The faces that the toolkit keeps on one surface with a face, which is among them.
+// The faces that the toolkit keeps on one surface with a face, which is among them. They share one list.
 class CoiControlDataObject {
  public:
-  explicit CoiControlDataObject(DataCacheObject& owner) : owner_(owner) {}
-  const std::vector<int>& GetCoiControlFaces();
+  using Faces = std::shared_ptr<const std::vector<int>>;
+
+  explicit CoiControlDataObject(DataCacheObject&) {}
+  const Faces& GetCoiControlFaces() const { return faces_; }  // null before they were asked for
+  void SetCoiControlFaces(const Faces& faces) { faces_ = faces; }
 
  private:
-  DataCacheObject& owner_;
-  bool isKnown_ = false;
-  std::vector<int> faces_;
+  Faces faces_;
 };
 
 // The edges of a sheet that follow others.

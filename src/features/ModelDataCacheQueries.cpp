@@ -78,7 +78,15 @@ void ModelDataCache::PopulateOffsetDataOfOtherFaces(int face, const QOROffsetDat
 
 bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
   if (!IsFace(face) || (IsCurrent() && !bodies_->EntityIsCoiControlBody(face))) return false;
-  faces = GetOrMakeDataCacheObject(face).GetOrMakeCoiControlDataObject().GetCoiControlFaces();
+  CoiControlDataObject& data = GetOrMakeDataCacheObject(face).GetOrMakeCoiControlDataObject();
+  if (!data.GetCoiControlFaces()) {
+    data.SetCoiControlFaces(
+        std::make_shared<const Tags>(KYMUtils::AskCoincidentFaces(interaction_->GetInterfaceVersion(), face)));
+    for (const int other : *data.GetCoiControlFaces()) {
+      GetOrMakeDataCacheObject(other).GetOrMakeCoiControlDataObject().SetCoiControlFaces(data.GetCoiControlFaces());
+    }
+  }
+  faces = *data.GetCoiControlFaces();
   return !faces.empty();
 }
 

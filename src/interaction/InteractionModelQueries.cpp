@@ -274,9 +274,9 @@ bool Interaction::FaceGetOpposedOffsetData(int face, QOROffsetData& offset) {
   return true;
 }
 
-bool Interaction::FaceGetOffsetFaces(int face, std::vector<int>& opposed, std::vector<int>& aligned) {
-  if (modelDataCache_) return modelDataCache_->FaceGetOffsetFaces(face, opposed, aligned);
-  return kernel_->EntityIsFace(face) && KYMUtils::FindOffsetFaces(GetInterfaceVersion(), face, &opposed, &aligned);
+bool Interaction::FaceGetOffsetFaces(int face, std::vector<int>& ownSide, std::vector<int>& otherSide) {
+  if (modelDataCache_) return modelDataCache_->FaceGetOffsetFaces(face, ownSide, otherSide);
+  return kernel_->EntityIsFace(face) && KYMUtils::FindOffsetFaces(GetInterfaceVersion(), face, &ownSide, &otherSide);
 }
 
 bool Interaction::FaceIsInOffset(int face) {

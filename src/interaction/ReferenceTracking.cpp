@@ -99,10 +99,8 @@ bool Reference::GetEntityMapping(TrackedEntityMapping& mapping) const {
 
 bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups,
                                 const std::set<int>& named) const {
-  BXUtils kernel;
-  const bool holdOneEach =
-      std::ranges::all_of(groups, [&](int group) { return kernel.GroupGetEntities(group).size() == 1; });
-  if (!holdOneEach) return false;
+  // All hold the survivor at least.
+  if (std::ranges::any_of(groups, [](int group) { return BXUtils().GroupGetEntities(group).size() > 1; })) return false;
 
   if (survivor != entity_) {
     mapping.oldTags = {survivor, entity_};

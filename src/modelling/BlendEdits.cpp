@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"
@@ -34,6 +35,11 @@ struct Dependents {
   }
 };
 
+bool AreAlive(Interaction* interaction, const std::set<int>& entities) {
+  BXUtils& kernel = interaction->GetBXUtils();
+  return std::ranges::all_of(entities, [&kernel](int entity) { return kernel.EntityIsValid(entity); });
+}
+
 }  // namespace
 
 QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
@@ -47,6 +53,7 @@ QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataU
 QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDataUnit>& blends) {
   std::set<int> faces;
   for (const BlendDataUnit& blend : blends) faces.insert(blend.blendFace);
+  if (!AreAlive(interaction, faces)) return QOR::ResultTypeNotFound;
   Dependents dependents;
   const QOR::ResultType result = interaction->FindAllDependentDataRecursivelyFromFaces(
       interaction->GetInterfaceVersion(), interaction->GetModellingTolerance(), true, faces, dependents.reblends,
@@ -67,11 +74,13 @@ QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDa
 
 QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUnit::Chains& chains,
                                   const EditChamfersOptions& options) {
+  const std::vector<int> chamfers = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
+  if (!AreAlive(interaction, {chamfers.begin(), chamfers.end()})) return QOR::ResultTypeNotFound;
   const EditChamfersSettings& settings = options.GetSettings();
   Dependents dependents;
   dependents.reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
   if (settings.maintainShell) {
-    dependents.offsets.FindAndAddOffsetData(interaction, ChamferDataUnit::GetChamferEntitiesOfChains(chains));
+    dependents.offsets.FindAndAddOffsetData(interaction, chamfers);
     dependents.offsets.FindAndAddOffsetData(interaction, settings.reblendFaces);
   }
   FaceChanger changer = dependents.MakeFaceChanger(interaction, QOR::StepFaceOff, QOR::StepFaceOff);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/CoincidentControlData.h"
@@ -20,10 +21,14 @@ QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<
                                     const std::vector<std::vector<int>>& baseFaces,
                                     const std::vector<double>& distances, CreateOffsetOptions* options) {
   const CreateOffsetSettings settings = options ? options->GetSettings() : CreateOffsetSettings();
-  const auto isEmpty = [](const std::vector<int>& group) { return group.empty(); };
+  BXUtils& kernel = interaction->GetBXUtils();
+  const auto isAlive = [&kernel](int face) { return kernel.EntityIsValid(face); };
+  const auto areAlive = [&isAlive](const std::vector<int>& group) {
+    return !group.empty() && std::ranges::all_of(group, isAlive);
+  };
   if (baseFaces.size() != faces.size() || distances.size() != faces.size() ||
       (!settings.alignments.empty() && settings.alignments.size() != faces.size()) ||
-      std::ranges::any_of(baseFaces, isEmpty)) {
+      !std::ranges::all_of(faces, areAlive) || !std::ranges::all_of(baseFaces, areAlive)) {
     return QOR::ResultTypeNotFound;
   }
   ReblendChainArray reblends;

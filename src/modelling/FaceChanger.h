@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "configure/FaceGroups.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "geometry/Vec.h"
 #include "host/Names.h"
@@ -71,7 +72,6 @@ struct FaceChangeRun {
 // change, and gone after it.
 class FaceChanger {
  public:
-  using FaceGroups = std::map<int, std::set<int>>;
   using Changes = std::map<int, GeometryChangeForUpdate>;  // by entity
 
   // For edits without a configure: what follows the faces is given.
@@ -172,7 +172,6 @@ class FaceChanger {
   std::vector<int> GetFacesForCutAndPaste() const;   // faces that can be taken out with a rigid lump
   std::set<int> GetEquivalentFaces(int face) const;  // that change as it does, without itself
   std::set<int> GetDependentFaces(int face) const;
-  const FaceGroups& GetAllEquivalentFaces() const { return equivalentFaces_; }
   std::set<int> GetAllOffsetReferenceEntitiesOfSeedRecursively(int face) const;
 
   // Operations for a face and what goes with it. A face that has one of the kind keeps it. [FaceChangerAdders.cpp]
@@ -274,6 +273,7 @@ class FaceChanger {
   // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
   bool IsSweptFace(int face) const;
   bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
+  int MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate& change, int& curve);
   void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
   void KeepProfileCurveLabels(int face);
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
@@ -307,8 +307,7 @@ class FaceChanger {
   std::set<QORBody> bodies_;
   QOR::StepFaceType selectedFacesStep_;  // StepFaceOff: the next one counts for all faces
   QOR::StepFaceType otherFacesStep_;
-  bool recordsSolutionChanges_ = false;
-  SolutionChangeData* solutionChanges_ = nullptr;
+  SolutionChangeData* solutionChanges_ = nullptr;  // null when nobody wants them
   LaminarEdgeControlDataUnitArray laminarEdgeControls_;
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;  // null when the caller has them
   ConfigureConnectionArray* connections_;
@@ -322,7 +321,8 @@ class FaceChanger {
   FaceChangeOptions options_;
   bool isOwnOperation_ = false;               // what is added comes from the edit itself
   std::vector<std::vector<int>> faceGroups_;  // faces of the staged operations, which come first
-  FaceGroups offsetReferences_, equivalentFaces_, dependentFaces_;
+  FaceGroups equivalentFaces_, dependentFaces_;
+  std::map<int, std::set<int>> offsetReferences_;  // of each face
   std::list<TemporaryChamferLabelData> chamferLabels_;
   std::vector<int> temporaryBodies_;
   std::vector<int> madeSurfaces_;  // for faces that take them; what none has taken goes with the changer

@@ -62,7 +62,7 @@ void FaceChanger::AddChamferEditOperation(const ChamferDataUnit& chamfer) {
   const auto make = [&](int) {
     KYMFaceChangeOperationData* const operation =
         KYMFaceChangeOperationData::CreateChamferEditOperation(*this, true, &chamfer);
-    operation->entityChange.isChamferEdit = recordsSolutionChanges_;
+    operation->entityChange.isChamferEdit = solutionChanges_ != nullptr;
     return operation;
   };
   AddOnSurfaceOf(*this, chamfer.chamferEntity, HasOperation(working_, KYM::Change::Blend), make);

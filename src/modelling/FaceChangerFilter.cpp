@@ -118,7 +118,7 @@ FaceChanger::Competition FaceChanger::GroupOperationsByFace() const {
 
 void FaceChanger::AddFilteredOperation(int face, KYMFaceChangeOperationData* operation, Competition& competition) {
   const SolutionChangeData::EntityChangeData& change = operation->entityChange;
-  if (recordsSolutionChanges_ && HasChange(change)) {
+  if (solutionChanges_ && HasChange(change)) {
     int changed = face;
     if (updateManager_) updateManager_->MapToProfileEdgeIfEntityIsSweptFace(changed);
     solutionChanges_->AddEntityChange(changed, change);

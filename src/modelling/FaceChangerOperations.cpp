@@ -124,7 +124,7 @@ bool FaceChanger::SetupDragScaleValueOperation(const DragScaleValueOperation& op
       kernel.EntityTransferLabelledData(kernel.EdgeGetCurve(entity), entity, false);
     }
     KYMFaceChangeOperationData* const own = KYMFaceChangeOperationData::DuplicateOperation(store_, &scaling);
-    if (!recordsSolutionChanges_) own->entityChange = {};
+    if (!solutionChanges_) own->entityChange = {};
     StoreFaceOperation(swept, own, true);
   }
   return true;

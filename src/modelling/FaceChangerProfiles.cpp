@@ -50,19 +50,9 @@ bool FaceChanger::AddProfileOrSizeChange(int face, int profileEdge, GeometryChan
     return AddSizeChange(face, change, operations);
   }
 
-  Profile* profile = nullptr;
-  if (!interaction_->IsProfileEntity(profileEdge, &profile)) return false;
-  const int curve = MakeProfileCurve(*updateManager_, profileEdge, edgeClass, *profile, change);
-  if (!curve) return false;
-  Vec position;
-  Dir normal, xDirection;
-  profile->GetPlaneDefinition(position, normal, xDirection);
-  const CurrentPartitionSwitch partition(kernel.EntityGetPartition(profileEdge));
-  const int surface = kernel.SweptSurfaceCreate(curve, normal);
-  if (!surface) {
-    kernel.EntityDelete(curve);
-    return false;
-  }
+  int curve = 0;
+  const int surface = MakeSweptSurface(profileEdge, change, curve);
+  if (!surface) return false;
 
   madeSurfaces_.push_back(surface);
   const KYM_FACE_change_replace_o_s options{.edges = KYM::ReplaceEdges::KeepParameterSide};
@@ -79,6 +69,22 @@ bool FaceChanger::AddProfileOrSizeChange(int face, int profileEdge, GeometryChan
   kernel.EntityTransferLabelledData(curve, profileEdge, false);
   operations.push_back({face, operation});
   return true;
+}
+
+// From the edge's new curve, along the normal of the drawing. 0 when there is none.
+int FaceChanger::MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate& change, int& curve) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  Profile* profile = nullptr;
+  if (!interaction_->IsProfileEntity(profileEdge, &profile)) return 0;
+  curve = MakeProfileCurve(*updateManager_, profileEdge, kernel.EntityGetGeometryClass(profileEdge), *profile, change);
+  if (!curve) return 0;
+  Vec position;
+  Dir normal, xDirection;
+  profile->GetPlaneDefinition(position, normal, xDirection);
+  const CurrentPartitionSwitch partition(kernel.EntityGetPartition(profileEdge));
+  const int surface = kernel.SweptSurfaceCreate(curve, normal);
+  if (!surface) kernel.EntityDelete(curve);
+  return surface;
 }
 
 // Ends that the solver does not hold stay where they are on the curve.

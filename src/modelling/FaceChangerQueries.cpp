@@ -6,14 +6,6 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 
 namespace VOVERAD019 {
-namespace {
-
-std::set<int> MembersOf(const FaceChanger::FaceGroups& groups, int face) {
-  const auto found = groups.find(face);
-  return found == groups.end() ? std::set<int>() : found->second;
-}
-
-}  // namespace
 
 std::vector<int> FaceChanger::GetFacesToChange() const {
   std::vector<int> faces;
@@ -45,12 +37,12 @@ std::vector<int> FaceChanger::GetFacesForCutAndPaste() const {
 }
 
 std::set<int> FaceChanger::GetEquivalentFaces(int face) const {
-  std::set<int> faces = MembersOf(equivalentFaces_, face);
+  std::set<int> faces = equivalentFaces_.GetMembers(face);
   faces.erase(face);
   return faces;
 }
 
-std::set<int> FaceChanger::GetDependentFaces(int face) const { return MembersOf(dependentFaces_, face); }
+std::set<int> FaceChanger::GetDependentFaces(int face) const { return dependentFaces_.GetMembers(face); }
 
 std::set<int> FaceChanger::GetAllOffsetReferenceEntitiesOfSeedRecursively(int face) const {
   std::set<int> reached;

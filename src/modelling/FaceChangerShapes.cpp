@@ -153,7 +153,7 @@ class SizeChange {
 
 // The same for the host.
 void FaceChanger::RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const {
-  if (!recordsSolutionChanges_) return;
+  if (!solutionChanges_) return;
   const int kind = change.GetChange();
   if (kind & Moved) operation.entityChange.SetTransform(change.GetTransform());
   if (kind & RadiusChanged) operation.entityChange.SetMajorRadius(change.GetRadius());
@@ -186,7 +186,7 @@ bool FaceChanger::AddTransformChange(int face, GeometryChangeForUpdate& change, 
     const int transform = change.GetBXTransformTag(updateManager_);
     if (!transform) return false;
     s_GenerateTransformData(*operation, transform, GetStepFacesOf(face));
-    if (recordsSolutionChanges_) operation->entityChange.SetTransform(change.GetTransform());
+    if (solutionChanges_) operation->entityChange.SetTransform(change.GetTransform());
     KeepProfileCurveLabels(face);
   }
   operations.push_back({face, operation});

@@ -46,7 +46,7 @@ void KYMFaceChangeOperationData::CreateDependentOffsetChamferOperation(const Cha
   propagation.Add(partner).GenerateDependentOffsetDataOperation(
       isAligned ? distance : -distance, isAligned ? KYM::Alignment::Aligned : KYM::Alignment::Opposed, face,
       KYMFaceChangeType::Offset);
-  AddFaceGroupMember(propagation.dependentFaces, face, partner);
+  propagation.dependentFaces.AddFaceGroupMember(face, partner);
 }
 
 }  // namespace VOVERAD019

@@ -252,20 +252,6 @@ bool IsLessThanByKind(const KYMFaceChangeOperationData* a, const KYMFaceChangeOp
   return a->type < b->type;
 }
 
-void AddFaceGroupMember(FaceGroups& groups, int face, int other) { groups[face].insert(other); }
-
-void AddFaceGroupMembers(FaceGroups& groups, int face, const std::vector<int>& others) {
-  groups[face].insert(others.begin(), others.end());
-}
-
-void AddMutualFaceGroup(FaceGroups& groups, const std::vector<int>& faces) {
-  for (const int face : faces) AddFaceGroupMembers(groups, face, faces);
-}
-
-void MergeFaceGroups(const FaceGroups& source, FaceGroups& target) {
-  for (const auto& [face, others] : source) target[face].insert(others.begin(), others.end());
-}
-
 std::optional<double> ComputeBlendAngle(const GeometryData& blend, const GeometryData& first,
                                         const GeometryData& second) {
   const std::optional<Dir> from = GetDirToContact(blend, first);

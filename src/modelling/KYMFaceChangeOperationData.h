@@ -85,8 +85,6 @@ struct FaceRadiation {
   KYM_FACE_change_radiate_o_s options;
 };
 
-using FaceGroups = std::map<int, std::set<int>>;  // to each face those that change with it
-
 // What a face change does with one or more faces. Without a change they only take part.
 class KYMFaceChangeOperationData {
  public:
@@ -151,11 +149,6 @@ class KYMFaceChangeOperationData {
 };
 
 bool IsLessThanByKind(const KYMFaceChangeOperationData* a, const KYMFaceChangeOperationData* b);
-
-void AddFaceGroupMember(FaceGroups& groups, int face, int other);
-void AddFaceGroupMembers(FaceGroups& groups, int face, const std::vector<int>& others);
-void AddMutualFaceGroup(FaceGroups& groups, const std::vector<int>& faces);
-void MergeFaceGroups(const FaceGroups& source, FaceGroups& target);
 
 // The angle about the blend's axis between the lines in which it touches two planes or cylinders.
 std::optional<double> ComputeBlendAngle(const GeometryData& blend, const GeometryData& first,

@@ -35,33 +35,30 @@ void ModelChange::ForgetAll() { shared_ = {}; }
 
 ModelChange* ModelChange::GetInnermost() { return shared_.changes.empty() ? nullptr : shared_.changes.back(); }
 
-bool ModelChange::MarkPartitions(const std::vector<int>& entities) {
-  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
-  return std::ranges::all_of(entities, [&](int entity) { return marks_.Mark(kernel.EntityGetPartition(entity)); });
+bool ModelChange::MarkPartitions(const std::set<QORBody>& bodies) {
+  return std::ranges::all_of(bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
 }
 
-void ModelChange::StoreReferences(const std::set<QORBody>& bodies) {
-  if (!IsOutermost()) return;
-  const auto store = [](const auto& references) {
-    for (Reference* const reference : references) shared_.references[reference->GetEntityTag()].push_back(reference);
-  };
-  if (bodies.empty()) store(BaseOf(interaction_).GetAllReferences());
-  for (const QORBody& body : bodies) store(Reference::FindInteractionReferencesForBody(&interaction_, body));
-}
-
-bool ModelChange::SetUpReferenceTracking(const std::set<QORBody>& bodies) {
+bool ModelChange::SetUpReferenceTracking() {
   if (!IsOutermost()) return true;
-  StoreReferences(bodies);
+  for (Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
+    shared_.references[reference->GetEntityTag()].push_back(reference);
+  }
+  return !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData || MarkReferencedEntities();
+}
+
+bool ModelChange::MarkReferencedEntities() {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const int definition = BaseOf(interaction_).GetReferenceTrackingAttdef();
   if (!kernel.AttdefSetCallbackFlags(definition, {.split = true, .merge = true, .remove = true, .copy = true})) {
     return false;
   }
   for (const auto& [entity, references] : shared_.references) {
-    if (!kernel.EntityIsTopology(entity)) continue;
+    const QORBody body = QORBody::QORBodyOfEntity(entity);
+    if (!marks_.GetMarks().contains(body.GetPartition())) continue;
     int attribute = 0;
     if (!kernel.AttribCreateEmpty(entity, definition, attribute)) return false;
-    shared_.markedBodies.insert(QORBody::QORBodyOfEntity(entity));
+    shared_.markedBodies.insert(body);
   }
   return true;
 }

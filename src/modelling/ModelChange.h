@@ -21,8 +21,8 @@ struct FeatureBodyId;
 struct TrackRecord;
 
 // A change of the model under way, on the stack: what the kernel and the toolkit do between its first steps and its
-// last ones goes back at its end unless it is kept. Changes nest. The outermost one looks up the references that are to
-// follow the model and puts a mark on each of their entities, so that the kernel tells what becomes of it.
+// last ones goes back at its end unless it is kept. Changes nest. References follow the entities that the marks of the
+// partitions tell of, so that a change costs what it changes.
 class ModelChange {
  public:
   explicit ModelChange(Interaction& interaction);
@@ -35,20 +35,18 @@ class ModelChange {
   Interaction& GetInteraction() const { return interaction_; }
   std::vector<FeatureBodyId>* features = nullptr;  // procedural features that faces run into
 
-  // Before the change. Without bodies all references are followed. Where one answers false, the model is not to be
-  // changed. [ModelChange.cpp]
-  bool MarkPartitions(const std::vector<int>& entities);
-  void StoreReferences(const std::set<QORBody>& bodies);
-  bool SetUpReferenceTracking(const std::set<QORBody>& bodies);
+  // Before the change. Where one answers false, the model is not to be changed. [ModelChange.cpp]
+  bool MarkPartitions(const std::set<QORBody>& bodies);
+  bool SetUpReferenceTracking();
 
   // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
   enum class Vertices { Unasked, Collected, Tracked };
   bool GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged);
-  // From what the kernel told of marked entities. A merge of nothing but excluded entities is their end.
-  void GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
+  // Of the entities that are not what they were. A merge of nothing but excluded ones is their end.
+  bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
   // The new entity of each reference stands for the old one, whatever the kernel told.
   void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
-  // From the toolkit's records of this change, and from what the marks tell; without marks on the entities.
+  // From the toolkit's records of this change, and from what the marks tell.
   void GenerateEventsFromTrackingData();
   void GenerateVertexEvents();
   bool CanUpdateReferences() const;
@@ -71,8 +69,11 @@ class ModelChange {
   };
   static Shared shared_;
   bool IsOutermost() const { return shared_.changes.size() == 1; }
-  void RemoveAttribsFromBodies();
 
+  // Hosts can ask for all that happened to an entity as one event. Only then the kernel is made to tell of each step,
+  // by marks on the entities that references name.
+  bool MarkReferencedEntities();
+  void RemoveAttribsFromBodies();
   static AttributeCallbacks GetCallbacks();
   static void Tell(InfoCollectorType stage, TrackedEntityMapping event);
   static void ReferenceCallbackSplit(int owner, int attribute, int definition, int piece);
@@ -105,10 +106,11 @@ class ModelChange {
 
   Interaction& interaction_;
   PartitionMarks marks_;
-  std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order
+  std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern
   PartitionChanges changes_;
   std::vector<int> newVertices_, deletedVertices_;
+  std::set<int> modified_, deleted_;  // faces, edges and vertices, as the kernel has them
   std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
   std::size_t firstRecord_;  // of this change
 };

@@ -29,9 +29,13 @@ void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidate
 
 }  // namespace
 
+// An anchor reads as empty also when the kernel has not answered, so where that ends a reference it is asked again.
 bool ModelChange::CanUpdateReferences() const {
-  return std::ranges::all_of(events_, [](const TrackedEntityMapping& event) {
-    return event.kind != QOR::TrackingDataTypeMerged || event.newTags.size() == 1;
+  BXUtils& kernel = interaction_.GetBXUtils();
+  return std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
+    if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;
+    if (event.kind != QOR::TrackingDataTypeDeleted || event.references.empty()) return true;
+    return kernel.GroupGetEntities(kernel.AttribGetOwner(event.references.front()->GetAttTag())).empty();
   });
 }
 

@@ -52,6 +52,9 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices verti
   const int newMark = kernel.PartitionMakePmark(partition, &created, &modified, &deleted, true, true);
   if (!newMark) return false;
 
+  modified_.insert(modified.begin(), modified.end());
+  deleted_.insert(deleted.begin(), deleted.end());
+
   ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
   const bool withVertices = vertices != Vertices::Unasked;
   if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, modified, deleted, withVertices);
@@ -60,19 +63,21 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices verti
   Append(changes_.deleted, deleted);
 
   const auto ask = [&](int kernelClass) {
-    const bool isAsked = kernel.PmarkAskEntitiesOfClasses(oldMark, {kernelClass}, newMark, &created, nullptr, &deleted);
-    std::vector<int> none;
-    if (isAsked && sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
-    return isAsked;
+    return kernel.PmarkAskEntitiesOfClasses(oldMark, {kernelClass}, newMark, &created, &modified, &deleted);
   };
-  bool isOk = true;
-  if (withVertices && (isOk = ask(BX_CLASS_vertex))) {
+  bool isOk = ask(BX_CLASS_vertex);
+  modified_.insert(modified.begin(), modified.end());
+  deleted_.insert(deleted.begin(), deleted.end());
+  if (isOk && withVertices) {
+    std::vector<int> none;
+    if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
     const bool areTracked = vertices == Vertices::Tracked;
     Append(areTracked ? changes_.created : newVertices_, created);
     Append(areTracked ? changes_.deleted : deletedVertices_, deleted);
   }
-  if (isOk && isTopologyChanged && (isOk = ask(BX_CLASS_face)))
+  if (isOk && isTopologyChanged && (isOk = ask(BX_CLASS_face))) {
     *isTopologyChanged |= !(created.empty() && deleted.empty());
+  }
   isOk = isOk && AskDeletedHoles(oldMark, newMark);
   kernel.PmarkDelete(newMark);
   return isOk;
@@ -135,22 +140,20 @@ void ModelChange::GenerateBXTrackingData(const std::vector<TrackRecord>& track) 
   for (const TrackRecord& record : track) TrackingData::CreateBrentaMapData(tracking, {})->AddBXTrackRecord(record);
 }
 
-void ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
-  std::set<int> tags;
-  for (const TrackedEntityMapping& event : told_) {
-    const std::vector<int> all = event.GetAllTags();
-    tags.insert(all.begin(), all.end());
-  }
-  for (const int tag : tags) {
-    const auto known = shared_.references.find(tag);
+bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
+  std::set<int> entities = modified_;
+  entities.insert(deleted_.begin(), deleted_.end());
+  for (const int entity : entities) {
+    const auto known = shared_.references.find(entity);
     if (known == shared_.references.end()) continue;
     TrackedEntityMapping event;
-    known->second.front()->GetEntityMapping(event);
+    if (!known->second.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);
     if (event.kind == QOR::TrackingDataType{}) continue;
     event.references = known->second;
     events_.push_back(std::move(event));
   }
+  return true;
 }
 
 void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& newEntities) {

@@ -211,7 +211,7 @@ int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request
   const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceChange);
   ModelChange change(interaction);
   change.features = request.features;
-  if (!change.MarkPartitions(request.faces) || !change.SetUpReferenceTracking(request.bodies)) return kTrackingFailed;
+  if (!change.MarkPartitions(request.bodies) || !change.SetUpReferenceTracking()) return kTrackingFailed;
 
   const KYM_FACE_change_o_s options = GetFaceChangeOptions(interaction, request);
   const int error = request.cutAndPaster ? ChangeFacesBetweenLumps(interaction, request, options, tracking)
@@ -221,10 +221,9 @@ int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request
   bool isTopologyChanged = false;
   if (!change.GatherPartitionChanges(ModelChange::Vertices::Unasked,
                                      request.isTopologyChanged ? &isTopologyChanged : nullptr) ||
-      !CheckSweptProfileFaces(interaction)) {
+      !CheckSweptProfileFaces(interaction) || !change.GenerateReferenceEvents()) {
     return kTrackingFailed;
   }
-  change.GenerateReferenceEvents();
   if (request.cutAndPaster) {
     change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
   }

@@ -41,17 +41,15 @@ bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Mode
 }
 
 bool IsReplaced(const FoundRelationData& relation, const ConfigureManager* manager) {
-  return manager && std::ranges::any_of(std::initializer_list<int>{relation.GetFromEntity(), relation.GetToEntity()},
-                                        [manager](int entity) {
-                                          return manager->IsBeingReplaced(entity) ||
-                                                 manager->IsDependentOffsetOfEntityBeingReplaced(entity);
-                                        });
+  const auto isReplaced = [manager](int entity) {
+    return manager->IsBeingReplaced(entity) || manager->IsDependentOffsetOfEntityBeingReplaced(entity);
+  };
+  return manager && (isReplaced(relation.GetFromEntity()) || isReplaced(relation.GetToEntity()));
 }
 
 bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
-  return std::ranges::any_of(
-      std::initializer_list<int>{relation.GetFromEntity(), relation.GetToEntity()},
-      [&info](int entity) { return info.FaceIsChamfer(entity) || info.FaceClusterHasChamfer(entity); });
+  const auto isChamfer = [&info](int face) { return info.FaceIsChamfer(face) || info.FaceClusterHasChamfer(face); };
+  return isChamfer(relation.GetFromEntity()) || isChamfer(relation.GetToEntity());
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ChamferLabelManager.h"
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
@@ -65,11 +66,14 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
     if (!smallChanges_) smallChanges_ = std::make_unique<SmallChangeDetector>(*interaction_);
     smallChanges_->RecordEntityData(faces);
   }
+  ChamferLabelManager chamferLabels(*interaction_);
+  chamferLabels.StoreChamferLabels(faces);
   if (hooks_.faceChanger) hooks_.faceChanger(&changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
   const bool isChanged =
       features.empty() ? ChangeFaces(changer, operations) : UpdateRigidKYMFeats(bodies, changer, features, result);
   interaction_->SetFaceChangedFaces(faces);
+  if (isChanged) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
   return isSetUp && isChanged && discoveredFeatures_.empty();
 }

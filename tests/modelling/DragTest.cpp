@@ -3,12 +3,16 @@
 #include <cmath>
 
 #include "api/Hosted.h"
+#include "host/Array.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "support/RoundEdges.h"
+#include "toolkit/kym.h"
 
 using namespace QOR;
 
@@ -78,4 +82,62 @@ TEST(StagedDrag, KeepsFillets) {
     part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(body));
   }
+}
+
+// A fillet of a shell, open below with walls of 2. The inner one follows, and comes back after it was gone.
+TEST(StagedDrag, ChangesARadiusOfAShell) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeFilletBlock(5), fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  const std::string before = Dump(block);
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  for (const double radius : {8.0, 1.0, 2.5, 5.0}) {
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    const double inner = std::max(radius - 2, 0.0), cut = 1 - std::acos(-1) / 4;
+    const double outside = 120000 - 60 * radius * radius * cut, inside = 96 * 56 * 18 - 56 * inner * inner * cut;
+    EXPECT_NEAR(outside - inside, Volume(block), 1e-5) << radius;
+  }
+  EXPECT_EQ(before, Dump(block));
+}
+
+// A host that only looks reads what would happen; the model stays.
+TEST(StagedDrag, TellsWhatItWouldDo) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeFilletBlock(3), top = TopFace(block), side = FaceAt(block, {100, 30, 5});
+  const int fillet = FaceAt(block, {97 + 3 * std::sqrt(0.5), 30, 17 + 3 * std::sqrt(0.5)});
+  const std::string before = Dump(block);
+  part.Call(slot::SetPreviewMode, PreviewModeAlways);
+  double transform[4][4], radius = -1;
+
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, top, 0));
+  const double start[] = {0, 0, 0}, up[] = {0, 0, 1}, end[] = {0, 0, 5};
+  part.Call(slot::OperationSetDragLinear, start, up, start);
+  part.Call(slot::OperationConfigure);
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragLinear, end);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_TRUE(part.Call(slot::DebugIsEntityTransformed, top, transform));
+  EXPECT_DOUBLE_EQ(5, transform[2][3]);
+  EXPECT_FALSE(part.Call(slot::DebugIsEntityTransformed, side, transform));
+  EXPECT_TRUE(part.Call(slot::DebugIsEntityReblended, fillet, radius));
+  EXPECT_EQ(0, radius) << "it keeps its own";
+  part.Call(slot::OperationAbort);
+  part.Call(slot::OperationClear);
+
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
+  part.Call(slot::OperationConfigure);
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragBlendRadius, 8.0);
+  part.Call(slot::OperationUpdate);
+  EXPECT_TRUE(part.Call(slot::DebugIsEntityReblended, fillet, radius));
+  EXPECT_DOUBLE_EQ(8, radius);
+  EXPECT_EQ(before, Dump(block));
 }

@@ -12,6 +12,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Tracking.h"
+#include "kernel/bx.h"
 #include "toolkit/kym.h"
 
 using namespace QOR;
@@ -54,6 +55,28 @@ SetSize PrepareHeight(InteractionHandle& part, int block) {
   };
 }
 
+// How many records tell of each entity that it has changed.
+std::map<int, int> CountChanges(InteractionHandle& part) {
+  std::map<int, int> counts;
+  Array<int> records;
+  part.Call(slot::TrackingGetBrentaMapData, &records);
+  for (const int record : records) {
+    Array<int> tags;
+    part.Call(slot::TrackingDataGetNewTags, record, &tags);
+    if (part.Call(slot::TrackingDataGetType, record) != TrackingDataTypeChanged) continue;
+    for (const int tag : tags) ++counts[tag];
+  }
+  return counts;
+}
+
+std::vector<int> FacesOf(int body) {
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  const std::vector<int> list(faces, faces + count);
+  BX_MEMORY_free(faces);
+  return list;
+}
+
 // What a host does to a body without staging it, with one size that fits and one that does not.
 const struct Edit {
   const char* what;
@@ -62,14 +85,15 @@ const struct Edit {
   double size;
   double volumeBefore, volume;
   double badSize;
+  int keptFaces, changedFaces;
 } edits[] = {
-    {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25},
-    {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25},
+    {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25, 2, 5},
+    {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25, 2, 5},
     {"offset",
      [] {
        return MakePlate({.holes = {{30, 30, 5}}});
      },
-     PrepareHeight, 25, 118429.203673, 148036.504592, -25},
+     PrepareHeight, 25, 118429.203673, 148036.504592, -25, 1, 6},
 };
 
 }  // namespace
@@ -93,7 +117,11 @@ TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
     part.KeepTrackingData(true);
-    EXPECT_GT(part.Call(slot::TrackingGetBrentaMapData, nullptr), 0);
+    // The marks of the partition and the toolkit tell of each changed face, once each.
+    const std::map<int, int> changes = CountChanges(part);
+    std::map<int, int> facesByCount;
+    for (const int face : FacesOf(body)) ++facesByCount[changes.contains(face) ? changes.at(face) : 0];
+    EXPECT_EQ((std::map<int, int>{{0, edit.keptFaces}, {2, edit.changedFaces}}), facesByCount);
     part.KeepTrackingData(false);
     EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
 

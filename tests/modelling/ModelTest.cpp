@@ -6,6 +6,8 @@
 #include "interaction/Reference.h"
 #include "modelling/FaceChangeRequest.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/TrackedEntityMapping.h"
+#include "relations/Relation.h"
 #include "support/Interaction.h"
 #include "update/TrackingManager.h"
 
@@ -41,6 +43,19 @@ class ModelFaceChange : public testing::Test {
     return count;
   }
 
+  // The body, and what its references name.
+  std::string Describe(int body) {
+    std::string text = Dump(body);
+    for (const Reference* const reference :
+         Reference::FindInteractionReferencesForBody(interaction_, QORBody::FromTag(body))) {
+      TrackedEntityMapping mapping;
+      reference->GetEntityMapping(mapping);
+      const bool isLost = mapping.kind != QOR::TrackingDataType{} || reference->GetIsDangling();
+      text += isLost ? "lost\n" : kernel_.EntityIsFace(reference->GetEntityTag()) ? "face\n" : "edge\n";
+    }
+    return text;
+  }
+
   KernelSession session_;
   LiveInteraction interaction_{session_};
   BXUtils kernel_;
@@ -71,6 +86,65 @@ TEST_F(ModelFaceChange, LeavesNothingBehindWhenItIsRefused) {
   EXPECT_EQ(before, Dump(block_, DumpWith::Labels));
   EXPECT_EQ(top_, reference->GetEntityTag());
   EXPECT_TRUE(interaction_->GetTrackingManager()->GetBrentaMapData().empty());
+}
+
+// A boss is pushed into the plate, and its top becomes one with that of the plate, which may be named, too.
+TEST_F(ModelFaceChange, CarriesRelationsOnToTheFaceThatIsLeft) {
+  for (const bool isPlateNamed : {false, true}) {
+    const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 5}}});
+    const int bossTop = TopFace(plate), top = FaceAt(plate, {5, 5, 20});
+    Relation* const relation = Relation::CreateBinary(
+        interaction_, QOR::RelationTypeParallel, Reference::Create(interaction_, bossTop, nullptr),
+        Reference::Create(interaction_, FaceAt(plate, {5, 5, 0}), nullptr));
+    if (isPlateNamed) Reference::Create(interaction_, top, nullptr);
+    interaction_->PartitionSetRolling(kernel_.EntityGetPartition(plate));
+    const int mark = interaction_->CreateMark();
+    const auto firstFace = [&] { return relation->GetReferences().front()->GetEntityTag(); };
+    const auto lastFace = [&] { return relation->GetReferences().back()->GetEntityTag(); };
+
+    ASSERT_EQ(0, Change({bossTop}, Moved({0, 0, -5})));
+    EXPECT_TRUE(firstFace() == top || lastFace() == top);
+    EXPECT_FALSE(relation->GetIsDangling());
+    ASSERT_TRUE(interaction_->RollToMark(mark));
+    EXPECT_TRUE(firstFace() == bossTop || lastFace() == bossTop);
+    EXPECT_FALSE(relation->GetIsDangling());
+  }
+}
+
+// Whatever call of the kernel or the toolkit fails: the change is whole or has not been, and the next one works.
+TEST_F(ModelFaceChange, IsWholeOrNotAtAll) {
+  for (const bool isPlateNamed : {false, true}) {
+    const auto make = [&] {
+      const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 5}}});
+      Reference::Create(interaction_, TopFace(plate), nullptr);
+      Reference::Create(interaction_, FaceAt(plate, {60, 30, 22}), nullptr);
+      Reference::Create(interaction_, EdgeAt(plate, {60, 30, 25}), nullptr);
+      if (isPlateNamed) Reference::Create(interaction_, FaceAt(plate, {5, 5, 20}), nullptr);
+      return plate;
+    };
+    const KYMFaceChangeOperationData move = Moved({0, 0, -5});
+    const int good = make(), goodTop = TopFace(good);
+    const std::string before = Describe(good);
+    const int callsBefore = CallsSoFar();
+    ASSERT_EQ(0, Change({goodTop}, move));
+    const int calls = CallsSoFar() - callsBefore;
+    const std::string after = Describe(good);
+
+    for (int nth = 1; nth <= calls; ++nth) {
+      SCOPED_TRACE(testing::Message() << "call " << nth << " of " << calls << ", " << isPlateNamed);
+      const int plate = make(), top = TopFace(plate);
+      int error = 0;
+      {
+        const FailingCall failure(nullptr, nth, 999);
+        error = Change({top}, move);
+      }
+      EXPECT_EQ(error ? before : after, Describe(plate));
+      if (error) {
+        EXPECT_EQ(0, Change({top}, move));
+      }
+      EXPECT_EQ(after, Describe(plate));
+    }
+  }
 }
 
 }  // namespace

@@ -223,3 +223,29 @@ TEST_F(SolvedShapes, MoveOpenEdges) {
   ASSERT_TRUE(Apply(interaction, disc, {{EdgeAt(disc, {20, 0, 0}), Change(Kind::RadiusChanged, {}, 5)}}));
   EXPECT_NO_THROW(EdgeAt(disc, {0, 25, 0}));
 }
+
+// A half of a pipe, open all round.
+TEST_F(SolvedShapes, ChangeOpenCylinders) {
+  const LiveInteraction interaction(session);
+  const struct {
+    const char* what;
+    GeometryChangeForUpdate change;
+    Vec3 middle;  // of the changed sheet
+  } cases[] = {
+      {"wider", Change(Kind::RadiusChanged, {}, 2), {0, 12, 15}},
+      {"narrower", Change(Kind::RadiusChanged, {}, -4), {0, 6, 15}},
+      {"moved and wider", Change(Kind::Moved | Kind::RadiusChanged, {3, 0, 0}, 2), {3, 12, 15}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const kernel::Frame low(Vec3{}, Vec3{0, 0, 1}, Vec3{1, 0, 0}), high = low.MovedTo({0, 0, 30});
+    NetBuilder builder(BX::BodyType::Sheet);
+    builder.Face(
+        kernel::MakeCylinder(low, 10), true,
+        {{builder.Along(kernel::MakeCircle(low, 10), {0, pi}), builder.Straight({-10, 0, 0}, {-10, 0, 30}),
+          builder.Along(kernel::MakeCircle(high, 10), {0, pi}, false), builder.Straight({10, 0, 30}, {10, 0, 0})}});
+    const int pipe = builder.Commit();
+    EXPECT_TRUE(Apply(interaction, pipe, {{FaceAt(pipe, {0, 10, 15}), c.change}}));
+    EXPECT_NO_THROW(FaceAt(pipe, c.middle));
+  }
+}

@@ -133,6 +133,13 @@ TEST_F(FindingRelations, SaysNothingNewOfFacesThatKeepTheirDistance) {
   EXPECT_EQ(1U, GetFound()[1].size());
 }
 
+TEST_F(FindingRelations, LeavesBlendsToTheFacesThatTheyRestOn) {
+  Select(TopFace(MakeFilletBlock(5)));
+  LookFor(QOR::FindRelationTypeTangent, 1);
+  ASSERT_EQ(QOR::ResultTypeSuccess, Find());
+  EXPECT_EQ(Found(), GetFound());
+}
+
 TEST_F(FindingRelations, StopsWhereTheHostWants) {
   Select(FaceAt(MakeGroovedBlock(), {20, 30, 20}));
   LookFor(QOR::FindRelationTypeCoPlanar, 1);

@@ -26,6 +26,30 @@ struct MovingFoot {
   }
 };
 
+// On a cylinder upright on a circle's plane the feet lie on a circle as well, as long as they go on in one way.
+std::optional<CurvePiece> ProjectOntoUpright(const Circle& circle, const Interval& within, const Cylinder& cylinder) {
+  const Frame &frame = circle.frame, &axis = cylinder.frame;
+  if (!Parallel(frame.z, axis.z)) return {};
+  const Vec3 centre = axis.origin + Dot(frame.origin - axis.origin, axis.z) * axis.z;
+  const auto angleAt = [&](double share) {
+    const Vec3 out = circle.Point(within.At(share)) - centre;
+    return std::atan2(Dot(out, Cross(frame.z, frame.x)), Dot(out, frame.x));
+  };
+  constexpr int kSteps = 32;
+  const double start = angleAt(0);
+  double last = start;
+  int way = 0;
+  for (int i = 1; i <= kSteps; ++i) {
+    const double turn = std::remainder(angleAt(1.0 * i / kSteps) - last, 2 * kPi);
+    const int sign = turn > 0 ? 1 : -1;
+    if (std::abs(turn) < kAngular || (way != 0 && sign != way)) return {};
+    way = sign;
+    last += turn;
+  }
+  const Frame turned(centre, way * frame.z, frame.x);
+  return CurvePiece{MakeCircle(turned, cylinder.radius), {way * start, way * last}};
+}
+
 // A round curve stays round when the surface turns about its axis, a straight one straight when it runs along.
 std::optional<CurvePiece> ProjectSimply(const Curve& curve, const Interval& within, const Surface& surface) {
   if (const auto* line = As<Line>(curve)) {
@@ -38,6 +62,9 @@ std::optional<CurvePiece> ProjectSimply(const Curve& curve, const Interval& with
     }
   }
   if (const auto* circle = As<Circle>(curve)) {
+    if (const auto* cylinder = As<Cylinder>(surface)) {
+      if (auto upright = ProjectOntoUpright(*circle, within, *cylinder)) return upright;
+    }
     const Frame& frame = circle->frame;
     const Vec3 start = frame.Local(FootOf(surface, circle->Point(0)));
     const CurvePtr foot = MakeCircle(frame.MovedTo(frame.At(0, 0, start.z)), std::abs(start.x));

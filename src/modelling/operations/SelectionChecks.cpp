@@ -46,12 +46,11 @@ QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   for (const int face : faces) {
     if (!interaction.EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
-    std::vector<int> opposed, aligned;
-    interaction.FaceGetOffsetFaces(face, opposed, aligned);
-    const bool isAcrossGiven = std::ranges::any_of(opposed, [&](int other) { return Contains(faces, other); });
-    const bool isSideComplete = aligned.size() <= 1 || std::ranges::all_of(aligned, [&](int other) {
-                                  return other == face || Contains(faces, other);
-                                });
+    std::vector<int> ownSide, otherSide;
+    interaction.FaceGetOffsetFaces(face, ownSide, otherSide);
+    const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
+    const bool isSideComplete =
+        std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(faces, other); });
     if (isAcrossGiven || !isSideComplete) return QOR::ResultTypeBlendConflict;
   }
   return QOR::ResultTypeSuccess;
