@@ -1,7 +1,6 @@
 #include "solver/dimsys/DimSys3DCallbacks.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -56,27 +55,28 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
   return Utils::Same<QS3X_QSN3_g_type>(type);
 }
 
-// Nothing is solved or found with values that could not be read: the call ends in the exception.
-void Expect(bool isRead) {
-  if (!isRead) throw std::runtime_error("a geometry has no such value");
+// A find would take neutral values for true ones.
+void NoteWhetherRead(bool isRead) {
+  JXMCallGuard* const call = JXMCallGuard::GetCurrent();
+  if (call && !isRead) call->areValuesMissing = true;
 }
 
 void Location(double out[3], void* g) {
   Vec location;
-  Expect(As<GeometryBase>(g)->GetLocation(location, true));
+  NoteWhetherRead(As<GeometryBase>(g)->GetLocation(location, true));
   Write(location, out);
 }
 
 template <bool (GeometryBase::*Get)(Dir&, bool) const>
 void Direction(double out[3], void* g) {
   Dir direction;
-  Expect((As<GeometryBase>(g)->*Get)(direction, true));
+  NoteWhetherRead((As<GeometryBase>(g)->*Get)(direction, true));
   Write(direction, out);
 }
 
 double Radius(void* g) {
   double radius = 0;
-  Expect(As<GeometryBase>(g)->GetRadius(radius));
+  NoteWhetherRead(As<GeometryBase>(g)->GetRadius(radius));
   return radius;
 }
 
