@@ -51,7 +51,12 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetPatter
     int member = -1;
     std::vector<Reference*> faces;
     pattern->GetPatternedFaces(entity, member, faces, true);
-    pattern->ExpandPatternedFacesToParents(member, faces);
+    for (const StructureObject* const parent : pattern->GetStructureObjectParents()) {
+      const auto* const outer = dynamic_cast<const Pattern*>(parent);
+      if (outer && outer->GetType() != QOR::ObjectTypeUserDefinedPattern) {
+        outer->ExpandPatternedFacesFromChildren(member, faces, true);
+      }
+    }
     for (const Reference* const face : faces) {
       if (face) entities.push_back(face->GetEntityTag());
     }

@@ -35,8 +35,8 @@ class Pattern : public StructureObject {
   // Each replaces the list. The second answers the faces that repeat one, and which member it is.
   bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
   bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
-  // Adds the faces that repeat them in the patterns of which this one is a member.
-  void ExpandPatternedFacesToParents(int member, std::vector<Reference*>& faces) const;
+  // Adds the faces that repeat those of a pattern which is a member of this one.
+  void ExpandPatternedFacesFromChildren(int member, std::vector<Reference*>& faces, bool includeMissing) const;
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
   void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
   bool IsDefiningReference(const Reference* reference) const;                     // an axis or a direction

@@ -1,63 +1,116 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "geometry/Dir.h"
 #include "geometry/EntityClass.h"
+#include "geometry/GeometrySubtype.h"
+#include "host/Enums.h"
+#include "interaction/base/Orderings.h"
 #include "interaction/base/QORPart.h"
-#include "interaction/base/RefDefPair.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
+class EquivalenceClassReference;
 class FoundData;
 class FoundDataMember;
+class SnapshotXMLIO;
 class WrapCut;
 struct GeometryDefinition;
 
-// Says that its members share one geometric property.
+// Says that its members share one geometric property: one surface or curve, one plane, one axis. Only identical classes
+// hold references; the others hold classes, also as seen in an instance. Members and the classes above know each other.
 class EquivalenceClass : public SerializableObject {
  public:
-  ~EquivalenceClass() override = default;
+  EquivalenceClass(Interaction* interaction, QOR::EquivalenceClassType type, const std::vector<Object*>& members);
+  ~EquivalenceClass() override;
 
+  // Null with a code without members. Whether they belong together is the caller's to see.
   static EquivalenceClass* Create(Interaction* interaction, QOR::EquivalenceClassType type,
                                   const std::vector<Object*>& members, QOR::ResultType& result);
+  static EquivalenceClass* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
-  FoundData* GetFoundData() const;  // when a configure found it
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void ReassignFrom(const RollableEntity& copy) override;
+  void Destroy() override;  // with the geometry of its head
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void RemoveReference(ReferenceBase* reference) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  QOR::EquivalenceClassType GetClassType() const { return fields_.type; }
+  bool IsIdenticalClass() const { return fields_.type == QOR::EquivalenceClassTypeIdentical; }
+  Dir GetSameProjectionDirection() const { return fields_.projectionDirection; }
+  void SetSameProjectionDirection(const Dir& direction);
+
+  // The record of the find that made it; null for none.
+  FoundData* GetFoundData() const { return fields_.foundData; }
   void SetFoundData(FoundData* data);
-  FoundDataMember* GetFoundDataMember() const;
+  FoundDataMember* GetFoundDataMember() const { return fields_.foundDataMember; }
   void SetFoundDataMember(FoundDataMember* member);
-  QOR::EquivalenceClassType GetClassType() const;
-  const std::vector<Object*>& GetMembers() const { return members_; }
-  std::vector<Object*> GetAllMembers() const;                                 // with those of member classes
-  std::vector<RefDefPair> GetAllReferences(bool includeHeads = false) const;  // likewise
-  bool IsIdenticalClass() const;
-  bool IsWrapCutClass(WrapCut** cut = nullptr) const;
-  // The entities of an identical class, each with the member that it is, or shares its geometry with.
-  std::vector<std::pair<RefDefPair, Reference*>> GetMembersWithReferences() const;
-  // The identical ones among the centres, likewise.
-  std::vector<RefDefPair> GetMembersIncludingRedundantForSameCentreEC() const;
-  bool HasCircleOrEllipseMember() const;
-  // Also what shares the geometry of a member and was not made one; of an identical class only.
-  std::vector<RefDefPair> GetMembersIncludingRedundantForIdenticalECOnly() const;
-  bool SwapReference(ReferenceBase* old, ReferenceBase* replacement);
-  bool RemoveMember(Object* member);
-  // Classes that this one is a member of, with the instance in which they see it.
+
+  // Members, in order. A class that loses its last one leaves the classes above.
+  const std::vector<Object*>& GetMembers() const { return fields_.members; }
+  bool HasMember(const Object* object) const;
+  bool AddMember(Object* member);     // false for what cannot be one
+  bool RemoveMember(Object* member);  // false when it is none
+  bool ReplaceMember(Object* old, Object* replacement);
+  void SetMember(int index, Object* member);  // for readers of files
+
+  // Classes that this one is a member of, with the instance in which they see it; and the objects that use it, which
+  // are those classes and references to this one.
   std::vector<std::pair<EquivalenceClass*, Instance*>> GetParents() const;
-  QORPart GetPart() const;  // null for a class that lies across instances
-  bool IsDangling() const;  // it has no part
-  // Those classes, and references to it.
-  const std::vector<Object*>& GetUsingObjects() const;
+  const std::vector<Object*>& GetUsingObjects() const { return fields_.users; }
+  void AddUsingObject(Object* object);
   void RemoveUsingObject(Object* object);
-  // The geometry that the members share, and the member that shows it.
-  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;
-  RefDefPair GetRepresentativeRefDef() const;
-  Dir GetSameProjectionDirection() const;
-  Reference* GetHeadReference() const;  // names the common geometry; may be null
+
+  // Everything below, each class once, depth first.
+  std::vector<Object*> GetAllMembers() const;
+  std::vector<RefDefPair> GetAllReferences(bool includeHeads = false) const;
+  std::vector<EquivalenceClass*> GetAllUsingClasses() const;  // this one and all above
+
+  // What has the property of a member but was not made one.
+  void AddRedundantGroup(Object* member, const std::vector<RefDefPair>& pairs);
+  void ClearRedundantGroups();
+  std::vector<RefDefPair> GetRedundantMembers() const;
+  std::vector<RefDefPair> GetRedundantMembersOfReference(Reference* reference) const;  // and itself
+  // Of an identical class: the entities with the member that each is, or shares its geometry with.
+  std::vector<std::pair<RefDefPair, Reference*>> GetMembersWithReferences() const;
+  std::vector<RefDefPair> GetMembersIncludingRedundantForIdenticalECOnly() const;
+  std::vector<RefDefPair> GetMembersIncludingRedundantForSameCentreEC() const;
   // The member that stands for a pair: its own reference, or the one that made it redundant. Null when there is none.
   Object* GetTrueMemberForRefDefPair(const RefDefPair& pair) const;
+
+  // The head names the common geometry, which belongs to the class; null until it is made.
+  Reference* GetHeadReference() const { return fields_.head; }
+  Reference* GetOrMakeHeadReference();
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;
+  RefDefPair GetRepresentativeRefDef() const;  // the first that is not relaxed; null pair for none
+  bool GetRepresentativeMember(RefDefPair& pair) const;
+  GeometrySubtype GetGeometrySubtype() const;  // of the representative
+  bool HasCircleOrEllipseMember() const;
+  QORPart GetPart() const;  // null for a class that lies across instances
+  bool IsDangling() const { return GetPart().IsNull(); }
+  bool IsWrapCutClass(WrapCut** cut = nullptr) const;
+
+  // Finding classes.
+  static EquivalenceClass* RefDefPairGetUsingIdenticalClass(Interaction* interaction, const RefDefPair& pair,
+                                                            bool* isHead = nullptr,
+                                                            std::vector<RefDefPair>* members = nullptr);
+  static std::vector<EquivalenceClass*> FindExistingEquivalenceClasses(const std::vector<Object*>& members,
+                                                                       QOR::EquivalenceClassType type);
+
+  // Changing shape. What fails may have changed something: the caller rolls back.
+  bool Merge(EquivalenceClass* other, QOR::ResultType& result);  // the other one is empty then
+  EquivalenceClass* Split(const std::vector<Object*>& members, QOR::ResultType& result);
+  bool SwapReference(ReferenceBase* old, ReferenceBase* replacement);
 
   // What one reference of a relation stands for: a class, when it is the head of one, and the geometry it has in
   // common.
@@ -67,14 +120,42 @@ class EquivalenceClass : public SerializableObject {
   };
   static bool IsRelationTypeValidBetweenClasses(QOR::RelationType type, const std::vector<RelationEnd>& ends);
 
+  // For readers of files: classes that were read before one of their members wait for it. False for one that cannot
+  // take it.
+  static bool JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int classId, int instanceId);
+
   // Appends what is not.
   bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
 
- protected:
-  using SerializableObject::SerializableObject;
-
  private:
-  std::vector<Object*> members_;
+  using Groups = std::map<TaggedEntity*, std::vector<RefDefPair>, TaggedEntityPtrLessThan>;
+  struct Fields {
+    QOR::EquivalenceClassType type{};
+    std::vector<Object*> members;
+    std::vector<Object*> users;
+    Reference* head = nullptr;
+    FoundData* foundData = nullptr;
+    FoundDataMember* foundDataMember = nullptr;
+    Groups redundant;  // by the member that stands for them
+    bool isRedundancyKnown = true;
+    Dir projectionDirection = GetXAxisDir();
+  };
+
+  bool Link(Object* member);
+  bool Unlink(Object* member);
+  void LeaveUsingObjects();
+  void DeleteHeadReference();
+  template <class Visit>
+  void WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const;
+
+  // Steps of a merge.
+  bool TakeOverParents(EquivalenceClass& other);
+  bool TakeOverRelations(EquivalenceClass& other, QOR::ResultType& result);
+
+  // Files.
+  class Stored;
+
+  Fields fields_;
 };
 
 }  // namespace VOVERAD019

@@ -1,22 +1,56 @@
 #pragma once
 
+#include <map>
+#include <set>
 #include <vector>
 
+#include "geometry/EntityClass.h"
 #include "host/Names.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
 
 class EquivalenceClass;
+class Instance;
 class Object;
+class Reference;
 
-// Answers who is a member of what: classes hold references and classes, relations their references.
+// Judges what may be a member of a class, and answers who is a member of what: classes hold references and classes,
+// relations their references.
 class EquivalenceClassMemberAnalyser {
  public:
+  explicit EquivalenceClassMemberAnalyser(QOR::EquivalenceClassType type) : type_(type) {}  // of a class to be made
+  explicit EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass);
+
+  // For members that are in such a class already.
+  void SetIgnoreSameTypeParent(bool ignore) { ignoresSameTypeParent_ = ignore; }
+  // A class may be seen in an instance. Refused, the result says why and the analyser is as it was.
+  bool AddMember(Object* member, Instance* instance, QOR::ResultType& result);
+
   // Also through classes between the two, unless only direct members count.
   static bool IsExistingMembership(const Object* parent, const Object* member, bool isDirectOnly);
   static std::vector<EquivalenceClass*> GetParents(const Object* member);
   static std::vector<EquivalenceClass*> GetAllParents(const Object* member);                        // and theirs
   static EquivalenceClass* FindParentOfType(const Object* member, QOR::EquivalenceClassType type);  // the nearest
+  static std::vector<Object*> GetTopLevelParents(Object* member);  // itself when it is in no class
+
+ private:
+  using Members = std::set<Object*, TaggedEntityPtrLessThan>;
+
+  QOR::ResultType Judge(Object* member, Instance* instance);
+  QOR::ResultType JudgeReference(Reference* reference);
+  QOR::ResultType JudgeClass(EquivalenceClass* member, Instance* instance);
+  QOR::ResultType JudgePlacedClass(EquivalenceClass* member, Instance* instance);
+  bool IsPartFit(const QORPart& part);
+  bool IsFirst() const { return !hasHead_ && members_.empty(); }
+
+  QOR::EquivalenceClassType type_;
+  std::map<Instance*, Members> members_;  // a class that spreads over instances keeps them, also without members there
+  bool hasHead_ = false;
+  bool ignoresSameTypeParent_ = false;
+  QORPart part_;
+  EntityClass geometry_{};
 };
 
 }  // namespace VOVERAD019

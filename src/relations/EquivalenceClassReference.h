@@ -1,24 +1,49 @@
 #pragma once
 
+#include <vector>
+
+#include "geometry/EntityClass.h"
 #include "interaction/base/ReferenceBase.h"
 
 namespace VOVERAD019 {
 
 class EquivalenceClass;
+struct GeometryDefinition;
 
-// An equivalence class as seen in an instance.
+// An equivalence class as seen in an instance. It names no entity of its own.
 class EquivalenceClassReference : public ReferenceBase {
  public:
-  ~EquivalenceClassReference() override = default;
+  EquivalenceClassReference(Interaction* interaction, EquivalenceClass* equivalenceClass, Instance* instance);
+  ~EquivalenceClassReference() override;
 
-  // The one reference of the class in the instance, new or existing.
+  // The one reference of the class in the instance, new or existing. Null for an instance of another part.
   static EquivalenceClassReference* Create(Interaction* interaction, EquivalenceClass* equivalenceClass,
                                            Instance* instance, QOR::ResultType* result, bool* alreadyExisted = nullptr);
-  EquivalenceClass* GetEquivalenceClass() const;
-  EquivalenceClass* GetParentEquivalenceClass() const;  // that has it as a member
+  static EquivalenceClassReference* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
- protected:
-  using ReferenceBase::ReferenceBase;
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  int GetEntityTag() const override { return 0; }
+  QOR::ReferenceBehaviour GetBehaviour() const override;
+  RefDefBehaviourPair GetRefDefBehaviourPair() const override;
+  RefDefPair GetRefDefPair() const override { return {}; }
+  bool GetIsDangling() const override { return false; }
+  Object* GetReferencedObject() const override;
+  bool IsFEVGReference() const override { return false; }
+  bool IsLoopReference() const override { return false; }
+  bool IsEquivalenceClassReference() const override { return true; }
+
+  EquivalenceClass* GetEquivalenceClass() const { return class_; }
+  EquivalenceClass* GetParentEquivalenceClass() const;                      // that has it as a member
+  std::vector<RefDefPair> GetAllReferences(bool includeHeads) const;        // of the class, in this instance
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;  // where the instance has it
+
+ private:
+  EquivalenceClass* class_;
 };
 
 }  // namespace VOVERAD019

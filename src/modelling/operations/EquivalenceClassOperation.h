@@ -10,14 +10,14 @@ class EquivalenceClass;
 class EquivalenceClassOperation : public Operation {
  public:
   EquivalenceClassOperation(Interaction* interaction, EquivalenceClass* equivalenceClass);
-  ~EquivalenceClassOperation() override;
 
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
+  void SetNodesForBetweenStatusCheck(Solver& solver) override;
   EquivalenceClass* GetEquivalenceClass() const { return equivalenceClass_; }
 
  private:
-  EquivalenceClass* equivalenceClass_ = nullptr;
+  EquivalenceClass* const equivalenceClass_;
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,335 @@
+#include "relations/EquivalenceClass.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataMember.h"
+
+// Members, and how a class comes and goes.
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr auto kMembersDoNotFit = QOR::InvalidityType(32);
+
+}  // namespace
+
+EquivalenceClass::EquivalenceClass(Interaction* interaction, QOR::EquivalenceClassType type,
+                                   const std::vector<Object*>& members)
+    : SerializableObject(interaction, QOR::ObjectTypeEquivalenceClass) {
+  fields_.type = type;
+  NotifyCreated();
+  for (Object* const member : members) {
+    if (Link(member)) fields_.members.push_back(member);
+  }
+}
+
+EquivalenceClass::~EquivalenceClass() = default;
+
+EquivalenceClass* EquivalenceClass::Create(Interaction* interaction, QOR::EquivalenceClassType type,
+                                           const std::vector<Object*>& members, QOR::ResultType& result) {
+  result = QOR::ResultTypeFailed;
+  if (!interaction || members.empty()) return nullptr;
+  auto* const made = new EquivalenceClass(interaction, type, members);
+  made->RegisterWithInteraction();
+  result = QOR::ResultTypeSuccess;
+  return made;
+}
+
+// Links.
+
+bool EquivalenceClass::Link(Object* member) {
+  if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
+    nested->AddUsingObject(this);
+    return true;
+  }
+  auto* const reference = dynamic_cast<ReferenceBase*>(member);
+  if (!reference || reference->IsLoopReference()) return false;
+  reference->AddUsingObject(this);
+  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(reference)) {
+    seen->GetEquivalenceClass()->AddUsingObject(seen);
+  }
+  return true;
+}
+
+bool EquivalenceClass::Unlink(Object* member) {
+  if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
+    nested->RemoveUsingObject(this);
+    return true;
+  }
+  auto* const reference = dynamic_cast<ReferenceBase*>(member);
+  if (!reference) return false;
+  reference->RemoveUsingObject(this);
+  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(reference)) {
+    seen->GetEquivalenceClass()->RemoveUsingObject(seen);
+  }
+  return true;
+}
+
+void EquivalenceClass::AddUsingObject(Object* object) {
+  NotifyModified();
+  fields_.users.push_back(object);
+}
+
+void EquivalenceClass::RemoveUsingObject(Object* object) {
+  const auto found = std::ranges::find(fields_.users, object);
+  if (found == fields_.users.end()) return;
+  NotifyModified();
+  fields_.users.erase(found);
+}
+
+// Members.
+
+bool EquivalenceClass::HasMember(const Object* object) const {
+  return std::ranges::find(fields_.members, object) != fields_.members.end();
+}
+
+bool EquivalenceClass::AddMember(Object* member) {
+  NotifyModified();
+  if (!Link(member)) return false;
+  fields_.members.push_back(member);
+  return true;
+}
+
+bool EquivalenceClass::RemoveMember(Object* member) {
+  if (!HasMember(member)) return false;
+  NotifyModified();
+  Unlink(member);
+  fields_.redundant.erase(member);
+  std::erase(fields_.members, member);
+  if (fields_.members.empty()) LeaveUsingObjects();
+  return true;
+}
+
+bool EquivalenceClass::ReplaceMember(Object* old, Object* replacement) {
+  const auto place = std::ranges::find(fields_.members, old);
+  if (place == fields_.members.end() || !replacement) return false;
+  if (replacement == old) return true;
+  NotifyModified();
+  Unlink(old);
+  *place = replacement;
+  Link(replacement);
+  fields_.redundant.erase(old);
+  return true;
+}
+
+void EquivalenceClass::SetMember(int index, Object* member) {
+  fields_.members[index] = member;
+  Link(member);
+}
+
+// An empty class says nothing; what it leaves empty goes the same way.
+void EquivalenceClass::LeaveUsingObjects() {
+  const std::vector<Object*> users = fields_.users;
+  for (Object* const user : users) {
+    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) {
+      parent->RemoveMember(this);
+    } else if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(user)) {
+      for (EquivalenceClass* const parent : seen->GetEquivalenceClasses()) parent->RemoveMember(seen);
+    }
+  }
+  if (fields_.users.empty()) return;
+  NotifyModified();
+  fields_.users.clear();
+}
+
+// Life.
+
+void EquivalenceClass::Destroy() {
+  const QORPart part = GetPart();
+  for (Object* const member : std::vector(fields_.members)) Unlink(member);
+  fields_.members.clear();
+  fields_.redundant.clear();
+  LeaveUsingObjects();
+  DeleteHeadReference();
+  if (Interaction* const interaction = GetInteraction()) {
+    for (Instance* const instance : interaction->GetInstances()) {
+      if (part.IsNotNull() && !(instance->GetQORPart() == part)) continue;
+      for (EquivalenceClassReference* const seen : interaction->FindInEquivalenceClassReferenceMap(this, instance)) {
+        seen->Destroy();
+      }
+    }
+  }
+  if (fields_.foundData) fields_.foundData->ClearQORObject();
+  if (fields_.foundDataMember) fields_.foundDataMember->ClearQORObject();
+  SerializableObject::Destroy();
+}
+
+void EquivalenceClass::RemoveReference(ReferenceBase* reference) {
+  if (reference == fields_.head) {
+    NotifyModified();
+    reference->RemoveUsingObject(this);
+    fields_.head = nullptr;
+  }
+  RemoveMember(reference);
+}
+
+bool EquivalenceClass::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  EquivalenceClassMemberAnalyser analyser(fields_.type);
+  analyser.SetIgnoreSameTypeParent(true);
+  const bool isValid = std::ranges::all_of(fields_.members, [&](Object* member) {
+    if (!member || !BaseOf(GetInteraction())->CheckIsValidObject(member)) return false;
+    QOR::ResultType ignored{};
+    return analyser.AddMember(member, nullptr, ignored);
+  });
+  if (isValid) return true;
+  invalid.push_back(this);
+  types.push_back(kMembersDoNotFit);
+  return false;
+}
+
+RollableReference EquivalenceClass::Clone() const { return FillCopy(new EquivalenceClass(nullptr, {}, {})); }
+
+void EquivalenceClass::CopyStateTo(RollableEntity& target) const {
+  SerializableObject::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<EquivalenceClass*>(&target)) copy->fields_ = fields_;
+}
+
+void EquivalenceClass::RestoreStateFrom(const RollableEntity& source) {
+  SerializableObject::RestoreStateFrom(source);
+  if (const auto* const copy = dynamic_cast<const EquivalenceClass*>(&source)) fields_ = copy->fields_;
+}
+
+// Puts back the state from before a find. References that it has brought in are let go first.
+void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
+  const auto* const before = dynamic_cast<const EquivalenceClass*>(&copy);
+  if (before && fields_.head && !before->fields_.head) fields_.head->RemoveUsingObject(this);
+  for (Object* const member : std::vector(fields_.members)) {
+    if (before && !dynamic_cast<EquivalenceClass*>(member) && !before->HasMember(member)) RemoveMember(member);
+  }
+  AssignFrom(copy);
+}
+
+void EquivalenceClass::SetSameProjectionDirection(const Dir& direction) {
+  if (AreDirsEqual(direction, fields_.projectionDirection)) return;
+  NotifyModified();
+  fields_.projectionDirection = direction;
+}
+
+void EquivalenceClass::SetFoundData(FoundData* data) {
+  if (data == fields_.foundData) return;
+  NotifyModified();
+  if (fields_.foundData && data) fields_.foundData->ClearQORObject();
+  fields_.foundData = data;
+}
+
+void EquivalenceClass::SetFoundDataMember(FoundDataMember* member) {
+  if (member == fields_.foundDataMember) return;
+  NotifyModified();
+  if (fields_.foundDataMember && member) fields_.foundDataMember->ClearQORObject();
+  fields_.foundDataMember = member;
+}
+
+// Redundant members.
+
+namespace {
+
+void RemoveOwn(std::vector<RefDefPair>& pairs, int entity) {
+  const auto found = std::ranges::find(pairs, RefDefPair{entity, nullptr});
+  if (found != pairs.end()) pairs.erase(found);
+}
+
+void AppendLive(std::vector<RefDefPair>& pairs, const std::vector<RefDefPair>& others) {
+  std::ranges::copy_if(others, std::back_inserter(pairs),
+                       [](const RefDefPair& pair) { return BXUtils().EntityIsValid(pair.entity); });
+}
+
+}  // namespace
+
+// A true member is redundant nowhere.
+void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDefPair>& pairs) {
+  if (!pairs.empty() && IsDangling()) return;
+  NotifyModified();
+  const auto* const own = dynamic_cast<const Reference*>(member);
+  if (!IsIdenticalClass() || !own) {
+    std::vector<RefDefPair>& group = fields_.redundant[member];
+    group.insert(group.end(), pairs.begin(), pairs.end());
+    return;
+  }
+  const int entity = own->GetEntityTag();
+  for (auto& [other, group] : fields_.redundant) RemoveOwn(group, entity);
+  const auto isTrueMember = [this](const RefDefPair& pair) {
+    return std::ranges::any_of(fields_.members, [&](const Object* object) {
+      const auto* const reference = dynamic_cast<const Reference*>(object);
+      return reference && reference->GetRefDefPair() == pair;
+    });
+  };
+  std::ranges::copy_if(pairs, std::back_inserter(fields_.redundant[member]),
+                       [&](const RefDefPair& pair) { return pair.entity != entity && !isTrueMember(pair); });
+}
+
+void EquivalenceClass::ClearRedundantGroups() {
+  NotifyModified();
+  fields_.redundant.clear();
+}
+
+std::vector<RefDefPair> EquivalenceClass::GetRedundantMembers() const {
+  std::vector<RefDefPair> pairs;
+  if (fields_.redundant.empty() || IsDangling()) return pairs;
+  for (Object* const member : fields_.members) {
+    const auto group = fields_.redundant.find(member);
+    if (group != fields_.redundant.end()) pairs.insert(pairs.end(), group->second.begin(), group->second.end());
+  }
+  return pairs;
+}
+
+std::vector<RefDefPair> EquivalenceClass::GetRedundantMembersOfReference(Reference* reference) const {
+  const auto group = fields_.redundant.find(reference);
+  if (group == fields_.redundant.end()) return {reference->GetRefDefPair()};
+  std::vector<RefDefPair> pairs;
+  AppendLive(pairs, {reference->GetRefDefPair()});
+  AppendLive(pairs, group->second);
+  return pairs;
+}
+
+std::vector<std::pair<RefDefPair, Reference*>> EquivalenceClass::GetMembersWithReferences() const {
+  std::vector<std::pair<RefDefPair, Reference*>> pairs;
+  for (Object* const member : fields_.members) {
+    auto* const reference = dynamic_cast<Reference*>(member);
+    if (!reference) continue;
+    const bool hasGroups = IsIdenticalClass() && !fields_.redundant.empty();
+    for (const RefDefPair& pair :
+         hasGroups ? GetRedundantMembersOfReference(reference) : std::vector{reference->GetRefDefPair()}) {
+      pairs.emplace_back(pair, reference);
+    }
+  }
+  return pairs;
+}
+
+std::vector<RefDefPair> EquivalenceClass::GetMembersIncludingRedundantForIdenticalECOnly() const {
+  std::vector<RefDefPair> pairs;
+  if (!IsIdenticalClass()) return pairs;
+  for (const auto& [pair, reference] : GetMembersWithReferences()) pairs.push_back(pair);
+  return pairs;
+}
+
+std::vector<RefDefPair> EquivalenceClass::GetMembersIncludingRedundantForSameCentreEC() const {
+  std::vector<RefDefPair> pairs;
+  if (fields_.type != QOR::EquivalenceClassTypeSameCentre) return pairs;
+  for (Object* const member : fields_.members) {
+    const auto* const identical = dynamic_cast<EquivalenceClass*>(member);
+    if (!identical) continue;
+    const std::vector<RefDefPair> own = identical->GetMembersIncludingRedundantForIdenticalECOnly();
+    pairs.insert(pairs.end(), own.begin(), own.end());
+  }
+  return pairs;
+}
+
+Object* EquivalenceClass::GetTrueMemberForRefDefPair(const RefDefPair& pair) const {
+  Reference* const own = BaseOf(GetInteraction())->FindInReferenceMap(pair.entity, pair.instance);
+  if (own && std::ranges::any_of(own->GetEquivalenceClasses(), &EquivalenceClass::IsIdenticalClass)) return own;
+  for (Object* const member : fields_.members) {
+    const auto group = fields_.redundant.find(member);
+    if (group != fields_.redundant.end() && std::ranges::count(group->second, pair)) return member;
+  }
+  return nullptr;
+}
+
+}  // namespace VOVERAD019

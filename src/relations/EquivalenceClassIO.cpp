@@ -1,0 +1,181 @@
+#include <algorithm>
+
+#include "common/Comparison.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+
+// Classes in snapshots, and their comparison. A member may be written after the class that has it.
+
+namespace VOVERAD019 {
+
+class EquivalenceClass::Stored {
+ public:
+  Stored(SnapshotXMLIO& io, EquivalenceClass& owner) : io_(io), owner_(owner), fields_(owner.fields_) {}
+
+  bool DoIOMembers() {
+    const SnapshotXMLElementScope element(io_, "MemberArray");
+    if (!element) return false;
+    std::vector<Member> members = ToStored(fields_.members);
+    if (!io_.DoIOList("Member", members, [this](Member& member) { return DoIOMember(member); })) return false;
+    if (!io_.IsReading()) return true;
+    fields_.members.assign(members.size(), nullptr);
+    for (int i = 0; i < std::ssize(members); ++i) {
+      Object* const known = Find(members[i]);
+      if (!known) {
+        io_.AddIdMapEntry(owner_.GetId(), members[i].id, members[i].instance, i);
+      } else if (dynamic_cast<Reference*>(known) && !owner_.IsIdenticalClass()) {
+        return false;
+      } else {
+        owner_.SetMember(i, known);
+      }
+    }
+    return true;
+  }
+
+  // Older files have none.
+  bool DoIORedundantGroups() {
+    if (!io_.IsReading() && fields_.redundant.empty()) return true;
+    const SnapshotXMLElementScope element(io_, "trueMemberToRedundantGroupsMap");
+    fields_.isRedundancyKnown = static_cast<bool>(element);
+    if (!element) return io_.IsReading();
+    std::vector<std::pair<Member, std::vector<RefDefPair>>> groups;
+    for (const auto& [member, pairs] : fields_.redundant) {
+      groups.emplace_back(ToStored({static_cast<Object*>(member)}).front(), pairs);
+    }
+    const bool isDone = io_.DoIOList("mapElement", groups, [this](auto& group) {
+      {
+        const SnapshotXMLElementScope list(io_, "SingletonList");
+        const SnapshotXMLElementScope member(io_, "TrueMember");
+        if (!list || !member || !DoIOMember(group.first)) return false;
+      }
+      return io_.DoIORefDefPairArray(owner_.GetInteraction(), "RedundantGroup", "RedundantRDP", group.second);
+    });
+    if (!io_.IsReading()) return isDone;
+    fields_.isRedundancyKnown = isDone;
+    for (const auto& [member, pairs] : groups) {
+      if (Object* const known = Find(member)) {
+        fields_.redundant[known] = pairs;
+      } else {
+        io_.AddIdListMapEntry(owner_.GetId(), member.id, member.instance, pairs);
+      }
+    }
+    return true;
+  }
+
+ private:
+  // By its kind and id. A class seen in an instance is named by both.
+  struct Member {
+    const char* kind = kKinds[0];
+    int id = 0;
+    int instance = 0;
+  };
+  static constexpr const char* kKinds[] = {"reference", "equivalenceClass", "equivalenceClassRef"};
+
+  static std::vector<Member> ToStored(const std::vector<Object*>& members) {
+    std::vector<Member> stored;
+    for (const Object* const member : members) {
+      if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+        stored.push_back({kKinds[2], seen->GetEquivalenceClass()->GetId(), seen->GetInstance()->GetId()});
+      } else {
+        stored.push_back({kKinds[dynamic_cast<const EquivalenceClass*>(member) != nullptr], member->GetId()});
+      }
+    }
+    return stored;
+  }
+
+  bool DoIOMember(Member& member) {
+    if (!io_.IsReading()) {
+      return io_.DoIOIDReference(member.kind, member.id) &&
+             (!member.instance || io_.DoIOIDReference("instance", member.instance));
+    }
+    for (const char* const kind : kKinds) {
+      member.kind = kind;
+      if (io_.DoIOIDReference(kind, member.id) && member.id) break;
+    }
+    if (!io_.DoIOIDReference("instance", member.instance)) member.instance = 0;
+    return member.id != 0;
+  }
+
+  // Null for what is still to be read, as every class seen in an instance is.
+  Object* Find(const Member& member) const {
+    if (member.instance) return nullptr;
+    return dynamic_cast<Object*>(BaseOf(owner_.GetInteraction())->FindTaggedEntityById(member.id));
+  }
+
+  SnapshotXMLIO& io_;
+  EquivalenceClass& owner_;
+  Fields& fields_;
+};
+
+bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "EquivalenceClass");
+  if (!element || !SerializableObject::DoIO(io) || !io.DoIOEnum("type", fields_.type)) return false;
+  if (fields_.type == QOR::EquivalenceClassTypeSameProjection) {
+    io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
+  }
+  if (!io.DoIOReferencePointer(GetInteraction(), "headReference", fields_.head)) return false;
+  if (io.IsReading() && fields_.head) fields_.head->AddUsingObject(this);
+  Stored stored(io, *this);
+  return stored.DoIOMembers() && stored.DoIORedundantGroups() &&
+         (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
+}
+
+bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int classId, int instanceId) {
+  const auto find = [member](int id) {
+    return dynamic_cast<EquivalenceClass*>(BaseOf(member->GetInteraction())->FindTaggedEntityById(id));
+  };
+  std::vector<int> classes, places;
+  io.FindIdMapEntries(classId, instanceId, classes, places);
+  for (std::size_t i = 0; i < classes.size(); ++i) {
+    EquivalenceClass* const waiting = find(classes[i]);
+    const bool isFree = waiting && places[i] < std::ssize(waiting->fields_.members) && waiting != member &&
+                        !waiting->fields_.members[places[i]];
+    if (!isFree) return false;
+    waiting->SetMember(places[i], member);
+    io.RemoveIdMapEntry(classes[i], classId, instanceId);
+  }
+  std::vector<std::vector<RefDefPair>> groups;
+  io.FindIdListMapEntries(classId, instanceId, classes, groups);
+  for (std::size_t i = 0; i < classes.size(); ++i) {
+    EquivalenceClass* const waiting = find(classes[i]);
+    if (!waiting || !waiting->fields_.redundant.emplace(member, groups[i]).second) return false;
+    io.RemoveIdListMapEntry(classes[i], classId, instanceId);
+  }
+  return true;
+}
+
+EquivalenceClass* EquivalenceClass::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  return io.IsReading() ? ReadNewObject(new EquivalenceClass(interaction, {}, {}), io) : nullptr;
+}
+
+// Users are compared by their number: they compare their members themselves.
+int EquivalenceClass::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int difference = SerializableObject::Compare(other, mode)) return difference;
+  const auto* const that = dynamic_cast<const EquivalenceClass*>(other);
+  if (!that) return 1;
+  const Fields& mine = fields_;
+  const Fields& theirs = that->fields_;
+  if (mine.type != theirs.type) return CompareNumbers(mine.type, theirs.type);
+  if (mine.users.size() != theirs.users.size()) return CompareNumbers(mine.users.size(), theirs.users.size());
+  const bool isNeighbour = GetInteraction() == that->GetInteraction();
+  int difference = 0;
+  if (isNeighbour && CompareGetObjectDifference(that, difference)) return difference;
+  if (mode == CompareTypeAndId) difference = CompareObjectPointers(mine.head, theirs.head, mode);
+  if (!difference) {
+    std::vector<TaggedEntity*> members(mine.members.begin(), mine.members.end());
+    std::vector<TaggedEntity*> others(theirs.members.begin(), theirs.members.end());
+    difference = CompareObjectArrays(members, others, mode);
+  }
+  if (!difference && mine.isRedundancyKnown && theirs.isRedundancyKnown) {
+    difference = CompareObjectRefDefPairMaps(mine.redundant, theirs.redundant, mode);
+  }
+  if (isNeighbour) CompareSetObjectDifference(that, difference);
+  return difference;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,229 @@
+#include "relations/EquivalenceClassMemberAnalyser.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr auto kOtherPart = QOR::ResultType(107);
+constexpr auto kMemberAlready = QOR::ResultType(108);
+constexpr auto kInSuchAClass = QOR::ResultType(109);
+constexpr auto kEmptyClass = QOR::ResultType(110);
+constexpr auto kNotInOneClass = QOR::ResultType(111);
+constexpr auto kDoesNotFit = QOR::ResultType(112);
+
+bool IsOneOf(EntityClass geometry, std::initializer_list<EntityClass> classes) {
+  return std::ranges::find(classes, geometry) != classes.end();
+}
+
+// What a class of the type can have in common.
+bool IsGeometryFit(QOR::EquivalenceClassType type, EntityClass geometry) {
+  using enum EntityClass;
+  switch (type) {
+    case QOR::EquivalenceClassTypeIdentical:
+      return IsOneOf(geometry,
+                     {Plane, Cylinder, Cone, Sphere, Torus, Line, Circle, Ellipse, Bcurve, Point, Conic, OffsetCurve});
+    case QOR::EquivalenceClassTypeSamePlane:
+      return IsOneOf(geometry, {Plane, Torus, Circle});
+    case QOR::EquivalenceClassTypeSameAxis:
+      return IsOneOf(geometry, {Cylinder, Cone, Torus, Line, Circle, Ellipse});
+    case QOR::EquivalenceClassTypeSameShape:
+      return IsOneOf(geometry, {Cylinder, Cone, Sphere, Torus, Circle});
+    default:
+      return IsOneOf(geometry, {Sphere, Torus, Circle, Ellipse, Point});
+  }
+}
+
+bool IsMemberClassFit(QOR::EquivalenceClassType type, const EquivalenceClass& member, EntityClass geometry) {
+  const QOR::EquivalenceClassType memberType = member.GetClassType();
+  switch (type) {
+    case QOR::EquivalenceClassTypeIdentical:
+      return false;
+    case QOR::EquivalenceClassTypeSameDirection:
+      return memberType == QOR::EquivalenceClassTypeSamePlane || memberType == QOR::EquivalenceClassTypeSameAxis;
+    case QOR::EquivalenceClassTypeSameProjection:
+      return memberType == QOR::EquivalenceClassTypeSameCentre;
+    default:
+      return member.IsIdenticalClass() && IsGeometryFit(type, geometry);
+  }
+}
+
+EntityClass GetGeometry(const EquivalenceClass& equivalenceClass) {
+  GeometryDefinition ignored;
+  return equivalenceClass.GetGeometryDefinition(ignored);
+}
+
+}  // namespace
+
+EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass)
+    : type_(equivalenceClass.GetClassType()),
+      hasHead_(equivalenceClass.GetHeadReference()),
+      part_(equivalenceClass.GetPart()),
+      geometry_(GetGeometry(equivalenceClass)) {
+  for (Object* const member : equivalenceClass.GetMembers()) {
+    if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+      members_[seen->GetInstance()].insert(seen->GetEquivalenceClass());
+    } else {
+      members_[nullptr].insert(member);
+    }
+  }
+}
+
+bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instance, QOR::ResultType& result) {
+  const EquivalenceClassMemberAnalyser before = *this;
+  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member); seen && !instance) {
+    member = seen->GetEquivalenceClass();
+    instance = seen->GetInstance();
+  }
+  result = Judge(member, instance);
+  if (result) {
+    *this = before;
+    return false;
+  }
+  members_[instance].insert(member);
+  return true;
+}
+
+QOR::ResultType EquivalenceClassMemberAnalyser::Judge(Object* member, Instance* instance) {
+  if (auto* const reference = dynamic_cast<Reference*>(member)) return JudgeReference(reference);
+  auto* const nested = dynamic_cast<EquivalenceClass*>(member);
+  return nested ? JudgeClass(nested, instance) : QOR::ResultTypeNotFound;
+}
+
+// The first member says which part it is.
+bool EquivalenceClassMemberAnalyser::IsPartFit(const QORPart& part) {
+  if (IsFirst()) part_ = part;
+  return part == part_ && !part.GetProfile() == !part_.GetProfile() && !part.GetSketch() == !part_.GetSketch();
+}
+
+QOR::ResultType EquivalenceClassMemberAnalyser::JudgeReference(Reference* reference) {
+  if (members_.contains(nullptr) && members_.at(nullptr).contains(reference)) return kMemberAlready;
+  if (type_ != QOR::EquivalenceClassTypeIdentical) return kDoesNotFit;
+  if (reference->GetInstance()) return kOtherPart;
+  if (reference->GetIsDangling()) return QOR::ResultTypeNotFound;
+  if (!IsPartFit(QORPart(reference->GetInteraction(), reference->GetEntityTag()))) return kOtherPart;
+
+  const EntityClass geometry = BXUtils().EntityGetGeometryClass(reference->GetEntityTag());
+  if (IsFirst()) {
+    if (!IsGeometryFit(type_, geometry)) return kDoesNotFit;
+    geometry_ = geometry;
+  }
+  if (geometry != geometry_) return kDoesNotFit;
+  if (geometry == EntityClass::Bcurve && !members_.empty()) return QOR::ResultTypeNotAllowed;
+
+  const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
+  if (ignoresSameTypeParent_) {
+    const bool isMember = classes.size() == 1 && classes.front()->GetHeadReference() != reference;
+    return isMember ? QOR::ResultTypeSuccess : kNotInOneClass;
+  }
+  return classes.empty() ? QOR::ResultTypeSuccess : kInSuchAClass;
+}
+
+QOR::ResultType EquivalenceClassMemberAnalyser::JudgeClass(EquivalenceClass* member, Instance* instance) {
+  if (member->GetMembers().empty() && !member->GetHeadReference()) return kEmptyClass;
+  if (instance) {
+    if (const QOR::ResultType result = JudgePlacedClass(member, instance)) return result;
+  } else {
+    if (members_.contains(nullptr) && members_.at(nullptr).contains(member)) return kMemberAlready;
+    if (!IsMemberClassFit(type_, *member, GetGeometry(*member))) return kDoesNotFit;
+    if (!IsPartFit(member->GetPart())) return kOtherPart;
+  }
+  const bool isInSuchAClass = std::ranges::any_of(member->GetParents(), [&](const auto& parent) {
+    return parent.second == instance && parent.first->GetClassType() == type_;
+  });
+  return isInSuchAClass && !ignoresSameTypeParent_ ? kInSuchAClass : QOR::ResultTypeSuccess;
+}
+
+// A class over instances has one member of its own type from each.
+QOR::ResultType EquivalenceClassMemberAnalyser::JudgePlacedClass(EquivalenceClass* member, Instance* instance) {
+  if (member->GetClassType() != type_) return kDoesNotFit;
+  if (!(member->GetPart() == instance->GetQORPart())) return kOtherPart;
+  const EntityClass geometry = GetGeometry(*member);
+  if (IsFirst()) geometry_ = geometry;
+  const bool sharesGeometry =
+      type_ == QOR::EquivalenceClassTypeIdentical || type_ == QOR::EquivalenceClassTypeSameShape;
+  if (sharesGeometry && geometry != geometry_) return kDoesNotFit;
+  if (members_.contains(instance) || (!IsFirst() && part_.IsNotNull())) return kOtherPart;
+  part_ = {};
+  return QOR::ResultTypeSuccess;
+}
+
+// Who is a member of what.
+
+std::vector<EquivalenceClass*> EquivalenceClassMemberAnalyser::GetParents(const Object* member) {
+  if (const auto* const reference = dynamic_cast<const ReferenceBase*>(member)) {
+    return reference->IsEquivalenceClassHeadReference() ? std::vector<EquivalenceClass*>()
+                                                        : reference->GetEquivalenceClasses();
+  }
+  std::vector<EquivalenceClass*> parents;
+  const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+  for (Object* const user : nested ? nested->GetUsingObjects() : std::vector<Object*>()) {
+    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) parents.push_back(parent);
+  }
+  return parents;
+}
+
+std::vector<EquivalenceClass*> EquivalenceClassMemberAnalyser::GetAllParents(const Object* member) {
+  std::vector<EquivalenceClass*> all = GetParents(member);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    for (EquivalenceClass* const parent : GetParents(all[i])) {
+      if (std::ranges::find(all, parent) == all.end()) all.push_back(parent);
+    }
+  }
+  return all;
+}
+
+EquivalenceClass* EquivalenceClassMemberAnalyser::FindParentOfType(const Object* member,
+                                                                   QOR::EquivalenceClassType type) {
+  const std::vector<EquivalenceClass*> parents = GetParents(member);
+  const auto found = std::ranges::find(parents, type, &EquivalenceClass::GetClassType);
+  if (found != parents.end()) return *found;
+  for (const EquivalenceClass* const parent : parents) {
+    if (EquivalenceClass* const above = FindParentOfType(parent, type)) return above;
+  }
+  return nullptr;
+}
+
+std::vector<Object*> EquivalenceClassMemberAnalyser::GetTopLevelParents(Object* member) {
+  std::vector<Object*> top;
+  for (EquivalenceClass* const parent : GetAllParents(member)) {
+    if (GetParents(parent).empty()) top.push_back(parent);
+  }
+  return top.empty() ? std::vector{member} : top;
+}
+
+// A relation has its references as members, and a class also what its head stands in.
+bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, const Object* member,
+                                                          bool isDirectOnly) {
+  std::vector<const Object*> users;
+  const auto addRelations = [&users](const ReferenceBase* reference) {
+    if (!reference) return;
+    for (const Relation* const relation : reference->GetRelations()) users.push_back(relation);
+  };
+  for (const EquivalenceClass* const above : GetParents(member)) users.push_back(above);
+  if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+    for (const Object* const user : nested->GetUsingObjects()) {
+      if (dynamic_cast<const EquivalenceClassReference*>(user)) users.push_back(user);
+    }
+    addRelations(nested->GetHeadReference());
+  } else {
+    addRelations(dynamic_cast<const ReferenceBase*>(member));
+  }
+  if (std::ranges::find(users, parent) != users.end()) return true;
+  return !isDirectOnly && std::ranges::any_of(users, [parent](const Object* user) {
+    return !dynamic_cast<const Relation*>(user) && IsExistingMembership(parent, user, false);
+  });
+}
+
+}  // namespace VOVERAD019

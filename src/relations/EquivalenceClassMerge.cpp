@@ -1,0 +1,215 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "host/Interface.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/Relation.h"
+#include "relations/records/HelpData.h"
+#include "solver/TemporarySolver.h"
+#include "solver/dimsys/BehaviourVersion.h"
+#include "update/TrackingData.h"
+
+// Classes that become one, and one that becomes two; and the common geometry, which relations hold on to.
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr auto kNotEvaluated = QOR::InvalidityType(33);
+constexpr auto kNotSatisfied = QOR::InvalidityType(34);
+
+QOR::ReferenceHalfSpaceType Opposite(QOR::ReferenceHalfSpaceType halfSpace) {
+  switch (halfSpace) {
+    case QOR::ReferenceHalfSpaceTypePositive:
+      return QOR::ReferenceHalfSpaceTypeNegative;
+    case QOR::ReferenceHalfSpaceTypeNegative:
+      return QOR::ReferenceHalfSpaceTypePositive;
+    default:
+      return halfSpace;
+  }
+}
+
+// The relation goes on about the new reference as it did about the old one.
+bool MoveRelation(Relation& relation, Reference* from, Reference* to, bool isIdentical) {
+  if (std::ranges::count(relation.GetReferences(), to)) return true;
+  GeometryDefinition old, now;
+  BXUtils().EntityGetGeometryDefinition(from->GetEntityTag(), old);
+  const EntityClass kind = BXUtils().EntityGetGeometryDefinition(to->GetEntityTag(), now);
+  const bool isTurned = DotProduct(old.axis, now.axis) < 0;
+  const bool isFlippedPlane = isTurned && kind == EntityClass::Plane;
+
+  bool sense = relation.GetReferenceSense(from);
+  if (isIdentical && isFlippedPlane && relation.GetRelationType() == QOR::RelationTypeOffset) sense = !sense;
+  const QOR::RelationSubtype subtype = isIdentical ? relation.GetRelationSubtype(from) : QOR::RelationSubtypeBoundary;
+  const HelpData* const oldHelp = isIdentical ? relation.GetReferenceHelpData(from) : nullptr;
+  const std::optional<HelpData> help = oldHelp ? std::optional(*oldHelp) : std::nullopt;
+  QOR::ReferenceHalfSpaceType halfSpace{};
+  if (isIdentical) halfSpace = relation.GetReferenceHalfSpace(from);
+  if (isTurned && !isFlippedPlane) halfSpace = Opposite(halfSpace);
+
+  if (!relation.SwapReference(from, to)) return false;
+  relation.SetReferenceSense(to, sense, false);
+  relation.SetRelationSubtype(to, subtype, false);
+  if (halfSpace != QOR::ReferenceHalfSpaceType{}) relation.SetReferenceHalfSpace(to, halfSpace, false);
+  if (help) relation.SetReferenceHelpData(to, *help);
+  return true;
+}
+
+}  // namespace
+
+// The head.
+
+Reference* EquivalenceClass::GetOrMakeHeadReference() {
+  if (fields_.head) return fields_.head;
+  GeometryDefinition shape;
+  const EntityClass kind = GetGeometryDefinition(shape);
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const RefDefPair shown = GetRepresentativeRefDef();
+  int geometry = 0;
+  if (kind == EntityClass::Bcurve || kind == EntityClass::Conic || kind == EntityClass::OffsetCurve) {
+    geometry = kernel.GeometryCopy(kernel.EntityGetGeometry(shown.entity));
+  } else if (kind != EntityClass{}) {
+    const QORBody body = BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
+    geometry = kernel.GeometryCreate(kind, kernel.EntityGetPartition(shown.entity), &body, &shape.position, &shape.axis,
+                                     &shape.radius, &shape.halfAngle, &shape.minorRadius, &shape.refDirection);
+  }
+  if (!geometry) return nullptr;
+  NotifyModified();
+  fields_.head = Reference::Create(GetInteraction(), geometry, nullptr);
+  if (fields_.head) {
+    fields_.head->AddUsingObject(this);
+  } else {
+    kernel.EntityDelete(geometry);
+  }
+  return fields_.head;
+}
+
+void EquivalenceClass::DeleteHeadReference() {
+  if (!fields_.head) return;
+  NotifyModified();
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const int geometry = fields_.head->GetEntityTag();
+  int base = 0;
+  if (kernel.EntityIsLabelledOffsetCurve(geometry) && kernel.OffsetCurveGetBaseEntity(geometry, base)) {
+    Reference::DestroyInteractionReferences(GetInteraction(), base);
+  }
+  fields_.head->RemoveUsingObject(this);
+  fields_.head = nullptr;
+  Reference::DestroyInteractionReferences(GetInteraction(), geometry);
+}
+
+// Merging.
+
+bool EquivalenceClass::Merge(EquivalenceClass* other, QOR::ResultType& result) {
+  result = QOR::ResultTypeFailed;
+  if (!other || other == this || other->fields_.type != fields_.type) return false;
+  result = QOR::ResultTypeSuccess;
+  if (other->fields_.members.empty() && !other->fields_.head) return true;
+  NotifyModified();
+  if (!TakeOverParents(*other) || !TakeOverRelations(*other, result)) {
+    result = QOR::ResultTypeFailed;
+    return false;
+  }
+  for (Object* const member : std::vector(other->fields_.members)) {
+    other->RemoveMember(member);
+    AddMember(member);
+  }
+  if (TrackingManager* const tracking = BaseOf(GetInteraction())->GetTrackingManager()) {
+    TrackingData* const record = TrackingData::CreateQORData(*tracking, QOR::TrackingDataTypeMerged);
+    record->AddOldTag(other->GetTag());
+    record->AddOldTag(GetTag());
+    record->AddNewTag(GetTag());
+  }
+  return true;
+}
+
+// Parents of one type in one instance become one themselves; the others get this class in the place of the other one.
+bool EquivalenceClass::TakeOverParents(EquivalenceClass& other) {
+  std::vector<std::pair<EquivalenceClass*, Instance*>> theirs = other.GetParents();
+  for (const auto& [parent, instance] : GetParents()) {
+    const auto partner = std::ranges::find_if(theirs, [&](const auto& candidate) {
+      return candidate.second == instance && candidate.first->fields_.type == parent->fields_.type;
+    });
+    if (partner == theirs.end()) continue;
+    QOR::ResultType ignored{};
+    if (partner->first != parent) parent->Merge(partner->first, ignored);
+    theirs.erase(partner);
+  }
+  bool isDone = true;
+  for (const auto& [parent, instance] : theirs) {
+    Object* old = &other;
+    Object* replacement = this;
+    if (instance) {
+      QOR::ResultType ignored{};
+      old = EquivalenceClassReference::Create(GetInteraction(), &other, instance, &ignored);
+      replacement = EquivalenceClassReference::Create(GetInteraction(), this, instance, &ignored);
+    }
+    isDone = parent->ReplaceMember(old, replacement) && isDone;
+  }
+  return isDone;
+}
+
+bool EquivalenceClass::TakeOverRelations(EquivalenceClass& other, QOR::ResultType& result) {
+  if (!other.fields_.head) return true;
+  const int entity = other.fields_.head->GetEntityTag();
+  for (Reference* const from : Reference::FindInteractionReferences(GetInteraction(), entity)) {
+    if (from->GetRelationCount() == 0) continue;
+    if (!GetOrMakeHeadReference()) {
+      result = QOR::ResultTypeFailed;
+      return false;
+    }
+    Reference* const to = from->GetInstance()
+                              ? Reference::Create(GetInteraction(), fields_.head->GetEntityTag(), from->GetInstance())
+                              : fields_.head;
+    for (Relation* const relation : from->GetRelations()) {
+      if (!MoveRelation(*relation, from, to, IsIdenticalClass())) return false;
+    }
+  }
+  return true;
+}
+
+// All or nothing.
+EquivalenceClass* EquivalenceClass::Split(const std::vector<Object*>& members, QOR::ResultType& result) {
+  result = QOR::ResultTypeFailed;
+  if (members.empty()) return nullptr;
+  if (!std::ranges::all_of(members, [this](const Object* member) { return HasMember(member); })) return nullptr;
+  for (Object* const member : members) RemoveMember(member);
+  EquivalenceClass* const made = Create(GetInteraction(), fields_.type, members, result);
+  for (Object* const user : std::vector(fields_.users)) {
+    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) parent->AddMember(made);
+  }
+  return made;
+}
+
+// One that is in a class already brings that class along.
+bool EquivalenceClass::SwapReference(ReferenceBase* old, ReferenceBase* replacement) {
+  if (!HasMember(old)) return false;
+  EquivalenceClass* const other = replacement->GetEquivalenceClass(0);
+  if (!other) return ReplaceMember(old, replacement);
+  RemoveMember(old);
+  QOR::ResultType ignored{};
+  return other == this || Merge(other, ignored);
+}
+
+bool EquivalenceClass::IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types) {
+  std::vector<TaggedEntity*> invalid;
+  bool isSatisfied = false;
+  if (CheckValidity(invalid, types)) {
+    const QOR::Version version = BaseOf(GetInteraction())->GetInterfaceVersion();
+    TemporarySolver solver(GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
+    const bool isMeasured = solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+    if (!isSatisfied) {
+      invalid.push_back(this);
+      types.push_back(isMeasured ? kNotSatisfied : kNotEvaluated);
+    }
+  }
+  for (const TaggedEntity* const entity : invalid) entities.push_back(entity->GetTag());
+  return isSatisfied;
+}
+
+}  // namespace VOVERAD019

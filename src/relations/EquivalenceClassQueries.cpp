@@ -1,0 +1,237 @@
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/FoundDataManager.h"
+#include "relations/RelationshipFinder.h"
+#include "sheetmetal/WrapCut.h"
+
+// What a class stands for, what lies below it and above.
+
+namespace VOVERAD019 {
+namespace {
+
+// What a class has in common when no member tells.
+EntityClass GetDefaultGeometry(QOR::EquivalenceClassType type) {
+  switch (type) {
+    case QOR::EquivalenceClassTypeSamePlane:
+    case QOR::EquivalenceClassTypeSameDirection:
+      return EntityClass::Plane;
+    case QOR::EquivalenceClassTypeSameAxis:
+    case QOR::EquivalenceClassTypeSameProjection:
+      return EntityClass::Line;
+    case QOR::EquivalenceClassTypeSameCentre:
+      return EntityClass::Point;
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+std::vector<std::pair<EquivalenceClass*, Instance*>> EquivalenceClass::GetParents() const {
+  std::vector<std::pair<EquivalenceClass*, Instance*>> parents;
+  for (Object* const user : fields_.users) {
+    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) {
+      parents.emplace_back(parent, nullptr);
+    } else if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(user)) {
+      EquivalenceClass* const holder = seen->GetParentEquivalenceClass();
+      if (holder) parents.emplace_back(holder, seen->GetInstance());
+    }
+  }
+  return parents;
+}
+
+template <class Visit>
+void EquivalenceClass::WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const {
+  if (!seen.insert(this).second) return;
+  visit(*this);
+  for (const Object* const member : fields_.members) {
+    if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) nested->WalkDown(seen, visit);
+  }
+}
+
+std::vector<Object*> EquivalenceClass::GetAllMembers() const {
+  std::set<const EquivalenceClass*> seen;
+  std::vector<Object*> members;
+  WalkDown(seen, [&](const EquivalenceClass& visited) {
+    members.insert(members.end(), visited.fields_.members.begin(), visited.fields_.members.end());
+  });
+  return members;
+}
+
+std::vector<RefDefPair> EquivalenceClass::GetAllReferences(bool includeHeads) const {
+  std::set<const EquivalenceClass*> seen;
+  std::vector<RefDefPair> pairs;
+  WalkDown(seen, [&](const EquivalenceClass& visited) {
+    for (const Object* const member : visited.fields_.members) {
+      if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+        pairs.push_back(reference->GetRefDefPair());
+      } else if (const auto* const instanced = dynamic_cast<const EquivalenceClassReference*>(member)) {
+        const std::vector<RefDefPair> own = instanced->GetAllReferences(includeHeads);
+        pairs.insert(pairs.end(), own.begin(), own.end());
+      }
+    }
+    if (includeHeads && visited.fields_.head) pairs.push_back(visited.fields_.head->GetRefDefPair());
+  });
+  return pairs;
+}
+
+std::vector<EquivalenceClass*> EquivalenceClass::GetAllUsingClasses() const {
+  std::vector<EquivalenceClass*> classes = {const_cast<EquivalenceClass*>(this)};
+  for (std::size_t i = 0; i < classes.size(); ++i) {
+    for (const auto& [parent, instance] : classes[i]->GetParents()) {
+      if (std::ranges::find(classes, parent) == classes.end()) classes.push_back(parent);
+    }
+  }
+  return classes;
+}
+
+QORPart EquivalenceClass::GetPart() const {
+  if (fields_.head) return {GetInteraction(), fields_.head->GetEntityTag()};
+  const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
+  if (const auto* const reference = dynamic_cast<const Reference*>(first)) {
+    return {GetInteraction(), reference->GetEntityTag()};
+  }
+  const auto* const nested = dynamic_cast<const EquivalenceClass*>(first);
+  return nested ? nested->GetPart() : QORPart();
+}
+
+// The geometry of the head, or that of the first member.
+EntityClass EquivalenceClass::GetGeometryDefinition(GeometryDefinition& definition) const {
+  definition = {};
+  const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
+  const auto* const measured = fields_.head ? fields_.head : dynamic_cast<const Reference*>(first);
+  if (measured && !measured->GetInstance()) {
+    return BXUtils().EntityGetGeometryDefinition(measured->GetEntityTag(), definition);
+  }
+  if (const auto* const nested = measured ? nullptr : dynamic_cast<const EquivalenceClass*>(first)) {
+    const EntityClass shape = nested->GetGeometryDefinition(definition);
+    return fields_.type == QOR::EquivalenceClassTypeSameShape ? shape : GetDefaultGeometry(fields_.type);
+  }
+  if (const auto* const seen = measured ? nullptr : dynamic_cast<const EquivalenceClassReference*>(first)) {
+    return seen->GetGeometryDefinition(definition);
+  }
+  return first ? GetDefaultGeometry(fields_.type) : EntityClass{};
+}
+
+// Only an entity of a body stands for others, not a geometry that was made.
+bool EquivalenceClass::GetRepresentativeMember(RefDefPair& pair) const {
+  if (!IsIdenticalClass()) return false;
+  const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
+  for (Object* const member : fields_.members) {
+    const auto* const reference = dynamic_cast<const Reference*>(member);
+    if (!reference || found.IsMembershipRelaxed(member, this)) continue;
+    const int entity = reference->GetEntityTag();
+    if (!BXUtils().EntityIsValid(entity) || BXUtils().EntityIsGeometry(entity)) continue;
+    pair = reference->GetRefDefPair();
+    return true;
+  }
+  return false;
+}
+
+RefDefPair EquivalenceClass::GetRepresentativeRefDef() const {
+  if (fields_.head) return fields_.head->GetRefDefPair();
+  const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
+  for (Object* const member : fields_.members) {
+    if (found.IsMembershipRelaxed(member, this)) continue;
+    RefDefPair pair;
+    if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+      pair = reference->GetRefDefPair();
+    } else if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+      pair = nested->GetRepresentativeRefDef();
+    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+      pair = {seen->GetEquivalenceClass()->GetRepresentativeRefDef().entity, seen->GetInstance()};
+    }
+    if (pair.entity) return pair;
+  }
+  return {};
+}
+
+// What of the representative the class is about: the plane of a circle, the centre of a round thing.
+GeometrySubtype EquivalenceClass::GetGeometrySubtype() const {
+  const EntityClass kind = BXUtils().EntityGetGeometryClass(GetRepresentativeRefDef().entity);
+  if (fields_.type == QOR::EquivalenceClassTypeSamePlane) {
+    return kind == EntityClass::Circle || kind == EntityClass::Torus ? GeometrySubtype::Plane : GeometrySubtype::Whole;
+  }
+  const bool isAboutCentre =
+      fields_.type == QOR::EquivalenceClassTypeSameCentre || fields_.type == QOR::EquivalenceClassTypeSameProjection;
+  const bool isCentre = kind == EntityClass::Point || kind == EntityClass::Sphere;
+  return isAboutCentre && !isCentre ? GeometrySubtype::Centre : GeometrySubtype::Whole;
+}
+
+bool EquivalenceClass::HasCircleOrEllipseMember() const {
+  return std::ranges::any_of(GetMembersIncludingRedundantForSameCentreEC(), [](const RefDefPair& pair) {
+    const EntityClass kind = BXUtils().EntityGetGeometryClass(pair.entity);
+    return kind == EntityClass::Circle || kind == EntityClass::Ellipse;
+  });
+}
+
+bool EquivalenceClass::IsWrapCutClass(WrapCut** cut) const {
+  const bool cannotBe = fields_.type == QOR::EquivalenceClassTypeSameCentre ||
+                        fields_.type == QOR::EquivalenceClassTypeSameShape ||
+                        fields_.type == QOR::EquivalenceClassTypeSameProjection;
+  if (cannotBe || BaseOf(GetInteraction())->GetWrapCuts().empty()) return false;
+  std::vector<ReferenceBase*> references;
+  for (Object* const member : GetAllMembers()) {
+    if (auto* const reference = dynamic_cast<Reference*>(member)) references.push_back(reference);
+  }
+  WrapCut* const found = WrapCut::FindWrapCutOfReferences(references);
+  if (found && cut) *cut = found;
+  return found != nullptr;
+}
+
+EquivalenceClass* EquivalenceClass::RefDefPairGetUsingIdenticalClass(Interaction* interaction, const RefDefPair& pair,
+                                                                     bool* isHead, std::vector<RefDefPair>* members) {
+  EquivalenceClass* owner = BaseOf(interaction)->GetRelationshipFinder().RedundantRefDefPairGetOwningEC(pair);
+  Object* member = owner ? owner->GetTrueMemberForRefDefPair(pair) : nullptr;
+  if (!owner) {
+    Reference* const reference = BaseOf(interaction)->FindInReferenceMap(pair.entity, pair.instance);
+    owner = reference ? reference->GetEquivalenceClass(0) : nullptr;
+    member = reference;
+  }
+  if (!owner || !owner->IsIdenticalClass()) return nullptr;
+  const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
+  const bool isOwnHead = member == owner->fields_.head;
+  if (!isOwnHead && found.IsMembershipRelaxed(member, owner)) return nullptr;
+  if (isHead) *isHead = isOwnHead;
+  for (std::size_t i = 0; members && i < owner->fields_.members.size(); ++i) {
+    auto* const reference = dynamic_cast<Reference*>(owner->fields_.members[i]);
+    if (!reference || found.IsMembershipRelaxed(reference, owner)) continue;
+    const std::vector<RefDefPair> own = owner->GetRedundantMembersOfReference(reference);
+    members->insert(members->end(), own.begin(), own.end());
+  }
+  return owner;
+}
+
+std::vector<EquivalenceClass*> EquivalenceClass::FindExistingEquivalenceClasses(const std::vector<Object*>& members,
+                                                                                QOR::EquivalenceClassType type) {
+  std::vector<EquivalenceClass*> classes;
+  const auto add = [&classes](EquivalenceClass* found) {
+    if (found && std::ranges::find(classes, found) == classes.end()) classes.push_back(found);
+  };
+  for (Object* const member : members) {
+    if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+      if (type != QOR::EquivalenceClassTypeIdentical) return {};
+      add(reference->GetEquivalenceClass(0));
+    } else if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+      for (const auto& [parent, instance] : nested->GetParents()) {
+        if (!instance && parent->GetClassType() == type) add(parent);
+      }
+    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+      for (EquivalenceClass* const parent : seen->GetEquivalenceClasses()) add(parent);
+    } else {
+      return {};
+    }
+  }
+  return classes;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,147 @@
+#include "relations/EquivalenceClass.h"
+
+#include <gtest/gtest.h>
+
+#include "diagnostics/SnapshotXMLIO.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/Relation.h"
+#include "support/Interaction.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+using Members = std::vector<Object*>;
+
+// A plate with three bosses, whose tops lie in one plane.
+class Classes : public testing::Test {
+ protected:
+  Reference* ReferTo(const Vec3& place) { return Reference::Create(interaction_, FaceAt(plate_, place), nullptr); }
+  EquivalenceClass* Make(QOR::EquivalenceClassType type, const Members& members) {
+    QOR::ResultType result{};
+    return EquivalenceClass::Create(interaction_, type, members, result);
+  }
+  EquivalenceClass* Identical(Reference* member) { return Make(QOR::EquivalenceClassTypeIdentical, {member}); }
+
+  const LiveInteraction interaction_;
+  const int plate_ = MakePlate({.bosses = {{20, 30, 10, 10, 5}, {50, 30, 10, 10, 5}, {80, 30, 10, 10, 5}}});
+  Reference* const tops_[3] = {ReferTo({20, 30, 25}), ReferTo({50, 30, 25}), ReferTo({80, 30, 25})};
+};
+
+}  // namespace
+
+TEST_F(Classes, LeaveThoseAboveWhenTheyLoseTheirLastMember) {
+  EquivalenceClass* const first = Identical(tops_[0]);
+  EquivalenceClass* const second = Identical(tops_[1]);
+  EquivalenceClass* const plane = Make(QOR::EquivalenceClassTypeSamePlane, {first, second});
+  EquivalenceClass* const direction = Make(QOR::EquivalenceClassTypeSameDirection, {plane});
+  EXPECT_EQ(2u, direction->GetAllReferences().size());
+  const int mark = interaction_->CreateMark();
+
+  tops_[0]->Destroy();
+  EXPECT_EQ(Members{second}, plane->GetMembers());
+  EXPECT_EQ(Members{plane}, direction->GetMembers());
+  second->RemoveMember(tops_[1]);
+  EXPECT_TRUE(plane->GetMembers().empty());
+  EXPECT_TRUE(direction->GetMembers().empty());
+  ASSERT_TRUE(interaction_->RollToMark(mark));
+  EXPECT_EQ((Members{first, second}), plane->GetMembers());
+  EXPECT_EQ(2u, direction->GetAllReferences().size());
+  EXPECT_EQ(std::vector{plane}, EquivalenceClassMemberAnalyser::GetParents(first));
+}
+
+TEST_F(Classes, TakeOnlyWhatFits) {
+  EquivalenceClass* const first = Identical(tops_[0]);
+  const int other = MakeBlock();
+  Reference* const foreign = Reference::Create(interaction_, TopFace(other), nullptr);
+  const struct {
+    const char* what;
+    QOR::EquivalenceClassType type;
+    Object* first;
+    Object* member;
+    int expected;
+  } cases[] = {
+      {"another top", QOR::EquivalenceClassTypeIdentical, tops_[1], tops_[2], 0},
+      {"the same again", QOR::EquivalenceClassTypeIdentical, tops_[1], tops_[1], 108},
+      {"one that is in a class", QOR::EquivalenceClassTypeIdentical, tops_[1], tops_[0], 109},
+      {"a face of another part", QOR::EquivalenceClassTypeIdentical, tops_[1], foreign, 107},
+      {"a reference in a plane", QOR::EquivalenceClassTypeSamePlane, first, tops_[1], 112},
+      {"a plane about an axis", QOR::EquivalenceClassTypeSameAxis, nullptr, first, 112},
+  };
+  for (const auto& c : cases) {
+    EquivalenceClassMemberAnalyser analyser(c.type);
+    QOR::ResultType result{};
+    const bool isBegun = !c.first || analyser.AddMember(c.first, nullptr, result);
+    EXPECT_TRUE(isBegun) << c.what;
+    EXPECT_EQ(c.expected == 0, analyser.AddMember(c.member, nullptr, result)) << c.what;
+    EXPECT_EQ(c.expected, result) << c.what;
+  }
+}
+
+TEST_F(Classes, MergeWithAllThatHangsOnThem) {
+  EquivalenceClass* const kept = Identical(tops_[0]);
+  EquivalenceClass* const other = Identical(tops_[1]);
+  EquivalenceClass* const plane = Make(QOR::EquivalenceClassTypeSamePlane, {other});
+  Reference* const head = other->GetOrMakeHeadReference();
+  ASSERT_NE(nullptr, head);
+  Reference* const bottom = ReferTo({50, 30, 0});
+  Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, head, bottom);
+
+  QOR::ResultType result{};
+  ASSERT_TRUE(kept->Merge(other, result));
+  EXPECT_EQ((Members{tops_[0], tops_[1]}), kept->GetMembers());
+  EXPECT_EQ(Members{kept}, plane->GetMembers());
+  EXPECT_TRUE(other->GetMembers().empty());
+  EXPECT_EQ((Relation::References{kept->GetHeadReference(), bottom}), relation->GetReferences());
+  EXPECT_FALSE(kept->Merge(plane, result));
+  EXPECT_EQ(QOR::ResultTypeFailed, result);
+
+  EquivalenceClass* const split = kept->Split({tops_[1]}, result);
+  ASSERT_NE(nullptr, split);
+  EXPECT_EQ((Members{kept, split}), plane->GetMembers());
+  EXPECT_EQ(nullptr, kept->Split({tops_[0], tops_[2]}, result)) << "one is none of its members";
+  EXPECT_EQ(Members{tops_[0]}, kept->GetMembers());
+}
+
+TEST_F(Classes, AreSeenInInstances) {
+  EquivalenceClass* const top = Identical(tops_[0]);
+  QOR::ResultType result{};
+  const KernelMatrix raised = Xform(Rot(), {0, 0, 7}).ToKernelTransform();
+  Instance* const instance = Instance::Create(interaction_, QORBody::QORBodyOfEntity(plate_), &raised);
+  ASSERT_NE(nullptr, instance);
+  auto* const seen = EquivalenceClassReference::Create(interaction_, top, instance, &result);
+  ASSERT_NE(nullptr, seen);
+  EXPECT_EQ(seen, EquivalenceClassReference::Create(interaction_, top, instance, &result));
+  EXPECT_EQ((std::vector<RefDefPair>{{tops_[0]->GetEntityTag(), instance}}), seen->GetAllReferences(false));
+  EquivalenceClass* const over = Make(QOR::EquivalenceClassTypeIdentical, {seen});
+  EXPECT_TRUE(over->IsDangling());
+  top->Destroy();
+  EXPECT_TRUE(over->GetMembers().empty());
+}
+
+TEST_F(Classes, ComeBackFromAFileWhateverTheOrder) {
+  EquivalenceClass* const identical = Identical(tops_[0]);
+  EquivalenceClass* const plane = Make(QOR::EquivalenceClassTypeSamePlane, {identical});
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(plane->DoIO(writer) && identical->DoIO(writer));
+  std::string text;
+  writer.GetCurrentElementText(text);
+
+  // The members end first, so that those that are read are the only ones with their ids.
+  const int ids[] = {plane->GetId(), identical->GetId()};
+  plane->Destroy();
+  identical->Destroy();
+  SnapshotXMLIO reader("R", false, false);
+  ASSERT_TRUE(reader.LoadNodeFromString(text.c_str(), "R") && reader.BeginElement("R"));
+  EquivalenceClass* const readPlane = EquivalenceClass::CreateFromXML(interaction_, reader);
+  EquivalenceClass* const read = EquivalenceClass::CreateFromXML(interaction_, reader);
+  ASSERT_TRUE(readPlane && read);
+  EXPECT_EQ(ids[0], readPlane->GetId());
+  EXPECT_EQ(Members{read}, readPlane->GetMembers());
+  EXPECT_EQ(Members{tops_[0]}, read->GetMembers());
+  EXPECT_FALSE(reader.HasIdMapEntries());
+}
