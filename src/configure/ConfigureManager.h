@@ -137,18 +137,6 @@ class ConfigureManager : public ConfigureManagerBase {
                                            QOR::ResultType& result) {
     DoTangentFromTangentPropagation(level, seedClass, tangent, tangentEntities, relations, result);
   }
-  QOR::ResultType TestAddProceduralFeatureData(int level, const RefDefPair& pair, Pairs& next, Pairs& reached,
-                                               bool countFound, std::vector<int>* features) {
-    return AddProceduralFeatureData({level, next, reached, countFound, features}, pair);
-  }
-  void TestDoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,
-                                           std::vector<int>& tangentEntities, std::vector<Relation*>& relations,
-                                           QOR::ResultType& result) {
-    DoTangentFromTangentPropagation(level, seedClass, tangent, tangentEntities, relations, result);
-  }
-  bool TestIsRequiredInSolver(int face, std::set<int>& impure, bool countFound, int plate) {
-    return IsRequiredInSolver(face, impure, countFound, plate);
-  }
   bool TestShouldGenerateCantedRule(const RefDefPair& pair) { return ShouldGenerateCantedRule(pair); }
   bool TestShouldGenerateInternalFreedomRule(const RefDefPair& pair) { return ShouldGenerateInternalFreedomRule(pair); }
 
