@@ -1,5 +1,7 @@
 #include "toolkit/change/Blends.h"
 
+#include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -139,6 +141,68 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     recipes.push_back(recipe);
   }
   return recipes;
+}
+
+std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<BlendRecipe>& recipes) const {
+  std::map<int, std::vector<BlendRecipe>> meetings;
+  const auto find = [&](int tag) { return std::ranges::find(recipes, tag, &BlendRecipe::tag); };
+  for (const auto& [face, wish] : wishes_) {
+    const auto corner = find(before_.faces[face].tag);
+    if (corner == recipes.end() || !corner->unders.empty()) continue;
+    std::vector<BlendRecipe>& meeting = meetings[corner->tag];
+    for (const Under& under : UndersOf(face)) {
+      const auto blend = find(before_.faces[under.face].tag);
+      if (blend != recipes.end()) meeting.push_back(*blend);
+    }
+    std::ranges::stable_sort(meeting, std::greater(), &BlendRecipe::radius);
+  }
+  return meetings;
+}
+
+namespace {
+
+// What the blend rests on is a blend of its own radius.
+bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
+  return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
+    return std::ranges::count(blend.unders, other.tag) && std::abs(other.radius - blend.radius) < kLinear;
+  });
+}
+
+}  // namespace
+
+bool Blends::NeedNewCorners() const {
+  if (!AreResized()) return false;
+  const std::vector<BlendRecipe> recipes = Recipes();
+  const auto isUnequal = [](const auto& corner) {
+    const std::vector<BlendRecipe>& blends = corner.second;
+    return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
+  };
+  return std::ranges::any_of(Meetings(recipes), isUnequal) ||
+         std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) { return RestsOnEqual(recipe, recipes); });
+}
+
+std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
+  const std::vector<BlendRecipe> before = Recipes();
+  std::vector<BlendRecipe> recipes = before;
+  for (BlendRecipe& recipe : recipes)
+    if (RestsOnEqual(recipe, before)) recipe.unders.clear();
+  for (const auto& [tag, blends] : Meetings(before)) {
+    if (blends.empty()) continue;
+    BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
+    corner.radius = blends.back().radius;
+    if (blends.front().radius - blends.back().radius < kLinear) continue;
+    if (blends.size() != 3 || blends[1].radius - blends[2].radius > kLinear) return {};
+    // The small ones run on along the face that they have in common.
+    for (const int under : blends[1].unders)
+      if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};
+  }
+  std::ranges::stable_sort(recipes, std::greater(), &BlendRecipe::radius);
+  std::vector<std::vector<BlendRecipe>> groups;
+  for (const BlendRecipe& recipe : recipes) {
+    if (groups.empty() || groups.back().front().radius - recipe.radius > kLinear) groups.emplace_back();
+    groups.back().push_back(recipe);
+  }
+  return groups;
 }
 
 void Blends::Roll() {
