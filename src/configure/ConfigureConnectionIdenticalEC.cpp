@@ -135,11 +135,15 @@ void ConfigureConnectionIdenticalEC::Transform(int face, int leader, const KYMFa
   BXUtils kernel;
   if (kernel.TransfHasScale(transform) && kernel.EntityGetGeometryClass(leader) == EntityClass::Plane) {
     int translation = 0;
+    KernelMatrix matrix;
     if (!kernel.TransfScaleToTranslationForEntity(transform, leader, translation)) return;
+    if (!kernel.TransfGetMatrix(translation, matrix)) return;
     for (const int member : memberEntities_) {
       if (member == face) continue;
       propagation.AddDuplicate(member, operation);
-      propagation.operations.back().operation->Get<FaceTransform>()->transform = translation;
+      KYMFaceChangeOperationData& moved = *propagation.operations.back().operation;
+      moved.Get<FaceTransform>()->transform = translation;
+      moved.entityChange.SetTransform(matrix);
     }
     return;
   }

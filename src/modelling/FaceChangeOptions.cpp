@@ -4,8 +4,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/ToolkitResults.h"
 #include "host/StaticData.h"
-#include "toolkit/kym_records.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {

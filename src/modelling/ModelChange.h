@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "adaptors/kernel/PartitionMarks.h"
@@ -55,6 +56,8 @@ class ModelChange {
   void RecordPartitionChanges();
   void GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& tracking);
   void GenerateBXTrackingData(const std::vector<TrackRecord>& track);
+  // Of entities that have become one with others, which are kept. False when they have not.
+  bool GenerateKnitTrackingEvents(const std::vector<std::pair<int, int>>& keptAndMerged);
   void GenerateMapTrackingData();  // of the events
   void UpdateReferences();         // [ModelChangeReferences.cpp]
   void Keep() { marks_.Keep(); }

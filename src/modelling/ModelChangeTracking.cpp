@@ -140,6 +140,21 @@ void ModelChange::GenerateBXTrackingData(const std::vector<TrackRecord>& track) 
   for (const TrackRecord& record : track) TrackingData::CreateBrentaMapData(tracking, {})->AddBXTrackRecord(record);
 }
 
+bool ModelChange::GenerateKnitTrackingEvents(const std::vector<std::pair<int, int>>& keptAndMerged) {
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  std::map<int, std::vector<int>> mergedInto;
+  for (const auto& [kept, merged] : keptAndMerged) {
+    if (!kernel.EntityIsValid(kept) || kernel.EntityIsValid(merged)) return false;
+    mergedInto.try_emplace(kept, std::vector{kept}).first->second.push_back(merged);
+  }
+  TrackingManager& tracking = TrackingOf(interaction_);
+  for (const auto& [kept, all] : mergedInto) {
+    TrackedEntityMapping event{QOR::TrackingDataTypeMerged, all, {kept}, {}};
+    if (!tracking.HasEquivalentData(event)) TrackingData::CreateBrentaMapData(tracking, {})->SetFromTrackRecord(event);
+  }
+  return true;
+}
+
 bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   std::set<int> entities = modified_;
   entities.insert(deleted_.begin(), deleted_.end());

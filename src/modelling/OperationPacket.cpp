@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "modelling/KYMFaceChangeOperationData.h"
-#include "toolkit/kym_tokens.h"
 
 namespace VOVERAD019 {
 

@@ -283,6 +283,7 @@ class UpdateManager {
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
   bool ChangeFaces(FaceChanger& changer, OperationsManager& operations);
+  void RecordFinishes(const FaceChanger& changer) const;
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
                                                          const std::set<int>& faces) const;
   bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, const std::set<int>& features,

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
 #include "features/ChamferLabelManager.h"
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
@@ -13,6 +14,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
@@ -75,6 +77,7 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
   interaction_->SetFaceChangedFaces(faces);
   if (isChanged) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
+  RecordFinishes(changer);
   return isSetUp && isChanged && discoveredFeatures_.empty();
 }
 
@@ -82,6 +85,23 @@ bool UpdateManager::SetUpFaceChanger(FaceChanger& changer, std::map<int, Geometr
                                      OperationsManager& operations, const SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerSetup);
   return changer.Setup(group, &operations, this, &changes.bodyGeometries);
+}
+
+// Blends and chamfers that were made anew, for tests.
+void UpdateManager::RecordFinishes(const FaceChanger& changer) const {
+  UnitAccessData& access = interaction_->GetUnitAccessData();
+  for (int i = 0; i < changer.GetNumberOfFacesToChange(); ++i) {
+    const auto [face, operation] = changer.GetFaceToChange(i);
+    const FaceBlend* const blend = operation->Get<FaceBlend>();
+    if (!blend) continue;
+    if (blend->options.form != KYM::CrossSection::Chamfer) {
+      access.reblendEntities.push_back(face);
+      continue;
+    }
+    int chamfer = face;
+    MapToProfileEdgeIfEntityIsSweptFace(chamfer);
+    access.rechamferEntities.push_back(chamfer);
+  }
 }
 
 bool UpdateManager::ChangeFaces(FaceChanger& changer, OperationsManager& operations) {

@@ -7,6 +7,7 @@
 #include "host/Operations.h"
 #include "host/StaticData.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -157,23 +158,33 @@ TEST(HostedConfigure, NeedsAnAlgorithmThatThereIs) {
 }
 
 TEST(HostedConfigure, SurvivesAnyFailureOfKernelAndToolkit) {
-  ConfiguredEdit edit(MakeBlockWithHole);
-  edit.Select(edit.top);
-  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
-  const std::string shape = Dump(edit.body);
-  const int before = CallsSoFar();
-  ASSERT_TRUE(edit.Configure());
-  const int calls = CallsSoFar() - before;
-  ASSERT_TRUE(edit.Configure());
-  const int arrays = LiveArrays();
-  for (int nth = 1; nth <= calls; ++nth) {
-    SCOPED_TRACE("failure of call " + std::to_string(nth));
-    {
-      const FailingCall failure(nullptr, nth, 999);
-      edit.Configure();
+  const struct {
+    int (*make)();
+    int relations;  // found between halves of the top
+    int step;       // from one call that fails to the next
+  } cases[] = {{MakeBlockWithHole, 0, 1}, {MakeGroovedBlock, 1, 7}};
+  for (const auto& c : cases) {
+    ConfiguredEdit edit(c.make);
+    edit.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane,
+                   FindGeometryTypePlane, 1);
+    edit.Select(edit.top);
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    const std::string shape = Dump(edit.body);
+    ASSERT_TRUE(edit.Configure());
+    const int before = CallsSoFar();
+    ASSERT_TRUE(edit.Configure());
+    const int calls = CallsSoFar() - before;
+    const int arrays = LiveArrays();
+    for (int nth = 1; nth <= calls; nth += c.step) {
+      SCOPED_TRACE("failure of call " + std::to_string(nth));
+      {
+        const FailingCall failure(nullptr, nth, 999);
+        edit.Configure();
+      }
+      EXPECT_EQ(shape, Dump(edit.body));
+      EXPECT_TRUE(edit.Configure());
+      EXPECT_EQ(c.relations, edit.part.Call(slot::GetRelationCount));
+      EXPECT_EQ(arrays, LiveArrays());
     }
-    EXPECT_EQ(shape, Dump(edit.body));
-    EXPECT_TRUE(edit.Configure());
-    EXPECT_EQ(arrays, LiveArrays());
   }
 }

@@ -6,17 +6,25 @@
 #include <functional>
 #include <numbers>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
+#include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
 #include "features/KYMChamferStructs.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "kernel/bx.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
+#include "solver/EntityCollections.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "toolkit/kym.h"
@@ -222,4 +230,84 @@ TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
     interaction_->OperationClear();
     interaction_->GetSelectionManager().ClearSelections();
   }
+}
+
+// A point that controls a curve goes where the owner of the curve moves, or where its new surface has the point.
+TEST_F(Propagation, BringsPointsOfCurvesAlong) {
+  BXUtils kernel;
+  const QORBody block = QORBody::FromTag(MakeBlock());
+  BcurveDef curve;
+  curve.degree = 2;
+  curve.controlPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
+  curve.knots = {0, 0, 0, 1, 1, 1};
+  curve.form = BX::BcurveForm::Unset;
+  curve.knotType = BX::KnotType::Unset;
+  curve.selfIntersection = BX::SelfIntersection::Unset;
+  Reference* const owner = Reference::Create(interaction_, kernel.BcurveCreate(curve, &block), nullptr);
+  ControlPoint* const point = ControlPoint::Create(interaction_, owner, 1, 0, nullptr);
+  ASSERT_TRUE(point);
+  curve.controlPoints[1] = {40, 25, 30};
+  const int bent = kernel.SweptSurfaceCreate(kernel.BcurveCreate(curve, &block), GetZAxisDir());
+  const int level = kernel.PlaneCreate({0, 0, 5}, GetZAxisDir());
+
+  const struct {
+    const char* what;
+    KYMFaceChangeOperationData::Change change;
+    std::optional<Vec> motion;
+  } cases[] = {
+      {"moved", FaceTransform{.transform = kernel.TransfCreate(Xform(Rot(), {1, 2, 3}))}, Vec{1, 2, 3}},
+      {"bent", FaceReplacement{.surface = bent}, Vec{0, 5, 0}},
+      {"replaced by a plane", FaceReplacement{.surface = level}, {}},
+      {"offset", FaceOffset{.distance = 2}, {}},
+  };
+  for (const auto& c : cases) {
+    ConfigureConnectionArray connections;
+    connections.AddConfigureConnection(std::make_unique<ConfigureConnectionControlPoint>(point));
+    const LaminarEdgeControlDataUnitArray controls;
+    FaceChanger changer(interaction_, {}, false, nullptr, connections, controls, QOR::StepFaceOff, QOR::StepFaceOff);
+    KYMFaceChangeOperationData operation;
+    operation.type = KYMFaceChangeType::Transform;
+    operation.change = c.change;
+    FaceGroups equivalent, dependent;
+    const auto following = connections.PropagateFaceChangeOperations(
+        changer, {{owner->GetEntityTag(), &operation}}, ConfigureConnectionArray::Pass::WithoutChainOperations,
+        equivalent, dependent);
+    EXPECT_TRUE(following.empty()) << c.what;
+    const auto& changes = connections.GetPointGeometryChanges();
+    ASSERT_EQ(c.motion.has_value(), changes.contains(point->GetVirtualPointTag())) << c.what;
+    if (c.motion) {
+      const Vec motion = Xform(changes.at(point->GetVirtualPointTag()).GetTransform()).translation;
+      EXPECT_TRUE(ArePositionsCoincident(*c.motion, motion)) << c.what;
+    }
+  }
+}
+
+// After a configure: which connections reach what it has moved, and which blends keep their place on what moves as one.
+TEST_F(Propagation, KnowsWhatItReaches) {
+  const int body = MakeRoundCorner(), top = TopFace(body), side = FaceAt(body, {100, 30, 5});
+  const int fillet = FaceAt(body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  const int bottom = FaceAt(body, {50, 30, 0}), left = FaceAt(body, {0, 30, 10}), front = FaceAt(body, {50, 0, 5});
+  ConfigureConnectionArray connections;
+  const auto tie = [&](int first, int second) {
+    QOROffsetData relation;
+    relation.side1Faces = {first};
+    relation.side2Faces = {second};
+    connections.AddOffsetData(OffsetData(relation));
+  };
+  tie(top, bottom);
+  connections.AddCoincidentControlData(CoincidentControlData({bottom, left}));
+  connections.AddReblendDependentChain(side, ReblendChain({fillet}, {false}, 0));
+  EXPECT_EQ((std::set<int>{top, bottom, left}), connections.GetAllConnectedEntities({top}, interaction_));
+  EXPECT_EQ((std::set<int>{side, fillet}), connections.GetAllConnectedEntities({side}, interaction_));
+  EXPECT_EQ((std::set<int>{front}), connections.GetAllConnectedEntities({front}, interaction_));
+
+  ConfigureConnection* const blend = connections.GetDependentObjects(side).front();
+  EntityCollections collections;
+  collections.AddCollection({{top, nullptr}, {side, nullptr}});
+  connections.SetRigidityFromEntityCollections(collections, interaction_);
+  EXPECT_TRUE(dynamic_cast<ReblendConnection*>(blend)->AreUndersInOneCollection());
+  EXPECT_FALSE(blend->IsRigid());
+  collections.AddCollection({{fillet, nullptr}, {side, nullptr}});
+  connections.SetRigidityFromEntityCollections(collections, interaction_);
+  EXPECT_TRUE(blend->IsRigid());
 }

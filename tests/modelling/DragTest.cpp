@@ -141,3 +141,45 @@ TEST(StagedDrag, TellsWhatItWouldDo) {
   EXPECT_DOUBLE_EQ(8, radius);
   EXPECT_EQ(before, Dump(block));
 }
+
+// One of three fillets at a corner grows: the other two run round it. Smaller than they are it has no place there.
+TEST(StagedDrag, ChangesOneRadiusAtACorner) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeRoundCorner();
+  const double near = 3 * (1 - std::sqrt(0.5)), cut = 1 - std::acos(-1) / 4;
+  const std::string before = Dump(block);
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(block, {100 - near, 30, 20 - near})});
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  for (const double radius : {3.001, 8.0, 4.0}) {
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    // The middle of what a small fillet takes away goes round in a quarter of a circle.
+    const double middle = radius - 3 * (10 - std::acos(-1) * 3) / (12 - std::acos(-1) * 3);
+    const double path = (100 - radius) + (20 - radius) + middle * std::acos(0);
+    EXPECT_NEAR(120000 - cut * (60 * radius * radius + 9 * path), Volume(block), 1e-4) << radius;
+  }
+  part.Call(slot::OperationStepDragBlendRadius, 2.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(block));
+}
+
+// A fillet that outgrew the others at its corner can come back to them.
+TEST(StagedDrag, GivesAFilletTheRadiusOfTheOthersAgain) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeRoundCorner(),
+            fillet = FaceAt(block, {100 - 3 * (1 - std::sqrt(0.5)), 30, 20 - 3 * (1 - std::sqrt(0.5))});
+  const double before = Volume(block);
+  for (const double radius : {6.0, 3.0}) {
+    part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    EXPECT_EQ(radius == 3, std::abs(Volume(block) - before) < 1e-5) << radius;
+  }
+}

@@ -3,9 +3,11 @@
 #include <climits>
 #include <cmath>
 #include <functional>
+#include <map>
 
 #include "api/Hosted.h"
 #include "host/Features.h"
+#include "host/StaticData.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Mark.h"
@@ -173,4 +175,40 @@ TEST(HostedEdits, KeepTheWallsOfShells) {
     const double outside = 120000 - 60 * radius * radius * cut, inside = 96 * 56 * 18 - 56 * inner * inner * cut;
     EXPECT_NEAR(outside - inside, Volume(block), 1e-5) << radius;
   }
+}
+
+TEST(HostedEdits, RefuseFacesThatAreGone) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Hosted hosted;
+    const int body = edit.make();
+    const SetSize set = edit.prepare(hosted.part, body);
+    BX_ENTITY_delete(1, &body);
+    set(edit.size);
+    EXPECT_EQ(ResultTypeNotFound, hosted.part.Result());
+  }
+}
+
+// A host may keep a second copy of a body and have that one changed.
+TEST(HostedEdits, ChangeTheAlternateBody) {
+  static std::map<int, int> alternates;
+  const KernelSession session;
+  Host host;
+  InteractionHandle part = host.CreateInteraction();
+  const int block = MakeFilletBlock(5), other = MakeFilletBlock(5);
+  const double half = std::sqrt(0.5);
+  alternates = {{block, other}};
+  for (const Vec3& place : {Vec3{50, 30, 20}, {100, 30, 5}, {95 + 5 * half, 30, 15 + 5 * half}}) {
+    alternates[FaceAt(block, place)] = FaceAt(other, place);
+  }
+  const SetSize set = PrepareFillet(part, block);
+  StaticData::SetGetAlternateBodyCallback([](int body, int& alternate) { alternate = alternates[body]; });
+  StaticData::SetGetAlternateEntitiesCallback([](const Array<int>& entities, int, Array<Array<int>>& found) {
+    for (const int entity : entities) found.Add({alternates[entity]});
+  });
+  set(8);
+  StaticData::Reset();
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(119678.097245, Volume(block), 1e-5);
+  EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
 }

@@ -3,12 +3,17 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "host/Array.h"
+#include "host/Callbacks.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChangeRequest.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
+#include "update/FeatureTracking.h"
 #include "update/TrackingManager.h"
 
 using namespace VOVERAD019;
@@ -86,6 +91,65 @@ TEST_F(ModelFaceChange, LeavesNothingBehindWhenItIsRefused) {
   EXPECT_EQ(before, Dump(block_, DumpWith::Labels));
   EXPECT_EQ(top_, reference->GetEntityTag());
   EXPECT_TRUE(interaction_->GetTrackingManager()->GetBrentaMapData().empty());
+}
+
+// The side goes past a pocket, which is gone then, if the host agrees.
+TEST_F(ModelFaceChange, AsksTheHostWhetherFacesMayVanish) {
+  struct Host {
+    int answer = 0;
+    int interaction = 0;
+    int vanishing = 0;
+  };
+  const QOR::ClashCallback answer = [](int interaction, QOR::ClashType, QOR::Array<int>&, QOR::Array<int>&,
+                                       QOR::Array<int>& vanishing, void* userData,
+                                       QOR::ClashCallbackBehaviour* behaviour) {
+    Host& host = *static_cast<Host*>(userData);
+    host.interaction = interaction;
+    host.vanishing = vanishing.GetSize();
+    *behaviour = QOR::ClashCallbackBehaviour(host.answer);
+  };
+  const struct {
+    const char* what;
+    int answer;
+    QOR::GrowFaceType growing;
+    bool isDone;
+  } cases[] = {{"go on", 6, QOR::GrowFaceTypeAuto, true},
+               {"stop", 5, QOR::GrowFaceTypeAuto, false},
+               {"no answer that there is", 9, QOR::GrowFaceTypeAuto, true},
+               {"no face may grow", 6, QOR::GrowFaceTypeFail, false}};
+  for (const auto& c : cases) {
+    Host host{c.answer};
+    interaction_->SetClashCallback(answer, &host, "test");
+    interaction_->SetGrowFaceType(c.growing);
+    const int plate = MakePlate({.pockets = {{85, 20, 10, 10, 5}}});
+    const std::string before = Dump(plate);
+    EXPECT_EQ(c.isDone, Change({FaceAt(plate, {100, 30, 5})}, Moved({-40, 0, 0})) == 0) << c.what;
+    if (c.isDone) {
+      EXPECT_NEAR(72000, Volume(plate), 0.1) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(plate)) << c.what;
+    }
+    if (c.growing == QOR::GrowFaceTypeFail) continue;
+    EXPECT_EQ(interaction_->GetTag(), host.interaction) << c.what;
+    EXPECT_EQ(5, host.vanishing) << c.what;
+  }
+}
+
+TEST_F(ModelFaceChange, TellsOfTheHolesThatItTakesAway) {
+  const int plate = MakePlate({.holes = {{80, 30, 5}}}), wall = FaceAt(plate, {85, 30, 10});
+  KYMHoleRecord hole{.origin = {80, 30, 20}, .axis = Dir(0, 0, -1), .under = TopFace(plate), .identifier = 7};
+  hole.segments = {{KYM::HoleSegment::OpenEnd}, {KYM::HoleSegment::Straight, 20, 5}, {KYM::HoleSegment::OpenEnd}};
+  KernelTags created;
+  const int feature = KYMUtils::FaceMakeHole({wall}, {1}, hole, created);
+  ASSERT_TRUE(KYMUtils::IsHole(QOR::kNewestVersion, feature));
+
+  ASSERT_EQ(0, Change({FaceAt(plate, {100, 30, 10})}, Moved({-40, 0, 0})));
+  const auto told = interaction_->GetTrackingManager()->GetFeatureTracking();
+  ASSERT_EQ(1u, told.size());
+  EXPECT_EQ(7, told[0]->identifier);
+  ASSERT_EQ(1u, told[0]->events.size());
+  EXPECT_EQ(QOR::FeatureTrackingEventTypeDeleted, told[0]->events[0].type);
+  EXPECT_EQ(std::vector{wall}, told[0]->events[0].oldFaces);
 }
 
 // A boss is pushed into the plate, and its top becomes one with that of the plate, which may be named, too.

@@ -1,5 +1,7 @@
 #include "toolkit/change/Blends.h"
 
+#include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -141,6 +143,68 @@ std::vector<BlendRecipe> Blends::Recipes() const {
   return recipes;
 }
 
+std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<BlendRecipe>& recipes) const {
+  std::map<int, std::vector<BlendRecipe>> meetings;
+  const auto find = [&](int tag) { return std::ranges::find(recipes, tag, &BlendRecipe::tag); };
+  for (const auto& [face, wish] : wishes_) {
+    const auto corner = find(before_.faces[face].tag);
+    if (corner == recipes.end() || !corner->unders.empty()) continue;
+    std::vector<BlendRecipe>& meeting = meetings[corner->tag];
+    for (const Under& under : UndersOf(face)) {
+      const auto blend = find(before_.faces[under.face].tag);
+      if (blend != recipes.end()) meeting.push_back(*blend);
+    }
+    std::ranges::stable_sort(meeting, std::greater(), &BlendRecipe::radius);
+  }
+  return meetings;
+}
+
+namespace {
+
+// What the blend rests on is a blend of its own radius.
+bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
+  return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
+    return std::ranges::count(blend.unders, other.tag) && std::abs(other.radius - blend.radius) < kLinear;
+  });
+}
+
+}  // namespace
+
+bool Blends::NeedNewCorners() const {
+  if (!AreResized()) return false;
+  const std::vector<BlendRecipe> recipes = Recipes();
+  const auto isUnequal = [](const auto& corner) {
+    const std::vector<BlendRecipe>& blends = corner.second;
+    return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
+  };
+  return std::ranges::any_of(Meetings(recipes), isUnequal) ||
+         std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) { return RestsOnEqual(recipe, recipes); });
+}
+
+std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
+  const std::vector<BlendRecipe> before = Recipes();
+  std::vector<BlendRecipe> recipes = before;
+  for (BlendRecipe& recipe : recipes)
+    if (RestsOnEqual(recipe, before)) recipe.unders.clear();
+  for (const auto& [tag, blends] : Meetings(before)) {
+    if (blends.empty()) continue;
+    BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
+    corner.radius = blends.back().radius;
+    if (blends.front().radius - blends.back().radius < kLinear) continue;
+    if (blends.size() != 3 || blends[1].radius - blends[2].radius > kLinear) return {};
+    // The small ones run on along the face that they have in common.
+    for (const int under : blends[1].unders)
+      if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};
+  }
+  std::ranges::stable_sort(recipes, std::greater(), &BlendRecipe::radius);
+  std::vector<std::vector<BlendRecipe>> groups;
+  for (const BlendRecipe& recipe : recipes) {
+    if (groups.empty() || groups.back().front().radius - recipe.radius > kLinear) groups.emplace_back();
+    groups.back().push_back(recipe);
+  }
+  return groups;
+}
+
 void Blends::Roll() {
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
@@ -227,12 +291,11 @@ void Blends::RollOver(int face) {
     const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
     const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
     Require(ball.radius > 0, KYM::Error::BlendDoesNotFit);
-    const double radius = wish.radius > 0 ? wish.radius : ball.radius;
     if (Length(ball.along) == 0) {
-      RollCorner(face, radius);
+      RollCorner(face, wish.radius);
     } else {
       Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
-      RollEdge(face, unders, radius);
+      RollEdge(face, unders, wish.radius > 0 ? wish.radius : ball.radius);
     }
   }
   state_[face] = 2;
@@ -266,7 +329,8 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
   Give(face, surface, {unders[0].face, unders[1].face});
 }
 
-// Where three blends meet, the ball rests on all that is beneath them.
+// Where three blends meet, the ball rests on all that is beneath them. It fills the corner when it has their radius,
+// which it takes over when it gets none.
 void Blends::RollCorner(int face, double radius) {
   const auto* sphere = As<Sphere>(before_.faces[face].surface);
   Require(sphere != nullptr, KYM::Error::BlendDoesNotFit);
@@ -280,6 +344,11 @@ void Blends::RollCorner(int face, double radius) {
     // A fillet that stays need not be named.
     const Ball ball = BallAt(*before_.faces[under.face].surface, under.contact);
     const bool isFillet = Length(ball.along) > 0 && std::abs(ball.radius - sphere->radius) < kLinear;
+    if (isFillet) {
+      const double beneath = BallAt(*net_.faces[under.face].surface, under.contact).radius;
+      if (radius == 0) radius = beneath;
+      Require(std::abs(beneath - radius) < kLinear, KYM::Error::BlendDoesNotFit);
+    }
     if (!isFillet && !wishes_.contains(under.face)) {
       add(under.face);
       continue;
@@ -288,6 +357,7 @@ void Blends::RollCorner(int face, double radius) {
       if (base.face != face) add(base.face);
   }
   Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
+  if (radius == 0) radius = sphere->radius;
   SurfacePtr over[3];
   Vec3 near = sphere->frame.origin;
   for (int i = 0; i < 3; ++i) {

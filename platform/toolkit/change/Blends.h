@@ -51,6 +51,10 @@ class Blends {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
   std::vector<BlendRecipe> Recipes() const;
+  // Where three meet at a corner, unequal ones cannot just roll, nor one that becomes the equal of what it rests on.
+  bool NeedNewCorners() const;
+  // For them: group by group, the largest first, so that smaller ones run round them. Empty when any meet otherwise.
+  std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
   void Roll();
 
@@ -61,6 +65,8 @@ class Blends {
     Vec3 contact;
   };
   std::vector<Under> UndersOf(int face) const;
+  // By corner: the recipes of the blends that meet there, the largest first.
+  std::map<int, std::vector<BlendRecipe>> Meetings(const std::vector<BlendRecipe>& recipes) const;
   // Of the faces beside a chamfer, each with the length of the common edge, the longest first.
   std::vector<Under> NamedUnders(const std::vector<std::pair<double, Under>>& found, std::span<const int> names) const;
   bool IsSmooth(int edge) const;

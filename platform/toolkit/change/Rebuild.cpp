@@ -106,6 +106,11 @@ bool Rebuild::MergeFaces(Net& net) const {
 // Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   start_ = workDone;
+  if (blends_.NeedNewCorners()) {
+    if (!TakeBlendsOff()) return KYM::Error::BlendDoesNotFit;
+    events.insert(events.end(), events_.begin(), events_.end());
+    return KYM::Error::Ok;
+  }
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
@@ -460,9 +465,13 @@ bool Rebuild::AddSteps() {
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
-  const std::vector<BlendRecipe> recipes = blends_.Recipes();
-  if (recipes.empty() || !recipes_.empty()) return false;
-  recipes_ = {recipes};
+  if (!recipes_.empty()) return false;
+  if (blends_.NeedNewCorners()) {
+    recipes_ = blends_.RecipesLargestFirst();
+  } else {
+    recipes_ = {blends_.Recipes()};
+  }
+  if (recipes_.empty() || recipes_.back().empty()) return false;
   Gaps::Taken taken;
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));

@@ -13,6 +13,7 @@ QOR::OperationType EquivalenceClassOperation::GetType() const { return QOR::Oper
 
 void EquivalenceClassOperation::GetSeedData(RefDefPairs& seeds) {
   GetAdaptiveLiftSeedData(seeds);
+  if (!equivalenceClass_) return;  // the host may stage none
   const std::vector<RefDefPair> references = equivalenceClass_->GetAllReferences(true);
   seeds.insert(seeds.end(), references.begin(), references.end());
 }

@@ -55,22 +55,28 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
   return Utils::Same<QS3X_QSN3_g_type>(type);
 }
 
+// A find would take neutral values for true ones.
+void NoteWhetherRead(bool isRead) {
+  JXMCallGuard* const call = JXMCallGuard::GetCurrent();
+  if (call && !isRead) call->areValuesMissing = true;
+}
+
 void Location(double out[3], void* g) {
   Vec location;
-  As<GeometryBase>(g)->GetLocation(location, true);
+  NoteWhetherRead(As<GeometryBase>(g)->GetLocation(location, true));
   Write(location, out);
 }
 
 template <bool (GeometryBase::*Get)(Dir&, bool) const>
 void Direction(double out[3], void* g) {
   Dir direction;
-  (As<GeometryBase>(g)->*Get)(direction, true);
+  NoteWhetherRead((As<GeometryBase>(g)->*Get)(direction, true));
   Write(direction, out);
 }
 
 double Radius(void* g) {
   double radius = 0;
-  As<GeometryBase>(g)->GetRadius(radius);
+  NoteWhetherRead(As<GeometryBase>(g)->GetRadius(radius));
   return radius;
 }
 

@@ -73,6 +73,7 @@ class JXMCallGuard {
   DimSys& dimSys;
   std::vector<Bond*> bonds;                 // reported by the library
   std::vector<JXMFoundRelationship> found;  // likewise
+  bool areValuesMissing = false;            // of a geometry that could not be read: what was found then means nothing
 
  private:
   static JXMCallGuard* current_;

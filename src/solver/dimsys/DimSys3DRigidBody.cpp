@@ -132,7 +132,7 @@ bool DimSys3D::FindRelationships(const std::vector<DimSysEntityPointerPair>& fro
       int(toList.size()), DataOrNull(thirdList), int(thirdList.size()), &unused[0], &unused[1], &unused[2]);
   found = std::move(call.found);
   for (JXMFoundRelationship& relationship : found) relationship.tag = tag;
-  return result == 0;
+  return result == 0 && !call.areValuesMissing;
 }
 
 bool DimSys3D::AddDesiredLinearTranslate(const std::vector<GNode*>&, const Vec&, std::vector<Bond*>&) { return false; }
