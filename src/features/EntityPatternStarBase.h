@@ -4,7 +4,9 @@
 
 namespace VOVERAD019 {
 
+class PatternNode;
 class PatternSpacing;
+class StarElement;
 
 // Ties the occurrences of one pattern together.
 class EntityPatternStarBase {
@@ -17,6 +19,11 @@ class EntityPatternStarBase {
   PatternSpacing* GetOrMakeAxisSpacingDim();
   PatternSpacing* GetOrMakeXSpacingDim();
   PatternSpacing* GetOrMakeYSpacingDim();
+  // What those measure.
+  PatternNode* GetAxisNode() const;
+  PatternNode* GetXNode() const;
+  PatternNode* GetYNode() const;
+  StarElement* GetStarElement(int occurrence) const;  // or null
 };
 
 }  // namespace VOVERAD019

@@ -15,6 +15,7 @@ class Connector : public SolverConstruction {
   GeometryBase* GetInnerCylinderGeometry() const;
   GeometryBase* GetOuterCylinderGeometry() const;
   GeometryBase* GetConstructionGeometry() const;  // that stands for the bend as a whole
+  GeometryBase* GetDefinedGeometry() const;       // the axis, or else the inner cylinder or the plane without a bend
 };
 
 }  // namespace VOVERAD019

@@ -361,6 +361,9 @@ class Solver {
   // Rules. [SolverRules.cpp]
   enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
   RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
+  // One rule at a time. It may take the place of another, which is then known by both.
+  RuleNode* AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
+                                       const ConfigureRule* replaced);
   // By the order of the array. False when the rules cannot all hold; the late ones take part again.
   bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
   bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
@@ -369,6 +372,7 @@ class Solver {
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
   void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
   void AddSetRuleData(Set* set, const RuleData& rule);
+  HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
   void ReapplyDeferredSetRules(Set* set);
 
   // Questions of the configure. The second answer: whether the entity is configured. [SolverConfigure.cpp]

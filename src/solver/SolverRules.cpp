@@ -24,6 +24,17 @@ RuleNode* Solver::AddOrUpdateRule(const RuleData& rule, double priority, RuleUpd
   return known->GetRuleNode();
 }
 
+// A rebuild is carried out even for a rule that would not be added now.
+RuleNode* Solver::AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
+                                             const ConfigureRule* replaced) {
+  if (behaviour != RuleUpdateBehaviour::Rebuild && !rule.ShouldAddToSolver(*this)) return nullptr;
+  if (!replaced) return AddOrUpdateRule(rule.GetRuleData(), 0, behaviour);
+  RuleNode* const node = AddOrUpdateRule(replaced->GetRuleData(), 0, behaviour);
+  const auto known = solverRules_.find(replaced->GetRuleData());
+  if (node && known != solverRules_.end()) solverRules_[rule.GetRuleData()] = known->second;
+  return node;
+}
+
 RuleNode* Solver::AddC1ConfigureRule(const ConfigureRule& rule, double priority) {
   if (FindSolverRule(rule.GetRuleData()) || !rule.ShouldAddToSolver(*this)) return nullptr;
   return AddOrUpdateRule(rule.GetRuleData(), priority, RuleUpdateBehaviour::Keep);

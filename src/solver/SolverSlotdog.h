@@ -1,8 +1,12 @@
 #pragma once
 
+#include <vector>
+
 #include "solver/SolverConstruction.h"
 
 namespace VOVERAD019 {
+
+class GeometryBase;
 
 // Holds a slot together.
 class SolverSlotdog : public SolverConstruction {
@@ -10,6 +14,7 @@ class SolverSlotdog : public SolverConstruction {
   ~SolverSlotdog() override = default;
 
   int GetIdentifier() const;
+  std::vector<GeometryBase*> GetTangentEndLines() const;  // by their edges
 };
 
 }  // namespace VOVERAD019
