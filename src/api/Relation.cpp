@@ -1,11 +1,10 @@
 #include "relations/Relation.h"
 
-#include <algorithm>
-
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/RelationReference.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
@@ -15,28 +14,6 @@ namespace VOVERAD019::Implementation {
 using VOVERAD019::Relation;
 
 namespace {
-
-// A relation with one of its references.
-struct RelationReference {
-  // Null, and the result says why, when one is not there or does not belong to the other.
-  RelationReference(const EntryScope& entry, int relationTag, int referenceTag) {
-    auto* const foundRelation = entry.Find<Relation>(relationTag);
-    auto* const foundReference = foundRelation ? entry.Find<ReferenceBase>(referenceTag) : nullptr;
-    if (!foundReference) return;
-    const Relation::References& references = foundRelation->GetReferences();
-    if (std::ranges::find(references, foundReference) == references.end()) {
-      entry.Refuse(ResultTypeNotAllowed);
-      return;
-    }
-    relation = foundRelation;
-    reference = foundReference;
-  }
-  explicit operator bool() const { return relation; }
-  Relation* operator->() const { return relation; }
-
-  Relation* relation = nullptr;
-  ReferenceBase* reference = nullptr;
-};
 
 bool IsCurve(const ReferenceBase& reference) {
   BXUtils bx;

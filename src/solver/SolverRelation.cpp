@@ -52,8 +52,9 @@ bool SolverRelation::Build() {
     case QOR::RelationTypeFixed:
       return solver_.FixReferences(GetActiveReferences(), &relation_);
     case QOR::RelationTypeLength:
-    case QOR::RelationTypeEqualLength:
       return AddLengthBonds();
+    case QOR::RelationTypeEqualLength:
+      return AddEqualLengthBonds();
     case QOR::RelationTypeOffset:
       return relation_.IsLoopOffsetRelation() ? AddLoopOffsetBonds() : AddOffsetBonds();
     default:

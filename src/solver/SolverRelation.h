@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <list>
 #include <map>
 #include <memory>
@@ -73,6 +74,7 @@ class SolverRelation {
   bool AddReferenceBonds();
   bool AddOffsetBonds();
   bool AddBondForReferences(const ReferenceList& references);
+  bool AddBondBetween(const std::vector<GeometryBase*>& geometries);  // of the relation's kind, with its value
   ReferenceList ListReferences() const;
   GeometrySubtype GetSubtype(const ReferenceBase* reference) const;
   std::vector<GeometryBase*> GetReferenceGeometries(const ReferenceList& references);
@@ -105,14 +107,29 @@ class SolverRelation {
 
   // What holds besides the references. [SolverRelationClasses.cpp]
   void ResolveEquivalenceClassReferences(ReferenceList& references) const;
-  void ResolveClassMembers(ReferenceList& references) const;
   bool AddBoundaryReferenceBonds();
   std::set<const Reference*, TaggedEntityPtrLessThan> GetEndsOfRelaxedEdges() const;
   bool AddEquivalenceClassBonds(const ReferenceList& references);
-  bool AddRelaxedMemberBonds(const std::vector<EquivalenceClass*>& classes, const ReferenceList& references);
-  bool AddSymmetricMemberBonds(const std::vector<EquivalenceClass*>& classes);
   bool AddSymmetricPairBonds();
+
+  // Members of the two classes that a relation lies between. [SolverRelationMembers.cpp]
+  using Classes = std::vector<EquivalenceClass*>;
+  void ResolveClassMembers(ReferenceList& references) const;
+  bool IsOnlyInRelation(const ReferenceBase* member, const EquivalenceClass* members) const;
+  bool IsHeldByClass(const Reference* member, const EquivalenceClass* members) const;
+  std::pair<Reference*, Reference*> FindHeldPair(const Classes& classes) const;
+  bool AddRelaxedMemberBonds(const Classes& classes, const ReferenceList& references);
+  void CollectRelaxedMemberGeometries(const Classes& classes, int side,
+                                      std::array<std::vector<GeometryBase*>, 2>& geometries);
+  bool AddSymmetricMemberBonds(const Classes& classes);
+  bool AddPreFindSymmetricMemberBonds(const Classes& classes);
+
+  // Edges of profiles. [SolverRelationLengths.cpp]
   bool AddLengthBonds();
+  Bond* CreateLengthBond(int edge);
+  Bond* CreateArcLengthBond(int edge);
+  bool AddLengthEquation();
+  bool AddEqualLengthBonds();
 
   // Rigid groups and loops. [SolverRelationGroups.cpp]
   bool AddEntityGroups();

@@ -136,7 +136,10 @@ bool SolverRelation::AddOffsetBonds() {
 
 bool SolverRelation::AddBondForReferences(const ReferenceList& references) {
   const std::vector<GeometryBase*> geometries = GetReferenceGeometries(references);
-  if (std::ranges::count(geometries, nullptr)) return false;
+  return !std::ranges::count(geometries, nullptr) && AddBondBetween(geometries);
+}
+
+bool SolverRelation::AddBondBetween(const std::vector<GeometryBase*>& geometries) {
   const std::optional<DimSysDType> type = GetBondType(relation_, geometries);
   return !type || MakeBonds(geometries, *type, relation_.GetValue());
 }

@@ -50,8 +50,8 @@ QOR::ResultType SolverRelationTrial::Apply() {
     if (!HoldReference(references[i])) return QOR::ResultTypeNotAllowed;
   }
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  solver_.AddRelation(&relation_, false, nullptr, &result);
-  return result;
+  if (!solver_.AddRelation(&relation_, false, nullptr, &result)) return result;
+  return solver_.ProcessListsForAddBonds() ? result : QOR::ResultTypeNotAllowed;
 }
 
 bool SolverRelationTrial::AcceptMovingReference(ReferenceBase* reference) {

@@ -207,7 +207,7 @@ bool Solver::ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status) {
 // A class whose head is fixed does not hold when a relation of the head does not.
 bool Solver::ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveStatus& status) {
   const SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
-  const bool isKnown = known && known->ComputeSolveStatus(status);
+  const bool isKnown = known && known->ComputeSolveStatus(AreAllMembersFixed(equivalenceClass), status);
   if (isKnown && status != QOR::SolveStatusUnset) return true;
 
   const Reference* const head = equivalenceClass->GetHeadReference();

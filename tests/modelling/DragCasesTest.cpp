@@ -130,6 +130,40 @@ TEST(DraggedFaces, ComeBackWithinOneDrag) {
   EXPECT_NEAR(118000, Volume(drag.body), 1e-5);
 }
 
+// The halves of a top that a groove divides.
+TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
+  const Vec3 left{20, 30, 20}, right{80, 30, 20};
+  for (const int level : {0, 1}) {
+    Hosted hosted;
+    Drag drag(hosted, MakeGroovedBlock());
+    drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane,
+                   FindGeometryTypePlane, level);
+    drag.Select(left);
+    ASSERT_TRUE(drag.Start({0, 0, 1}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+    EXPECT_NEAR(level ? 138000 : 126000, Volume(drag.body), 1e-5);
+    drag.part.Call(slot::OperationEnd);
+
+    // Steps go on counting from where the drag was staged.
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+    drag.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 1}));
+    EXPECT_NEAR(level ? 142800 : 128400, Volume(drag.body), 1e-5);
+    EXPECT_EQ(level, drag.part.Call(slot::GetRelationCount));
+    drag.part.Call(slot::OperationEnd);
+    drag.part.Call(slot::OperationClear);
+    if (!level) continue;
+
+    const int held = drag.part.Call(slot::CreateReference, FaceAt(drag.body, right + Vec3{0, 0, 6}), 0);
+    drag.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{held});
+    ASSERT_EQ(ResultTypeSuccess, drag.part.Result());
+    const std::string before = Dump(drag.body);
+    const bool isRefused = !drag.Start({0, 0, 1}) || drag.StepTo({0, 0, 5}) == UpdateStatusNotSolved;
+    EXPECT_TRUE(isRefused);
+    EXPECT_EQ(before, Dump(drag.body));
+  }
+}
+
 TEST(DraggedFaces, KeepALabelledChamferAlone) {
   for (const bool isLabelled : {true, false}) {
     Hosted hosted;
@@ -284,6 +318,13 @@ TEST(DraggedFaces, TellTheirSmallChanges) {
   drag.StepTo({0, 0, 5});
   EXPECT_EQ(ResultTypeSuccess, ask());
   EXPECT_EQ(0, report.distanceChangeCount);
+
+  drag.part.Call(slot::OperationAbort);
+  drag.part.Call(slot::OperationClear);
+  drag.part.Call(slot::SetSmallChangeReportingFlag, false);
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  drag.StepTo({0, 0, 0.001});
+  EXPECT_EQ(ResultTypeFailed, ask());
 }
 
 TEST(DraggedFaces, SurviveWhatFailsOnTheWay) {

@@ -426,6 +426,32 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
   }
 }
 
+// The patch in the corner gets no radius of its own.
+TEST_F(FaceChange, FillsACornerWithOneBall) {
+  const auto make = [](double radius) {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, radius));
+    return block;
+  };
+  const double half = 5 * std::sqrt(0.5), third = 5 * std::sqrt(1 / 3.0);
+  const struct {
+    double radii[3];
+    int error;
+  } cases[] = {{{8, 8, 8}, 0},
+               {{1, 1, 1}, 0},
+               {{5.0001, 0, 0}, KYM::Error::BlendDoesNotFit},
+               {{1, 1, 0}, KYM::Error::BlendDoesNotFit}};
+  for (const auto& c : cases) {
+    const int block = make(5);
+    const int fillets[] = {FaceAt(block, {95 + half, 30, 15 + half}), FaceAt(block, {50, 5 - half, 15 + half}),
+                           FaceAt(block, {95 + half, 5 - half, 10})};
+    std::vector<Wish> wishes = {{FaceAt(block, {95 + third, 5 - third, 15 + third}), Blended()}};
+    for (int i = 0; i < 3; ++i) wishes.push_back({fillets[i], Blended(c.radii[i])});
+    EXPECT_EQ(c.error, Change(wishes)) << c.radii[0] << ' ' << c.radii[2];
+    EXPECT_EQ(Dump(make(c.error ? 5 : c.radii[0])), Dump(block)) << c.radii[0] << ' ' << c.radii[2];
+  }
+}
+
 // However far a face is told to lie, when nothing says that it has moved there.
 TEST_F(FaceChange, KeepsACornerOfFilletsAtAFaceThatFollowsAnother) {
   const int block = MakeBlock();

@@ -291,12 +291,11 @@ void Blends::RollOver(int face) {
     const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
     const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
     Require(ball.radius > 0, KYM::Error::BlendDoesNotFit);
-    const double radius = wish.radius > 0 ? wish.radius : ball.radius;
     if (Length(ball.along) == 0) {
-      RollCorner(face, radius);
+      RollCorner(face, wish.radius);
     } else {
       Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
-      RollEdge(face, unders, radius);
+      RollEdge(face, unders, wish.radius > 0 ? wish.radius : ball.radius);
     }
   }
   state_[face] = 2;
@@ -330,7 +329,8 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
   Give(face, surface, {unders[0].face, unders[1].face});
 }
 
-// Where three blends meet, the ball rests on all that is beneath them.
+// Where three blends meet, the ball rests on all that is beneath them. It fills the corner when it has their radius,
+// which it takes over when it gets none.
 void Blends::RollCorner(int face, double radius) {
   const auto* sphere = As<Sphere>(before_.faces[face].surface);
   Require(sphere != nullptr, KYM::Error::BlendDoesNotFit);
@@ -344,6 +344,11 @@ void Blends::RollCorner(int face, double radius) {
     // A fillet that stays need not be named.
     const Ball ball = BallAt(*before_.faces[under.face].surface, under.contact);
     const bool isFillet = Length(ball.along) > 0 && std::abs(ball.radius - sphere->radius) < kLinear;
+    if (isFillet) {
+      const double beneath = BallAt(*net_.faces[under.face].surface, under.contact).radius;
+      if (radius == 0) radius = beneath;
+      Require(std::abs(beneath - radius) < kLinear, KYM::Error::BlendDoesNotFit);
+    }
     if (!isFillet && !wishes_.contains(under.face)) {
       add(under.face);
       continue;
@@ -352,6 +357,7 @@ void Blends::RollCorner(int face, double radius) {
       if (base.face != face) add(base.face);
   }
   Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
+  if (radius == 0) radius = sphere->radius;
   SurfacePtr over[3];
   Vec3 near = sphere->frame.origin;
   for (int i = 0; i < 3; ++i) {
@@ -422,6 +428,7 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
       wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
     if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
       for (double& way : wanted) way *= std::sin(angle);
+    Require(wanted[0] > kLinear && wanted[1] > kLinear, KYM::Error::BlendDoesNotFit);
     for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
   }
 

@@ -1,0 +1,128 @@
+// The length of a chain of edges, and edges of one length.
+
+#include <algorithm>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/SolverRelation.h"
+#include "solver/dimsys/EqualDistanceConstraint.h"
+#include "solver/dimsys/EqualDistanceNode.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
+#include "solver/nodes/LinearEquation.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr double kCircumference = 2 * std::numbers::pi;
+
+GeometryBase* GetGeometry(Solver& solver, int entity) {
+  return solver.GetOrMakeGeometry({entity, nullptr}, true, true);
+}
+
+// In the direction of the edge's curve; null where there is none.
+std::vector<GeometryBase*> GetEnds(Solver& solver, int edge) {
+  std::vector<GeometryBase*> ends;
+  for (const int vertex : BXUtils().EdgeGetVertices(edge)) {
+    ends.push_back(vertex ? GetGeometry(solver, vertex) : nullptr);
+  }
+  if (!BXUtils().TopolGetGeometrySense(edge)) std::ranges::reverse(ends);
+  return ends;
+}
+
+}  // namespace
+
+// The lengths are variables whose sum is the relation's value.
+bool SolverRelation::AddLengthBonds() {
+  for (const ReferenceBase* const reference : relation_.GetReferences()) {
+    Bond* const bond = CreateLengthBond(reference->GetEntityTag());
+    if (!bond) return false;
+    bonds_.push_back(bond);
+  }
+  return AddLengthEquation();
+}
+
+// A full circle has its radius for a value. Null for what has no length here.
+Bond* SolverRelation::CreateLengthBond(int edge) {
+  const EntityClass shape = BXUtils().EntityGetGeometryClass(edge);
+  const std::size_t ends = BXUtils().EdgeGetVertices(edge).size();
+  if (shape == EntityClass::Circle && ends == 2) return CreateArcLengthBond(edge);
+  TypedBond* bond = nullptr;
+  if (shape == EntityClass::Circle && ends < 2) {
+    if (GeometryBase* const circle = GetGeometry(solver_, edge)) {
+      bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeRadius, {circle}, BXUtils().EntityGetRadius(edge));
+    }
+    return bond && bond->AddToQuaSen() ? bond : nullptr;
+  }
+  double length = 0;
+  const std::vector<GeometryBase*> points = GetEnds(solver_, edge);
+  if (shape != EntityClass::Line || points.size() != 2 || std::ranges::count(points, nullptr) ||
+      !BXUtils().EdgeGetLength(edge, length)) {
+    return nullptr;
+  }
+  bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, points, length);
+  if (bond) bond->AddToQuaSen();
+  return bond;
+}
+
+// The ends stay on the arc.
+Bond* SolverRelation::CreateArcLengthBond(int edge) {
+  DimSys& dimSys = solver_.GetDimSys();
+  std::vector<GeometryBase*> geometries = GetEnds(solver_, edge);
+  geometries.push_back(GetGeometry(solver_, edge));
+  double length = 0;
+  if (std::ranges::count(geometries, nullptr) || !BXUtils().EdgeGetLength(edge, length)) return nullptr;
+  for (const int end : {1, 0}) {
+    TypedBond* const onArc = TypedBond::Create(dimSys, DimSysDTypeCoincident, {geometries[end], geometries[2]}, 0);
+    if (!onArc || !onArc->AddToQuaSen()) return nullptr;
+  }
+  TypedBond* const bond = TypedBond::Create(dimSys, DimSysDTypeArcLength, geometries, length);
+  return bond && bond->AddToQuaSen() ? bond : nullptr;
+}
+
+bool SolverRelation::AddLengthEquation() {
+  LinearEquation::Terms terms;
+  for (Bond* const bond : bonds_) {
+    bond->SetRigid(false);
+    VNode* const length = solver_.FindOrMakeVnodeForBond(bond);
+    DimSysDType type{};
+    const bool isRadius = bond->GetDType(type) && type == DimSysDTypeRadius;
+    DimSysEquationCoefficient* const factor = solver_.MakeSimpleEquationCoefficient(isRadius ? -kCircumference : -1);
+    if (!length || !factor) return false;
+    terms.emplace_back(length, factor);
+  }
+  const bool isFixed = !solver_.IsOperationDrivenRelation(&relation_);
+  lengthEquation_ = LinearEquation::Create(solver_.GetDimSys(), terms, relation_.GetValue(), isFixed);
+  if (lengthEquation_) solver_.AddEquation(lengthEquation_);
+  return lengthEquation_;
+}
+
+// Only lines of profiles that are solved in their plane.
+bool SolverRelation::AddEqualLengthBonds() {
+  if (relation_.GetInteraction()->GetProfileSolverType() == QOR::ProfileSolverType3D) return false;
+  EqualDistanceNode* shared = nullptr;
+  for (const ReferenceBase* const reference : relation_.GetReferences()) {
+    const int edge = reference->GetEntityTag();
+    if (!BXUtils().EntityIsEdge(edge) || BXUtils().EntityGetGeometryClass(edge) != EntityClass::Line) return false;
+    const std::vector<GeometryBase*> ends = GetEnds(solver_, edge);
+    double length = 0;
+    if (ends.size() != 2 || std::ranges::count(ends, nullptr) || !BXUtils().EdgeGetLength(edge, length)) return false;
+    if (!shared) {
+      shared = EqualDistanceNode::Create(solver_.GetDimSys(), length);
+      shared->AddToQuaSen();
+    }
+    auto* const bond = EqualDistanceConstraint::Create(solver_.GetDimSys(), shared, ends[0], ends[1]);
+    if (!bond) return false;
+    bond->AddToQuaSen();
+    bonds_.push_back(bond);
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,66 @@
+// Faces that a host has declared the same, and what a drag does to them.
+
+#include <gtest/gtest.h>
+
+#include "api/HostedEdit.h"
+#include "host/Enums.h"
+#include "host/slots/Drag.h"
+#include "host/slots/EquivalenceClass.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+// A block with a groove across its top: two tops at one height.
+class DraggedClasses : public testing::Test {
+ protected:
+  int ReferTo(const Vec3& place) { return part_.Call(slot::CreateReference, FaceAt(body_, place), 0); }
+  int Identical(const Array<int>& members) {
+    return part_.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr);
+  }
+
+  // Drags the left top up, and back again when told so.
+  double VolumeAfter(double height, bool isKept = false) {
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, position[] = {0, 0, height};
+    const int selected = ReferTo(left_);
+    part_.Call(slot::AddSelectedReference, selected);
+    part_.Call(slot::OperationSetDragLinear, origin, up, origin);
+    EXPECT_TRUE(part_.Call(slot::OperationConfigure)) << part_.Result();
+    part_.Call(slot::OperationStart);
+    part_.Call(slot::OperationStepDragLinear, position);
+    EXPECT_EQ(UpdateStatusModelChanged, part_.Call(slot::OperationUpdate)) << part_.Result();
+    const double volume = Volume(body_);
+    if (isKept) {
+      part_.Call(slot::OperationEnd);
+    } else {
+      part_.Call(slot::OperationAbort);
+    }
+    part_.Call(slot::OperationClear);
+    return volume;
+  }
+
+  Hosted hosted_;
+  InteractionHandle& part_ = hosted_.part;
+  const int body_ = MakeGroovedBlock();
+  const Vec3 left_{20, 30, 20}, right_{80, 30, 20};
+};
+
+}  // namespace
+
+TEST_F(DraggedClasses, MoveAsOneUntilTheyAreSplit) {
+  const int left = ReferTo(left_), right = ReferTo(right_);
+  const int tops = Identical({left, right});
+  ASSERT_NE(0, tops);
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+  EXPECT_NEAR(114000, Volume(body_), 1e-5);
+
+  const int mark = part_.Call(slot::CreateMark);
+  EXPECT_NE(0, part_.Call(slot::EquivalenceClassSplit, tops, Array<int>{right}, Array<int>{0}));
+  EXPECT_NEAR(126000, VolumeAfter(5), 1e-5);
+  part_.Call(slot::RollToMark, mark);
+  EXPECT_EQ(2, part_.Call(slot::EquivalenceClassGetMembers, tops, nullptr, nullptr));
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+}

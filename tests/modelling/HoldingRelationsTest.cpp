@@ -1,0 +1,262 @@
+// What a host says must hold, through every kind of edit.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <numbers>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "api/HostedEdit.h"
+#include "host/Enums.h"
+#include "host/Operations.h"
+#include "host/slots/Debug.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Stepping.h"
+#include "kernel/bx.h"
+
+using namespace QOR;
+using VOVERAD019::AreDirsEqual;
+using VOVERAD019::BXUtils;
+using VOVERAD019::Dir;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+int MakeTube() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 low, high{0, 0, 20}, up{0, 0, 1};
+  builder.Face(kernel::MakePlane(kernel::Frame(low, -up)), true,
+               {{builder.Ring(low, 10, false)}, {builder.Ring(low, 8)}});
+  builder.Face(kernel::MakePlane(kernel::Frame(high, up)), true,
+               {{builder.Ring(high, 10)}, {builder.Ring(high, 8, false)}});
+  builder.Face(kernel::MakeCylinder(kernel::Frame(low, up), 10), true,
+               {{builder.Ring(low, 10)}, {builder.Ring(high, 10, false)}});
+  builder.Face(kernel::MakeCylinder(kernel::Frame(low, up), 8), false,
+               {{builder.Ring(low, 8, false)}, {builder.Ring(high, 8)}});
+  return builder.Commit();
+}
+
+struct Held {
+  RelationType type;
+  std::vector<Vec3> places;
+};
+
+struct HeldEdit : HostedEdit {
+  using HostedEdit::HostedEdit;
+
+  int At(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
+  int Relate(const Held& held) {
+    Array<int> references;
+    for (const Vec3& place : held.places) references.Add(At(place));
+    const int relation = part.Call(slot::CreateRelation, held.type, references);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return relation;
+  }
+  bool Configure() {
+    if (!part.Call(slot::OperationConfigure)) return false;
+    part.Call(slot::OperationStart);
+    return part.Result() == ResultTypeSuccess;
+  }
+  bool StartDrag(const Vec3& place, const Vec3& way) {
+    Select(FaceAt(body, place));
+    const double origin[] = {0, 0, 0}, direction[] = {way.x, way.y, way.z};
+    part.Call(slot::OperationSetDragLinear, origin, direction, origin);
+    return Configure();
+  }
+  UpdateStatus StepTo(const Vec3& way) {
+    const double position[] = {way.x, way.y, way.z};
+    part.Call(slot::OperationStepDragLinear, position);
+    return part.Call(slot::OperationUpdate);
+  }
+};
+
+int CountFaces(int body) {
+  int count = 0;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+  return count;
+}
+
+int MakeWhole() { return MakeBlock(); }
+int MakeBossed() { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); }
+
+}  // namespace
+
+TEST(HoldingRelations, TakeTheOtherFaceAlong) {
+  const auto makeWalled = [] {
+    return MakePlate({.roundBosses = {{70, 40, 10, 10}}, .bosses = {{20, 20, 20, 20, 10}}});
+  };
+  const Vec3 top{90, 50, 20}, bossTop{30, 30, 30}, up{0, 0, 5};
+  const struct {
+    const char* what;
+    int (*make)();
+    std::vector<Held> held;
+    Vec3 dragged, way;
+    double volume;
+    std::vector<Vec3> places;  // on faces that must be there afterwards
+  } cases[] = {
+      {"nothing", MakeBossed, {}, top, up, 152000, {{30, 30, 30}}},
+      {"distance", MakeBossed, {{RelationTypeDistance, {top, bossTop}}}, top, up, 154000, {{30, 30, 35}}},
+      {"thickness", MakeWhole, {{RelationTypeDistance, {top, {50, 30, 0}}}}, top, up, 120000, {{50, 30, 5}}},
+      {"tube",
+       MakeTube,
+       {{RelationTypeConcentric, {{10, 0, 10}, {8, 0, 10}}}},
+       {10, 0, 10},
+       {5, 0, 0},
+       720 * kPi,
+       {{15, 0, 10}, {13, 0, 10}}},
+      {"tangent",
+       makeWalled,
+       {{RelationTypeTangent, {{20, 30, 25}, {80, 40, 25}}}, {RelationTypeRadius, {{80, 40, 25}}}},
+       {20, 30, 25},
+       {0, 5, 0},
+       125000 + 1000 * kPi,
+       {{80, 45, 25}}},
+      {"symmetric",
+       [] {
+         return MakePlate({.bosses = {{35, 30, 30, 20, 10}}});
+       },
+       {{RelationTypeSymmetric, {{100, 30, 10}, {0, 30, 10}, {50, 30, 25}}}, {RelationTypeFixed, {{50, 30, 25}}}},
+       {100, 30, 10},
+       {5, 0, 0},
+       138000,
+       {{105, 30, 10}, {-5, 30, 10}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HeldEdit edit(c.make);
+    for (const Held& held : c.held) edit.Relate(held);
+    const std::string before = Dump(edit.body);
+    ASSERT_TRUE(edit.StartDrag(c.dragged, c.way));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way * 0.001));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way));
+    EXPECT_NEAR(c.volume, Volume(edit.body), 1e-4);
+    for (const Vec3& place : c.places) EXPECT_NE(0, FaceAt(edit.body, place));
+    edit.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(edit.body));
+  }
+}
+
+TEST(HoldingRelations, TurnTheOtherFaceToo) {
+  HeldEdit edit;
+  const int side = FaceAt(edit.body, {100, 30, 10});
+  edit.Relate({RelationTypePerpendicular, {{50, 30, 20}, {100, 30, 10}}});
+  edit.Select(edit.top);
+  const double edge[] = {0, 0, 20}, along[] = {0, 1, 0};
+  edit.part.Call(slot::OperationSetDragRotate, edge, along);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRotate, 0.1);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  const double c = std::cos(0.1), s = std::sin(0.1);
+  EXPECT_TRUE(AreDirsEqual(Dir(s, 0, c), BXUtils().FaceGetPlaneNormal(edit.top)));
+  EXPECT_TRUE(AreDirsEqual(Dir(c, 0, -s), BXUtils().FaceGetPlaneNormal(side)));
+}
+
+TEST(HoldingRelations, AreDriven) {
+  const auto hole = [](double radius) { return 20 * kPi * radius * radius; };
+  HeldEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+  edit.Relate({RelationTypeEqualRadius, {{35, 30, 10}, {75, 30, 10}}});
+  const int radius = edit.Relate({RelationTypeRadius, {{35, 30, 10}}});
+  edit.part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(edit.Configure());
+  const auto step = [&](double value) {
+    edit.part.Call(slot::OperationStepDragRelationValue, radius, value);
+    return edit.part.Result();
+  };
+  EXPECT_EQ(ResultTypeSuccess, step(6));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(120000 - 2 * hole(6), Volume(edit.body), 1e-4);
+  for (const double refused : {0.0, -6.0}) {
+    EXPECT_EQ(156, step(refused));
+    EXPECT_NEAR(120000 - 2 * hole(6), Volume(edit.body), 1e-4);
+  }
+}
+
+TEST(HoldingRelations, AreSet) {
+  const Held thickness{RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}}, bottom{RelationTypeFixed, {{50, 30, 0}}};
+  {
+    HeldEdit edit;
+    const int relation = edit.Relate(thickness);
+    edit.Relate(bottom);
+    edit.part.Call(slot::RelationSetValue, relation, 30.0);
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+    EXPECT_NEAR(180000, Volume(edit.body), 1e-4);
+    EXPECT_NE(0, FaceAt(edit.body, {50, 30, 0}));
+  }
+  {
+    HeldEdit edit;
+    const int relation = edit.Relate(thickness);
+    edit.Relate(bottom);
+    edit.part.Call(slot::DragRelationValueStart, relation);
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    for (const double value : {21.0, 30.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::DragRelationValue, value));
+      EXPECT_NEAR(6000 * value, Volume(edit.body), 1e-4);
+    }
+    edit.part.Call(slot::DragRelationValueEnd);
+    EXPECT_NE(0, FaceAt(edit.body, {50, 30, 0}));
+  }
+  {
+    HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 10}, {0, 10}}); });
+    edit.Relate({RelationTypeFixed, {{75, 30, 20}}});
+    const int relation = edit.Relate({RelationTypeCoincident, {{25, 30, 10}, {75, 30, 20}}});
+    edit.part.Call(slot::OperationSetNewRelation, relation);
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    ASSERT_TRUE(edit.Configure());
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(120000, Volume(edit.body), 1e-4);
+    EXPECT_EQ(6, CountFaces(edit.body));
+  }
+}
+
+TEST(HoldingRelations, AreNamedWhenTheyContradict) {
+  HeldEdit edit;
+  const int thickness = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
+  const int fixed = edit.Relate({RelationTypeFixed, {{50, 30, 0}}});
+  const std::string before = Dump(edit.body);
+  const bool isConfigured = edit.StartDrag({50, 30, 20}, {0, 0, 5});
+  EXPECT_FALSE(isConfigured && edit.StepTo({0, 0, 5}) == UpdateStatusModelChanged);
+  EXPECT_EQ(before, Dump(edit.body));
+  Array<OverdefinedRegion> regions;
+  edit.part.Call(slot::DebugGetOverdefinedRegions, regions);
+  ASSERT_EQ(1, regions.GetSize());
+  std::set<int> named;
+  for (const OverdefinedGroup& group : regions[0].groups) {
+    named.insert(group.foundDataArray.begin(), group.foundDataArray.end());
+  }
+  EXPECT_EQ((std::set<int>{edit.part.Call(slot::ObjectGetFoundData, thickness),
+                           edit.part.Call(slot::ObjectGetFoundData, fixed)}),
+            named);
+  SolveInformation information;
+  edit.part.Call(slot::OperationGetSolveInformation, thickness, 0, information);
+  EXPECT_EQ(SolveStatusNotSolved, information.solveStatus);
+
+  if (isConfigured) edit.part.Call(slot::OperationAbort);
+  edit.part.Call(slot::OperationClear);
+  edit.part.Call(slot::DestroyObject, fixed);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.part.Call(slot::ClearSelections);
+  ASSERT_TRUE(edit.StartDrag({50, 30, 20}, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 5}));
+  EXPECT_NE(0, FaceAt(edit.body, {50, 30, 5}));
+}
+
+TEST(HoldingRelations, AreSnappedTo) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {70, 30, 20, 20, 15}}}); });
+  const Vec3 low{20, 30, 30}, high{70, 30, 35};
+  ASSERT_TRUE(edit.StartDrag(low, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+  const int relation = edit.Relate({RelationTypeCoPlanar, {{20, 30, 33}, high}});
+  Array<SnappingConditionStatus> status;
+  EXPECT_EQ(UpdateStatusModelChanged,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
+  EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
+  EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
+}
