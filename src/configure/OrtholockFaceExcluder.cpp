@@ -33,11 +33,11 @@ void OrtholockFaceExcluder::RequestRebuildAndClearExcludedList() {
 }
 
 bool OrtholockFaceExcluder::IsExcluded(const RefDefPair& pair) {
-  if (!std::exchange(isBuilt_, true)) ExpandSeeds();
+  if (!std::exchange(isBuilt_, true)) BuildExcludedList();
   return excluded_.contains(pair);
 }
 
-void OrtholockFaceExcluder::ExpandSeeds() {
+void OrtholockFaceExcluder::BuildExcludedList() {
   const Stopwatch stopwatch;
   ReachAll(seeds_);
   while (!reached_.empty()) {

@@ -45,7 +45,7 @@ class OrtholockFaceExcluder {
  private:
   using Pairs = std::vector<RefDefPair>;
 
-  void ExpandSeeds();
+  void BuildExcludedList();
   void ReachFrom(const RefDefPair& pair);
   void Reach(const RefDefPair& pair);
   void Reach(const ReferenceBase* reference);  // nothing without one
