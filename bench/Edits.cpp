@@ -1,9 +1,13 @@
 // Edits cost what they change, not what the body has.
 
+#include <cmath>
+
 #include "Bench.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
@@ -48,9 +52,27 @@ double TimeDragging(int holes) {
   });
 }
 
+// The first hole goes and comes back.
+double TimeDeleting(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate = MakePerforatedPlate(holes);
+  const double middle = 500 / std::ceil(std::sqrt(holes));
+  const Array<int> wall = {FaceAt(plate, {middle + 2, middle, 5})};
+  const int options = part.Call(QOR::slot::CreateDeleteFacesOptions);
+  const int mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::DeleteFaces, wall, options);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 void Run() {
   bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
   bench::Report("a step of a drag: 10,000 holes / 10", TimeDragging(10'000) / TimeDragging(10));
+  bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
 }
 
 const bench::Subject subject("edits", Run);
