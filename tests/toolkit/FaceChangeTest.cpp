@@ -450,7 +450,7 @@ TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
     double y, x, z;
     bool fits;
   } cases[] = {{8, 8, 8, true}, {1, 1, 1, true},  {8, 5, 5, true}, {5.0001, 5, 5, true},
-               {1, 1, 5, true}, {4, 5, 5, false}, {8, 5, 3, false}};
+               {1, 1, 5, true}, {4, 5, 5, false}, {6, 8, 5, false}};
   for (const auto& c : cases) {
     const int block = make(5, 5, 5);
     const std::vector<Wish> wishes = {{FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()},
