@@ -75,11 +75,18 @@ int MakeRoundCorner() {
   return body;
 }
 
-int MakeRoundShell() {
-  const int body = MakeRoundCorner();
+int Hollow(int body) {
   const KYM_BODY_hollow_o_s options;
   EXPECT_EQ(0, KYM_BODY_hollow(body, 0, 2, 1e-6, &options, nullptr));
   return body;
+}
+
+int MakeRoundShell() { return Hollow(MakeRoundCorner()); }
+
+int MakeMitredShell() {  // two fillets that meet in an edge
+  const int body = MakeBlock();
+  EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 0, 20}}, 5));
+  return Hollow(body);
 }
 
 int MakeCoincidentTops() {
@@ -211,6 +218,7 @@ TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
       {"a top with fillets that meet", MakeRoundCorner, {20, 30, 20}, z, 6000 - outer},
       {"the outside of a shell", MakeRoundShell, {100, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
       {"the inside of a shell", MakeRoundShell, {98, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
+      {"a shell with a mitred corner", MakeMitredShell, {100, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
       {"one of two coincident tops", MakeCoincidentTops, {20, 30, 20}, z, 4800},
   };
   for (const auto& c : cases) {
