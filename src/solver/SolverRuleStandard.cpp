@@ -187,7 +187,7 @@ bool SolverRule::CopyIntoRigidSet(std::vector<GNode*>& nodes) {
   return nodes[0];
 }
 
-// A line or an axis stays in a plane when a plane through it stays there.
+// A line or an axis stays in a plane, or beside it, when a plane through it stays there.
 bool SolverRule::PutPlaneThroughLine(std::vector<GNode*>& nodes) {
   const bool isFirstPlane = ClassOf(data_.refDefPairs[0]) == EntityClass::Plane;
   const Member& plane = data_.refDefPairs[isFirstPlane ? 0 : 1];
@@ -195,10 +195,13 @@ bool SolverRule::PutPlaneThroughLine(std::vector<GNode*>& nodes) {
   if (ClassOf(plane) != EntityClass::Plane || !IsLineOrAxis(other)) return true;
 
   GNode*& line = nodes[isFirstPlane ? 1 : 0];
+  GeometryBase* const held = AsGeometry(line);
   GeometryDefinition shape;
+  Vec position;
+  if (!held || !held->GetLocation(position, true)) return false;
   GetPlacedShape(plane.first, shape);
-  GeometryBase* const through = AddConstruction(EntityClass::Plane, shape.position, shape.axis);
-  if (!AddBond(DimSysDTypeCoincident, {through, AsGeometry(line)})) return false;
+  GeometryBase* const through = AddConstruction(EntityClass::Plane, position, shape.axis);
+  if (!AddBond(DimSysDTypeCoincident, {through, held})) return false;
   line = through;
   return true;
 }

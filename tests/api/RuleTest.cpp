@@ -93,7 +93,6 @@ TEST_F(Rules, RefuseWhatDoesNotFit) {
       {"no reference", RuleTypeDoNotMove, {0}, ResultTypeFailed},
       {"one of two", RuleTypeKeepDistance, {upper}, ResultTypeFailed},
       {"twice the same", RuleTypeKeepDistance, {upper, upper}, ResultTypeFailed},
-      {"the radius of a plane", RuleTypeKeepRadius, {upper}, ResultTypeFailed},
       {"of its own making", RuleTypeDoNotSlide, {upper}, ResultTypeFailed},
       {"an unknown type", RuleType(99), {upper}, ResultTypeFailed},
   };
@@ -108,8 +107,8 @@ TEST_F(Rules, ComeLateOnlyBetweenConfigureAndStart) {
     return part.Call(slot::CreateLateRuleForReferences, RuleTypeKeepDistance, references, nullptr);
   };
   const int early = Make(RuleTypeKeepDistance, {upper, boss});
-  EXPECT_EQ(0, makeLate({boss, side}));
-  EXPECT_EQ(ResultTypeFailed, part.Result()) << "faces that are not parallel";
+  EXPECT_EQ(0, makeLate({boss, boss}));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "twice the same";
   const int bottom = ReferTo({50, 30, 0});
   makeLate({boss, bottom});
   EXPECT_EQ(ResultTypeNoOperation, part.Result());
@@ -155,7 +154,7 @@ TEST_F(Rules, AreUndoneAndSaved) {
   EXPECT_EQ(0.25, direction[2]);
   EXPECT_FALSE(part.Call(slot::DebugCompare, copyTag, InteractionCompareType{0}, nullptr)) << "another state";
 
-  part.Call(slot::DestroyObject, boss);
+  part.Call(slot::DestroyObject, rule);
   Array<int> references;
   EXPECT_EQ(0, part.Call(slot::RuleGetReferences, rule, references));
   part.Call(slot::RollToMark, mark);

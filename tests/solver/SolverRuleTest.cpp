@@ -88,6 +88,7 @@ TEST_F(SolverRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
   } cases[] = {
       {"stays", {QOR::RuleTypeDoNotMove, {boss_}}, true, true},
       {"across", {QOR::RuleTypeKeepPerpendicular, {top_, side_}}, true, true},
+      {"across a parallel face", {QOR::RuleTypeKeepPerpendicular, {top_, boss_}}, false, false},
       {"a hole that does not slide", {QOR::RuleTypeDoNotSlide, {hole_}}, true, true},
       {"a plane that does not slide", {QOR::RuleTypeDoNotSlide, {top_}}, false, false},
       {"a blend", {QOR::RuleTypeTreatAsBlend, {boss_}}, false, false},
