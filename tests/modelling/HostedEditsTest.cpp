@@ -212,3 +212,36 @@ TEST(HostedEdits, ChangeTheAlternateBody) {
   EXPECT_NEAR(119678.097245, Volume(block), 1e-5);
   EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
 }
+
+// Sizes that are none are refused, and the label tells those that the chamfer has.
+TEST(HostedEdits, GiveChamfersWholeSizes) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeChamferBlock(5), identify = part.Call(slot::CreateIdentifyChamfersOptions);
+  const int edit = part.Call(slot::CreateEditChamfersOptions);
+  PrepareChamfer(part, block);
+  Array<int> face = {FaceAt(block, {97.5, 30, 17.5})};
+  const struct {
+    ChamferType type;
+    double first, second;
+    double section;  // cut away, 0 when it is refused
+  } cases[] = {
+      {ChamferTypeEdgeOffset, 8, 3, 12},   {ChamferTypeEdgeOffset, 0, 8, 0},
+      {ChamferTypeEdgeOffset, -2, 8, 0},   {ChamferTypeFaceOffset, 4, 4, 8},
+      {ChamferTypeEdgeAngle, 4, 2, 0},     {ChamferTypeEdgeAngle, 4, 0.5, 8 * std::tan(0.5)},
+      {ChamferTypeEdgeOffset, 5, 5, 12.5},
+  };
+  double section = 12.5;
+  for (const auto& c : cases) {
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, identify, chains);
+    chains[0][0].chamferType = c.type;
+    chains[0][0].params = {c.first, c.second};
+    part.Call(slot::EditChamfers, chains, edit);
+    EXPECT_EQ(c.section ? ResultTypeSuccess : ResultTypeFailed, part.Result()) << c.first << ' ' << c.second;
+    if (c.section) section = c.section;
+    EXPECT_NEAR(120000 - 60 * section, Volume(block), 1e-5) << c.first << ' ' << c.second;
+    part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, identify, chains);
+    EXPECT_EQ(c.section != 0, chains[0][0].params == (Array<double>{c.first, c.second}));
+  }
+}

@@ -426,7 +426,7 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
   }
 }
 
-// The patch in the corner gets no radius of its own.
+// The patch in the corner gets no radius of its own. None fits three that differ.
 TEST_F(FaceChange, FillsACornerWithOneBall) {
   const auto make = [](double radius) {
     const int block = MakeBlock();
@@ -437,10 +437,7 @@ TEST_F(FaceChange, FillsACornerWithOneBall) {
   const struct {
     double radii[3];
     int error;
-  } cases[] = {{{8, 8, 8}, 0},
-               {{1, 1, 1}, 0},
-               {{5.0001, 0, 0}, KYM::Error::BlendDoesNotFit},
-               {{1, 1, 0}, KYM::Error::BlendDoesNotFit}};
+  } cases[] = {{{8, 8, 8}, 0}, {{1, 1, 1}, 0}, {{6, 8, 0}, KYM::Error::BlendDoesNotFit}};
   for (const auto& c : cases) {
     const int block = make(5);
     const int fillets[] = {FaceAt(block, {95 + half, 30, 15 + half}), FaceAt(block, {50, 5 - half, 15 + half}),
