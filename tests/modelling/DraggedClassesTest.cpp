@@ -11,6 +11,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -101,4 +102,19 @@ TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
     }
     part_.Call(slot::RollToMark, mark);
   }
+}
+
+TEST(NewClasses, BringTheirMembersTogether) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.bosses = {{20, 30, 20, 20, 5}, {70, 30, 20, 20, 10}}});
+  const auto referTo = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); };
+  const Array<int> tops{referTo({20, 30, 25}), referTo({70, 30, 30})};
+  const int both = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, tops, nullptr);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{tops[0]});
+  part.Call(slot::OperationSetNewEquivalenceClass, both);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(124000, Volume(plate), 1e-5);
 }
