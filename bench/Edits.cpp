@@ -1,15 +1,20 @@
 // Edits cost what they change, not what the body has.
 
+#include <cmath>
+
 #include "Bench.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/bx.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -30,12 +35,10 @@ double TimeLaying(int holes) {
   });
 }
 
-double TimeDragging(int holes) {
-  const KernelSession session;
+double TimeStepping(int face) {
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
-  const int side = FaceAt(MakePerforatedPlate(holes), {1000, 500, 5});
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, side, 0));
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, face, 0));
   double place[] = {0, 0, 0};
   const double way[] = {1, 0, 0};
   part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
@@ -48,9 +51,48 @@ double TimeDragging(int holes) {
   });
 }
 
+double TimeDraggingSide(int holes) {
+  const KernelSession session;
+  return TimeStepping(FaceAt(MakePerforatedPlate(holes), {1000, 500, 5}));
+}
+
+double TimeDraggingHole(int holes) {
+  const KernelSession session;
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(MakePerforatedPlate(holes), &count, &faces);
+  const int hole = faces[6];  // the first behind the plate's own sides
+  BX_MEMORY_free(faces);
+  return TimeStepping(hole);
+}
+
+double TimeDraggingSideOfBlock() {
+  const KernelSession session;
+  return TimeStepping(FaceAt(MakeBlock(), {100, 30, 10}));
+}
+
+// The first hole goes and comes back.
+double TimeDeleting(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate = MakePerforatedPlate(holes);
+  const double middle = 500 / std::ceil(std::sqrt(holes));
+  const Array<int> wall = {FaceAt(plate, {middle + 2, middle, 5})};
+  const int options = part.Call(QOR::slot::CreateDeleteFacesOptions);
+  const int mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::DeleteFaces, wall, options);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 void Run() {
   bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
-  bench::Report("a step of a drag: 10,000 holes / 10", TimeDragging(10'000) / TimeDragging(10));
+  bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
+  bench::Report("a step of a hole: 10,000 holes / 10", TimeDraggingHole(10'000) / TimeDraggingHole(10));
+  bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
+  bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
 }
 
 const bench::Subject subject("edits", Run);

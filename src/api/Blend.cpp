@@ -13,6 +13,8 @@
 #include "host/Features.h"
 #include "interaction/Interaction.h"
 #include "modelling/BlendEdits.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/Model.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "modelling/options/PlainOptions.h"
 
@@ -46,6 +48,21 @@ void CreateBlends(EntryHandle& handle, const Array<BlendData>& blends, ResultTyp
   const EntryScope entry(handle, result);
   entry.See(blends);
   if (entry) result = ChangeBlends(entry, UnitsFrom(blends));
+}
+
+void ReorderBlends(EntryHandle& handle, const Array<int>& firstFaces, const Array<int>& secondFaces, int options,
+                   ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(firstFaces, secondFaces);
+  if (!entry.Find<ReorderBlendsOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
+  result = ConvertKYMErrorToResult(Model::FaceReorderBlends(entry, FromHost(firstFaces), FromHost(secondFaces),
+                                                            {.tolerance = entry->GetModellingTolerance()}));
+}
+
+UpdateStatus EditBlendRadius(EntryHandle& handle, const Array<int>& blendFaces, double radius, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(blendFaces);
+  return entry ? ChangeBlendRadius(entry, FromHost(blendFaces), radius, result) : UpdateStatus{};
 }
 
 // Labels, all or none.

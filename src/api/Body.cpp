@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -17,6 +19,16 @@ std::vector<int> TagsOfBodies(const std::vector<QORBody>& bodies) {
   std::vector<int> tags;
   for (const QORBody& body : bodies) tags.push_back(body.tag());
   return tags;
+}
+
+// The groups that anchor references on the bodies.
+void DeleteReferenceGroups(Interaction* interaction, const std::vector<QORBody>& bodies) {
+  std::vector<int> groups;
+  for (const QORBody& body : bodies) {
+    const std::vector<int> found = Reference::FindInteractionReferencesGroupsForParentBodyOnly(interaction, body);
+    groups.insert(groups.end(), found.begin(), found.end());
+  }
+  interaction->GetBXUtils().EntitiesDelete(groups);
 }
 
 }  // namespace
@@ -64,6 +76,21 @@ bool DisjoinBody(EntryHandle& handle, int body, void*, Array<int>& pieces, Resul
   if (!KYMUtils::DisjoinBody(QORBody::FromTag(body), bodies)) return false;
   AppendToHost(bodies, &pieces);
   return true;
+}
+
+// Only bodies that the interaction does not use, and that lie in one partition.
+int RejoinBodies(EntryHandle& handle, const Array<int>& bodies, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(bodies);
+  if (!entry) return 0;
+  const std::vector<int> tags = FromHost(bodies);
+  const auto fits = [&](int body) {
+    return entry->IsBareBody(QORBody::FromTag(body)) &&
+           QORBody::FromTag(body).GetPartition() == QORBody::FromTag(tags.front()).GetPartition();
+  };
+  const int rejoined = !tags.empty() && std::ranges::all_of(tags, fits) ? KYMUtils::RejoinBody(tags) : 0;
+  if (!rejoined) entry.Refuse(ResultTypeNotFound);
+  return rejoined;
 }
 
 // Construction bodies belong to a main body and are made by the toolkit.
@@ -124,12 +151,7 @@ void BodyContractConstruction(EntryHandle& handle, int body, int, ResultType& re
   std::vector<Reference*> references;
   entry->IsParentBodyWithConstructionBodyEntitiesReferenced(found, references);
   entry->DestroyObjects(references);
-  std::vector<int> groups;
-  for (const QORBody& construction : constructions) {
-    const std::vector<int> found = Reference::FindInteractionReferencesGroupsForParentBodyOnly(entry, construction);
-    groups.insert(groups.end(), found.begin(), found.end());
-  }
-  entry->GetBXUtils().EntitiesDelete(groups);
+  DeleteReferenceGroups(entry, constructions);
   found.ContractConstruction(version, &result);
   entry->UpdateBodyToParentBodyCache();
 }
@@ -161,6 +183,52 @@ bool ExtractBodyPersistentDataOptionsGetRetainDataType(EntryHandle& handle, int 
   return ReadOptions<ExtractBodyPersistentDataOptions>(
       handle, result, options, ResultTypeNotFound, false,
       [=](const ExtractBodyPersistentDataOptions& found) { return found.GetRetainDataType(type); });
+}
+
+// Answers 1 or 2, or 3 for relations that are stored already.
+int ExtractBodyPersistentData(EntryHandle& handle, int body, int options, ResultType& result) {
+  constexpr int kRefused = 1;
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry) return kRefused;
+  const QORBody found = QORBody::FromTag(body);
+  const Version version = entry->GetInterfaceVersion();
+  ResultType code = found.IsBody() ? ResultTypeSuccess : ResultTypeNotFound;
+  std::vector<QORBody> constructions;
+  if (!code) constructions = found.GetConstructionBodies(version, true, &code);
+  if (!code && !constructions.empty() && entry->IsOperationSet()) code = ResultTypeOperationStaged;
+  if (!code && !Reference::FindInteractionReferencesForConstructionBodiesOnly(entry, found).empty()) {
+    code = ResultTypeNotFound;
+  }
+  if (code) {
+    entry.Refuse(code);
+    return kRefused;
+  }
+  const auto* const wanted =
+      entry.Find<ExtractBodyPersistentDataOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (!wanted) return kRefused;
+  const ExtractBodyPersistentDataSettings& settings = wanted->GetSettings();
+  const bool keepsAll = settings.retained.size() > BodyPersistentDataTypePaste;
+  if (settings.storeRelations ? !settings.retained.empty() : keepsAll) {
+    entry.Refuse(ResultTypeNotFound);
+    return kRefused;
+  }
+  if (settings.storeRelations) DeleteReferenceGroups(entry, constructions);
+  const ExtractRelationsOptions relations = settings.GetKYMOptions();
+  const int answer = found.ExtractRelations(version, &relations, &code);
+  if (code) entry.Refuse(code);
+  return answer;
+}
+
+int RestoreBodyPersistentData(EntryHandle& handle, int body, int options, ResultType& result) {
+  constexpr int kRefused = 1;
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  if (!entry.Find<RestoreBodyPersistentDataOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return kRefused;
+  ResultType code = ResultTypeSuccess;
+  const int answer = QORBody::FromTag(body).RestoreRelations(entry->GetInterfaceVersion(), &code);
+  if (code) entry.Refuse(code);
+  return answer;
 }
 
 int CreateRestoreBodyPersistentDataOptions(EntryHandle& handle, ResultType& result) {

@@ -11,6 +11,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
 #include "sheetmetal/Profile.h"
 
@@ -52,21 +53,8 @@ bool FindOrMakeMembers(const EntryScope& entry, const QOR::Array<int>& tags, con
 }
 
 // Whether the one holds the other at any depth, or is it.
-bool Holds(const EquivalenceClass* upper, EquivalenceClass* lower) {
-  std::vector<EquivalenceClass*> above = {lower};
-  for (std::size_t i = 0; i < above.size(); ++i) {
-    if (above[i] == upper) return true;
-    const auto add = [&above](EquivalenceClass* holder) {
-      if (std::ranges::find(above, holder) == above.end()) above.push_back(holder);
-    };
-    for (Object* const user : std::vector(above[i]->GetUsingObjects())) {
-      if (auto* const holder = dynamic_cast<EquivalenceClass*>(user)) add(holder);
-      if (const auto* const seen = dynamic_cast<EquivalenceClassReference*>(user)) {
-        for (EquivalenceClass* const holder : seen->GetEquivalenceClasses()) add(holder);
-      }
-    }
-  }
-  return false;
+bool Holds(const EquivalenceClass* upper, const EquivalenceClass* lower) {
+  return upper == lower || EquivalenceClassMemberAnalyser::IsExistingMembership(upper, lower, false);
 }
 
 // The classes among the users, with the instance in which each sees what it uses. Answers how many there are.

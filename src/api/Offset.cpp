@@ -76,6 +76,12 @@ bool FindOrDefault(const EntryScope& entry, int options, Options*& found) {
 
 }  // namespace
 
+UpdateStatus EditThickness(EntryHandle& handle, const Array<int>& faces, double value, bool flag, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces);
+  return entry ? ChangeOffsetFacesThickness(entry, FromHost(faces), value, flag, result) : UpdateStatus{};
+}
+
 int CreateCreateOffsetOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<CreateOffsetOptions>(handle, result);
 }

@@ -1,6 +1,7 @@
 #include "relations/Relation.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
@@ -36,6 +37,22 @@ bool HasAlignment(const Interaction& interaction, const Relation& relation) {
 }
 
 }  // namespace
+
+// Relations of the toolkit that a change from outside has left behind. One flag for each entity.
+bool RepairRelations(EntryHandle& handle, const Array<int>& entities, int, Array<int>& repaired, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entities);
+  if (!entry) return false;
+  std::vector<int> flags;
+  ResultType code = ResultTypeSuccess;
+  const bool isRepaired = KYMUtils::RepairRelations(entry->GetInterfaceVersion(), FromHost(entities), flags, &code);
+  if (code) {
+    entry.Refuse(code);
+  } else {
+    ToHost(flags, &repaired);
+  }
+  return isRepaired;
+}
 
 int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& references, ResultType& result) {
   const EntryScope entry(handle, result);

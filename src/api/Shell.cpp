@@ -1,5 +1,8 @@
+#include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
+#include "modelling/ShellFaces.h"
 #include "modelling/options/PlainOptions.h"
 #include "modelling/options/ShellOptions.h"
 
@@ -25,6 +28,13 @@ void SetFaceOffsets(EntryHandle& handle, int options,
 }
 
 }  // namespace
+
+void Shell(EntryHandle& handle, double offset, int body, int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(body);
+  const auto* const found = entry.Find<ShellOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (found) result = ShellBody(entry, QORBody::FromTag(body), offset, *found);
+}
 
 int CreateShellOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<ShellOptions>(handle, result); }
 
@@ -55,6 +65,13 @@ void ShellOptionsSetOffsetOutFaces(EntryHandle& handle, int options, const Array
 
 int CreateRemoveFaceShellPersistentDataOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<RemoveFaceShellPersistentDataOptions>(handle, result);
+}
+
+void RemoveFaceShellPersistentData(EntryHandle& handle, int face, int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(face);
+  if (!entry.Find<RemoveFaceShellPersistentDataOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
+  if (!KYMUtils::RemoveShellRelations(entry->GetInterfaceVersion(), face)) entry.Refuse(ResultTypeNotFound);
 }
 
 }  // namespace VOVERAD019::Implementation

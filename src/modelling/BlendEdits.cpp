@@ -44,7 +44,7 @@ bool AreAlive(Interaction* interaction, const std::set<int>& entities) {
 
 QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
   KYMEntityTrackInfo tracking;
-  const int error = Model::FaceMakeBlendUnders(interaction, KYMBlendStructs(blends), tracking, true);
+  const int error = Model::FaceMakeBlendUnders(interaction, KYMBlendStructs(blends), tracking);
   if (error) return ConvertKYMErrorToResult(error);
   return MatchNotchBlendsToMissingUnders(interaction->GetInterfaceVersion(), blends, tracking) ? QOR::ResultTypeSuccess
                                                                                                : QOR::ResultTypeFailed;

@@ -42,6 +42,12 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
                                 const std::vector<double>& offsets, OffsetFacesOptions* options,
                                 QOR::ResultType& result);
 
+// Both run as an operation of their own, and answer no status when they are refused before that.
+QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
+                                    QOR::ResultType& result);
+QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& faces, double thickness,
+                                             bool isSymmetric, QOR::ResultType& result);
+
 QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& faces,
                               const DeleteFacesOptions& options);
 

@@ -20,7 +20,7 @@ int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit
     for (const QORBody& body : QORPart::EntityGetQORPart(interaction, hole.GetUnder()).GetParentBodies()) {
       bodies.push_back(body.tag());
     }
-    if (!bodies.empty()) feature = Model::CreateHole(interaction, bodies, toolkitHole.record, true);
+    if (!bodies.empty()) feature = Model::CreateHole(interaction, bodies, toolkitHole.record);
   }
   if (feature) {
     FeatureTrackingEventUnit::AddFeatureTrackingEventCreated(*BaseOf(interaction)->GetTrackingManager(),
@@ -30,7 +30,7 @@ int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit
 }
 
 bool DeleteOrDelabelFeature(Interaction* interaction, int feature, bool deleteFaces) {
-  if (deleteFaces) return Model::DeleteFeatureFaces(interaction, feature, true) == 0;
+  if (deleteFaces) return Model::DeleteFeatureFaces(interaction, feature) == 0;
 
   FeatureMultipleBodyParameters& parameters = *BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature);
   const int identifier = KYMUtils::AskFeatureIdentifier(feature);

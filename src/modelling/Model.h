@@ -7,15 +7,24 @@
 
 #include "host/Names.h"
 
+struct KYM_BODY_hollow_o_s;
+struct KYM_BODY_paste_o_s;
+struct KYM_FACE_copy_o_s;
+struct KYM_FACE_cut_o_s;
+struct KYM_FACE_delete_o_s;
+struct KYM_FACE_reorder_blends_o_s;
+
 namespace VOVERAD019 {
 
 class Interaction;
 class KYMBlendStructs;
+class QORBody;
 struct CurveEnd;
 struct FaceChangeRequest;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
+struct TrackRecord;
 
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
 class Model {
@@ -26,22 +35,56 @@ class Model {
   static constexpr int kPasteFailed = 18026;
   static int FaceChange(Interaction& interaction, const FaceChangeRequest& request, KYMEntityTrackInfo& tracking);
 
+  // Faces. Errors are those above. The new body lies in the partition of the faces. [ModelFaces.cpp]
+  static int FaceCopy(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_copy_o_s& options,
+                      int& body);
+  static int FaceCut(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_cut_o_s& options,
+                     int& body);
+  static int FaceDelete(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_delete_o_s& options);
+  static int FaceReorderBlends(Interaction* interaction, const std::vector<int>& blends, const std::vector<int>& others,
+                               const KYM_FACE_reorder_blends_o_s& options);
+  // Makes the faces on which blends should rest and that are missing.
+  static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking);
+
+  // Bodies. Errors are those above. [ModelBodies.cpp]
+  static int BodyHollow(Interaction* interaction, const QORBody& body, double outwards, double inwards,
+                        const KYM_BODY_hollow_o_s& options);
+  // The tool stays. The transform, 0 for none, takes it to its place.
+  static int BodyPaste(Interaction* interaction, const QORBody& target, const QORBody& tool, int transf,
+                       const KYM_BODY_paste_o_s& options);
+  // One transform for each body. False when one of them cannot be moved; then none is.
+  static bool BodyTransform(Interaction* interaction, const std::vector<QORBody>& bodies,
+                            const std::vector<int>& transfs, double tolerance);
+  // Where bodies, or some of their faces, meet surfaces. Answers 0 or an error.
+  static int BodyMakeSection(Interaction* interaction, const std::vector<QORBody>& bodies,
+                             const std::vector<int>& surfaces, std::vector<QORBody>& sections,
+                             std::vector<TrackRecord>& track);
+  static int BodyMakeSectionOnFaceset(Interaction* interaction, const std::vector<int>& faces,
+                                      const std::vector<int>& surfaces, std::vector<QORBody>& sections,
+                                      std::vector<TrackRecord>& track);
   // Moves free geometries in place. Answers 0 or an error.
   static int GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack);
+  // The second entity of each pair becomes one with the first.
+  static bool KnitBodies(Interaction* interaction, const QORBody& body,
+                         const std::vector<std::pair<int, int>>& keptAndMerged);
+  static bool CombineBodies(Interaction* interaction, const QORBody& body, const QORBody& other);  // the other one ends
+  static bool DeleteRedundantTopology(Interaction* interaction, const QORBody& body, const std::vector<int>& entities);
+
+  // Edges of wire bodies. [ModelEdges.cpp]
   // Pieces of curves, joined at the ends that are said to be connected, become wire bodies, with one edge for each.
   // False, and nothing is left, when they do not.
   static bool MakeWireBodies(Interaction* interaction, const std::vector<int>& curves,
                              const std::vector<std::pair<double, double>>& intervals,
                              const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
                              std::vector<int>& bodies, std::vector<int>& edges);
-  // Makes the faces on which blends should rest and that are missing.
-  static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
-                                 bool rollBack);
+  static QOR::ResultType EdgesDelete(Interaction* interaction, const std::vector<int>& edges,
+                                     QOR::DeleteProfileEdgesOptionsHealAction healAction);
+
+  // Features.
   // Sinks a hole into the bodies, as far as it meets them. Answers the feature, 0 when it cannot be made.
-  static int CreateHole(Interaction* interaction, const std::vector<int>& bodies, const KYMHoleRecord& hole,
-                        bool rollBack);
+  static int CreateHole(Interaction* interaction, const std::vector<int>& bodies, const KYMHoleRecord& hole);
   // With the faces that its siblings have on other bodies.
-  static int DeleteFeatureFaces(Interaction* interaction, int feature, bool rollBack);
+  static int DeleteFeatureFaces(Interaction* interaction, int feature);
   // The host takes its features out, the last first, and makes them anew, the first first. What it did stays.
   static QOR::ResultType RemoveComplexProceduralFeatures(Interaction* interaction, const std::set<int>& keptFeatures,
                                                          const std::vector<FeatureBodyId>& features, bool makeMappings);

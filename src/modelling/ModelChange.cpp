@@ -17,9 +17,7 @@ namespace VOVERAD019 {
 ModelChange::Shared ModelChange::shared_;
 
 ModelChange::ModelChange(Interaction& interaction)
-    : interaction_(interaction),
-      marks_(BaseOf(interaction).GetBXUtils()),
-      firstRecord_(BaseOf(interaction).GetTrackingManager()->GetBrentaMapData().size()) {
+    : interaction_(interaction), marks_(BaseOf(interaction).GetBXUtils()) {
   shared_.changes.push_back(this);
 }
 
@@ -39,11 +37,16 @@ bool ModelChange::MarkPartitions(const std::set<QORBody>& bodies) {
   return std::ranges::all_of(bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
 }
 
-bool ModelChange::SetUpReferenceTracking() {
-  if (!IsOutermost()) return true;
+void ModelChange::StoreReferences() {
+  if (!IsOutermost()) return;
   for (Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
     shared_.references[reference->GetEntityTag()].push_back(reference);
   }
+}
+
+bool ModelChange::SetUpReferenceTracking() {
+  if (!IsOutermost()) return true;
+  StoreReferences();
   return !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData || MarkReferencedEntities();
 }
 
@@ -61,6 +64,40 @@ bool ModelChange::MarkReferencedEntities() {
     shared_.markedBodies.insert(body);
   }
   return true;
+}
+
+int ModelChange::RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                            const AddRecords& addRecords) {
+  ModelChange change(*interaction);
+  if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking()) return Model::kTrackingFailed;
+  if (const int error = step()) return error;
+  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
+      !change.CanUpdateReferences()) {
+    return Model::kTrackingFailed;
+  }
+  change.Keep();
+  change.RecordPartitionChanges();
+  if (addRecords) addRecords(change);
+  change.GenerateMapTrackingData();
+  change.UpdateReferences();
+  return 0;
+}
+
+int ModelChange::RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                              const KYM_ENTITY_track_r_s& tracking) {
+  ModelChange change(*interaction);
+  if (!change.MarkPartitions(bodies)) return Model::kTrackingFailed;
+  change.StoreReferences();
+  if (const int error = step()) return error;
+  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr)) return Model::kTrackingFailed;
+  change.GenerateEventsFromTrackingData(tracking);
+  if (!change.CanUpdateReferences()) return Model::kTrackingFailed;
+  change.Keep();
+  change.RecordPartitionChanges();
+  change.GenerateKYMTrackingData(tracking);
+  change.GenerateUpdateData();
+  change.UpdateReferences();
+  return 0;
 }
 
 void ModelChange::RemoveAttribsFromBodies() {

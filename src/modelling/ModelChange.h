@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -38,6 +39,7 @@ class ModelChange {
 
   // Before the change. Where one answers false, the model is not to be changed. [ModelChange.cpp]
   bool MarkPartitions(const std::set<QORBody>& bodies);
+  void StoreReferences();  // enough where the toolkit itself tells what became of every entity
   bool SetUpReferenceTracking();
 
   // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
@@ -47,9 +49,9 @@ class ModelChange {
   bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
   // The new entity of each reference stands for the old one, whatever the kernel told.
   void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
-  // From the toolkit's records of this change, and from what the marks tell.
-  void GenerateEventsFromTrackingData();
-  void GenerateVertexEvents();
+  // From the toolkit's records of this change, whether or not the host wants them.
+  void GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tracking);
+  void GenerateVertexEvents();  // of those that no event has told of
   bool CanUpdateReferences() const;
 
   // Then the records for the host, and the references.
@@ -61,6 +63,16 @@ class ModelChange {
   void GenerateMapTrackingData();  // of the events
   void UpdateReferences();         // [ModelChangeReferences.cpp]
   void Keep() { marks_.Keep(); }
+
+  // A whole change of one step. The step answers an error; so does the change when references cannot follow it. They
+  // follow what the marks of the bodies' partitions tell, or, where the toolkit moves entities from one body to
+  // another, what it tells itself. The last function, which may be empty, puts on record what else is known.
+  using Step = std::function<int()>;
+  using AddRecords = std::function<void(ModelChange&)>;
+  static int RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                        const AddRecords& addRecords);
+  static int RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                          const KYM_ENTITY_track_r_s& tracking);
 
  private:
   friend class Model;
@@ -100,6 +112,7 @@ class ModelChange {
   static std::vector<Reference*> GetTrackedReferences(int entity);
   std::vector<TrackedEntityMapping> ChainEvents() const;
   bool CheckEventForTracking(TrackedEntityMapping& event) const;
+  void GenerateUpdateData();
 
   void ApplyToReferences(const TrackedEntityMapping& event);
   void ApplyMerge(const TrackedEntityMapping& event);
@@ -115,7 +128,6 @@ class ModelChange {
   std::vector<int> newVertices_, deletedVertices_;
   std::set<int> modified_, deleted_;  // faces, edges and vertices, as the kernel has them
   std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
-  std::size_t firstRecord_;  // of this change
 };
 
 }  // namespace VOVERAD019

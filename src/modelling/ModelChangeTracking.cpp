@@ -183,33 +183,37 @@ void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& new
   }
 }
 
-void ModelChange::GenerateEventsFromTrackingData() {
-  TrackingManager& tracking = TrackingOf(interaction_);
-  const auto& records = tracking.GetBrentaMapData();
-  for (std::size_t i = firstRecord_; i < records.size(); ++i) {
-    TrackingData& data = *records[i];
-    if (data.IsDirectMap() || data.IsGrouped()) continue;
-    data.SetGrouped(true);
-    std::vector<int> tags;
-    data.GetAllTags(tags);
+void ModelChange::GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& track) {
+  constexpr int kFirstType = int(KYM::Track::Deleted) - int(QOR::TrackingDataTypeDeleted);
+  for (int i = 0; i < track.count; ++i) {
+    const KYM_ENTITY_track_record_r_s& record = track.records[i];
+    if (record.entityClass != KYM::Track::kEntities) continue;
+    TrackedEntityMapping event{QOR::TrackingDataType(record.type - kFirstType),
+                               {record.oldEntities, record.oldEntities + record.oldCount},
+                               {record.newEntities, record.newEntities + record.newCount},
+                               {}};
     std::set<Reference*, TaggedEntityPtrLessThan> references;
-    for (const int tag : tags) {
+    for (const int tag : event.GetAllTags()) {
       const std::vector<Reference*> known = GetTrackedReferences(tag);
       references.insert(known.begin(), known.end());
     }
     if (references.empty()) continue;
-    events_.push_back({data.GetType(), data.GetOldTags(), data.GetNewTags(), {references.begin(), references.end()}});
+    event.references = {references.begin(), references.end()};
+    events_.push_back(std::move(event));
   }
 }
 
 void ModelChange::GenerateVertexEvents() {
+  std::set<int> told;
+  for (const TrackedEntityMapping& event : events_) told.insert(event.oldTags.begin(), event.oldTags.end());
   for (const std::vector<int>* const created : {&newVertices_, &changes_.created}) {
     for (const int entity : *created) events_.push_back({QOR::TrackingDataTypeCreated, {}, {entity}, {}});
   }
   for (const std::vector<int>* const deleted : {&deletedVertices_, &changes_.deleted}) {
     for (const int entity : *deleted) {
       const std::vector<Reference*> references = GetTrackedReferences(entity);
-      if (!references.empty()) events_.push_back({QOR::TrackingDataTypeDeleted, {entity}, {}, references});
+      if (references.empty() || told.contains(entity)) continue;
+      events_.push_back({QOR::TrackingDataTypeDeleted, {entity}, {}, references});
     }
   }
 }
@@ -227,13 +231,17 @@ bool ModelChange::CheckEventForTracking(TrackedEntityMapping& event) const {
   return event.kind != QOR::TrackingDataType{} && !TrackingOf(interaction_).HasEquivalentData(event);
 }
 
-void ModelChange::GenerateMapTrackingData() {
+void ModelChange::GenerateUpdateData() {
   TrackingManager& tracking = TrackingOf(interaction_);
-  if (tracking.reportUpdateData) {
-    for (const TrackedEntityMapping& event : events_) {
-      TrackingData::CreateQORUpdateData(tracking, event.kind)->SetFromTrackRecordUnindexed(event);
-    }
+  if (!tracking.reportUpdateData) return;
+  for (const TrackedEntityMapping& event : events_) {
+    TrackingData::CreateQORUpdateData(tracking, event.kind)->SetFromTrackRecordUnindexed(event);
   }
+}
+
+void ModelChange::GenerateMapTrackingData() {
+  GenerateUpdateData();
+  TrackingManager& tracking = TrackingOf(interaction_);
   if (!tracking.trackChanges) return;
   const std::vector<TrackedEntityMapping> events = tracking.mergeCallbackData ? ChainEvents() : events_;
   for (const TrackedEntityMapping& event : events) {

@@ -6,13 +6,11 @@
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
-#include "features/FeatureCycles.h"
-#include "host/Callbacks.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "interaction/base/HostArrays.h"
 #include "modelling/CutAndPaster.h"
 #include "modelling/FaceChangeRequest.h"
+#include "modelling/FaceClashes.h"
 #include "modelling/MappingData.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"
@@ -21,82 +19,10 @@
 namespace VOVERAD019 {
 namespace {
 
-int GetGrowingFaces(Interaction& interaction, int face) {
-  const int body = QORBody::BodyTagOfEntity(face);
-  if (interaction.GetBXUtils().BodyHasGeometryCategory(body)) return KYM::GrowingFaces::None;
-  switch (interaction.GetGrowFaceType()) {
-    case QOR::GrowFaceTypeMoving:
-      return KYM::GrowingFaces::Moving;
-    case QOR::GrowFaceTypeFixed:
-      return KYM::GrowingFaces::Fixed;
-    case QOR::GrowFaceTypeNo:
-      return KYM::GrowingFaces::None;
-    case QOR::GrowFaceTypeFail:
-      return KYM::GrowingFaces::Fail;
-    default:
-      return KYM::GrowingFaces::Automatic;
-  }
-}
-
-// Features that the host makes and that would not stay right when these faces change.
-std::set<int> FindClashingComplexFeatures(Interaction& interaction, int count, const int* faces) {
-  std::set<int> features;
-  for (int i = 0; i < count; ++i) {
-    if (interaction.TopolHasNonVariationalComplexFeature(faces[i])) {
-      features.insert(interaction.TopolGetComplexFeature(faces[i]));
-    }
-  }
-  features.erase(0);
-  return features;
-}
-
-bool AddFeatures(std::vector<FeatureBodyId>& features, const std::set<int>& found) {
-  const std::size_t countBefore = features.size();
-  for (const int feature : found) {
-    if (std::ranges::find(features, feature, &FeatureBodyId::feature) == features.end()) features.emplace_back(feature);
-  }
-  return features.size() > countBefore;
-}
-
-int AskHostForClashBehaviour(Interaction& interaction, int type, const std::vector<int>& changed,
-                             const std::vector<int>& hit, const std::vector<int>& vanishing) {
-  void* userData = nullptr;
-  const QOR::ClashCallback callback = interaction.GetClashCallback(&userData);
-  if (!callback) return KYM::ClashBehaviour::Repair;
-  const auto hostType = type == KYM::ClashType::DistantFaces ? QOR::ClashTypeSecond : QOR::ClashTypeFirst;
-  QOR::Array<int> lists[] = {ToHost(changed), ToHost(hit), ToHost(vanishing)};
-  QOR::ClashCallbackBehaviour answer = QOR::ClashCallbackBehaviourPreset;
-  callback(interaction.GetTag(), hostType, lists[0], lists[1], lists[2], userData, &answer);
-  // Both count alike; an unknown answer is none.
-  const int fromLast = QOR::ClashCallbackBehaviourPreset - int(answer);
-  return KYM::ClashBehaviour::Repair - (fromLast > 0 && fromLast < QOR::ClashCallbackBehaviourPreset ? fromLast : 0);
-}
-
-void FaceClashCallback(int type, int changedCount, int* changed, int hitCount, int* hit, int vanishingCount,
-                       int* vanishing, void*, int* behaviour) {
-  *behaviour = KYM::ClashBehaviour::Repair;
-  const ModelChange* const change = ModelChange::GetInnermost();
-  if (!change) return;
-  Interaction& interaction = change->GetInteraction();
-  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceClashCallback);
-
-  if (std::vector<FeatureBodyId>* const features = change->features) {
-    std::set<int> found = FindClashingComplexFeatures(interaction, changedCount, changed);
-    found.merge(FindClashingComplexFeatures(interaction, hitCount, hit));
-    const bool areNew = AddFeatures(*features, found);
-    if (areNew && interaction.GetDiscoveredCPFUpdateBehaviour() == QOR::DiscoveredCPFUpdateBehaviourTypeFail) {
-      *behaviour = KYM::ClashBehaviour::Stop;
-    }
-    if (!features->empty()) return;
-  }
-  *behaviour = AskHostForClashBehaviour(interaction, type, {changed, changed + changedCount}, {hit, hit + hitCount},
-                                        {vanishing, vanishing + vanishingCount});
-}
-
 KYM_FACE_change_o_s GetFaceChangeOptions(Interaction& interaction, const FaceChangeRequest& request) {
   KYM_FACE_change_o_s options = request.options ? *request.options : KYM_FACE_change_o_s();
   const int face = request.faces.front();
-  options.growingFaces = GetGrowingFaces(interaction, face);
+  SetUpClashes(interaction, QORBody::QORBodyOfEntity(face), options);
   options.distantClashes = KYM::DistantClashes::Refuse;
   if (interaction.GetRepairDistantClashMode() == QOR::RepairDistantClashModeOn) {
     options.distantClashes = KYM::DistantClashes::Repair;
@@ -108,10 +34,6 @@ KYM_FACE_change_o_s GetFaceChangeOptions(Interaction& interaction, const FaceCha
     options.distantClashes = KYM::DistantClashes::Refuse;
     options.growingFaces = KYM::GrowingFaces::None;
   }
-  const char* name = nullptr;
-  interaction.GetClashCallback(&options.context, &name);
-  options.name = const_cast<char*>(name);
-  options.clash = FaceClashCallback;
   options.mergeFaces = interaction.GetMergeFaces();
   return options;
 }

@@ -116,6 +116,15 @@ SolvedStatus Solver::CheckSolution() {
   for (const auto& [equivalenceClass, solverClass] : solverEquivalenceClasses_) {
     if (!solverClass->GetBonds().empty() && AreAllMembersFixed(equivalenceClass)) return SolvedStatus::BetweenFixed;
   }
+  // The library passes over a dimension between geometries that cannot move. What is asked for has to hold.
+  const auto holds = [this](const Relation* relation) {
+    const SolverRelation* const asked = GetSolverRelation(relation);
+    return !asked || std::ranges::all_of(asked->GetBonds(), [this](const Bond* bond) { return IsNodeSatisfied(bond); });
+  };
+  if (interaction_ && !IsTemporarySolver() &&
+      !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsAdded(), holds)) {
+    return SolvedStatus::BetweenFixed;
+  }
   if (!CheckScalableSetRigidity()) return SolvedStatus::OverDefined;
   for (const auto& [relation, solverRelation] : solverRelations_) {
     const bool isLength = relation->GetRelationType() == QOR::RelationTypeLength;

@@ -22,18 +22,18 @@ constexpr int kBehaviour = 530002;
 
 class ClassesInSolver : public testing::Test {
  protected:
-  Reference* ReferTo(const Vec3& place) { return Reference::Create(interaction_, FaceAt(plate_, place), nullptr); }
   EquivalenceClass* Make(QOR::EquivalenceClassType type, const std::vector<Object*>& members) {
     QOR::ResultType result{};
     return EquivalenceClass::Create(interaction_, type, members, result);
   }
-  EquivalenceClass* Identical(const Vec3& place) { return Make(QOR::EquivalenceClassTypeIdentical, {ReferTo(place)}); }
+  EquivalenceClass* Identical(int entity) {
+    return Make(QOR::EquivalenceClassTypeIdentical, {Reference::Create(interaction_, entity, nullptr)});
+  }
 
-  // Drags the first face, and answers what the others do.
-  std::vector<GeometryChangeForUpdate> Drag(const Vec3& first, const Vec& way, EquivalenceClass* held,
-                                            const std::vector<Vec3>& others) {
+  // Drags the one entity, and answers what the other one does.
+  GeometryChangeForUpdate Drag(int first, const Vec& way, EquivalenceClass* held, int other) {
     Solver solver(interaction_, nullptr, false, kBehaviour);
-    const EntityGroup* const group = solver.MakeRigidEntityGroup(std::vector<int>{FaceAt(plate_, first)}, nullptr);
+    const EntityGroup* const group = solver.MakeRigidEntityGroup(std::vector<int>{first}, nullptr);
     EXPECT_TRUE(solver.AddEquivalenceClass(held, false));
     std::vector<Bond*> driving;
     EXPECT_TRUE(solver.GetDimSys().AddDesiredTranslation(group->GetDragSet(), Dir(way), driving));
@@ -45,13 +45,11 @@ class ClassesInSolver : public testing::Test {
     EXPECT_TRUE(solver.ComputeSolveStatus(held, status));
     EXPECT_EQ(QOR::SolveStatusUnset, status) << "it holds";
 
-    std::vector<GeometryChangeForUpdate> changes;
-    for (const Vec3& place : others) {
-      Geometry* const geometry = solver.FindGeometry(RefDefPair{FaceAt(plate_, place), nullptr}, true);
-      EXPECT_NE(nullptr, geometry);
-      if (geometry) solver.GetDimSysTransform(geometry, &changes.emplace_back());
-    }
-    return changes;
+    GeometryChangeForUpdate change;
+    Geometry* const geometry = solver.FindGeometry(RefDefPair{other, nullptr}, true);
+    EXPECT_NE(nullptr, geometry);
+    if (geometry) solver.GetDimSysTransform(geometry, &change);
+    return change;
   }
   static Vec MoveOf(const GeometryChangeForUpdate& change) { return Xform(change.GetTransform()).translation; }
 
@@ -60,39 +58,46 @@ class ClassesInSolver : public testing::Test {
                                 .roundBosses = {{30, 50, 5, 10}},
                                 .pockets = {},
                                 .bosses = {{20, 20, 10, 10, 5}, {50, 20, 10, 10, 5}, {80, 20, 10, 10, 8}}});
-  const Vec3 tops_[3] = {{20, 20, 25}, {50, 20, 25}, {80, 20, 28}};
+  const int top_ = FaceAt(plate_, {20, 20, 25}), sameTop_ = FaceAt(plate_, {50, 20, 25});
+  const int higherTop_ = FaceAt(plate_, {80, 20, 28});
 };
 
 }  // namespace
 
 TEST_F(ClassesInSolver, MoveAsOne) {
-  EquivalenceClass* const identical = Make(QOR::EquivalenceClassTypeIdentical, {ReferTo(tops_[0]), ReferTo(tops_[1])});
+  EquivalenceClass* const tops = Identical(top_);
+  tops->AddMember(Reference::Create(interaction_, sameTop_, nullptr));
   for (const double height : {5.0, 1e-6, -30.0}) {
-    const auto changes = Drag(tops_[0], {0, 0, height}, identical, {tops_[1]});
-    EXPECT_NEAR(height, MoveOf(changes.front()).z, 1e-9);
+    EXPECT_NEAR(height, MoveOf(Drag(top_, {0, 0, height}, tops, sameTop_)).z, 1e-9);
   }
 }
 
-// Whatever its members did before: they come to share what the class is about, and nothing else.
+// Wherever its members were before: they come to share what the class is about, and nothing else.
 TEST_F(ClassesInSolver, ShareWhatTheClassIsAbout) {
-  const Vec3 boss{35, 50, 25}, hole{73, 50, 10};
+  const int boss = FaceAt(plate_, {35, 50, 25}), hole = FaceAt(plate_, {73, 50, 10});
+  const int bossRim = EdgeAt(plate_, {35, 50, 30}), holeRim = EdgeAt(plate_, {73, 50, 20});
   const struct {
-    const char* what;
     QOR::EquivalenceClassType type;
-    Vec3 dragged, other;
+    int dragged, other;
     Vec way, move;
-    double radiusChange;
+    double radiusChange = 0;
   } cases[] = {
-      {"plane", QOR::EquivalenceClassTypeSamePlane, tops_[0], tops_[2], {0, 0, 4}, {0, 0, 1}, 0},
-      {"axis", QOR::EquivalenceClassTypeSameAxis, boss, hole, {2, 0, 0}, {-38, 0, 0}, 0},
-      {"shape", QOR::EquivalenceClassTypeSameShape, boss, hole, {2, 0, 0}, {0, 0, 0}, 2},
+      {QOR::EquivalenceClassTypeSamePlane, top_, higherTop_, {0, 0, 4}, {0, 0, 1}},
+      {QOR::EquivalenceClassTypeSameAxis, boss, hole, {2, 0, 0}, {-38, 0, 0}},
+      {QOR::EquivalenceClassTypeSameShape, boss, hole, {2, 0, 0}, {0, 0, 0}, 2},
+      {QOR::EquivalenceClassTypeSameCentre, bossRim, holeRim, {2, 0, 0}, {-38, 0, 10}},
+      {QOR::EquivalenceClassTypeSameProjection, bossRim, holeRim, {2, 0, 0}, {-38, 0, 0}},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
+    SCOPED_TRACE(c.type);
     const int mark = interaction_->CreateMark();
-    const auto changes = Drag(c.dragged, c.way, Make(c.type, {Identical(c.dragged), Identical(c.other)}), {c.other});
-    EXPECT_NEAR(0, (MoveOf(changes.front()) - c.move).Length(), 1e-9);
-    EXPECT_NEAR(c.radiusChange, changes.front().GetRadius(), 1e-9);
+    std::vector<Object*> members{Identical(c.dragged), Identical(c.other)};
+    if (c.type == QOR::EquivalenceClassTypeSameProjection) {
+      for (Object*& member : members) member = Make(QOR::EquivalenceClassTypeSameCentre, {member});
+    }
+    const GeometryChangeForUpdate change = Drag(c.dragged, c.way, Make(c.type, members), c.other);
+    EXPECT_NEAR(0, (MoveOf(change) - c.move).Length(), 1e-9);
+    EXPECT_NEAR(c.radiusChange, change.GetRadius(), 1e-9);
     interaction_->RollToMark(mark);
   }
 }

@@ -1,5 +1,7 @@
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
 
 namespace VOVERAD019 {
@@ -16,6 +18,12 @@ bool ExtractBodyPersistentDataSettings::DoIO(SnapshotXMLIO& io) {
   retained = {types.begin(), types.end()};
   storeRelations = store;
   return true;
+}
+
+ExtractRelationsOptions ExtractBodyPersistentDataSettings::GetKYMOptions() const {
+  ExtractRelationsOptions options{.store = storeRelations, .keptTypes = {}};
+  for (const QOR::BodyPersistentDataType type : retained) options.keptTypes.push_back(int(KYM::Relation::Blend) + type);
+  return options;
 }
 
 void ExtractBodyPersistentDataOptions::SetRetainDataType(QOR::BodyPersistentDataType type, bool retain) {

@@ -7,6 +7,8 @@
 
 namespace VOVERAD019 {
 
+struct ExtractRelationsOptions;
+
 struct ExtractBodyPersistentDataSettings {
   static constexpr QOR::ObjectType kType = QOR::ObjectTypeExtractBodyPersistentDataOptions;
   static constexpr const char* kElement = "ExtractBodyPersistentDataOptions";
@@ -16,6 +18,8 @@ struct ExtractBodyPersistentDataSettings {
 
   bool DoIO(SnapshotXMLIO& io);
   int Compare(const ExtractBodyPersistentDataSettings&, int) const { return 0; }
+
+  ExtractRelationsOptions GetKYMOptions() const;
 };
 
 // What becomes of the toolkit's relations when they are taken off a body.

@@ -1,0 +1,63 @@
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Tolerances.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/Model.h"
+#include "modelling/options/PlainOptions.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// An arc that bends the same way as the larger one which it runs into was made after it, and goes with it.
+bool IsSmallerWithin(BXUtils& kernel, int blend, int edge) {
+  GeometryDefinition arc, blendArc;
+  kernel.EntityGetGeometryDefinition(edge, arc);
+  kernel.EntityGetGeometryDefinition(blend, blendArc);
+  const int vertex = kernel.EdgesGetCommonVertex(edge, blend);
+  if (!vertex || blendArc.radius >= arc.radius || IsEqualLinear(blendArc.radius, arc.radius)) return false;
+  const Vec meeting = kernel.VertexGetPosition(vertex);
+  return DotProduct(meeting - blendArc.position, meeting - arc.position) > 0;
+}
+
+std::vector<int> CollectDependentBlendEdges(Interaction* interaction, const std::vector<int>& edges) {
+  BXUtils& kernel = interaction->GetBXUtils();
+  std::set<int> handled(edges.begin(), edges.end());
+  std::vector<int> collected;
+  for (const int edge : edges) {
+    std::vector<int> dependents, mutuals;
+    if (!interaction->EntityGetDependentBlendsWithMutuallyDependent(edge, dependents)) continue;
+    if (!interaction->EntityGetMutuallyDependentBlends(edge, mutuals)) mutuals.clear();
+    for (const int blend : dependents) {
+      const bool isMutual = std::ranges::find(mutuals, blend) != mutuals.end();
+      if (handled.contains(blend) || (isMutual && !IsSmallerWithin(kernel, blend, edge))) continue;
+      handled.insert(blend);
+      collected.push_back(blend);
+    }
+  }
+  return collected;
+}
+
+}  // namespace
+
+QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
+                                     DeleteProfileEdgesOptions* options) {
+  const DeleteProfileEdgesSettings& settings = options->GetSettings();
+  std::vector<int> all = edges;
+  if (settings.includeDependentBlends) {
+    const std::vector<int> blends = CollectDependentBlendEdges(interaction, edges);
+    all.insert(all.end(), blends.begin(), blends.end());
+    if (!blends.empty()) {
+      const QORBody body = interaction->EntityGetParentBody(edges.front());
+      if (body.GetEdges(interaction->GetInterfaceVersion()).size() == all.size())
+        return QOR::ResultTypeEveryEdgeDeleted;
+    }
+  }
+  return Model::EdgesDelete(interaction, all, settings.healAction);
+}
+
+}  // namespace VOVERAD019

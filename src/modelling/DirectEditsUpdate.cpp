@@ -1,0 +1,48 @@
+// Edits that run as an operation of their own, staged beside those of the host.
+
+#include <cmath>
+
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Operations.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/operations/OperationsManager.h"
+#include "modelling/operations/SelectionChecks.h"
+
+namespace VOVERAD019 {
+namespace {
+
+QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, QOR::ResultType& result) {
+  const QOR::UpdateStatus status = interaction->Update(&operations);
+  if (status != QOR::UpdateStatusModelChanged) result = QOR::ResultTypeFailed;
+  return status;
+}
+
+}  // namespace
+
+QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
+                                    QOR::ResultType& result) {
+  result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
+  if (result) return {};
+  OperationsManager operations(interaction);
+  operations.CreateBlendRadiusOperation(blends, &radius);
+  return Run(interaction, operations, result);
+}
+
+QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& faces, double thickness,
+                                             bool isSymmetric, QOR::ResultType& result) {
+  result = ValidateOffsetFaces(*interaction, faces);
+  if (result) return {};
+  double change = 0;
+  const auto type = CalculateShellThicknessOffsetType(*interaction, faces, isSymmetric, thickness, &change, result);
+  if (result) return {};
+  if (std::abs(change) <= LinearTolerance) return QOR::UpdateStatusModelChanged;
+  OperationsManager operations(interaction);
+  operations.CreateOffsetFacesOperation(faces, nullptr, int(type), true);
+  operations.SetNewValueOfLastOperation(thickness);
+  return Run(interaction, operations, result);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,94 @@
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Interval.h"
+#include "host/Result.h"
+#include "interaction/InteractionBase.h"
+#include "modelling/Model.h"
+#include "modelling/ModelChange.h"
+#include "modelling/options/CreateWireBodiesOptions.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kRefused = 525;  // by the kernel, which could do it but not soundly
+constexpr auto kGapNotClosed = QOR::ResultType(66);
+constexpr auto kEdgesNotDeleted = QOR::ResultType(67);
+
+// What goes with the edges is no merge: a reference to one of them ends.
+int DeleteEdges(BXUtils& kernel, QOR::Version version, const std::vector<int>& edges,
+                QOR::DeleteProfileEdgesOptionsHealAction healAction, std::vector<TrackRecord>& track) {
+  switch (healAction) {
+    case QOR::DeleteProfileEdgesOptionsHealActionAuto:
+      return kernel.EdgesDeleteVersioned(version, edges, &track);
+    case QOR::DeleteProfileEdgesOptionsHealActionDoNotHeal:
+      return kernel.EdgesDeleteWireframe(edges);
+    case QOR::DeleteProfileEdgesOptionsHealActionLinearCapOnly:
+      return kernel.EdgeChainsReplaceByLines(edges, &track);
+  }
+  return kEdgesNotDeleted;
+}
+
+}  // namespace
+
+bool Model::MakeWireBodies(Interaction* interaction, const std::vector<int>& curves,
+                           const std::vector<std::pair<double, double>>& intervals,
+                           const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
+                           std::vector<int>& bodies, std::vector<int>& edges) {
+  if (curves.empty() || curves.size() != intervals.size()) return false;
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
+  PartitionMarks marks(kernel);
+  if (!marks.Mark(kernel.SessionGetCurrentPartition())) return false;
+  for (const int curve : curves) {
+    if (!marks.Mark(kernel.EntityGetPartition(curve))) return false;
+  }
+
+  std::vector<Interval> pieces;
+  for (const auto& [low, high] : intervals) pieces.push_back({low, high});
+  BXUtils::CurveEndConnections connections;
+  for (const auto& [end, others] : connectedEnds) {
+    for (const CurveEnd& other : others) connections[{end.curve, end.end}].emplace_back(other.curve, other.end);
+  }
+  const int body = kernel.CurvesMakeKnittedWireBody(BaseOf(interaction)->GetInterfaceVersion(), curves, pieces, true,
+                                                    &connections, &edges);
+  std::vector<QORBody> made = {QORBody::FromTag(body)};
+  if (!body || (!asSingleBody && !kernel.BodyDisjoin(body, made))) {
+    edges.clear();
+    return false;
+  }
+  marks.Keep();
+  for (const QORBody& piece : made) bodies.push_back(piece.tag());
+  return true;
+}
+
+QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<int>& edges,
+                                   QOR::DeleteProfileEdgesOptionsHealAction healAction) {
+  if (edges.empty()) return QOR::ResultTypeSuccess;
+  if (healAction < QOR::DeleteProfileEdgesOptionsHealActionAuto ||
+      healAction > QOR::DeleteProfileEdgesOptionsHealActionLinearCapOnly) {
+    return QOR::ResultTypeFailed;
+  }
+  const std::set<int> deleted(edges.begin(), edges.end());
+  std::vector<TrackRecord> track;
+  ModelChange change(*interaction);
+  if (!change.MarkPartitions({QORBody::QORBodyOfEntity(edges.front())}) || !change.SetUpReferenceTracking()) {
+    return QOR::ResultTypeFailed;
+  }
+  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
+  if (const int error = DeleteEdges(BaseOf(interaction)->GetBXUtils(), version, edges, healAction, track)) {
+    return error == kRefused ? kGapNotClosed : kEdgesNotDeleted;
+  }
+  if (!change.GatherPartitionChanges(ModelChange::Vertices::Tracked, nullptr) ||
+      !change.GenerateReferenceEvents(&deleted)) {
+    return QOR::ResultTypeFailed;
+  }
+  change.GenerateVertexEvents();
+  if (!change.CanUpdateReferences()) return QOR::ResultTypeFailed;
+  change.Keep();
+  change.RecordPartitionChanges();
+  change.GenerateBXTrackingData(track);
+  change.GenerateMapTrackingData();
+  change.UpdateReferences();
+  return QOR::ResultTypeSuccess;
+}
+
+}  // namespace VOVERAD019

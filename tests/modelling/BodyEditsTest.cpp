@@ -1,0 +1,301 @@
+// What a host does to bodies and faces at once: hollow, delete, cut, copy, paste.
+
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <cmath>
+#include <functional>
+
+#include "api/Hosted.h"
+#include "host/StaticData.h"
+#include "host/slots/Body.h"
+#include "host/slots/CutPaste.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Part.h"
+#include "host/slots/Profile.h"
+#include "host/slots/Shell.h"
+#include "kernel/bx.h"
+
+using namespace QOR;
+
+namespace {
+
+int CountFaces(int body) {
+  int count = 0;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+  return count;
+}
+
+Array<int> FacesAt(int body, const std::vector<Vec3>& places) {
+  Array<int> faces;
+  for (const Vec3& place : places) faces.Add(FaceAt(body, place));
+  return faces;
+}
+
+Double4x4 MovedBy(const Vec3& way) {
+  Double4x4 matrix;
+  matrix.m[0][3] = way.x, matrix.m[1][3] = way.y, matrix.m[2][3] = way.z;
+  return matrix;
+}
+
+const std::vector<Vec3> kBoss = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}};
+const std::vector<Vec3> kPocket = {{20, 30, 17}, {40, 30, 17}, {30, 20, 17}, {30, 40, 17}, {30, 30, 15}};
+int MakeBossed() { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); }
+int MakePocketed() { return MakePlate({.pockets = {{30, 30, 20, 20, 5}}}); }
+int MakeHoled() { return MakePlate({.holes = {{30, 30, 5}}}); }
+
+// Pastes the body of an instance, which may be placed elsewhere first.
+void Paste(InteractionHandle& part, int tool, int body, const Vec3& way) {
+  part.Call(slot::InstanceSetTransform, tool, MovedBy(way));
+  const int target = part.Call(slot::CreateInstance, body, MovedBy({}));
+  part.Call(slot::PasteBody, tool, target, part.Call(slot::CreatePasteOptions));
+}
+
+using Action = std::function<void()>;
+
+Action PrepareShell(InteractionHandle& part, int body, ShellType type, double thickness) {
+  const int options = part.Call(slot::CreateShellOptions);
+  part.Call(slot::ShellOptionsSetShellType, options, type);
+  part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(body)});
+  return [=, &part] { part.Call(slot::Shell, thickness, body, options); };
+}
+
+Action PrepareDelete(InteractionHandle& part, int body, const std::vector<Vec3>& places) {
+  const int options = part.Call(slot::CreateDeleteFacesOptions);
+  return [=, &part, faces = FacesAt(body, places)] { part.Call(slot::DeleteFaces, faces, options); };
+}
+
+// Cuts or copies faces, and pastes them elsewhere.
+Action PrepareMove(InteractionHandle& part, int body, const std::vector<Vec3>& places, bool keepsFaces,
+                   const Vec3& way) {
+  const int options = part.Call(keepsFaces ? slot::CreateCopyOptions : slot::CreateCutOptions);
+  return [=, &part, faces = FacesAt(body, places)] {
+    const int tool = part.Call(keepsFaces ? slot::Copy : slot::Cut, faces, 0, options);
+    if (part.Result() == ResultTypeSuccess) Paste(part, tool, body, way);
+  };
+}
+
+// Each of them, and what it comes to.
+const struct Edit {
+  const char* what;
+  int (*make)();
+  Action (*prepare)(InteractionHandle& part, int body);
+  double volume;
+  int faces;
+  bool isTriedWithFailures = false;
+} edits[] = {
+    {"shell", [] { return MakeBlock(); },
+     [](InteractionHandle& part, int body) { return PrepareShell(part, body, ShellTypeInwards, 2); }, 23232, 11, true},
+    {"pocket", MakePocketed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kPocket); },
+     120000, 6},
+    {"boss", MakeBossed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kBoss); }, 120000, 6},
+    {"fillet", [] { return MakeFilletBlock(3); },
+     [](InteractionHandle& part, int body) {
+       const double half = std::sqrt(0.5);
+       return PrepareDelete(part, body, {{97 + 3 * half, 30, 17 + 3 * half}});
+     },
+     120000, 6},
+    {"boss moved", MakeBossed,
+     [](InteractionHandle& part, int body) {
+       return PrepareMove(part, body, kBoss, false, {40, 0, 0});
+     },
+     124000, 11},
+    {"hole copied", MakeHoled,
+     [](InteractionHandle& part, int body) {
+       return PrepareMove(part, body, {{35, 30, 10}}, true, {30, 0, 0});
+     },
+     116858.407346, 8, true},
+};
+
+}  // namespace
+
+TEST(BodyEdits, ChangeTheModelAndCanBeUndone) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Hosted hosted;
+    const int body = edit.make(), side = FaceAt(body, {0, 30, 10});
+    const int reference = hosted.part.Call(slot::CreateReference, side, 0);
+    const std::string before = Dump(body);
+    const int firstMark = hosted.part.Call(slot::CreateMark);
+    edit.prepare(hosted.part, body)();
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+    EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    EXPECT_EQ(edit.faces, CountFaces(body));
+    EXPECT_EQ(side, hosted.part.Call(slot::ReferenceGetEntity, reference));
+    const std::string after = Dump(body);
+    const int secondMark = hosted.part.Call(slot::CreateMark);
+    hosted.part.Call(slot::RollToMark, firstMark);
+    EXPECT_EQ(before, Dump(body));
+    hosted.part.Call(slot::RollToMark, secondMark);
+    EXPECT_EQ(after, Dump(body));
+  }
+}
+
+TEST(BodyEdits, SurviveEveryFailure) {
+  for (const Edit& edit : edits) {
+    int calls = 0;
+    for (int nth = 0; edit.isTriedWithFailures && nth <= calls && !HasFailure(); ++nth) {
+      SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = edit.make();
+      const Action run = edit.prepare(hosted.part, body);
+      const std::string before = Dump(body);
+      const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+      {
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        run();
+        if (!nth) calls = CallsSoFar() - callsBefore;
+      }
+      EXPECT_EQ(arrays, LiveArrays());
+      const bool isUnchanged = before == Dump(body);
+      EXPECT_TRUE(isUnchanged || !hosted.part.Result());
+      if (isUnchanged) edit.prepare(hosted.part, body)();
+      EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+      EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    }
+  }
+}
+
+TEST(BodyEdits, AreRefusedWithoutAChange) {
+  const struct {
+    const char* what;
+    std::function<void(InteractionHandle&, int body)> run;
+    ResultType expected;
+  } cases[] = {
+      {"walls too thick", [](InteractionHandle& part, int body) { PrepareShell(part, body, ShellTypeInwards, 31)(); },
+       ResultTypeFailed},
+      {"unknown way to hollow", [](InteractionHandle& part, int body) { PrepareShell(part, body, ShellType(0), 2)(); },
+       ResultTypeShellTypeUnknown},
+      {"hollow without options", [](InteractionHandle& part, int body) { part.Call(slot::Shell, 2.0, body, 0); },
+       ResultTypeNotFound},
+      {"left open",
+       [](InteractionHandle& part, int body) {
+         const int options = part.Call(slot::CreateDeleteFacesOptions);
+         part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionNo);
+         part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, options);
+       },
+       ResultTypeNotHealed},
+      {"deleted without options",
+       [](InteractionHandle& part, int body) { part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, 0); },
+       ResultTypeFailed},
+      {"pasted beside the body",
+       [](InteractionHandle& part, int body) {
+         const int options = part.Call(slot::CreateCopyOptions);
+         const int tool = part.Call(slot::Copy, FacesAt(body, {{35, 30, 10}}), 0, options);
+         ASSERT_EQ(ResultTypeSuccess, part.Result());
+         Paste(part, tool, body, {300, 0, 0});
+       },
+       ResultTypeFailed},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int body = MakeHoled();
+    const std::string before = Dump(body);
+    c.run(hosted.part, body);
+    EXPECT_EQ(c.expected, hosted.part.Result());
+    EXPECT_EQ(before, Dump(body));
+    PrepareShell(hosted.part, body, ShellTypeInwards, 2)();
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  }
+}
+
+TEST(BodyEdits, HollowEitherWay) {
+  const std::pair<ShellType, double> cases[] = {
+      {ShellTypeInwards, 23232}, {ShellTypeSymmetric, 24808}, {ShellTypeOutwards, 26432}};
+  for (const auto& [type, volume] : cases) {
+    Hosted hosted;
+    const int block = MakeBlock();
+    PrepareShell(hosted.part, block, type, 2)();
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+    EXPECT_NEAR(volume, Volume(block), 1e-5);
+  }
+}
+
+// What is cut out takes the references to its faces, edges and vertices along.
+TEST(BodyEdits, GiveBackWhatTheyHaveCutOut) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBossed();
+  const std::string before = Dump(body);
+  const int top = part.Call(slot::CreateReference, TopFace(body), 0);
+  const int corner = part.Call(slot::CreateReference, VertexAt(body, {20, 20, 30}), 0);
+  const int tool = part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  const int cutOut = part.Call(slot::InstanceGetBody, tool);
+  EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
+  EXPECT_EQ(VertexAt(cutOut, {20, 20, 30}), part.Call(slot::ReferenceGetEntity, corner));
+  Paste(part, tool, body, {});
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(before, Dump(body));
+  Paste(part, tool, body, {40, 0, 0});
+  EXPECT_NEAR(128000, Volume(body), 1e-5);
+  EXPECT_EQ(16, CountFaces(body));
+}
+
+// An outline with a slanted corner, from five lines.
+TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const std::vector<Vec3> corners = {{0, 0, 0}, {80, 0, 0}, {100, 20, 0}, {100, 60, 0}, {0, 60, 0}};
+  Array<int> lines;
+  Array<DoubleDoublePair> intervals;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const Vec3 from = corners[i], way = corners[(i + 1) % corners.size()] - from;
+    const double length = std::hypot(way.x, way.y);
+    LineData line;
+    line.position = {from.x, from.y, 0}, line.direction = {way.x / length, way.y / length, 0};
+    lines.Add(part.Call(slot::CreateLine, line));
+    intervals.Add({0.0, length});
+  }
+  Array<int> bodies, edges;
+  part.Call(slot::CreateWireBodies, lines, intervals, 0, bodies, edges);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_EQ(1, bodies.GetSize());
+  ASSERT_EQ(5, edges.GetSize());
+  const int reference = part.Call(slot::CreateReference, edges[0], 0);
+
+  const std::string before = Dump(bodies[0]);
+  const int options = part.Call(slot::CreateDeleteProfileEdgesOptions);
+  part.Call(slot::DeleteProfileEdgesOptionsSetHealAction, options, 7);
+  part.Call(slot::DeleteProfileEdges, Array<int>{edges[1]}, options);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(before, Dump(bodies[0]));
+
+  part.Call(slot::DeleteProfileEdgesOptionsSetHealAction, options, DeleteProfileEdgesOptionsHealActionAuto);
+  part.Call(slot::DeleteProfileEdges, Array<int>{edges[1]}, options);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  int count = 0;
+  EXPECT_EQ(0, BX_BODY_ask_edges(bodies[0], &count, nullptr));
+  EXPECT_EQ(4, count);
+  EXPECT_NE(0, VertexAt(bodies[0], {100, 0, 0}));
+  EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
+}
+
+// What the toolkit knows of a wall goes with the body's relations, and comes back.
+TEST(BodyEdits, StoreAndForgetWalls) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  PrepareShell(part, block, ShellTypeInwards, 2)();
+  const std::string before = Dump(block, DumpWith::Labels);
+  const int extract = part.Call(slot::CreateExtractBodyPersistentDataOptions);
+  const int restore = part.Call(slot::CreateRestoreBodyPersistentDataOptions);
+  part.Call(slot::ExtractBodyPersistentDataOptionsSetRetainDataType, extract, BodyPersistentDataTypeBlend, true);
+  EXPECT_EQ(1, part.Call(slot::ExtractBodyPersistentData, block, extract));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::ExtractBodyPersistentDataOptionsSetRetainDataType, extract, BodyPersistentDataTypeBlend, false);
+  EXPECT_EQ(1, part.Call(slot::ExtractBodyPersistentData, block, extract));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NE(before, Dump(block, DumpWith::Labels));
+  EXPECT_EQ(3, part.Call(slot::ExtractBodyPersistentData, block, extract));
+  EXPECT_EQ(1, part.Call(slot::RestoreBodyPersistentData, block, restore));
+  EXPECT_EQ(before, Dump(block, DumpWith::Labels));
+
+  const int side = FaceAt(block, {100, 30, 10});
+  part.Call(slot::RemoveFaceShellPersistentData, side, part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NE(before, Dump(block, DumpWith::Labels));
+}
