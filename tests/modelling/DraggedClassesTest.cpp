@@ -121,6 +121,27 @@ TEST(NewClasses, BringTheirMembersTogether) {
   EXPECT_NEAR(124000, Volume(plate), 1e-5);
 }
 
+// A boss that would have to stand on a hole: neither may swallow the other.
+TEST(ClassesOfRoundFaces, LoseNoHoleUnderABoss) {
+  HostedEdit hosted([] { return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 8, 10}}}); });
+  InteractionHandle& part = hosted.part;
+  const int hole = hosted.Select(FaceAt(hosted.body, {35, 30, 10}));
+  const int boss = part.Call(slot::CreateReference, FaceAt(hosted.body, {78, 30, 25}), 0);
+  Array<int> classes;
+  for (const int wall : {hole, boss}) {
+    classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{wall}, nullptr));
+  }
+  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameAxis, classes, nullptr);
+  const std::string before = Dump(hosted.body);
+  const double origin[] = {0, 0, 0}, way[] = {0, 1, 0}, position[] = {0, 3, 0};
+  part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragLinear, position);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(hosted.body));
+}
+
 TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
