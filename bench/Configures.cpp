@@ -9,6 +9,7 @@
 #include "host/slots/Staging.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
+#include "toolkit/kym.h"
 
 namespace {
 
@@ -42,11 +43,43 @@ double TimeConfiguring(int holes, Find find) {
   return bench::Seconds(configure);
 }
 
+// Round tops that stay on one surface: one is dragged, and all are.
+double TimeConfiguringCoincident(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  PlateShape shape;
+  shape.x = shape.y = 10.0 * (side + 1);
+  for (int i = 1; i <= side; ++i) {
+    for (int j = 1; j <= side; ++j) shape.roundBosses.push_back({10.0 * i, 10.0 * j, 3, 5});
+  }
+  const int plate = MakePlate(shape);
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  std::vector<int> tops;
+  for (int i = 0; i < count; ++i) {
+    BX_BOX_s box;
+    BX_TOPOL_find_box(faces[i], &box);
+    if (box.low.coord[2] > shape.z + 1) tops.push_back(faces[i]);
+  }
+  BX_MEMORY_free(faces);
+  KYM_FACE_set_coincident(static_cast<int>(tops.size()), tops.data(), nullptr);
+
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, tops.front(), 0));
+  const double point[] = {0, 0, 0}, direction[] = {0, 0, 1};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  return bench::Seconds([&] {
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
 void Configure() {
   const double among10000 = TimeConfiguring(10'000, Find::Nothing);
   bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
   bench::Report("find partners of a hole: 10,000 holes / 1,000",
                 TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
+  bench::Report("configure a drag of coincident faces: 3,600 / 900",
+                TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
 }
 
 const bench::Subject subject("configures", Configure);

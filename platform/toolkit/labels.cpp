@@ -81,6 +81,27 @@ std::optional<BlendLabel> LabelOf(int face, int token) {
   return std::nullopt;
 }
 
+void SetChamferSizes(int face, const KYM_FACE_change_blend_o_s& change) {
+  std::optional<BlendLabel> label = LabelOf(face, KYM::Relation::Chamfer);
+  std::vector<double> sizes(change.parameters, change.parameters + change.parameterCount);
+  if (!label || sizes.empty() || (label->parameterType == change.parameterType && label->parameters == sizes)) return;
+  // The sizes belong to the sides as they were given.
+  if (label->unders.size() == 2 && change.underCount == 2 && change.unders &&
+      std::ranges::find(label->unders[1], change.unders[0]) != label->unders[1].end()) {
+    std::ranges::reverse(label->unders);
+    std::ranges::reverse(label->orientations);
+  }
+  std::vector<BX_ENTITY_array_s> sets;
+  for (std::vector<int>& side : label->unders) sets.push_back({side.data(), static_cast<int>(side.size())});
+  const KYM_chamfer_data_s data{.underCount = static_cast<int>(sets.size()),
+                                .unders = sets.data(),
+                                .orientations = label->orientations.empty() ? nullptr : label->orientations.data(),
+                                .parameterType = change.parameterType,
+                                .parameterCount = change.parameterCount,
+                                .parameters = sizes.data()};
+  SetLabel(face, KYM::Relation::Chamfer, &data, KYM::CrossSection::Chamfer, KYM::Convexity::Any);
+}
+
 std::vector<int> LabelledOn(int under, int token) {
   std::vector<int> faces;
   for (const Member& place : RelationsOf(under, token)) {

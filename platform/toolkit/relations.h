@@ -47,6 +47,8 @@ struct BlendLabel {
   int convexity = 0;
 };
 std::optional<BlendLabel> LabelOf(int face, int token);  // KYM::Relation::Blend or Chamfer
+// A label tells the sizes that its chamfer got in a change, if any.
+void SetChamferSizes(int face, const KYM_FACE_change_blend_o_s& change);
 // The labelled faces that rest on a face.
 std::vector<int> LabelledOn(int under, int token);
 

@@ -15,6 +15,10 @@ Vec FrameDirection(const double* direction) {
   return direction ? Vec{direction[0], direction[1], direction[2]} : Vec();
 }
 
+VOVERAD019::Rule* FindRule(const EntryScope& entry, int tag) {
+  return entry.Find<VOVERAD019::Rule>(tag, ResultTypeNotFound, ResultTypeNotFound);
+}
+
 int MakeRule(const EntryScope& entry, RuleType type, const Array<int>& references, const double* frameDirection,
              ResultType& result) {
   if (entry->GetProfileSolverType() == ProfileSolverType2D) {
@@ -66,6 +70,93 @@ int CreateLateRuleForReferences(EntryHandle& handle, RuleType type, const Array<
                                 const double* frameDirection, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   return entry ? MakeLateRule(entry, type, references, frameDirection, result) : 0;
+}
+
+// What a rule says.
+
+void RuleSetState(EntryHandle& handle, int rule, RuleState state, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (auto* const found = entry.Find<VOVERAD019::Rule>(rule, ResultTypeFailed, ResultTypeFailed))
+    found->SetState(state);
+}
+
+RuleState RuleGetState(EntryHandle& handle, int rule, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  return found ? found->GetState() : RuleStateApply;
+}
+
+RuleType RuleGetType(EntryHandle& handle, int rule, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  return found ? found->GetRuleType() : RuleTypeDoNotMove;
+}
+
+void RuleGetVector(EntryHandle& handle, int rule, double* vector, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  if (!found) return;
+  const Vec& direction = found->GetDirection();
+  vector[0] = direction.x;
+  vector[1] = direction.y;
+  vector[2] = direction.z;
+}
+
+bool RuleIsFoundInLastConfigure(EntryHandle& handle, int rule, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  return found && found->GetFoundInLastConfigure();
+}
+
+bool RuleIsAppliedInLastConfigure(EntryHandle& handle, int rule, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  return found && found->GetFoundInLastConfigure() && found->GetAppliedInLastConfigure();
+}
+
+// Its references.
+
+// For rules of one reference.
+int RuleGetReference(EntryHandle& handle, int rule, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = FindRule(entry, rule);
+  if (!found) return 0;
+  const int tag = found->GetReferences().size() == 1 ? TagOf(found->GetReference()) : 0;
+  if (!tag) entry.Refuse(ResultTypeNotFound);
+  return tag;
+}
+
+int RuleGetReferences(EntryHandle& handle, int rule, Array<int>& tags, ResultType& result) {
+  const EntryScope entry(handle, result);
+  tags.RemoveAll();
+  const auto* const found = FindRule(entry, rule);
+  if (!found) return 0;
+  for (const ReferenceBase* const reference : found->GetReferences()) {
+    if (!reference) {
+      entry.Refuse(ResultTypeFailed);
+      return 0;
+    }
+    tags.Add(TagOf(reference));
+  }
+  return tags.GetSize();
+}
+
+void RuleSetReferenceSubtype(EntryHandle& handle, int rule, int reference, ReferenceSubtype subtype,
+                             ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  auto* const found = FindRule(entry, rule);
+  auto* const member = found ? entry.Find<ReferenceBase>(reference, ResultTypeNotFound, ResultTypeNotFound) : nullptr;
+  if (member && !found->SetReferenceSubtype(member, subtype)) entry.Refuse(ResultTypeFailed);
+}
+
+ReferenceSubtype RuleGetReferenceSubtype(EntryHandle& handle, int rule, int reference, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  const auto* const found = FindRule(entry, rule);
+  ReferenceSubtype subtype = ReferenceSubtypeBoundary;
+  if (found && !found->GetReferenceSubtype(entry.Get<ReferenceBase>(reference), subtype)) {
+    entry.Refuse(ResultTypeNotFound);
+  }
+  return subtype;
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -78,15 +78,4 @@ void ConfigureManagerBase::InitialiseOrtholockExcluderSeeds(const Pairs& seeds) 
   ortholockFaceExcluder_->SetInitialSeeds(spread);
 }
 
-void OrtholockFaceExcluder::RequestRebuildAndClearExcludedList() {
-  excluded_.clear();
-  isBuilt_ = false;
-}
-
-bool OrtholockFaceExcluder::IsExcluded(const RefDefPair& pair) {
-  if (!isBuilt_ && !seeds_.empty()) ExpandSeeds();
-  isBuilt_ = true;
-  return excluded_.contains(pair);
-}
-
 }  // namespace VOVERAD019

@@ -82,7 +82,11 @@ ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& 
     hold.isAxisFixed |= fixedAxisEquivalenceClasses_.contains(member);
   };
 
-  if (const Reference* const head = parent.GetHeadReference()) addHoldOfReference(*head);
+  // What is related to the head is related to all members.
+  if (Reference* const head = parent.GetHeadReference()) {
+    addHoldOfReference(*head);
+    references.push_back(head);
+  }
   for (Object* const member : parent.GetMembers()) {
     if (BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(member)) continue;
     if (auto* const reference = dynamic_cast<Reference*>(member)) {

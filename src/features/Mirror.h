@@ -15,6 +15,10 @@ class Mirror : public StructureObject {
 
   bool IsPersistent() const override;
   Reference* GetMirrorPlaneReference() const;
+  // The pair that an object is in: -1 for none. A place may be empty on either side.
+  int GetMirrorSideArrayIndexFromObject(const Object* object) const;
+  Reference* GetSide1ReferenceAt(int index) const;
+  Reference* GetSide2ReferenceAt(int index) const;
 
  protected:
   using StructureObject::StructureObject;

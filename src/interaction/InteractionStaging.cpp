@@ -80,7 +80,9 @@ QOR::ResultType Interaction::OperationSetDragEqualRelationsValue(const std::vect
 }
 
 QOR::ResultType Interaction::OperationSetDragRelationValue(Relation* relation) {
-  return StageWithOthers(IsUsable(relation), &OperationsManager::CreateDragRelationOperation, relation);
+  const bool hasValue = relation && (Relation::IsValueType(relation->GetRelationType()) ||
+                                     relation->GetRelationType() == QOR::RelationTypeLength);
+  return StageWithOthers(hasValue && IsUsable(relation), &OperationsManager::CreateDragRelationOperation, relation);
 }
 
 QOR::ResultType Interaction::OperationSetNewEquivalenceClass(EquivalenceClass* equivalenceClass) {

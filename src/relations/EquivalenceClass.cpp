@@ -99,11 +99,12 @@ bool EquivalenceClass::AddMember(Object* member) {
 }
 
 bool EquivalenceClass::RemoveMember(Object* member) {
-  if (!HasMember(member)) return false;
+  const auto place = std::ranges::find(fields_.members, member);
+  if (place == fields_.members.end()) return false;
   NotifyModified();
+  fields_.members.erase(place);
   Unlink(member);
   fields_.redundant.erase(member);
-  std::erase(fields_.members, member);
   if (fields_.members.empty()) LeaveUsingObjects();
   return true;
 }
@@ -116,7 +117,9 @@ bool EquivalenceClass::ReplaceMember(Object* old, Object* replacement) {
   Unlink(old);
   *place = replacement;
   Link(replacement);
+  if (fields_.redundant.empty()) return true;
   fields_.redundant.erase(old);
+  AddRedundantGroup(replacement, {});
   return true;
 }
 
@@ -291,13 +294,13 @@ std::vector<RefDefPair> EquivalenceClass::GetRedundantMembersOfReference(Referen
 
 std::vector<std::pair<RefDefPair, Reference*>> EquivalenceClass::GetMembersWithReferences() const {
   std::vector<std::pair<RefDefPair, Reference*>> pairs;
+  const bool hasGroups = IsIdenticalClass() && !fields_.redundant.empty();
   for (Object* const member : fields_.members) {
     auto* const reference = dynamic_cast<Reference*>(member);
     if (!reference) continue;
-    const bool hasGroups = IsIdenticalClass() && !fields_.redundant.empty();
     for (const RefDefPair& pair :
          hasGroups ? GetRedundantMembersOfReference(reference) : std::vector{reference->GetRefDefPair()}) {
-      pairs.emplace_back(pair, reference);
+      if (!hasGroups || BXUtils().EntityIsValid(pair.entity)) pairs.emplace_back(pair, reference);
     }
   }
   return pairs;

@@ -7,6 +7,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
 
 // Classes in snapshots, and their comparison. A member may be written after the class that has it.
@@ -23,6 +24,7 @@ class EquivalenceClass::Stored {
     std::vector<Member> members = ToStored(fields_.members);
     if (!io_.DoIOList("Member", members, [this](Member& member) { return DoIOMember(member); })) return false;
     if (!io_.IsReading()) return true;
+    RemoveRepeated(members);
     fields_.members.assign(members.size(), nullptr);
     for (int i = 0; i < std::ssize(members); ++i) {
       Object* const known = Find(members[i]);
@@ -75,6 +77,12 @@ class EquivalenceClass::Stored {
     int instance = 0;
   };
   static constexpr const char* kKinds[] = {"reference", "equivalenceClass", "equivalenceClassRef"};
+
+  // What is still to be read can be waited for once.
+  static void RemoveRepeated(std::vector<Member>& members) {
+    std::set<std::pair<int, int>> seen;
+    std::erase_if(members, [&seen](const Member& member) { return !seen.insert({member.id, member.instance}).second; });
+  }
 
   static std::vector<Member> ToStored(const std::vector<Object*>& members) {
     std::vector<Member> stored;
@@ -129,12 +137,17 @@ bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int
   const auto find = [member](int id) {
     return dynamic_cast<EquivalenceClass*>(BaseOf(member->GetInteraction())->FindTaggedEntityById(id));
   };
+  const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member);
+  const Object* const joining = seen ? seen->GetEquivalenceClass() : member;
+  const auto holdsItself = [joining](const EquivalenceClass* waiting) {
+    return waiting == joining || EquivalenceClassMemberAnalyser::IsExistingMembership(joining, waiting, false);
+  };
   std::vector<int> classes, places;
   io.FindIdMapEntries(classId, instanceId, classes, places);
   for (std::size_t i = 0; i < classes.size(); ++i) {
     EquivalenceClass* const waiting = find(classes[i]);
-    const bool isFree = waiting && places[i] < std::ssize(waiting->fields_.members) && waiting != member &&
-                        !waiting->fields_.members[places[i]];
+    const bool isFree = waiting && places[i] < std::ssize(waiting->fields_.members) &&
+                        !waiting->fields_.members[places[i]] && !holdsItself(waiting);
     if (!isFree) return false;
     waiting->SetMember(places[i], member);
     io.RemoveIdMapEntry(classes[i], classId, instanceId);

@@ -16,13 +16,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr auto kOtherPart = QOR::ResultType(107);
-constexpr auto kMemberAlready = QOR::ResultType(108);
-constexpr auto kInSuchAClass = QOR::ResultType(109);
-constexpr auto kEmptyClass = QOR::ResultType(110);
-constexpr auto kNotInOneClass = QOR::ResultType(111);
-constexpr auto kDoesNotFit = QOR::ResultType(112);
-
 bool IsOneOf(EntityClass geometry, std::initializer_list<EntityClass> classes) {
   return std::ranges::find(classes, geometry) != classes.end();
 }
@@ -108,53 +101,54 @@ bool EquivalenceClassMemberAnalyser::IsPartFit(const QORPart& part) {
 }
 
 QOR::ResultType EquivalenceClassMemberAnalyser::JudgeReference(Reference* reference) {
-  if (members_.contains(nullptr) && members_.at(nullptr).contains(reference)) return kMemberAlready;
-  if (type_ != QOR::EquivalenceClassTypeIdentical) return kDoesNotFit;
-  if (reference->GetInstance()) return kOtherPart;
+  if (members_.contains(nullptr) && members_.at(nullptr).contains(reference)) return QOR::ResultTypeAlreadyMember;
+  if (type_ != QOR::EquivalenceClassTypeIdentical) return QOR::ResultTypeMemberTypeUnfit;
+  if (reference->GetInstance()) return QOR::ResultTypeMemberOfOtherPart;
   if (reference->GetIsDangling()) return QOR::ResultTypeNotFound;
-  if (!IsPartFit(QORPart(reference->GetInteraction(), reference->GetEntityTag()))) return kOtherPart;
+  if (!IsPartFit(QORPart(reference->GetInteraction(), reference->GetEntityTag())))
+    return QOR::ResultTypeMemberOfOtherPart;
 
   const EntityClass geometry = BXUtils().EntityGetGeometryClass(reference->GetEntityTag());
   if (IsFirst()) {
-    if (!IsGeometryFit(type_, geometry)) return kDoesNotFit;
+    if (!IsGeometryFit(type_, geometry)) return QOR::ResultTypeMemberTypeUnfit;
     geometry_ = geometry;
   }
-  if (geometry != geometry_) return kDoesNotFit;
+  if (geometry != geometry_) return QOR::ResultTypeMemberTypeUnfit;
   if (geometry == EntityClass::Bcurve && !members_.empty()) return QOR::ResultTypeNotAllowed;
 
   const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
   if (ignoresSameTypeParent_) {
     const bool isMember = classes.size() == 1 && classes.front()->GetHeadReference() != reference;
-    return isMember ? QOR::ResultTypeSuccess : kNotInOneClass;
+    return isMember ? QOR::ResultTypeSuccess : QOR::ResultTypeNotInOneClass;
   }
-  return classes.empty() ? QOR::ResultTypeSuccess : kInSuchAClass;
+  return classes.empty() ? QOR::ResultTypeSuccess : QOR::ResultTypeAlreadyInClassOfType;
 }
 
 QOR::ResultType EquivalenceClassMemberAnalyser::JudgeClass(EquivalenceClass* member, Instance* instance) {
-  if (member->GetMembers().empty() && !member->GetHeadReference()) return kEmptyClass;
+  if (member->GetMembers().empty() && !member->GetHeadReference()) return QOR::ResultTypeClassEmpty;
   if (instance) {
     if (const QOR::ResultType result = JudgePlacedClass(member, instance)) return result;
   } else {
-    if (members_.contains(nullptr) && members_.at(nullptr).contains(member)) return kMemberAlready;
-    if (!IsMemberClassFit(type_, *member, GetGeometry(*member))) return kDoesNotFit;
-    if (!IsPartFit(member->GetPart())) return kOtherPart;
+    if (members_.contains(nullptr) && members_.at(nullptr).contains(member)) return QOR::ResultTypeAlreadyMember;
+    if (!IsMemberClassFit(type_, *member, GetGeometry(*member))) return QOR::ResultTypeMemberTypeUnfit;
+    if (!IsPartFit(member->GetPart())) return QOR::ResultTypeMemberOfOtherPart;
   }
   const bool isInSuchAClass = std::ranges::any_of(member->GetParents(), [&](const auto& parent) {
     return parent.second == instance && parent.first->GetClassType() == type_;
   });
-  return isInSuchAClass && !ignoresSameTypeParent_ ? kInSuchAClass : QOR::ResultTypeSuccess;
+  return isInSuchAClass && !ignoresSameTypeParent_ ? QOR::ResultTypeAlreadyInClassOfType : QOR::ResultTypeSuccess;
 }
 
 // A class over instances has one member of its own type from each.
 QOR::ResultType EquivalenceClassMemberAnalyser::JudgePlacedClass(EquivalenceClass* member, Instance* instance) {
-  if (member->GetClassType() != type_) return kDoesNotFit;
-  if (!(member->GetPart() == instance->GetQORPart())) return kOtherPart;
+  if (member->GetClassType() != type_) return QOR::ResultTypeMemberTypeUnfit;
+  if (!(member->GetPart() == instance->GetQORPart())) return QOR::ResultTypeMemberOfOtherPart;
   const EntityClass geometry = GetGeometry(*member);
   if (IsFirst()) geometry_ = geometry;
   const bool sharesGeometry =
       type_ == QOR::EquivalenceClassTypeIdentical || type_ == QOR::EquivalenceClassTypeSameShape;
-  if (sharesGeometry && geometry != geometry_) return kDoesNotFit;
-  if (members_.contains(instance) || (!IsFirst() && part_.IsNotNull())) return kOtherPart;
+  if (sharesGeometry && geometry != geometry_) return QOR::ResultTypeMemberTypeUnfit;
+  if (members_.contains(instance) || (!IsFirst() && part_.IsNotNull())) return QOR::ResultTypeMemberOfOtherPart;
   part_ = {};
   return QOR::ResultTypeSuccess;
 }

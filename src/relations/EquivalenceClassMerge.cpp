@@ -178,8 +178,9 @@ EquivalenceClass* EquivalenceClass::Split(const std::vector<Object*>& members, Q
   result = QOR::ResultTypeFailed;
   if (members.empty()) return nullptr;
   if (!std::ranges::all_of(members, [this](const Object* member) { return HasMember(member); })) return nullptr;
-  for (Object* const member : members) RemoveMember(member);
-  EquivalenceClass* const made = Create(GetInteraction(), fields_.type, members, result);
+  std::vector<Object*> moved;
+  std::ranges::copy_if(members, std::back_inserter(moved), [this](Object* member) { return RemoveMember(member); });
+  EquivalenceClass* const made = Create(GetInteraction(), fields_.type, moved, result);
   for (Object* const user : std::vector(fields_.users)) {
     if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) parent->AddMember(made);
   }

@@ -85,12 +85,13 @@ std::vector<RefDefPair> EquivalenceClass::GetAllReferences(bool includeHeads) co
 }
 
 std::vector<EquivalenceClass*> EquivalenceClass::GetAllUsingClasses() const {
-  std::vector<EquivalenceClass*> classes = {const_cast<EquivalenceClass*>(this)};
-  for (std::size_t i = 0; i < classes.size(); ++i) {
-    for (const auto& [parent, instance] : classes[i]->GetParents()) {
-      if (std::ranges::find(classes, parent) == classes.end()) classes.push_back(parent);
-    }
-  }
+  std::vector<EquivalenceClass*> classes;
+  const auto visit = [&classes](const auto& self, EquivalenceClass* visited) -> void {
+    if (std::ranges::find(classes, visited) != classes.end()) return;
+    classes.push_back(visited);
+    for (const auto& [parent, instance] : visited->GetParents()) self(self, parent);
+  };
+  visit(visit, const_cast<EquivalenceClass*>(this));
   return classes;
 }
 
@@ -202,11 +203,19 @@ EquivalenceClass* EquivalenceClass::RefDefPairGetUsingIdenticalClass(Interaction
   const bool isOwnHead = member == owner->fields_.head;
   if (!isOwnHead && found.IsMembershipRelaxed(member, owner)) return nullptr;
   if (isHead) *isHead = isOwnHead;
-  for (std::size_t i = 0; members && i < owner->fields_.members.size(); ++i) {
-    auto* const reference = dynamic_cast<Reference*>(owner->fields_.members[i]);
-    if (!reference || found.IsMembershipRelaxed(reference, owner)) continue;
-    const std::vector<RefDefPair> own = owner->GetRedundantMembersOfReference(reference);
-    members->insert(members->end(), own.begin(), own.end());
+  if (!members) return owner;
+  for (Object* const other : owner->fields_.members) {
+    if (found.IsMembershipRelaxed(other, owner)) continue;
+    if (auto* const reference = dynamic_cast<Reference*>(other)) {
+      const std::vector<RefDefPair> own = owner->GetRedundantMembersOfReference(reference);
+      members->insert(members->end(), own.begin(), own.end());
+    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(other)) {
+      for (const Object* const inner : seen->GetEquivalenceClass()->GetMembers()) {
+        const auto* const reference = dynamic_cast<const Reference*>(inner);
+        if (!reference || found.IsMembershipRelaxed(inner, seen->GetEquivalenceClass())) continue;
+        members->push_back({reference->GetEntityTag(), seen->GetInstance()});
+      }
+    }
   }
   return owner;
 }

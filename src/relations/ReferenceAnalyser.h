@@ -51,6 +51,7 @@ class ReferenceAnalyser {
   bool HasInstancesOnly() const { return instanceCount_ > 0 && bodyCount_ == 0; }
   bool AreAllBodyless() const { return bodylessCount_ > 0 && bodylessCount_ == static_cast<int>(records_.size()); }
   bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
+  bool HasProfileOrSketchReferences() const { return !inProfile_.empty() || !inSketch_.empty(); }
 
   // Whether the references can carry a relation or a rule. With the context check they must also be of one part, or all
   // stand free of it.

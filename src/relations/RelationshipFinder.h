@@ -50,6 +50,8 @@ class RelationshipFinder {
   };
   Found FindRelationships(int level, const RefDefPair& seed, const std::vector<RefDefPair>& targets,
                           bool areRegistered);
+  // Of the self-symmetric relationships that it has found for one face, without redundant ones.
+  std::vector<RefDefPair> GetSelfSymmetricMembers(const RefDefPair& pair) const;
   // What the last configure found and did not use.
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
   // What it would have found with the options of another search.

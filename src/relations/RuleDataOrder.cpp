@@ -1,4 +1,5 @@
-// The order of rules: rules that say the same are neither before nor after each other, whoever made them.
+// What rules say as values, and their order: those that say the same are neither before nor after each other, whoever
+// made them.
 
 #include <algorithm>
 #include <compare>
@@ -7,8 +8,10 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/Rule.h"
 #include "relations/records/RuleData.h"
 #include "solver/SolverSlotdog.h"
 
@@ -93,6 +96,15 @@ bool RuleData::LessThanIgnoringHardFlag(const RuleData& other) const {
   }
   if (const int order = CompareMembers(*this, other)) return order < 0;
   return CompareDirections(translateDirOrAxis, other.translateDirOrAxis) < 0;
+}
+
+// Reference subtypes are the first geometry subtypes.
+RuleData::RuleData(const Rule& rule) : type(rule.GetRuleType()), translateDirOrAxis(rule.GetDirection()) {
+  for (const ReferenceBase* const reference : rule.GetReferences()) {
+    QOR::ReferenceSubtype subtype = QOR::ReferenceSubtypeBoundary;
+    rule.GetReferenceSubtype(reference, subtype);
+    refDefPairs.emplace_back(reference->GetRefDefPair(), static_cast<GeometrySubtype>(subtype));
+  }
 }
 
 void RuleData::SetSoftRelation(Relation* relation) {

@@ -14,6 +14,9 @@ class ContourFlange : public SerializableObject {
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
+  bool IsSingleBasePlateContourFlange() const;
+  const std::vector<Reference*>& GetColumnReferences(int column) const;
+  Reference* GetBaseFaceReferenceForColumn(int column) const;
   int GetNumRows() const;
   bool GetIsOpen() const;
   int GetPlate(int column, int row) const;  // 0 for none

@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+struct RefDefPair;
+
 // How a plate is made.
 class PlateConstruction : public SerializableObject {
  public:
@@ -12,6 +14,8 @@ class PlateConstruction : public SerializableObject {
   int GetPlate() const;
   std::vector<int> DetermineCPFs() const;  // complex features that it helps to make, each once, by tag
   const std::vector<Reference*>& GetHealPlanes() const;
+  Reference* GetHealPlane(int connector) const;  // null when it has none there
+  int GetConnectorForHealPlaneRDP(const RefDefPair& plane) const;
   void DestroyHealPlanesForStaleConnectors();
 
  protected:

@@ -73,6 +73,11 @@ SolverDimension* Solver::GetSolverDimension(const Dimension* dimension) const {
 SolverEquivalenceClass* Solver::FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
   return Find(solverEquivalenceClasses_, equivalenceClass);
 }
+bool Solver::GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
+                                         std::vector<std::vector<Object*>>& groups) {
+  const SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
+  return known && known->GetSoftBonds(bonds, groups);
+}
 SolverRule* Solver::FindSolverRule(const RuleData& rule) const { return Find(solverRules_, rule); }
 LoopNode* Solver::FindLoopNode(Loop* loop) const { return Find(loopNodes_, loop); }
 ContourFlangeStar* Solver::GetContourFlangeStar(ContourFlange* flange) const {

@@ -39,7 +39,7 @@ void Solver::SetScaledEntitiesDriving() {
 void Solver::SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass) {
   SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
   if (!known) return;
-  for (Bond* const bond : known->CollectDrivingBonds()) {
+  for (Bond* const bond : known->GetBonds()) {
     if (bond->DoesQuaSenNodeExist()) ecBondsForBetweenStatusCheck_.insert(bond);
   }
 }

@@ -104,6 +104,7 @@ GeometryBase* Solver::GetOrMakeSameProjectionPlane(EquivalenceClass* equivalence
     RefDefPair representative;
     GeometryBase* const plane = MakeSameProjectionPlane(equivalenceClass, &representative);
     construction = SameProjectionGeometrySolverConstruction::Create(*this, plane, representative);
+    plane->AddUser(construction.get());
   }
   return construction->GetPlane();
 }

@@ -44,11 +44,11 @@ bool SolverRule::BuildHardRule() {
     case RuleData::Standard:
       return data_.IsDoNotMoveRule() ? FixGeometries() : MakeOrthoLockingBond();
     case RuleData::KeepCurveHeight:
-      return MakeKeptValueBond(MakeHeightLocking(), DimSysDTypeDistance);
+      return MakeKeptValueBond(MakeHeightLockingConstruction(), DimSysDTypeDistance);
     case RuleData::KeepCylinderHeight:
-      return MakeKeptValueBond(MakeStretchyHeight(), DimSysDTypeDistance);
+      return MakeKeptValueBond(MakeStretchyHeightConstruction(), DimSysDTypeDistance);
     case RuleData::ScaleCylinder:
-      return MakeKeptValueBond(MakeStretchyScaling(), DimSysDTypeAngle);
+      return MakeKeptValueBond(MakeStretchyScalingConstruction(), DimSysDTypeAngle);
     default:
       return true;
   }

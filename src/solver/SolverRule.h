@@ -77,11 +77,11 @@ class SolverRule {
   bool AddCoincidentWithPlate();
   bool FixGeometries();
   bool MakeOrthoLockingBond();
-  bool AdjustGeometries(std::vector<GNode*>& nodes, const Vec& direction);
+  bool AdjustStandardRuleGeometries(std::vector<GNode*>& nodes, const Vec& direction);
   bool CopyIntoRigidSet(std::vector<GNode*>& nodes);
   bool PutPlaneThroughLine(std::vector<GNode*>& nodes);
-  bool MakePerpendicularLine(std::vector<GNode*>& nodes);
-  bool MakeConeSlidePlanes(std::vector<GNode*>& nodes);
+  bool MakePerpendicularConstructionLine(std::vector<GNode*>& nodes);
+  bool MakeConeSlideConstruction(std::vector<GNode*>& nodes);
   void MoveSetWithGeometry(std::vector<GNode*>& nodes);
   Set* FindSetToTranslate(GeometryBase& plane, const Vec& direction) const;
 
@@ -92,12 +92,12 @@ class SolverRule {
     double value = 0;
   };
   struct StretchedCylinder;
-  KeptValue MakeHeightLocking();
+  KeptValue MakeHeightLockingConstruction();
   bool TieArcToChord(GeometryBase& arc, GeometryBase* chord, GeometryBase* middle,
                      const std::vector<GeometryBase*>& ends);
   bool StretchCylinder(StretchedCylinder& cylinder);
-  KeptValue MakeStretchyHeight();
-  KeptValue MakeStretchyScaling();
+  KeptValue MakeStretchyHeightConstruction();
+  KeptValue MakeStretchyScalingConstruction();
   bool MakeKeptValueBond(const KeptValue& kept, DimSysDType type);
   bool AddKeepCurveHeight();
 

@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/EntityPatternStarBase.h"
 #include "features/RectangularPattern.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -14,6 +15,7 @@
 #include "solver/SolverRigidFeature.h"
 #include "solver/SolverRule.h"
 #include "solver/StarElement.h"
+#include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternNode.h"
@@ -107,8 +109,14 @@ TypedBond* SolverRule::AddBond(DimSysDType type, const std::vector<GeometryBase*
   for (const GeometryBase* const geometry : geometries) {
     if (!geometry) return nullptr;
   }
-  TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), type, geometries, value);
-  return bond && bond->AddToQuaSen() ? bond : nullptr;
+  DimSys& dimSys = solver_.GetDimSys();
+  TypedBond* const bond = TypedBond::Create(dimSys, type, geometries, value);
+  if (!bond || !bond->AddToQuaSen()) return nullptr;
+  // One that does not hold yet would move the model, whatever becomes of the rule.
+  constexpr double kSize = LinearTolerance / AngularTolerance;
+  if (dimSys.IsSatisfied(bond, LinearTolerance, kSize) != DimSysSatisfiedStatusNotSatisfied) return bond;
+  bond->RemoveFromQuaSen();
+  return nullptr;
 }
 
 GeometryBase* SolverRule::CopyIntoSet(GeometryBase* geometry, Set* set) {

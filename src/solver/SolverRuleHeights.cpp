@@ -17,14 +17,14 @@ bool SolverRule::MakeKeptValueBond(const KeptValue& kept, DimSysDType type) {
 }
 
 bool SolverRule::AddKeepCurveHeight() {
-  const KeptValue kept = MakeHeightLocking();
+  const KeptValue kept = MakeHeightLockingConstruction();
   if (!kept.first) return false;
   AddComponent({kept.first, kept.second}, DimSysRuleTypeKeepDistance, {});
   return true;
 }
 
 // The distance from the chord to the top of the arc above it.
-SolverRule::KeptValue SolverRule::MakeHeightLocking() {
+SolverRule::KeptValue SolverRule::MakeHeightLockingConstruction() {
   if (data_.refDefPairs.empty() || data_.chordEndEntities.size() != 2) return {};
   const int curve = data_.refDefPairs[0].first.entity;
   GeometryBase* const arc = GetModelGeometry({curve, nullptr});
@@ -102,7 +102,7 @@ bool SolverRule::StretchCylinder(StretchedCylinder& cylinder) {
          AddBond(DimSysDTypeCoincident, {projected, projection}) && AddBond(DimSysDTypeParallel, {plane, projection});
 }
 
-SolverRule::KeptValue SolverRule::MakeStretchyHeight() {
+SolverRule::KeptValue SolverRule::MakeStretchyHeightConstruction() {
   StretchedCylinder cylinder;
   if (!StretchCylinder(cylinder)) return {};
   const auto& [first, second] = cylinder.positions;
@@ -120,7 +120,7 @@ SolverRule::KeptValue SolverRule::MakeStretchyHeight() {
   return {middle, chord, DistancePointToLine(top, second, along)};
 }
 
-SolverRule::KeptValue SolverRule::MakeStretchyScaling() {
+SolverRule::KeptValue SolverRule::MakeStretchyScalingConstruction() {
   StretchedCylinder cylinder;
   if (!StretchCylinder(cylinder)) return {};
   const Vec foot = ProjectPointOnLine(cylinder.positions[0], cylinder.shape.position, cylinder.shape.axis);

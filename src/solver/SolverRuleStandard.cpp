@@ -21,7 +21,7 @@ namespace VOVERAD019 {
 namespace {
 
 // What the library has no word for is said with other geometry.
-std::optional<DimSysRuleType> ToLibraryType(QOR::RuleType type) {
+std::optional<DimSysRuleType> RuleTypeToDimSysRuleType(QOR::RuleType type) {
   switch (type) {
     case QOR::RuleTypeDoNotMove:
       return DimSysRuleTypeDoNotMove;
@@ -97,11 +97,11 @@ bool SolverRule::ReclassifyStandardRule() {
 }
 
 bool SolverRule::AddStandard() {
-  const std::optional<DimSysRuleType> type = ToLibraryType(data_.type);
+  const std::optional<DimSysRuleType> type = RuleTypeToDimSysRuleType(data_.type);
   if (!type) return false;
   Vec direction = data_.translateDirOrAxis;
   std::vector<GNode*> nodes = GetGeometries(direction);
-  if (nodes.empty() || !AdjustGeometries(nodes, direction)) return false;
+  if (nodes.empty() || !AdjustStandardRuleGeometries(nodes, direction)) return false;
   AddComponent(nodes, *type, direction);
   return true;
 }
@@ -153,14 +153,14 @@ bool SolverRule::MakeOrthoLockingBond() {
 
 // Geometry in the place of the model's.
 
-bool SolverRule::AdjustGeometries(std::vector<GNode*>& nodes, const Vec& direction) {
+bool SolverRule::AdjustStandardRuleGeometries(std::vector<GNode*>& nodes, const Vec& direction) {
   switch (data_.type) {
     case QOR::RuleTypeKeepRigid:
       return CopyIntoRigidSet(nodes);
     case QOR::RuleTypeKeepPerpendicular:
-      return MakePerpendicularLine(nodes);
+      return MakePerpendicularConstructionLine(nodes);
     case QOR::RuleTypeDoNotSlide:
-      return MakeConeSlidePlanes(nodes);
+      return MakeConeSlideConstruction(nodes);
     case QOR::RuleTypeTranslateInDir:
       if (nodes.size() == 2) MoveSetWithGeometry(nodes);
       if (nodes.size() == 1 && BXUtils().EntityIsFace(data_.refDefPairs[0].first.entity)) {
@@ -187,7 +187,7 @@ bool SolverRule::CopyIntoRigidSet(std::vector<GNode*>& nodes) {
   return nodes[0];
 }
 
-// A line or an axis stays in a plane when a plane through it stays there.
+// A line or an axis stays in a plane, or beside it, when a plane through it stays there.
 bool SolverRule::PutPlaneThroughLine(std::vector<GNode*>& nodes) {
   const bool isFirstPlane = ClassOf(data_.refDefPairs[0]) == EntityClass::Plane;
   const Member& plane = data_.refDefPairs[isFirstPlane ? 0 : 1];
@@ -195,16 +195,19 @@ bool SolverRule::PutPlaneThroughLine(std::vector<GNode*>& nodes) {
   if (ClassOf(plane) != EntityClass::Plane || !IsLineOrAxis(other)) return true;
 
   GNode*& line = nodes[isFirstPlane ? 1 : 0];
+  GeometryBase* const held = AsGeometry(line);
   GeometryDefinition shape;
+  Vec position;
+  if (!held || !held->GetLocation(position, true)) return false;
   GetPlacedShape(plane.first, shape);
-  GeometryBase* const through = AddConstruction(EntityClass::Plane, shape.position, shape.axis);
-  if (!AddBond(DimSysDTypeCoincident, {through, AsGeometry(line)})) return false;
+  GeometryBase* const through = AddConstruction(EntityClass::Plane, position, shape.axis);
+  if (!AddBond(DimSysDTypeCoincident, {through, held})) return false;
   line = through;
   return true;
 }
 
 // The first one stays parallel to a line that is held across the second.
-bool SolverRule::MakePerpendicularLine(std::vector<GNode*>& nodes) {
+bool SolverRule::MakePerpendicularConstructionLine(std::vector<GNode*>& nodes) {
   GeometryDefinition shape;
   if (nodes.size() != 2 || GetPlacedShape(data_.refDefPairs[0].first, shape) == EntityClass::None) return false;
   GeometryBase* const line = AddConstruction(EntityClass::Line, shape.position, shape.axis);
@@ -214,7 +217,7 @@ bool SolverRule::MakePerpendicularLine(std::vector<GNode*>& nodes) {
 }
 
 // A cone does not slide along its axis when the plane of a circle of constant radius on it stays.
-bool SolverRule::MakeConeSlidePlanes(std::vector<GNode*>& nodes) {
+bool SolverRule::MakeConeSlideConstruction(std::vector<GNode*>& nodes) {
   const RefDefPair& face = data_.refDefPairs[0].first;
   BXUtils kernel;
   GeometryDefinition circle;

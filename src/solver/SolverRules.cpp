@@ -75,7 +75,7 @@ bool Solver::AttemptAutoDefine() {
   return !QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterAutodefine) && outcome == DimSysAutodefineOutcomeSucceeded;
 }
 
-// A later update finds the rule and builds it again.
+// The solver still knows the rule.
 void Solver::RemoveRule(const RuleData& rule) {
   if (SolverRule* const known = FindSolverRule(rule)) known->RemoveFromQuaSen();
 }
@@ -95,7 +95,10 @@ void Solver::AddSetRuleData(Set* set, const RuleData& rule) { rulesBySet_[set].p
 void Solver::ReapplyDeferredSetRules(Set* set) {
   const auto deferred = rulesBySet_.extract(set);
   if (!deferred) return;
-  for (const RuleData& rule : deferred.mapped()) AddOrUpdateRule(rule, 0, RuleUpdateBehaviour::Rebuild);
+  std::set<RuleData, RuleDataLessThan> rebuilt;  // one that was built before is there again
+  for (const RuleData& rule : deferred.mapped()) {
+    if (rebuilt.insert(rule).second) AddOrUpdateRule(rule, 0, RuleUpdateBehaviour::Rebuild);
+  }
 }
 
 }  // namespace VOVERAD019

@@ -116,6 +116,15 @@ SolvedStatus Solver::CheckSolution() {
   for (const auto& [equivalenceClass, solverClass] : solverEquivalenceClasses_) {
     if (!solverClass->GetBonds().empty() && AreAllMembersFixed(equivalenceClass)) return SolvedStatus::BetweenFixed;
   }
+  // The library passes over a dimension between geometries that cannot move. What is asked for has to hold.
+  const auto holds = [this](const Relation* relation) {
+    const SolverRelation* const asked = GetSolverRelation(relation);
+    return !asked || std::ranges::all_of(asked->GetBonds(), [this](const Bond* bond) { return IsNodeSatisfied(bond); });
+  };
+  if (interaction_ && !IsTemporarySolver() &&
+      !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsAdded(), holds)) {
+    return SolvedStatus::BetweenFixed;
+  }
   if (!CheckScalableSetRigidity()) return SolvedStatus::OverDefined;
   for (const auto& [relation, solverRelation] : solverRelations_) {
     const bool isLength = relation->GetRelationType() == QOR::RelationTypeLength;
@@ -207,7 +216,7 @@ bool Solver::ComputeSolveStatus(Relation* relation, QOR::SolveStatus& status) {
 // A class whose head is fixed does not hold when a relation of the head does not.
 bool Solver::ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveStatus& status) {
   const SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
-  const bool isKnown = known && known->ComputeSolveStatus(status);
+  const bool isKnown = known && known->ComputeSolveStatus(AreAllMembersFixed(equivalenceClass), status);
   if (isKnown && status != QOR::SolveStatusUnset) return true;
 
   const Reference* const head = equivalenceClass->GetHeadReference();

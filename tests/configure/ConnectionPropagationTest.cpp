@@ -9,6 +9,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
@@ -23,6 +24,7 @@
 #include "kernel/bx.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/EntityCollections.h"
 #include "support/Interaction.h"
@@ -42,7 +44,10 @@ class Propagation : public KernelTest {
     change.SetChange(growth == 0 ? GeometryChangeForUpdate::Moved : GeometryChangeForUpdate::RadiusChanged);
     change.SetTransform(Xform(Rot(), translation));
     change.SetRadius(growth);
-    FaceChanger::Changes changes = {{face, change}};
+    return Change(body, {{face, change}}, connections);
+  }
+
+  bool Change(int body, FaceChanger::Changes changes, ConfigureConnectionArray& connections) {
     interaction_->EnsureUpdateManager();
     const LaminarEdgeControlDataUnitArray controls;
     FaceChanger changer(interaction_, {QORBody::FromTag(body)}, false, nullptr, connections, controls, QOR::StepFaceOff,
@@ -75,11 +80,18 @@ int MakeRoundCorner() {
   return body;
 }
 
-int MakeRoundShell() {
-  const int body = MakeRoundCorner();
+int Hollow(int body) {
   const KYM_BODY_hollow_o_s options;
   EXPECT_EQ(0, KYM_BODY_hollow(body, 0, 2, 1e-6, &options, nullptr));
   return body;
+}
+
+int MakeRoundShell() { return Hollow(MakeRoundCorner()); }
+
+int MakeMitredShell() {  // two fillets that meet in an edge
+  const int body = MakeBlock();
+  EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 0, 20}}, 5));
+  return Hollow(body);
 }
 
 int MakeCoincidentTops() {
@@ -195,6 +207,35 @@ TEST_F(Propagation, TakesAlongWhatIsTiedToAFace) {
   }
 }
 
+// Tops of one class stay in one plane, whether one of them moves or gets a new surface.
+TEST_F(Propagation, KeepsAClassTogether) {
+  GeometryChangeForUpdate moved;
+  moved.SetChange(GeometryChangeForUpdate::Moved);
+  moved.SetTransform(Xform(Rot(), {0, 0, 3}));
+  GeometryChangeForUpdate replaced;
+  replaced.SetChange(GeometryChangeForUpdate::Moved);
+  replaced.SetReplacement({.position = {0, 0, 23}, .normal = GetZAxisDir()});
+  for (const GeometryChangeForUpdate& change : {moved, replaced}) {
+    for (const double x : {20, 80}) {
+      const int body = MakeGroovedBlock();
+      QOR::ResultType result{};
+      std::vector<Object*> tops;
+      for (const double place : {20, 80}) {
+        tops.push_back(Reference::Create(interaction_, FaceAt(body, {place, 30, 20}), nullptr));
+      }
+      EquivalenceClass* const plane =
+          EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, tops, result);
+      ASSERT_TRUE(plane);
+      auto connection = std::make_unique<ConfigureConnectionIdenticalEC>(plane);
+      connection->SetPurity(true);
+      ConfigureConnectionArray connections;
+      connections.AddConfigureConnectionIdenticalEquivalenceClass(std::move(connection));
+      EXPECT_TRUE(Change(body, {{FaceAt(body, {x, 30, 20}), change}}, connections));
+      EXPECT_NEAR(6000 * 23 - 1200 * 8, Volume(body), 1e-6) << x << (change.GetReplacement() ? " replaced" : " moved");
+    }
+  }
+}
+
 // Whatever a plain drag meets is found by its configure, and keeps its shape and size.
 TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
   const Vec3 x{1, 0, 0}, z{0, 0, 1};
@@ -211,6 +252,7 @@ TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
       {"a top with fillets that meet", MakeRoundCorner, {20, 30, 20}, z, 6000 - outer},
       {"the outside of a shell", MakeRoundShell, {100, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
       {"the inside of a shell", MakeRoundShell, {98, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
+      {"a shell with a mitred corner", MakeMitredShell, {100, 30, 5}, x, 1200 - outer - (56 * 16 - inner)},
       {"one of two coincident tops", MakeCoincidentTops, {20, 30, 20}, z, 4800},
   };
   for (const auto& c : cases) {

@@ -178,6 +178,36 @@ TEST(HoldingRelations, AreDriven) {
   }
 }
 
+// The library passes over a dimension whose ends cannot move.
+TEST(HoldingRelations, AreNotDrivenWhereNothingCanMove) {
+  HeldEdit edit;
+  const int thickness = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
+  for (const double z : {0.0, 20.0}) edit.Relate({RelationTypeFixed, {{50, 30, z}}});
+  edit.part.Call(slot::OperationSetDragRelationValue, thickness);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRelationValue, thickness, 21.0);
+  EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
+  edit.part.Call(slot::OperationStepDragRelationValue, thickness, 20.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+}
+
+TEST(HoldingRelations, AreDrivenOnlyByAValue) {
+  HeldEdit edit;
+  const int parallel = edit.Relate({RelationTypeParallel, {{50, 30, 20}, {50, 30, 0}}});
+  edit.part.Call(slot::OperationSetDragRelationValue, parallel);
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+}
+
+TEST(HoldingRelations, RefuseOffsetsWithTheFirstAlgorithm) {
+  HeldEdit edit;
+  const int offset = edit.Relate({RelationTypeOffset, {{50, 30, 20}, {50, 30, 0}}});
+  EXPECT_NEAR(20, edit.part.Call(slot::RelationGetValue, offset), 1e-9);
+  const std::string before = Dump(edit.body);
+  EXPECT_FALSE(edit.StartDrag({50, 30, 20}, {0, 0, 1}));
+  EXPECT_EQ(ResultTypeNotAllowed, edit.part.Result());
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
 TEST(HoldingRelations, AreSet) {
   const Held thickness{RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}}, bottom{RelationTypeFixed, {{50, 30, 0}}};
   {

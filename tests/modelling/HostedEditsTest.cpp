@@ -15,6 +15,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "support/RoundEdges.h"
 #include "toolkit/kym.h"
 
 using namespace QOR;
@@ -211,4 +212,59 @@ TEST(HostedEdits, ChangeTheAlternateBody) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_NEAR(119678.097245, Volume(block), 1e-5);
   EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
+}
+
+// Sizes that are none are refused, and the label tells those that the chamfer has.
+TEST(HostedEdits, GiveChamfersWholeSizes) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeChamferBlock(5), identify = part.Call(slot::CreateIdentifyChamfersOptions);
+  const int edit = part.Call(slot::CreateEditChamfersOptions);
+  PrepareChamfer(part, block);
+  Array<int> face = {FaceAt(block, {97.5, 30, 17.5})};
+  const struct {
+    ChamferType type;
+    double first, second;
+    double section;  // cut away, 0 when it is refused
+  } cases[] = {
+      {ChamferTypeEdgeOffset, 8, 3, 12},   {ChamferTypeEdgeOffset, 0, 8, 0},
+      {ChamferTypeEdgeOffset, -2, 8, 0},   {ChamferTypeFaceOffset, 4, 4, 8},
+      {ChamferTypeEdgeAngle, 4, 2, 0},     {ChamferTypeEdgeAngle, 4, 0.5, 8 * std::tan(0.5)},
+      {ChamferTypeEdgeOffset, 5, 5, 12.5},
+  };
+  double section = 12.5;
+  for (const auto& c : cases) {
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, identify, chains);
+    chains[0][0].chamferType = c.type;
+    chains[0][0].params = {c.first, c.second};
+    part.Call(slot::EditChamfers, chains, edit);
+    EXPECT_EQ(c.section ? ResultTypeSuccess : ResultTypeFailed, part.Result()) << c.first << ' ' << c.second;
+    if (c.section) section = c.section;
+    EXPECT_NEAR(120000 - 60 * section, Volume(block), 1e-5) << c.first << ' ' << c.second;
+    part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, identify, chains);
+    EXPECT_EQ(c.section != 0, chains[0][0].params == (Array<double>{c.first, c.second}));
+  }
+}
+
+// A chain over a round corner: two lines and the quarter of a ring between them.
+TEST(HostedEdits, ShrinkFilletsAsFarAsTheyLike) {
+  Hosted hosted;
+  const int block = MakeBlock();
+  const double near = 10 * (1 - std::sqrt(0.5)), pi = std::acos(-1);
+  ASSERT_TRUE(RoundEdges(block, {{100, 0, 10}}, 10));
+  ASSERT_TRUE(RoundEdges(block, {{50, 0, 20}, {100, 30, 20}, {100 - near, near, 20}}, 6));
+  const double offset = 6 * (1 - std::sqrt(0.5));
+  Array<Array<BlendData>> chains;
+  hosted.part.Call(slot::IdentifyBlends, Array<int>{FaceAt(block, {50, offset, 20 - offset})},
+                   BlendIdentifyTypeExclusiveChain, 0, chains);
+  for (const double radius : {1.0, 6.0, 1e-3, 9.0}) {
+    for (BlendData& blend : chains[0]) blend.SetBlendParameters({radius, radius});
+    hosted.part.Call(slot::CreateBlends, chains[0]);
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << radius;
+    // The section turns about the corner's axis, at the distance of its centre of area.
+    const double section = (1 - pi / 4) * radius * radius, centre = radius * (5.0 / 6 - pi / 4) / (1 - pi / 4);
+    const double path = 90 + 50 + pi / 2 * (10 - centre);
+    EXPECT_NEAR(20 * (6000 - 100 * (1 - pi / 4)) - section * path, Volume(block), 1e-3) << radius;
+  }
 }

@@ -426,29 +426,39 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
   }
 }
 
-// The patch in the corner gets no radius of its own.
-TEST_F(FaceChange, FillsACornerWithOneBall) {
-  const auto make = [](double radius) {
+// The patch in the corner gets no radius of its own: it is a ball between fillets of one radius. Two small ones run
+// round a larger one; round a smaller one there is no way.
+TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
+  const double half = std::sqrt(0.5), third = std::sqrt(1 / 3.0);
+  // The radii are those along y, x and z.
+  const auto make = [&](double y, double x, double z) {
     const int block = MakeBlock();
-    EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, radius));
+    if (y == x && x == z) {
+      EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, y));
+    } else if (y > x) {
+      EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}}, y));
+      const double end = y * (1 - half);
+      EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}, {100 - end, 0, 20 - end}, {100, 0, 10}}, x));
+    } else {
+      EXPECT_TRUE(RoundEdges(block, {{100, 0, 10}}, z));
+      const double end = z * (1 - half);
+      EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}, {100 - end, end, 20}, {100, 30, 20}}, x));
+    }
     return block;
   };
-  const double half = 5 * std::sqrt(0.5), third = 5 * std::sqrt(1 / 3.0);
   const struct {
-    double radii[3];
-    int error;
-  } cases[] = {{{8, 8, 8}, 0},
-               {{1, 1, 1}, 0},
-               {{5.0001, 0, 0}, KYM::Error::BlendDoesNotFit},
-               {{1, 1, 0}, KYM::Error::BlendDoesNotFit}};
+    double y, x, z;
+    bool fits;
+  } cases[] = {{8, 8, 8, true}, {1, 1, 1, true},  {8, 5, 5, true}, {5.0001, 5, 5, true},
+               {1, 1, 5, true}, {4, 5, 5, false}, {6, 8, 5, false}};
   for (const auto& c : cases) {
-    const int block = make(5);
-    const int fillets[] = {FaceAt(block, {95 + half, 30, 15 + half}), FaceAt(block, {50, 5 - half, 15 + half}),
-                           FaceAt(block, {95 + half, 5 - half, 10})};
-    std::vector<Wish> wishes = {{FaceAt(block, {95 + third, 5 - third, 15 + third}), Blended()}};
-    for (int i = 0; i < 3; ++i) wishes.push_back({fillets[i], Blended(c.radii[i])});
-    EXPECT_EQ(c.error, Change(wishes)) << c.radii[0] << ' ' << c.radii[2];
-    EXPECT_EQ(Dump(make(c.error ? 5 : c.radii[0])), Dump(block)) << c.radii[0] << ' ' << c.radii[2];
+    const int block = make(5, 5, 5);
+    const std::vector<Wish> wishes = {{FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()},
+                                      {FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half}), Blended(c.y)},
+                                      {FaceAt(block, {50, 5 - 5 * half, 15 + 5 * half}), Blended(c.x)},
+                                      {FaceAt(block, {95 + 5 * half, 5 - 5 * half, 10}), Blended(c.z)}};
+    EXPECT_EQ(c.fits ? 0 : KYM::Error::BlendDoesNotFit, Change(wishes)) << c.y << ' ' << c.z;
+    EXPECT_EQ(Dump(c.fits ? make(c.y, c.x, c.z) : make(5, 5, 5)), Dump(block)) << c.y << ' ' << c.z;
   }
 }
 

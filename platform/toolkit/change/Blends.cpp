@@ -428,6 +428,7 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
       wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
     if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
       for (double& way : wanted) way *= std::sin(angle);
+    Require(wanted[0] > kLinear && wanted[1] > kLinear, KYM::Error::BlendDoesNotFit);
     for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
   }
 

@@ -231,8 +231,12 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         }
         Tracker tracker;
         ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);
-        for (const auto& [face, wish] : wishes)
-          if (kernel::TheModel().IsLive(face)) RepairRelationsOf(face);
+        for (const auto& [face, wish] : wishes) {
+          if (!kernel::TheModel().IsLive(face)) continue;
+          RepairRelationsOf(face);
+          if (wish->token == KYM::Change::Blend)
+            SetChamferSizes(face, kernel::Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)));
+        }
         tracker.Give(tracking);
       },
       count, tolerance);

@@ -295,6 +295,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   if (!old.curve) return true;
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf({left, right});
+  const bool wasSmooth = WasSmooth(index);
   double turn = 0, steepest = 0;
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
@@ -304,6 +305,9 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     if (steepest == 0 && turn == 0) {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
+      // On a round that shrank much the nearest place lies across.
+      const int side = left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
+      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, left, q)) < 0) turn = -turn;
     }
     if (IsNew(index) || IsLone(index)) break;
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];

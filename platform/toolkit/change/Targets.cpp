@@ -25,6 +25,13 @@ std::vector<int> FacesBeside(int face) {
   return faces;
 }
 
+// Between parallel planes; none for other surfaces.
+std::optional<Transform> ShiftBetween(const Surface& from, const Surface& to) {
+  const auto *first = As<Plane>(from), *second = As<Plane>(to);
+  if (!first || !second || !Parallel(first->frame.z, second->frame.z)) return {};
+  return Transform::Translation(Dot(second->frame.origin - first->frame.origin, first->frame.z) * first->frame.z);
+}
+
 // The curve in which a tapered face stays.
 struct Pivot {
   CurvePtr curve;
@@ -64,7 +71,7 @@ class Maker {
       case KYM::Change::Transform:
         return Moved(old, *model_.Get<TransformItem>(change.transform).value);
       case KYM::Change::Replace:
-        return {SurfaceAt(change.replacement.surface), change.replacement.sense != 0, {}};
+        return Replaced(old, change);
       case KYM::Change::Patch:
         return Patched(face, old, change);
       case KYM::Change::Radiate:
@@ -84,6 +91,11 @@ class Maker {
     return {old.surface->Transformed(motion), old.forward, motion};
   }
 
+  Target Replaced(const Target& old, const KYM_FACE_change_s& change) const {
+    const SurfacePtr surface = SurfaceAt(change.replacement.surface);
+    return {surface, change.replacement.sense != 0, ShiftBetween(*old.surface, *surface)};
+  }
+
   Target Offset(const Target& old, const KYM_FACE_change_s& change) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
     Require(std::isfinite(change.distance), KYM::Error::CannotRebuild);
@@ -91,7 +103,10 @@ class Maker {
     const Target reference = TargetOf(options.reference);
     if (!reference.surface) return {};
     Target target = Shifted(reference, change.distance);
-    target.motion.reset();
+    // At the distance that it has, the face goes where the other one goes.
+    const bool isFollowing =
+        reference.motion && Coincident(*old.surface->Transformed(*reference.motion), *target.surface) != Facing::No;
+    target.motion = isFollowing ? reference.motion : ShiftBetween(*old.surface, *target.surface);
     if (options.alignment == KYM::Alignment::Opposed) target.forward = !target.forward;
     return target;
   }

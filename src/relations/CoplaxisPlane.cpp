@@ -1,0 +1,255 @@
+#include "relations/CoplaxisPlane.h"
+
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/CanonicalPlane.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/ValueOrderings.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/ReferenceAnalyser.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+namespace {
+
+GeometryDefinition ReadPlane(const Reference& reference) {
+  const Instance* const instance = reference.GetInstance();
+  GeometryDefinition plane;
+  BXUtils().EntityGetGeometryDefinition(reference.GetEntityTag(), plane, instance ? &instance->GetXform() : nullptr);
+  return plane;
+}
+
+bool LiesAt(const CoplaxisPlane& plane, const Vec& position, const Dir& direction) {
+  if (!plane.GetPlaneReference()) return false;
+  const GeometryDefinition own = ReadPlane(*plane.GetPlaneReference());
+  return ArePlanesCoincident(position, direction, own.position, own.axis);
+}
+
+double GetDistanceFromOrigin(const Reference& reference) {
+  const GeometryDefinition plane = ReadPlane(reference);
+  return MakeCanonicalPlane(plane.position, plane.axis).offset;
+}
+
+// Of the first two.
+ReferenceBase* GetOtherReference(const Relation& relation, const ReferenceBase* reference) {
+  return relation.GetReference(relation.GetReference(0) == reference ? 1 : 0);
+}
+
+}  // namespace
+
+CoplaxisPlane::CoplaxisPlane(Interaction* interaction)
+    : SerializableObject(interaction, QOR::ObjectTypeCoplaxisPlane) {}
+
+CoplaxisPlane::~CoplaxisPlane() = default;
+
+bool CoplaxisPlane::IsReferenceCombinationValid(Interaction* interaction, const References& references,
+                                                QOR::ResultType& result) {
+  std::set<const Reference*, TaggedEntityPtrLessThan> seen;
+  result = QOR::ResultTypeSuccess;
+  for (const Reference* const reference : references) {
+    if (!reference || !seen.insert(reference).second || reference->GetIsDangling()) {
+      result = QOR::ResultTypeReferenceRepeated;
+      return false;
+    }
+  }
+  if (references.empty()) {
+    result = QOR::ResultTypeNotFound;
+    return false;
+  }
+  const ReferenceAnalyser analyser(interaction, references);
+  if (!analyser.IsSinglePart() && !analyser.HasNoBodies()) result = QOR::ResultTypeReferencesNotInOnePart;
+  return result == QOR::ResultTypeSuccess;
+}
+
+CoplaxisPlane* CoplaxisPlane::Create(Interaction* interaction, const References& references, const Vec& position,
+                                     const Dir& direction, QOR::ResultType& result) {
+  if (!IsReferenceCombinationValid(interaction, references, result)) return nullptr;
+  const Reference& first = *references.front();
+  const QORBody body = first.GetInstance() ? QORBody() : interaction->EntityGetParentBody(first.GetEntityTag());
+  const int entity = BXUtils().GeometryCreate(EntityClass::Plane, BXUtils().EntityGetPartition(first.GetEntityTag()),
+                                              &body, &position, &direction);
+  if (!entity) {
+    result = QOR::ResultTypeFailed;
+    return nullptr;
+  }
+  Reference* const planeReference = Reference::Create(interaction, entity, nullptr, &result);
+  if (!planeReference) {
+    BXUtils().EntityDelete(entity);
+    return nullptr;
+  }
+  auto* const plane = new CoplaxisPlane(interaction);
+  plane->NotifyCreated();
+  plane->planeReference_ = planeReference;
+  plane->directionReferences_ = references;
+  for (Reference* const reference : references) reference->AddUsingObject(plane);
+  planeReference->AddUsingObject(plane);
+  plane->RegisterWithInteraction();
+  return plane;
+}
+
+std::vector<CoplaxisPlane*> CoplaxisPlane::FindExistingCoplaxisPlanes(const References& references, const Vec& position,
+                                                                      const Dir& direction) {
+  std::set<const CoplaxisPlane*, TaggedEntityPtrLessThan> seen;
+  std::vector<CoplaxisPlane*> found;
+  for (const Reference* const reference : references) {
+    for (CoplaxisPlane* const plane : reference->GetCoplaxisPlanes()) {
+      if (seen.insert(plane).second && LiesAt(*plane, position, direction)) found.push_back(plane);
+    }
+  }
+  return found;
+}
+
+std::vector<CoplaxisPlane*> CoplaxisPlane::FindPlanesOfMembers(const References& references, const Vec& position,
+                                                               const Dir& direction) {
+  std::set<const ReferenceBase*, TaggedEntityPtrLessThan> seen;
+  std::vector<CoplaxisPlane*> found;
+  for (const Reference* const reference : references) {
+    if (!reference) continue;
+    for (const Relation* const relation : reference->GetRelations()) {
+      if (relation->GetRelationType() != QOR::RelationTypeCoincident) continue;
+      const ReferenceBase* const other = GetOtherReference(*relation, reference);
+      CoplaxisPlane* plane = nullptr;
+      if (!other || !seen.insert(other).second || !other->IsCoplaxisPlaneReference(&plane)) continue;
+      if (LiesAt(*plane, position, direction)) found.push_back(plane);
+    }
+  }
+  return found;
+}
+
+std::vector<ReferenceBase*> CoplaxisPlane::GetMemberReferences() const {
+  std::vector<ReferenceBase*> members;
+  if (!planeReference_) return members;
+  for (const Relation* const relation : planeReference_->GetRelations()) {
+    if (relation->GetRelationType() != QOR::RelationTypeCoincident) continue;
+    members.push_back(GetOtherReference(*relation, planeReference_));
+  }
+  return members;
+}
+
+void CoplaxisPlane::AddDirectionReference(Reference* reference) {
+  if (!reference) return;
+  NotifyModified();
+  directionReferences_.push_back(reference);
+  reference->AddUsingObject(this);
+}
+
+void CoplaxisPlane::Merge(CoplaxisPlane& other) {
+  if (&other == this) return;
+  if (planeReference_ && other.planeReference_) {
+    const auto relations = other.planeReference_->GetRelations();
+    for (Relation* const relation : relations) relation->SwapReference(other.planeReference_, planeReference_);
+  }
+  for (Reference* const reference : other.directionReferences_) {
+    if (!std::ranges::count(directionReferences_, reference)) AddDirectionReference(reference);
+  }
+}
+
+bool CoplaxisPlane::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  SerializableObject::CheckValidity(invalid, types);
+  if (planeReference_) planeReference_->CheckValidity(invalid, types);
+  for (Reference* const reference : directionReferences_) reference->CheckValidity(invalid, types);
+  return invalid.empty();
+}
+
+RollableReference CoplaxisPlane::Clone() const { return FillCopy(new CoplaxisPlane(nullptr)); }
+
+void CoplaxisPlane::CopyStateTo(RollableEntity& target) const {
+  SerializableObject::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<CoplaxisPlane*>(&target)) {
+    copy->directionReferences_ = directionReferences_;
+    copy->planeReference_ = planeReference_;
+  }
+}
+
+void CoplaxisPlane::RestoreStateFrom(const RollableEntity& source) {
+  SerializableObject::RestoreStateFrom(source);
+  if (const auto* const copy = dynamic_cast<const CoplaxisPlane*>(&source)) {
+    directionReferences_ = copy->directionReferences_;
+    planeReference_ = copy->planeReference_;
+  }
+}
+
+void CoplaxisPlane::Destroy() {
+  NotifyModified();
+  for (Reference* const reference : directionReferences_) reference->RemoveUsingObject(this);
+  if (planeReference_) {
+    planeReference_->RemoveUsingObject(this);
+    Reference::DestroyInteractionReferences(GetInteraction(), planeReference_->GetEntityTag());
+  }
+  SerializableObject::Destroy();
+}
+
+// Planes that were found anew are the same when they lie as far from the origin.
+int CoplaxisPlane::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int difference = SerializableObject::Compare(other, mode)) return difference;
+  const auto* const that = dynamic_cast<const CoplaxisPlane*>(other);
+  if (!that) return 1;
+  std::vector<TaggedEntity*> mine(directionReferences_.begin(), directionReferences_.end());
+  std::vector<TaggedEntity*> theirs(that->directionReferences_.begin(), that->directionReferences_.end());
+  if (const int difference = CompareObjectArrays(mine, theirs, mode)) return difference;
+  if (mode == CompareTypeAndId || !planeReference_ || !that->planeReference_) {
+    return CompareObjectPointers(planeReference_, that->planeReference_, mode);
+  }
+  return CompareLinear(GetDistanceFromOrigin(*planeReference_), GetDistanceFromOrigin(*that->planeReference_));
+}
+
+void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
+  if (reference == planeReference_) {
+    const int entity = planeReference_->GetEntityTag();
+    planeReference_->RemoveUsingObject(this);
+    NotifyModified();
+    planeReference_ = nullptr;
+    // A copy from before a find has no interaction and only forgets the link.
+    if (GetInteraction()) Reference::DestroyInteractionReferences(GetInteraction(), entity);
+    return;
+  }
+  const auto found = std::ranges::find(directionReferences_, reference);
+  if (found == directionReferences_.end()) return;
+  reference->RemoveUsingObject(this);
+  NotifyModified();
+  directionReferences_.erase(found);
+}
+
+bool CoplaxisPlane::DoIOFields(Interaction* interaction, SnapshotXMLIO& io) {
+  return SerializableObject::DoIO(io) && io.DoIOReferencePointer(interaction, "planeRef", planeReference_) &&
+         planeReference_ && io.DoIOObjects(interaction, "CoplaxisDirectionRef", "referenceRef", directionReferences_);
+}
+
+// One whose plane has gone is left out.
+bool CoplaxisPlane::DoIO(SnapshotXMLIO& io) {
+  if (!io.IsReading() && !planeReference_) return true;
+  const SnapshotXMLElementScope element(io, "CoplaxisPlane");
+  if (!element || !DoIOFields(GetInteraction(), io)) return false;
+  if (!io.IsReading()) return true;
+  planeReference_->AddUsingObject(this);
+  for (Reference* const reference : directionReferences_) reference->AddUsingObject(this);
+  return true;
+}
+
+bool CoplaxisPlane::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "CoplaxisPlane");
+  return element && DoIOFields(interaction, io) && !(io.IsReading() && directionReferences_.empty());
+}
+
+CoplaxisPlane* CoplaxisPlane::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  return io.IsReading() ? ReadNewObject(new CoplaxisPlane(interaction), io) : nullptr;
+}
+
+CoplaxisPlane* CoplaxisPlane::CreateNonPersistentFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  if (!io.IsReading()) return nullptr;
+  auto* const copy = new CoplaxisPlane(nullptr);
+  if (copy->DoIONonPersistent(interaction, io)) return copy;
+  copy->Release();
+  return nullptr;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "Hosted.h"
+#include "host/Enums.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Relation.h"
+
+using namespace QOR;
+
+class CoplaxisPlanes : public testing::Test, protected Hosted {
+ protected:
+  int At(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); }
+  int Create(const Array<int>& references, double offset = 30) {
+    const double position[] = {0, offset, 0}, normal[] = {0, 1, 0};
+    return part.Call(slot::CreateCoplaxisPlane, references, position, normal);
+  }
+
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+  const int left = At({25, 30, 10}), right = At({75, 30, 10});
+};
+
+TEST_F(CoplaxisPlanes, KnowWhatTheyAreMadeFor) {
+  const int mark = part.Call(slot::CreateMark);
+  const int plane = Create({left, right});
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(ObjectTypeCoplaxisPlane, part.Call(slot::GetObjectType, plane));
+  Array<int> references;
+  EXPECT_EQ(2, part.Call(slot::CoplaxisGetDirectionReferences, plane, references));
+  EXPECT_EQ((Array<int>{left, right}), references);
+  const int reference = part.Call(slot::CoplaxisGetPlaneReference, plane);
+  EXPECT_NE(0, reference);
+  const int later = part.Call(slot::CreateMark);
+
+  part.Call(slot::DestroyObject, plane);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::CoplaxisGetPlaneReference, plane);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  part.Call(slot::RollToMark, later);
+  EXPECT_EQ(reference, part.Call(slot::CoplaxisGetPlaneReference, plane));
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(0, part.Call(slot::GetObjectsOfType, ObjectTypeCoplaxisPlane, nullptr));
+}
+
+TEST_F(CoplaxisPlanes, AreRefusedForWhatDoesNotBelongTogether) {
+  const int other = part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+  const struct {
+    Array<int> references;
+    int expected;
+  } cases[] = {{{}, 1}, {{left, left}, 8}, {{left, 0}, 8}, {{left, other}, 103}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(0, Create(c.references));
+    EXPECT_EQ(c.expected, part.Result());
+  }
+}

@@ -1,0 +1,120 @@
+// Faces that a host has declared the same, and what a drag does to them.
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "api/HostedEdit.h"
+#include "host/Enums.h"
+#include "host/slots/Drag.h"
+#include "host/slots/EquivalenceClass.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+// A block with a groove across its top: two tops at one height.
+class DraggedClasses : public testing::Test {
+ protected:
+  int ReferTo(const Vec3& place) { return part_.Call(slot::CreateReference, FaceAt(body_, place), 0); }
+  int Identical(const Array<int>& members) {
+    return part_.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr);
+  }
+
+  // Drags the left top up, and back again.
+  double VolumeAfter(double height) {
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, position[] = {0, 0, height};
+    const int selected = ReferTo(left_);
+    part_.Call(slot::AddSelectedReference, selected);
+    part_.Call(slot::OperationSetDragLinear, origin, up, origin);
+    EXPECT_TRUE(part_.Call(slot::OperationConfigure)) << part_.Result();
+    part_.Call(slot::OperationStart);
+    part_.Call(slot::OperationStepDragLinear, position);
+    EXPECT_EQ(UpdateStatusModelChanged, part_.Call(slot::OperationUpdate)) << part_.Result();
+    const double volume = Volume(body_);
+    part_.Call(slot::OperationAbort);
+    part_.Call(slot::OperationClear);
+    return volume;
+  }
+
+  Hosted hosted_;
+  InteractionHandle& part_ = hosted_.part;
+  const int body_ = MakeGroovedBlock();
+  const Vec3 left_{20, 30, 20}, right_{80, 30, 20};
+};
+
+}  // namespace
+
+TEST_F(DraggedClasses, MoveAsOneUntilTheyAreSplit) {
+  const int left = ReferTo(left_), right = ReferTo(right_);
+  const int tops = Identical({left, right});
+  ASSERT_NE(0, tops);
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+  EXPECT_NEAR(114000, Volume(body_), 1e-5);
+
+  const int mark = part_.Call(slot::CreateMark);
+  EXPECT_NE(0, part_.Call(slot::EquivalenceClassSplit, tops, Array<int>{right}, Array<int>{0}));
+  EXPECT_NEAR(126000, VolumeAfter(5), 1e-5);
+  part_.Call(slot::RollToMark, mark);
+  EXPECT_EQ(2, part_.Call(slot::EquivalenceClassGetMembers, tops, nullptr, nullptr));
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+}
+
+TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
+  const int left = Identical({ReferTo(left_)}), right = Identical({ReferTo(right_)});
+  const auto headOf = [this](int tops) { return part_.Call(slot::EquivalenceClassCreateHeadReference, tops); };
+  const int bottom = ReferTo({50, 30, 0});
+  const struct {
+    const char* what;
+    std::function<int()> hold;
+    double volume;
+  } cases[] = {
+      {"one plane",
+       [&] {
+         return part_.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, Array<int>{left, right},
+                           nullptr);
+       },
+       138000},
+      {"one plane, with heads",
+       [&] {
+         headOf(right);
+         return headOf(
+             part_.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, Array<int>{left, right}, nullptr));
+       },
+       138000},
+      {"a distance from the head",
+       [&] {
+         return part_.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{headOf(left), bottom});
+       },
+       96000},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int mark = part_.Call(slot::CreateMark);
+    ASSERT_NE(0, c.hold()) << part_.Result();
+    for (const double height : {5.0, 1e-4}) {
+      EXPECT_NEAR(114000 + (c.volume - 114000) * height / 5, VolumeAfter(height), 1e-5) << height;
+    }
+    part_.Call(slot::RollToMark, mark);
+  }
+}
+
+TEST(NewClasses, BringTheirMembersTogether) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.bosses = {{20, 30, 20, 20, 5}, {70, 30, 20, 20, 10}}});
+  const auto referTo = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); };
+  const Array<int> tops{referTo({20, 30, 25}), referTo({70, 30, 30})};
+  const int both = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, tops, nullptr);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{tops[0]});
+  part.Call(slot::OperationSetNewEquivalenceClass, both);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(124000, Volume(plate), 1e-5);
+}
