@@ -7,7 +7,8 @@
 #include <functional>
 
 #include "api/Hosted.h"
-#include "host/StaticData.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
 #include "host/slots/Body.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
@@ -298,4 +299,34 @@ TEST(BodyEdits, StoreAndForgetWalls) {
   part.Call(slot::RemoveFaceShellPersistentData, side, part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_NE(before, Dump(block, DumpWith::Labels));
+}
+
+// A fillet that has lost one of the faces it rests on gets a sheet in its place.
+TEST(BodyEdits, MakeMissingUndersOfBlends) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const double half = std::sqrt(0.5);
+  const int block = MakeFilletBlock(3);
+  const std::string before = Dump(block);
+  Array<Array<BlendData>> chains;
+  part.Call(slot::IdentifyBlends, FacesAt(block, {{97 + 3 * half, 30, 17 + 3 * half}}), BlendIdentifyTypeBlends, 0,
+            chains);
+  ASSERT_EQ(1, chains.GetSize());
+  BlendData blend = chains[0][0];
+  const int top = TopFace(block);
+  blend.SetBlendUnders({{top}, {0}});
+  const int mark = part.Call(slot::CreateMark);
+  Array<BlendData> built;
+  part.Call(slot::BuildBlendUnders, Array<BlendData>{blend}, 0, built);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_EQ(1, built.GetSize());
+  const Array<Array<int>> unders = built[0].GetBlendUnders();
+  ASSERT_EQ(2, unders.GetSize());
+  EXPECT_EQ(Array<int>{top}, unders[0]);
+  const int sheet = part.Call(slot::GetBodyOfEntity, unders[1][0]);
+  EXPECT_NE(0, sheet);
+  EXPECT_NE(block, sheet);
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(before, Dump(block));
+  EXPECT_EQ(0, part.Call(slot::GetBodyOfEntity, unders[1][0]));
 }
