@@ -26,6 +26,10 @@ QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
   if (result) return {};
+  if (!(radius > 0) || !std::isfinite(radius)) {
+    result = QOR::ResultTypeFailed;
+    return QOR::UpdateStatusNotSolved;
+  }
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
   return Run(interaction, operations, result);
