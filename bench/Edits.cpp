@@ -14,6 +14,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/bx.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -34,12 +35,10 @@ double TimeLaying(int holes) {
   });
 }
 
-double TimeDragging(int holes) {
-  const KernelSession session;
+double TimeStepping(int face) {
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
-  const int side = FaceAt(MakePerforatedPlate(holes), {1000, 500, 5});
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, side, 0));
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, face, 0));
   double place[] = {0, 0, 0};
   const double way[] = {1, 0, 0};
   part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
@@ -50,6 +49,25 @@ double TimeDragging(int holes) {
     part.Call(QOR::slot::OperationStepDragLinear, place);
     if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
   });
+}
+
+double TimeDraggingSide(int holes) {
+  const KernelSession session;
+  return TimeStepping(FaceAt(MakePerforatedPlate(holes), {1000, 500, 5}));
+}
+
+double TimeDraggingHole(int holes) {
+  const KernelSession session;
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(MakePerforatedPlate(holes), &count, &faces);
+  const int hole = faces[6];  // the first behind the plate's own sides
+  BX_MEMORY_free(faces);
+  return TimeStepping(hole);
+}
+
+double TimeDraggingSideOfBlock() {
+  const KernelSession session;
+  return TimeStepping(FaceAt(MakeBlock(), {100, 30, 10}));
 }
 
 // The first hole goes and comes back.
@@ -71,7 +89,9 @@ double TimeDeleting(int holes) {
 
 void Run() {
   bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
-  bench::Report("a step of a drag: 10,000 holes / 10", TimeDragging(10'000) / TimeDragging(10));
+  bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
+  bench::Report("a step of a hole: 10,000 holes / 10", TimeDraggingHole(10'000) / TimeDraggingHole(10));
+  bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
   bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
 }
 

@@ -54,20 +54,22 @@ void ConfigureManager::AddOperationFixedReferences() {
 
 namespace {
 
-// The classes of one pair, with what they tie to it.
+// The classes of one pair, with what they tie to it. One that was met before has told all already.
 class ClassWalk {
  public:
   using Pairs = std::vector<RefDefPair>;
+  using Classes = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
 
   ClassWalk(ConfigureManager& manager, const RefDefPair& start, QOR::RelationSubtype subtype, Pairs& next,
-            ConfigureManager::FixedGroup& group)
+            ConfigureManager::FixedGroup& group, std::map<bool, Classes>& met)
       : manager_(manager),
         interaction_(*manager.GetInteraction()),
         start_(start),
         isAxis_(subtype == QOR::RelationSubtypeAxis),
         isModelling_(manager.IsEntityInModellingPart(start.entity)),
         next_(next),
-        group_(group) {}
+        group_(group),
+        met_(met[isModelling_]) {}
 
   void Visit(EquivalenceClass* members);
 
@@ -85,7 +87,7 @@ class ClassWalk {
   const bool isModelling_;
   Pairs& next_;
   ConfigureManager::FixedGroup& group_;
-  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> visited_;
+  Classes& met_;
 };
 
 bool ClassWalk::IsLeftOut(EquivalenceClass* members) const {
@@ -95,7 +97,7 @@ bool ClassWalk::IsLeftOut(EquivalenceClass* members) const {
 }
 
 void ClassWalk::Visit(EquivalenceClass* members) {
-  if (!members || !visited_.insert(members).second || IsLeftOut(members)) return;
+  if (!members || !met_.insert(members).second || IsLeftOut(members)) return;
   const bool isSameAxis = members->GetClassType() == QOR::EquivalenceClassTypeSameAxis;
   if (members->IsIdenticalClass() || (isSameAxis && isAxis_)) {
     VisitMembers(members);
@@ -139,7 +141,8 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
                                                                        bool followClasses) {
   FixedGroup group;
   PairSet visited;
-  std::set<int> coincident;  // whose whole group is met already
+  std::set<int> coincident;                       // whose whole group is met already
+  std::map<bool, ClassWalk::Classes> classesMet;  // by whether the part is modelled
   for (Pairs wave = GetOtherInstanceRefDefPairs(start); !wave.empty();) {
     Pairs next;
     for (const RefDefPair& pair : wave) {
@@ -149,7 +152,7 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
       const Reference* const reference =
           followClasses && !pair.instance ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
       if (!reference) continue;
-      ClassWalk classes(*this, pair, subtype, next, group);
+      ClassWalk classes(*this, pair, subtype, next, group, classesMet);
       for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) classes.Visit(members);
     }
     wave = std::move(next);

@@ -9,6 +9,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
@@ -23,6 +24,7 @@
 #include "kernel/bx.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/EntityCollections.h"
 #include "support/Interaction.h"
@@ -42,7 +44,10 @@ class Propagation : public KernelTest {
     change.SetChange(growth == 0 ? GeometryChangeForUpdate::Moved : GeometryChangeForUpdate::RadiusChanged);
     change.SetTransform(Xform(Rot(), translation));
     change.SetRadius(growth);
-    FaceChanger::Changes changes = {{face, change}};
+    return Change(body, {{face, change}}, connections);
+  }
+
+  bool Change(int body, FaceChanger::Changes changes, ConfigureConnectionArray& connections) {
     interaction_->EnsureUpdateManager();
     const LaminarEdgeControlDataUnitArray controls;
     FaceChanger changer(interaction_, {QORBody::FromTag(body)}, false, nullptr, connections, controls, QOR::StepFaceOff,
@@ -199,6 +204,35 @@ TEST_F(Propagation, TakesAlongWhatIsTiedToAFace) {
     ASSERT_TRUE(Move(body, FaceAt(body, c.face), c.translation, connections, c.growth));
     EXPECT_NEAR(c.volume, Volume(body), 1e-6 * c.volume);
     EXPECT_TRUE(FaceAt(body, c.place));
+  }
+}
+
+// Tops of one class stay in one plane, whether one of them moves or gets a new surface.
+TEST_F(Propagation, KeepsAClassTogether) {
+  GeometryChangeForUpdate moved;
+  moved.SetChange(GeometryChangeForUpdate::Moved);
+  moved.SetTransform(Xform(Rot(), {0, 0, 3}));
+  GeometryChangeForUpdate replaced;
+  replaced.SetChange(GeometryChangeForUpdate::Moved);
+  replaced.SetReplacement({.position = {0, 0, 23}, .normal = GetZAxisDir()});
+  for (const GeometryChangeForUpdate& change : {moved, replaced}) {
+    for (const double x : {20, 80}) {
+      const int body = MakeGroovedBlock();
+      QOR::ResultType result{};
+      std::vector<Object*> tops;
+      for (const double place : {20, 80}) {
+        tops.push_back(Reference::Create(interaction_, FaceAt(body, {place, 30, 20}), nullptr));
+      }
+      EquivalenceClass* const plane =
+          EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, tops, result);
+      ASSERT_TRUE(plane);
+      auto connection = std::make_unique<ConfigureConnectionIdenticalEC>(plane);
+      connection->SetPurity(true);
+      ConfigureConnectionArray connections;
+      connections.AddConfigureConnectionIdenticalEquivalenceClass(std::move(connection));
+      EXPECT_TRUE(Change(body, {{FaceAt(body, {x, 30, 20}), change}}, connections));
+      EXPECT_NEAR(6000 * 23 - 1200 * 8, Volume(body), 1e-6) << x << (change.GetReplacement() ? " replaced" : " moved");
+    }
   }
 }
 

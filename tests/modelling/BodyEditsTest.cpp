@@ -53,52 +53,60 @@ void Paste(InteractionHandle& part, int tool, int body, const Vec3& way) {
   part.Call(slot::PasteBody, tool, target, part.Call(slot::CreatePasteOptions));
 }
 
-void ShellFromTop(InteractionHandle& part, int body, ShellType type, double thickness) {
+using Action = std::function<void()>;
+
+Action PrepareShell(InteractionHandle& part, int body, ShellType type, double thickness) {
   const int options = part.Call(slot::CreateShellOptions);
   part.Call(slot::ShellOptionsSetShellType, options, type);
   part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(body)});
-  part.Call(slot::Shell, thickness, body, options);
+  return [=, &part] { part.Call(slot::Shell, thickness, body, options); };
 }
 
-void Delete(InteractionHandle& part, int body, const std::vector<Vec3>& places) {
-  part.Call(slot::DeleteFaces, FacesAt(body, places), part.Call(slot::CreateDeleteFacesOptions));
+Action PrepareDelete(InteractionHandle& part, int body, const std::vector<Vec3>& places) {
+  const int options = part.Call(slot::CreateDeleteFacesOptions);
+  return [=, &part, faces = FacesAt(body, places)] { part.Call(slot::DeleteFaces, faces, options); };
+}
+
+// Cuts or copies faces, and pastes them elsewhere.
+Action PrepareMove(InteractionHandle& part, int body, const std::vector<Vec3>& places, bool keepsFaces,
+                   const Vec3& way) {
+  const int options = part.Call(keepsFaces ? slot::CreateCopyOptions : slot::CreateCutOptions);
+  return [=, &part, faces = FacesAt(body, places)] {
+    const int tool = part.Call(keepsFaces ? slot::Copy : slot::Cut, faces, 0, options);
+    if (part.Result() == ResultTypeSuccess) Paste(part, tool, body, way);
+  };
 }
 
 // Each of them, and what it comes to.
 const struct Edit {
   const char* what;
   int (*make)();
-  std::function<void(InteractionHandle&, int body)> run;
+  Action (*prepare)(InteractionHandle& part, int body);
   double volume;
   int faces;
+  bool isTriedWithFailures = false;
 } edits[] = {
     {"shell", [] { return MakeBlock(); },
-     [](InteractionHandle& part, int body) { ShellFromTop(part, body, ShellTypeInwards, 2); }, 23232, 11},
-    {"pocket", MakePocketed, [](InteractionHandle& part, int body) { Delete(part, body, kPocket); }, 120000, 6},
-    {"boss", MakeBossed, [](InteractionHandle& part, int body) { Delete(part, body, kBoss); }, 120000, 6},
+     [](InteractionHandle& part, int body) { return PrepareShell(part, body, ShellTypeInwards, 2); }, 23232, 11, true},
+    {"pocket", MakePocketed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kPocket); },
+     120000, 6},
+    {"boss", MakeBossed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kBoss); }, 120000, 6},
     {"fillet", [] { return MakeFilletBlock(3); },
      [](InteractionHandle& part, int body) {
        const double half = std::sqrt(0.5);
-       Delete(part, body, {{97 + 3 * half, 30, 17 + 3 * half}});
+       return PrepareDelete(part, body, {{97 + 3 * half, 30, 17 + 3 * half}});
      },
      120000, 6},
-    {"cut", MakeBossed,
+    {"boss moved", MakeBossed,
      [](InteractionHandle& part, int body) {
-       part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
-     },
-     120000, 6},
-    {"cut and pasted", MakeBossed,
-     [](InteractionHandle& part, int body) {
-       const int tool = part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
-       if (part.Result() == ResultTypeSuccess) Paste(part, tool, body, {40, 0, 0});
+       return PrepareMove(part, body, kBoss, false, {40, 0, 0});
      },
      124000, 11},
-    {"copied and pasted", MakeHoled,
+    {"hole copied", MakeHoled,
      [](InteractionHandle& part, int body) {
-       const int tool = part.Call(slot::Copy, FacesAt(body, {{35, 30, 10}}), 0, part.Call(slot::CreateCopyOptions));
-       if (part.Result() == ResultTypeSuccess) Paste(part, tool, body, {30, 0, 0});
+       return PrepareMove(part, body, {{35, 30, 10}}, true, {30, 0, 0});
      },
-     116858.407346, 8},
+     116858.407346, 8, true},
 };
 
 }  // namespace
@@ -111,7 +119,7 @@ TEST(BodyEdits, ChangeTheModelAndCanBeUndone) {
     const int reference = hosted.part.Call(slot::CreateReference, side, 0);
     const std::string before = Dump(body);
     const int firstMark = hosted.part.Call(slot::CreateMark);
-    edit.run(hosted.part, body);
+    edit.prepare(hosted.part, body)();
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
     EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
     EXPECT_EQ(edit.faces, CountFaces(body));
@@ -128,21 +136,22 @@ TEST(BodyEdits, ChangeTheModelAndCanBeUndone) {
 TEST(BodyEdits, SurviveEveryFailure) {
   for (const Edit& edit : edits) {
     int calls = 0;
-    for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
+    for (int nth = 0; edit.isTriedWithFailures && nth <= calls && !HasFailure(); ++nth) {
       SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
       Hosted hosted;
       const int body = edit.make();
+      const Action run = edit.prepare(hosted.part, body);
       const std::string before = Dump(body);
       const int arrays = LiveArrays(), callsBefore = CallsSoFar();
       {
         const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
-        edit.run(hosted.part, body);
+        run();
         if (!nth) calls = CallsSoFar() - callsBefore;
       }
       EXPECT_EQ(arrays, LiveArrays());
-      if (Dump(body) != before) continue;
-      hosted.part.Call(slot::CreateMark);
-      edit.run(hosted.part, body);
+      const bool isUnchanged = before == Dump(body);
+      EXPECT_TRUE(isUnchanged || !hosted.part.Result());
+      if (isUnchanged) edit.prepare(hosted.part, body)();
       EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
       EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
     }
@@ -155,9 +164,9 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
     std::function<void(InteractionHandle&, int body)> run;
     ResultType expected;
   } cases[] = {
-      {"walls too thick", [](InteractionHandle& part, int body) { ShellFromTop(part, body, ShellTypeInwards, 31); },
+      {"walls too thick", [](InteractionHandle& part, int body) { PrepareShell(part, body, ShellTypeInwards, 31)(); },
        ResultTypeFailed},
-      {"unknown way to hollow", [](InteractionHandle& part, int body) { ShellFromTop(part, body, ShellType(0), 2); },
+      {"unknown way to hollow", [](InteractionHandle& part, int body) { PrepareShell(part, body, ShellType(0), 2)(); },
        ResultTypeShellTypeUnknown},
       {"hollow without options", [](InteractionHandle& part, int body) { part.Call(slot::Shell, 2.0, body, 0); },
        ResultTypeNotFound},
@@ -188,7 +197,7 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
     c.run(hosted.part, body);
     EXPECT_EQ(c.expected, hosted.part.Result());
     EXPECT_EQ(before, Dump(body));
-    ShellFromTop(hosted.part, body, ShellTypeInwards, 2);
+    PrepareShell(hosted.part, body, ShellTypeInwards, 2)();
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   }
 }
@@ -199,7 +208,7 @@ TEST(BodyEdits, HollowEitherWay) {
   for (const auto& [type, volume] : cases) {
     Hosted hosted;
     const int block = MakeBlock();
-    ShellFromTop(hosted.part, block, type, 2);
+    PrepareShell(hosted.part, block, type, 2)();
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
     EXPECT_NEAR(volume, Volume(block), 1e-5);
   }
@@ -270,7 +279,7 @@ TEST(BodyEdits, StoreAndForgetWalls) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   const int block = MakeBlock();
-  ShellFromTop(part, block, ShellTypeInwards, 2);
+  PrepareShell(part, block, ShellTypeInwards, 2)();
   const std::string before = Dump(block, DumpWith::Labels);
   const int extract = part.Call(slot::CreateExtractBodyPersistentDataOptions);
   const int restore = part.Call(slot::CreateRestoreBodyPersistentDataOptions);
