@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/QORPart.h"
 
@@ -95,6 +96,18 @@ QOR::ResultType CheckAllAreFaces(const std::vector<int>& entities) {
   return std::ranges::all_of(entities, [&](int entity) { return kernel.EntityIsFace(entity); })
              ? QOR::ResultTypeSuccess
              : QOR::ResultTypeNotFound;
+}
+
+QOR::ResultType CheckPartitionUsage(int interaction, const std::vector<int>& entities) {
+  std::set<int> seen;
+  for (const int entity : entities) {
+    const int partition = BXUtils().EntityGetPartition(entity);
+    if (!partition) return QOR::ResultTypeFailed;
+    if (!seen.insert(partition).second) continue;
+    const QOR::ResultType result = QOR::InterfaceManager::CheckPartitionForInteractionUsage(interaction, partition);
+    if (result) return result;
+  }
+  return QOR::ResultTypeSuccess;
 }
 
 }  // namespace VOVERAD019

@@ -20,4 +20,7 @@ QOR::ResultType CheckBodiesInOnePart(Interaction& interaction, const std::set<in
 QOR::ResultType CheckRigidFeatureUnder(Interaction& interaction, int type, int feature, const std::vector<int>& unders);
 QOR::ResultType CheckAllAreFaces(const std::vector<int>& entities);
 
+// Whether the host lets an interaction use the partitions in which some entities lie. Each is asked about once.
+QOR::ResultType CheckPartitionUsage(int interaction, const std::vector<int>& entities);
+
 }  // namespace VOVERAD019

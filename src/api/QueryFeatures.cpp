@@ -106,7 +106,71 @@ bool AreFeaturesOfBody(Interaction& interaction, const QORBody& body, const Arra
   });
 }
 
+// Blends that can be made anew: they join their body to one of its construction bodies.
+ResultType CheckBlendToMake(Interaction& interaction, Version version, const BlendData& blend, const QORBody& body) {
+  const auto isInBody = [&](int face) { return QORBody::GetMainBodyOfEntity(version, face) == body; };
+  if (!isInBody(blend.blendFace)) return ResultTypeNotFound;
+  if (interaction.TopolHasNonVariationalComplexFeature(blend.blendFace)) return ResultTypeTopologyExcluded;
+  const int sides = blend.blendUnders.GetSize();
+  if (sides != 2 && sides != 3) return ResultTypeNotFound;
+  std::vector<int> unders;  // one of each side
+  for (const Array<int>& side : blend.blendUnders) {
+    if (side.GetSize() < 1 || side.GetSize() > 3 || !BXUtils().EntityIsFace(side[0])) return ResultTypeNotFound;
+    if (interaction.TopolHasNonVariationalComplexFeature(side[0])) return ResultTypeTopologyExcluded;
+    unders.push_back(side[0]);
+  }
+  const Array<double>& parameters = blend.blendParameters;
+  const bool hasRadius = parameters.GetSize() == 2 && IsEqualLinear(parameters[0], parameters[1]) && parameters[0] > 0;
+  const bool isShaped = blend.blendParameterType == BlendParameterTypeFaceOffset ? hasRadius
+                        : blend.blendParameterType == BlendParameterTypeNone     ? parameters.GetSize() == 0
+                                                                                 : false;
+  const QORBody owner = QORBody::QORBodyOfEntity(blend.blendFace);
+  const auto isElsewhere = [&](int under) { return QORBody::QORBodyOfEntity(under) != owner; };
+  const bool isValid = blend.blendCrossSectionType == BlendCrossSectionTypeConic && isShaped &&
+                       std::ranges::all_of(unders, isInBody) && std::ranges::count_if(unders, isElsewhere) == 1;
+  return isValid ? ResultTypeSuccess : ResultTypeNotFound;
+}
+
 }  // namespace
+
+void QueryBlendDataArrayIsValid(Interface& iface, const Array<BlendData>& blends, int flag, ResultType& result) {
+  Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  result = ResultTypeNotFound;
+  if (blends.GetSize() == 0 || !BXUtils().EntityIsFace(blends[0].blendFace)) return;
+  const QORBody body = QORBody::GetMainBodyOfEntity(iface.GetVersion(), blends[0].blendFace);
+  for (const BlendData& blend : blends) {
+    result = CheckBlendToMake(*interaction, iface.GetVersion(), blend, body);
+    if (result) return;
+  }
+  if (flag) result = ResultTypeNotFound;
+}
+
+void QueryIdentifyBlendsInputIsValid(Interface& iface, const Array<int>& faces, int mode, int options,
+                                     ResultType& result) {
+  const Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  const TaggedEntity* const found = interaction->GetTagManager()->FindTaggedEntityFromTag(options);
+  const bool hasOptions = options == 0 || (found && found->GetType() == ObjectTypeIdentifyBlendsOptions);
+  const bool isKnownMode = mode >= 1 && mode <= 6 && mode != 4;
+  const bool isValid = hasOptions && isKnownMode && faces.GetSize() > 0 && !CheckAllAreFaces(FromHost(faces));
+  result = isValid ? ResultTypeSuccess : ResultTypeNotFound;
+}
+
+void QueryFacesShareMainBody(Interface& iface, const Array<int>& faces, int flag, ResultType& result) {
+  const Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction || result) return;
+  if (flag || faces.GetSize() < 2 || CheckAllAreFaces(FromHost(faces))) {
+    result = ResultTypeNotFound;
+    return;
+  }
+  const Version version = interaction->GetInterfaceVersion();
+  const QORBody body = QORBody::GetMainBodyOfEntity(version, faces[0], nullptr, &result);
+  const bool isShared = body.IsNotNull() && std::ranges::all_of(faces, [&](int face) {
+                          return QORBody::GetMainBodyOfEntity(version, face) == body;
+                        });
+  if (!result && !isShared) result = ResultTypeNotFound;
+}
 
 void QueryHoleFeatureDataIsValid(Interface& iface, const HoleFeatureData& hole, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
@@ -136,14 +200,8 @@ void QueryFeatureListIsValid(Interface& iface, const Array<int>& features, int f
                          : KYM::FeatureType::Plain;
     if (type == KYM::FeatureType::Plain || !seen.insert(feature).second) return;
   }
-  std::set<int> partitions;
-  for (const int feature : features) partitions.insert(BXUtils().EntityGetPartition(feature));
-  for (const int partition : partitions) {
-    result =
-        partition ? InterfaceManager::CheckPartitionForInteractionUsage(iface.GetTag(), partition) : ResultTypeFailed;
-    if (result) return;
-  }
-  if (flag) result = ResultTypeNotFound;
+  result = CheckPartitionUsage(iface.GetTag(), FromHost(features));
+  if (!result && flag) result = ResultTypeNotFound;
 }
 
 void QueryFeaturesMatchEntityBody(Interface& iface, int reference, const Array<int>& features, ResultType& result) {

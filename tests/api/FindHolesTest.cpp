@@ -5,6 +5,7 @@
 #include "host/slots/Feature.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
+#include "host/slots/QueryFeatures.h"
 #include "support/BoredBlock.h"
 #include "support/Turned.h"
 
@@ -113,4 +114,61 @@ TEST_F(FindHoles, StartsThoseBetweenTheSameFacesAtOne) {
   const Array<HoleFeatureData> holes = Find(plate);
   ASSERT_EQ(2, holes.GetSize());
   for (const HoleFeatureData& hole : holes) EXPECT_EQ(Array<int>{TopFace(plate)}, hole.unders);
+}
+
+TEST_F(FindHoles, MakesFeaturesOfThem) {
+  const int plate = MakePlate({.holes = {{50, 30, 5}}}), top = TopFace(plate);
+  part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{top});
+  const Array<HoleFeatureData> holes = Find(plate);
+  ASSERT_EQ(1, holes.GetSize());
+
+  HoleFeatureData hole = holes[0], displaced = hole, fromBehind = hole, onSeveral = hole;
+  hole.identifier = displaced.identifier = fromBehind.identifier = onSeveral.identifier = 7;
+  displaced.origin.z = 19;
+  fromBehind.holeSignature.holeSignatureComponentArray[0].type = HoleSignatureComponentTypeEndFlip;
+  onSeveral.unders.Add(FaceAt(plate, {0, 30, 10}));
+  const struct {
+    const char* what;
+    const HoleFeatureData& hole;
+    ResultType result;
+  } cases[] = {
+      {"no identifier", holes[0], ResultTypeNotFound},
+      {"off the top", displaced, ResultTypeNotFound},
+      {"a segment seen from the other end", fromBehind, ResultTypeNotAllowed},
+      {"two unders", onSeveral, ResultTypeNotFound},
+      {"as found", hole, ResultTypeSuccess},
+  };
+  for (const auto& c : cases) {
+    part.Call(slot::QueryHoleFeatureDataIsValid, c.hole);
+    EXPECT_EQ(c.result, part.Result()) << c.what;
+  }
+
+  const int feature = part.Call(slot::CreateHoleFeature, hole);
+  EXPECT_EQ(7, part.Call(slot::FeatureGetIdentifier, feature));
+  EXPECT_EQ(FeatureTypeRigid, part.Call(slot::FeatureGetType, feature));
+  Array<int> unders, labels;
+  part.Call(slot::FeatureGetUnders, feature, unders, labels);
+  EXPECT_EQ(Array<int>{top}, unders);
+}
+
+// Each of the two holes is said to open in the wall of the other, so that neither can be made first.
+TEST_F(FindHoles, RefusesToOrderThoseThatRestOnEachOther) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+  Array<HoleFeatureData> holes = Find(plate);
+  ASSERT_EQ(2, holes.GetSize());
+  const int walls[] = {holes[0].faces[0], holes[1].faces[0]};
+  int features[2];
+  for (int i = 0; i < 2; ++i) {
+    holes[i].identifier = i + 1;
+    holes[i].unders = {walls[1 - i]};
+    features[i] = part.Call(slot::CreateHoleFeature, holes[i]);
+    ASSERT_NE(0, features[i]);
+    if (i > 0) continue;
+    Array<int> dependents;
+    part.Call(slot::FeatureGetDependentFeaturesOfTopols, features[0], dependents);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+  Array<int> dependents;
+  part.Call(slot::FeatureGetDependentFeaturesOfTopols, features[0], dependents);
+  EXPECT_EQ(ResultTypeRecreateCycle, part.Result());
 }
