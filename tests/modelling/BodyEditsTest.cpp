@@ -360,3 +360,17 @@ TEST(BodyEdits, LeaveAStartedDragAlone) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, 5.0));
   EXPECT_NEAR(119678.097245, Volume(hosted.body), 1e-5);
 }
+
+TEST(BodyEdits, SplitUpAndRejoinPieces) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), aside = MakeProfile({{200, 0}, {210, 0}, {210, 20}, {200, 20}});
+  ASSERT_EQ(block, part.Call(slot::RejoinBodies, Array<int>{block, aside}));
+  EXPECT_NEAR(132000, Volume(block), 1e-5);
+  Array<int> pieces;
+  EXPECT_TRUE(part.Call(slot::DisjoinBody, block, nullptr, pieces));
+  ASSERT_EQ(2, pieces.GetSize());
+  part.Call(slot::CreateReference, TopFace(pieces[0]), 0);
+  EXPECT_EQ(0, part.Call(slot::RejoinBodies, pieces)) << "one of them is in use";
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
