@@ -14,6 +14,7 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
@@ -373,4 +374,33 @@ TEST(BodyEdits, SplitUpAndRejoinPieces) {
   part.Call(slot::CreateReference, TopFace(pieces[0]), 0);
   EXPECT_EQ(0, part.Call(slot::RejoinBodies, pieces)) << "one of them is in use";
   EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
+
+TEST(BodyEdits, ChangeTheThicknessOfOneWall) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int box = MakeBlock(), plain = TopFace(MakeBlock());
+  PrepareShell(part, box, ShellTypeInwards, 2)();
+  const Array<int> side = FacesAt(box, {{100, 30, 10}}), opposite = FacesAt(box, {{0, 30, 10}});
+  const std::pair<double, double> cases[] = {{5, 26832}, {6, 28032}, {6, 28032}, {2.5, 23832}, {2, 23232}};
+  for (const auto& [thickness, volume] : cases) {
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditThickness, side, thickness, false)) << thickness;
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(volume, Volume(box), 1e-5);
+  }
+  const std::string before = Dump(box);
+  part.Call(slot::EditThickness, Array<int>{plain}, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  for (const double thickness : {0.0, -3.0, double(NAN)}) {
+    part.Call(slot::EditThickness, side, thickness, false);
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << thickness;
+    EXPECT_EQ(before, Dump(box)) << thickness;
+  }
+
+  part.Call(slot::RemoveFaceShellPersistentData, side[0], part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  part.Call(slot::EditThickness, side, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::EditThickness, opposite, 5.0, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(26832, Volume(box), 1e-5);
 }
