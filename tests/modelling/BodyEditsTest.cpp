@@ -14,6 +14,7 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
@@ -359,4 +360,47 @@ TEST(BodyEdits, LeaveAStartedDragAlone) {
   part.Call(slot::OperationClear);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, 5.0));
   EXPECT_NEAR(119678.097245, Volume(hosted.body), 1e-5);
+}
+
+TEST(BodyEdits, SplitUpAndRejoinPieces) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), aside = MakeProfile({{200, 0}, {210, 0}, {210, 20}, {200, 20}});
+  ASSERT_EQ(block, part.Call(slot::RejoinBodies, Array<int>{block, aside}));
+  EXPECT_NEAR(132000, Volume(block), 1e-5);
+  Array<int> pieces;
+  EXPECT_TRUE(part.Call(slot::DisjoinBody, block, nullptr, pieces));
+  ASSERT_EQ(2, pieces.GetSize());
+  part.Call(slot::CreateReference, TopFace(pieces[0]), 0);
+  EXPECT_EQ(0, part.Call(slot::RejoinBodies, pieces)) << "one of them is in use";
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
+
+TEST(BodyEdits, ChangeTheThicknessOfOneWall) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int box = MakeBlock(), plain = TopFace(MakeBlock());
+  PrepareShell(part, box, ShellTypeInwards, 2)();
+  const Array<int> side = FacesAt(box, {{100, 30, 10}}), opposite = FacesAt(box, {{0, 30, 10}});
+  const std::pair<double, double> cases[] = {{5, 26832}, {6, 28032}, {6, 28032}, {2.5, 23832}, {2, 23232}};
+  for (const auto& [thickness, volume] : cases) {
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditThickness, side, thickness, false)) << thickness;
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(volume, Volume(box), 1e-5);
+  }
+  const std::string before = Dump(box);
+  part.Call(slot::EditThickness, Array<int>{plain}, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  for (const double thickness : {0.0, -3.0, double(NAN)}) {
+    part.Call(slot::EditThickness, side, thickness, false);
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << thickness;
+    EXPECT_EQ(before, Dump(box)) << thickness;
+  }
+
+  part.Call(slot::RemoveFaceShellPersistentData, side[0], part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  part.Call(slot::EditThickness, side, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::EditThickness, opposite, 5.0, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(26832, Volume(box), 1e-5);
 }
