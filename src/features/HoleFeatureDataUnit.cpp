@@ -130,7 +130,8 @@ bool HoleFeatureDataUnit::MayThroughHoleBeFlipped(const std::set<int>& seedUnder
 bool HoleFeatureDataUnit::ShouldThroughHoleBeFlipped(const std::set<int>& seedUnders) const {
   if (holeType != QOR::HoleFeatureTypeThrough) return false;
   const int under = GetUnder();
-  if (seedUnders.contains(openEndUnder) && !seedUnders.contains(under)) return true;
+  const bool endsOnSeed = seedUnders.contains(openEndUnder);
+  if (endsOnSeed != seedUnders.contains(under)) return endsOnSeed;
   const double atOrigin = CalculateRadiusAtHoleEnd(false), atOpenEnd = CalculateRadiusAtHoleEnd(true);
   if (!IsEqualLinear(atOrigin, atOpenEnd)) return atOpenEnd > atOrigin;
   return under && !IsPlanar(under) && IsPlanar(openEndUnder);
