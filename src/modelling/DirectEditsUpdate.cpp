@@ -58,7 +58,8 @@ QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std
   if (std::abs(change) <= LinearTolerance) return QOR::UpdateStatusModelChanged;
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, nullptr, int(type), true);
-  operations.SetNewValueOfLastOperation(thickness);
+  result = operations.SetNewValueOfLastOperation(thickness);
+  if (result) return {};
   return Run(interaction, operations, result);
 }
 
