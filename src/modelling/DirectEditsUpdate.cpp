@@ -26,6 +26,7 @@ QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, Q
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
+  if (!result && !(radius > LinearTolerance)) result = QOR::ResultTypeFailed;
   if (result) return {};
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
