@@ -18,7 +18,8 @@ struct FindHoles : testing::Test, Hosted {
 
   Array<HoleFeatureData> Find(int body) {
     Array<HoleFeatureData> holes;
-    EXPECT_EQ(part.Call(slot::FindGeometricHoleFeatures, options, Array<int>{body, body}, holes), holes.GetSize());
+    const int count = part.Call(slot::FindGeometricHoleFeatures, options, Array<int>{body, body}, holes);
+    EXPECT_EQ(count, holes.GetSize());
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return holes;
   }
