@@ -50,6 +50,24 @@ void GetDependentFeatures(EntryHandle& handle, int feature, FeatureDependency de
   ToHost(dependents, &features);
 }
 
+// On all siblings of a rigid feature, or on none.
+template <class T>
+void SetProperty(const EntryScope& entry, int feature, T value, T (FeatureProperties::*get)() const,
+                 bool (FeatureProperties::*set)(T)) {
+  if (!IsRigid(entry, feature)) return entry.Refuse(ResultTypeNotFound);
+  std::vector<int> siblings;
+  if (!SiblingsOf(entry, feature).FindRPFSiblingFeatures(feature, siblings)) return entry.Refuse(ResultTypeFailed);
+  std::vector<std::pair<FeatureProperties, T>> changed;  // with what it had before
+  for (const int sibling : siblings) {
+    FeatureProperties& properties = changed.emplace_back(PropertiesOf(entry, sibling), T{}).first;
+    changed.back().second = (properties.*get)();
+    if ((properties.*set)(value)) continue;
+    changed.pop_back();
+    for (auto& [written, before] : changed) (written.*set)(before);
+    return entry.Refuse(ResultTypeFailed);
+  }
+}
+
 }  // namespace
 
 int CreateHoleFeature(EntryHandle& handle, const HoleFeatureData& data, ResultType& result) {
@@ -216,6 +234,19 @@ int FeatureGetFeaturePropertiesValue(EntryHandle& handle, int feature, ResultTyp
   if (IsRigid(entry, feature)) return PropertiesOf(entry, feature).GetValue();
   entry.Refuse(ResultTypeNotFound);
   return 0;
+}
+
+void FeatureSetPropertiesFlag(EntryHandle& handle, int feature, bool value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  if (entry) SetProperty(entry, feature, value, &FeatureProperties::GetFlag, &FeatureProperties::SetFlag);
+}
+
+void FeatureSetFeaturePropertiesValue(EntryHandle& handle, int feature, int value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  if (!entry || entry.IsStaged()) return;
+  SetProperty(entry, feature, value, &FeatureProperties::GetValue, &FeatureProperties::SetValue);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -68,3 +68,61 @@ TEST_F(ProceduralFeatures, ThatDependOnEachOtherAreFoundInTheirBody) {
   EXPECT_EQ((Array<int>{onRight, onTop}), features);
   EXPECT_EQ((Array<Array<int>>{{right_}, {top_}}), topologies);
 }
+
+TEST_F(ProceduralFeatures, RestOnOneFaceAndKeepWhatTheHostSays) {
+  InteractionHandle& part = hosted_.part;
+  const int feature = MakeFeature(KYM::FeatureType::Rigid, left_, top_);
+  const auto rest = [&](const Array<int>& added, const Array<int>& deleted) {
+    const int options = part.Call(slot::CreateFeatureSetUndersOptions);
+    Array<int> labels;
+    for (int i = 0; i < added.GetSize(); ++i) labels.Add(1);
+    part.Call(slot::FeatureSetUndersOptionsSetNewUnders, options, added, labels);
+    part.Call(slot::FeatureSetUndersOptionsSetDeleteUnders, options, deleted);
+    part.Call(slot::FeatureSetUnders, feature, 1, options);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeNotFound, rest({bottom_}, {})) << "it would rest on two";
+  EXPECT_EQ(ResultTypeNotFound, rest({bottom_, right_}, {top_}));
+  EXPECT_EQ(ResultTypeSuccess, rest({bottom_}, {top_}));
+  Array<int> unders, labels;
+  part.Call(slot::FeatureGetUnders, feature, unders, labels);
+  EXPECT_EQ(Array<int>{bottom_}, unders);
+  part.Call(slot::FeatureSetUnders, feature, 1, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "no options";
+
+  part.Call(slot::FeatureSetFeaturePropertiesValue, feature, 12);
+  part.Call(slot::FeatureSetPropertiesFlag, feature, true);
+  EXPECT_EQ(12, part.Call(slot::FeatureGetFeaturePropertiesValue, feature));
+  EXPECT_TRUE(part.Call(slot::FeatureIsPropertiesFlagSet, feature));
+  part.Call(slot::FeatureSetIdentifier, feature, 77);
+  EXPECT_EQ(77, part.Call(slot::FeatureGetIdentifier, feature));
+  part.Call(slot::FeatureSetDormant, feature, true);
+  EXPECT_TRUE(part.Call(slot::FeatureIsDormant, feature));
+  part.Call(slot::FeatureDelete, feature);
+  EXPECT_EQ(FeatureTypeNone, part.Call(slot::FeatureGetType, feature));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+}
+
+TEST_F(ProceduralFeatures, TakeTopologiesBack) {
+  InteractionHandle& part = hosted_.part;
+  for (const int type : {KYM::FeatureType::Rigid, KYM::FeatureType::Complex}) {
+    const int feature = MakeFeature(type, left_, top_);
+    const auto topologies = [&] {
+      Array<int> found, labels;
+      part.Call(slot::FeatureGetTopols, feature, found, labels);
+      return found;
+    };
+    part.Call(slot::FeatureRemoveTopols, feature, Array<int>{left_}, part.Call(slot::CreateFeatureRemoveTopolsOptions));
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(Array<int>{}, topologies());
+    const int options = part.Call(slot::CreateFeatureRestoreTopolsOptions);
+    Array<int> labels = {1, 1};
+    part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << "more labels than faces";
+    labels = {1};
+    part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(Array<int>{left_}, topologies());
+    part.Call(slot::FeatureDelete, feature);
+  }
+}
