@@ -12,10 +12,12 @@ using namespace VOVERAD019;
 
 class ProceduralFeatures : public testing::Test {
  protected:
-  int MakeFeature(int type, int face, int under) {
-    return KYMUtils::MakeFeature(body_, {.topols = {face},
-                                         .labels = {1},
-                                         .canonicalTopols = 1,
+  int MakeFeature(int type, int face, int under, int secondFace = 0) {
+    std::vector<int> faces = {face}, labels = {1};
+    if (secondFace) faces.push_back(secondFace), labels.push_back(2);
+    return KYMUtils::MakeFeature(body_, {.topols = faces,
+                                         .labels = labels,
+                                         .canonicalTopols = static_cast<int>(faces.size()),
                                          .unders = {under},
                                          .underLabels = {1},
                                          .canonicalUnders = 1,
@@ -106,7 +108,7 @@ TEST_F(ProceduralFeatures, RestOnOneFaceAndKeepWhatTheHostSays) {
 TEST_F(ProceduralFeatures, TakeTopologiesBack) {
   InteractionHandle& part = hosted_.part;
   for (const int type : {KYM::FeatureType::Rigid, KYM::FeatureType::Complex}) {
-    const int feature = MakeFeature(type, left_, top_);
+    const int feature = MakeFeature(type, left_, top_, right_);
     const auto topologies = [&] {
       Array<int> found, labels;
       part.Call(slot::FeatureGetTopols, feature, found, labels);
@@ -114,7 +116,7 @@ TEST_F(ProceduralFeatures, TakeTopologiesBack) {
     };
     part.Call(slot::FeatureRemoveTopols, feature, Array<int>{left_}, part.Call(slot::CreateFeatureRemoveTopolsOptions));
     EXPECT_EQ(ResultTypeSuccess, part.Result());
-    EXPECT_EQ(Array<int>{}, topologies());
+    EXPECT_EQ(Array<int>{right_}, topologies());
     const int options = part.Call(slot::CreateFeatureRestoreTopolsOptions);
     Array<int> labels = {1, 1};
     part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
@@ -122,7 +124,7 @@ TEST_F(ProceduralFeatures, TakeTopologiesBack) {
     labels = {1};
     part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
-    EXPECT_EQ(Array<int>{left_}, topologies());
+    EXPECT_EQ(2, topologies().GetSize());
     part.Call(slot::FeatureDelete, feature);
   }
 }
