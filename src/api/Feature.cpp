@@ -6,8 +6,10 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostGeometry.h"
 #include "api/HostHoles.h"
 #include "features/FeatureCycles.h"
+#include "features/FeatureProcedureRecreateCallbackInformation.h"
 #include "features/FeatureSort.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
@@ -247,6 +249,18 @@ void FeatureSetFeaturePropertiesValue(EntryHandle& handle, int feature, int valu
   entry.See(feature);
   if (!entry || entry.IsStaged()) return;
   SetProperty(entry, feature, value, &FeatureProperties::GetValue, &FeatureProperties::SetValue);
+}
+
+// How it has moved, for the callback that makes it anew.
+bool FeatureProcedureRecreateCallbackInformationGetXform(EntryHandle& handle, int information, int feature,
+                                                         Double4x4& transform, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found =
+      entry.Find<VOVERAD019::FeatureProcedureRecreateCallbackInformation>(information, ResultTypeFailed);
+  if (!found) return false;
+  const Xform* const known = found->GetFeatureXform(feature);
+  transform = ToHost((known ? *known : Xform()).ToKernelTransform());
+  return known;
 }
 
 }  // namespace VOVERAD019::Implementation
