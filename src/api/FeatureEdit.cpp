@@ -107,6 +107,37 @@ ResultType CheckNewUnders(const EntryScope& entry, int feature, int type, const 
 
 }  // namespace
 
+// With unders it is a complex one, unless the host says otherwise. Such a feature knows its faces better than
+// references do; only those that stay variational keep theirs.
+int MakeFeature(EntryHandle& handle, const Array<int>& faces, Array<int>& labels, int canonicalTopologies,
+                int identifier, int options, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(faces);
+  const auto* const chosen = entry.Find<MakeFeatureOptions>(options);
+  if (!chosen) return 0;
+  FeatureDefinition definition = chosen->GetSettings();
+  if (definition.type == KYM::FeatureType::Plain && !definition.unders.empty()) {
+    definition.type = KYM::FeatureType::Complex;
+  }
+  definition.topols = FromHost(faces);
+  definition.labels = FromHost(labels);
+  definition.canonicalTopols = canonicalTopologies;
+  definition.identifier = identifier;
+  const std::vector<int>& some = definition.topols.empty() ? definition.unders : definition.topols;
+  const int feature = some.empty() || definition.labels.size() != definition.topols.size()
+                          ? 0
+                          : KYMUtils::MakeFeature(SiblingsOf(entry, some.front()), definition);
+  if (!feature) entry.Refuse(ResultTypeFailed);
+  if (!feature || definition.type != KYM::FeatureType::Complex) return feature;
+
+  std::vector<int> fixed;
+  for (std::size_t i = 0; i < definition.topols.size(); ++i) {
+    if (!std::ranges::count(definition.variationalLabels, definition.labels[i])) fixed.push_back(definition.topols[i]);
+  }
+  DestroyReferencesOfFaces(entry, fixed);
+  return feature;
+}
+
 void FeatureDelete(EntryHandle& handle, int feature, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(feature);

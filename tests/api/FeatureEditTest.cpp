@@ -4,8 +4,13 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/FeatureProcedureRecreateCallbackInformation.h"
 #include "host/slots/Body.h"
 #include "host/slots/Feature.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Reference.h"
+#include "interaction/TagManager.h"
 
 using namespace QOR;
 using namespace VOVERAD019;
@@ -127,4 +132,47 @@ TEST_F(ProceduralFeatures, TakeTopologiesBack) {
     EXPECT_EQ(2, topologies().GetSize());
     part.Call(slot::FeatureDelete, feature);
   }
+}
+
+TEST_F(ProceduralFeatures, AreMadeOfFacesThatGiveUpTheirReferences) {
+  InteractionHandle& part = hosted_.part;
+  for (const int face : {left_, right_, top_}) part.Call(slot::CreateReference, face, 0);
+  const int options = part.Call(slot::CreateMakeFeatureOptions);
+  part.Call(slot::MakeFeatureOptionsSetUnders, options, Array<int>{top_}, Array<int>{1}, 1);
+  part.Call(slot::MakeFeatureOptionsSetVariationalLabels, options, Array<int>{2},
+            Array<FeatureLabelVariationalType>{FeatureLabelVariationalTypeRemainVariational});
+  Array<int> labels = {1, 2};
+  const int feature = part.Call(slot::MakeFeature, Array<int>{left_, right_}, labels, 2, 5, options);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(FeatureTypeComplex, part.Call(slot::FeatureGetType, feature));
+  EXPECT_EQ(5, part.Call(slot::FeatureGetIdentifier, feature));
+  EXPECT_FALSE(part.Call(slot::FeatureGetVariationalTypeOfTopol, feature, left_));
+  EXPECT_TRUE(part.Call(slot::FeatureGetVariationalTypeOfTopol, feature, right_));
+  Array<int> references, bodies;
+  EXPECT_EQ(2, part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references));
+  EXPECT_EQ(1, part.Call(slot::FeatureGetBodies, feature, 0, &bodies));
+  EXPECT_EQ(Array<int>{block_}, bodies);
+
+  EXPECT_EQ(0, part.Call(slot::MakeFeature, Array<int>{left_}, labels, 1, 6, 0));
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no options";
+}
+
+TEST_F(ProceduralFeatures, TellHowTheyHaveMoved) {
+  InteractionHandle& part = hosted_.part;
+  auto* const told =
+      FeatureProcedureRecreateCallbackInformation::Create(TagManager::FindInteractionFromTag(part.Tag()));
+  told->SetFeatureTagToXformMap({{7, Xform({3, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1})}});
+  const auto shiftOf = [&](int feature, bool isKnown) {
+    Double4x4 transform;
+    EXPECT_EQ(isKnown,
+              part.Call(slot::FeatureProcedureRecreateCallbackInformationGetXform, told->GetTag(), feature, transform));
+    return transform.m[0][3];
+  };
+  EXPECT_EQ(3, shiftOf(7, true));
+  EXPECT_EQ(0, shiftOf(8, false));
+  const int mark = part.Call(slot::CreateMark);
+  told->SetFeatureTagToXformMap({{8, Xform()}});
+  shiftOf(7, false);
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(3, shiftOf(7, true));
 }
