@@ -48,7 +48,7 @@ TEST_F(FeaturesOfTheHost, BlendsMustBeWhole) {
   const int block = MakeFilletBlock(4), other = MakeBlock();
   Array<Array<BlendData>> chains;
   const Array<int> faces = {FaceAt(block, {96 + 4 * std::sqrt(0.5), 30, 16 + 4 * std::sqrt(0.5)})};
-  ASSERT_EQ(1, part.Call(slot::IdentifyBlends, faces, BlendIdentifyType(5), 0, chains));
+  ASSERT_EQ(1, part.Call(slot::IdentifyBlends, faces, BlendIdentifyTypeBlends, 0, chains));
   const BlendData told = chains[0][0];
   BlendData flat = told, uneven = told, unsided = told, apart = told, unknown = told;
   flat.blendParameters = {0, 0};
