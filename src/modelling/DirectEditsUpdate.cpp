@@ -1,5 +1,6 @@
 // Edits that run as an operation of their own, staged beside those of the host.
 
+#include <algorithm>
 #include <cmath>
 
 #include "geometry/Tolerances.h"
@@ -26,8 +27,28 @@ QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
   if (result) return {};
+  if (!(radius > 0) || !std::isfinite(radius)) {
+    result = QOR::ResultTypeFailed;
+    return QOR::UpdateStatusNotSolved;
+  }
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
+  return Run(interaction, operations, result);
+}
+
+QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>& faces,
+                                const std::vector<double>& offsets, OffsetFacesOptions* options,
+                                QOR::ResultType& result) {
+  result = ValidateOffsetFaces(*interaction, faces);
+  if (result) return {};
+  if (offsets.empty() ||
+      !std::ranges::all_of(offsets, [&](double offset) { return IsEqualLinear(offset, offsets.front()); })) {
+    result = QOR::ResultTypeNotFound;
+    return {};
+  }
+  OperationsManager operations(interaction);
+  operations.CreateOffsetFacesOperation(faces, options, int(OffsetFacesOperation::OffsetType::Values), true);
+  operations.SetNewValueOfLastOperation(offsets.front());
   return Run(interaction, operations, result);
 }
 

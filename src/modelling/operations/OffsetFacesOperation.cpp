@@ -1,0 +1,273 @@
+#include "modelling/operations/OffsetFacesOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/FeatureProperties.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/options/OffsetFacesOptions.h"
+#include "sheetmetal/Profile.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+namespace {
+
+void AppendTo(std::vector<int>& faces, const std::vector<int>& more) {
+  faces.insert(faces.end(), more.begin(), more.end());
+}
+
+// One face of the first layer of each plate.
+std::vector<int> GetLayerFaces(QOR::Version version, const std::vector<int>& bodies) {
+  std::vector<int> faces;
+  for (const int body : bodies) {
+    for (const int plate : QORBody::FromTag(body).FindPlatesById(version, 0)) {
+      std::vector<int> first, second;
+      KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second);
+      if (!first.empty()) faces.push_back(first.front());
+    }
+  }
+  return faces;
+}
+
+// A feature whose frame is tied to a body can be made again; one that has no frame needs none.
+bool CanBeMadeAgain(Interaction* interaction, int feature) {
+  CSysAttribData frame;
+  frame.attribute = CoordinateSystem::FindCSysAttrib(interaction, feature);
+  return !frame.attribute ||
+         (frame.ReadAttributeData() && frame.constrainingType == QOR::CoordinateSystemConstrainingTypeRigidToNCS);
+}
+
+}  // namespace
+
+OffsetFacesOperation::OffsetFacesOperation(Interaction* interaction, const std::vector<int>& entities,
+                                           OffsetFacesOptions* options, OffsetType type)
+    : Operation(interaction), type_(type), options_(options), entities_(entities) {
+  isAdaptiveLiftAllowed_ = interaction->GetProfiles().empty();
+  ReadOffsetData();
+  if (options) CalculateOffsetDirections(options->GetSettings().directions);
+}
+
+OffsetFacesOperation::~OffsetFacesOperation() = default;
+
+QOR::OperationType OffsetFacesOperation::GetType() const {
+  if (type_ == OffsetType::Values) return QOR::OperationTypeDragOffsetFaces;
+  return type_ == OffsetType::SheetMetalThickness ? QOR::OperationTypeChangeSheetMetalThickness
+                                                  : QOR::OperationTypeDragShellThickness;
+}
+
+// The face's own side comes first. One relation that several faces name is one.
+void OffsetFacesOperation::ReadOffsetData() {
+  offsets_.Clear();
+  const bool areBodies = type_ == OffsetType::SheetMetalThickness;
+  for (const int face : areBodies ? GetLayerFaces(interaction_->GetInterfaceVersion(), entities_) : entities_) {
+    std::vector<QOROffsetData> relations;
+    if (!interaction_->FaceGetOffsetData(face, relations)) continue;
+    for (const QOROffsetData& relation : relations) {
+      OffsetData offset(relation);
+      if (offsets_.GetOffsetDataOfType(face, offset.GetAlignment())) continue;
+      if (&relation.GetSideOf(face) == &relation.side2Faces) offset.SwapSides();
+      offsets_.AddOffsetData(offset, nullptr);
+    }
+  }
+}
+
+void OffsetFacesOperation::AddSolverData(Solver& solver, bool) {
+  const bool isByValue = type_ == OffsetType::Values;
+  auto construction = isByValue ? std::make_unique<OffsetConstruction>(solver, entities_, directions_)
+                                : std::make_unique<OffsetConstruction>(solver, offsets_, type_, dominantPlateSides_);
+  construction_ = construction.get();
+  const std::vector<int> faces = isByValue ? entities_ : GetAllOffsetFaces();
+  solver.RegisterOffsetConstruction(std::move(construction), {faces.begin(), faces.end()});
+}
+
+void OffsetFacesOperation::ResetConfigure() {
+  nonBlendFaces_.reset();
+  construction_ = nullptr;
+  Operation::ResetConfigure();
+}
+
+// The last run may have changed the thickness, or used up a face.
+bool OffsetFacesOperation::Reset() {
+  const auto isLive = [this](int entity) { return interaction_->GetBXUtils().EntityIsValid(entity); };
+  Operation::Reset();
+  isReset_ = !std::ranges::all_of(entities_, isLive);
+  if (!isReset_) ReadOffsetData();
+  return !isReset_;
+}
+
+void OffsetFacesOperation::SetupForSolve(Solver&) {
+  if (construction_) construction_->SetValue(value_);
+}
+
+QOR::ResultType OffsetFacesOperation::SetNewValue(double value) {
+  const bool isShell = type_ == OffsetType::ShellThickness || type_ == OffsetType::SymmetricShellThickness;
+  const auto& offsets = offsets_.GetOffsetDataArray();
+  if (isShell && offsets.empty()) return QOR::ResultTypeFailed;
+  value_ = isShell ? value - offsets.front().GetThickness() : value;
+  if (type_ == OffsetType::SymmetricShellThickness) value_ /= 2;
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType OffsetFacesOperation::GetNewValue(double& value) const {
+  value = value_;
+  return QOR::ResultTypeSuccess;
+}
+
+void OffsetFacesOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const int entity : entities_) {
+    if (type_ == OffsetType::Values && !HasOffsetData(entity)) seeds.push_back({entity, nullptr});
+  }
+  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) {
+    for (const int face : offset.GetAllFaces()) seeds.push_back({face, nullptr});
+  }
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+void OffsetFacesOperation::GetBodies(std::set<QORBody>& bodies) {
+  if (type_ != OffsetType::SheetMetalThickness) return Operation::GetBodies(bodies);
+  for (const int body : entities_) bodies.insert(QORBody::FromTag(body));
+}
+
+void OffsetFacesOperation::GetFixedRDPs(RefDefPairs& pairs) {
+  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) {
+    const bool staysPlate = type_ == OffsetType::SheetMetalThickness && offset.FixDominantSide();
+    if (type_ != OffsetType::ShellThickness && !staysPlate) continue;
+    for (const int face : staysPlate ? offset.GetSide1Faces() : offset.GetSide2Faces()) {
+      pairs.push_back({face, nullptr});
+    }
+  }
+}
+
+// Flat layers move as they are.
+void OffsetFacesOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
+  if (type_ != OffsetType::SheetMetalThickness) return;
+  for (const int face : GetAllOffsetFaces()) {
+    if (interaction_->GetBXUtils().EntityGetGeometryClass(face) == EntityClass::Plane) pairs.insert({face, nullptr});
+  }
+}
+
+void OffsetFacesOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
+  blends.clear();
+  if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
+  nonBlends.insert(nonBlendFaces_->begin(), nonBlendFaces_->end());
+}
+
+void OffsetFacesOperation::GetNonBlendFaces(std::vector<int>& faces) {
+  if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
+  faces.assign(nonBlendFaces_->begin(), nonBlendFaces_->end());
+}
+
+// A blend stays one unless all that it rests on is offset too.
+std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
+  const std::vector<int> changed = GetAllOffsetFaces();
+  std::set<int> faces(changed.begin(), changed.end());
+  if (type_ != OffsetType::Values) return faces;
+
+  ModelDataCache cache(interaction_);
+  const std::set<int> entities(entities_.begin(), entities_.end());
+  const auto isOffset = [&entities](int under) { return entities.contains(under); };
+  for (const int entity : entities_) {
+    std::vector<int> unders;
+    if (cache.EntityGetBlendUnders(entity, unders) && !std::ranges::all_of(unders, isOffset)) continue;
+    faces.insert(entity);
+    if (!interaction_->GetBXUtils().EntityIsFace(entity)) continue;
+    const std::vector<int> related =
+        KYMUtils::FindOffsetOrCoincidentFaces(interaction_->GetInterfaceVersion(), entity, true, true);
+    faces.insert(related.begin(), related.end());
+  }
+  return faces;
+}
+
+// Features that the host makes are made anew on plates of another thickness.
+bool OffsetFacesOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>&,
+                                              std::vector<std::pair<int, QORBody>>&) {
+  if (type_ != OffsetType::SheetMetalThickness) return true;
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const int attdef = interaction_->GetFeaturePropertiesAttDefTag();
+  std::set<int> masters;
+  bool areSound = true;
+  for (const int body : entities_) {
+    FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(QORBody::FromTag(body));
+    std::vector<int> features;
+    QORBody::FromTag(body).FindFeaturesOfType(version, 0, KYM::FeatureType::Rigid, parameters, features);
+    for (const int feature : features) {
+      if (!areSound || !FeatureProperties(attdef, version, feature).GetFlag()) continue;
+      areSound = CanBeMadeAgain(interaction_, feature);
+      if (areSound) masters.insert(parameters.GetMasterFeature(feature));
+    }
+  }
+  AppendTo(rigidFeatures, {masters.begin(), masters.end()});
+  return areSound;
+}
+
+double OffsetFacesOperation::GetFaceOffsetThickness(int face) const {
+  const std::vector<const OffsetData*> offsets = offsets_.GetOffsetDataConst(face);
+  return offsets.size() == 1 ? offsets.front()->GetThickness() : 0;
+}
+
+const KYM_FACE_change_offset_o_s& OffsetFacesOperation::GetKYMOffsetOptions() const {
+  static const KYM_FACE_change_offset_o_s kOptions;
+  return kOptions;
+}
+
+const Dir* OffsetFacesOperation::GetOffsetDirection(int profileEdge) const {
+  const auto found = directions_.find(profileEdge);
+  return found == directions_.end() ? nullptr : &found->second.direction;
+}
+
+std::vector<int> OffsetFacesOperation::GetSide1Faces() const {
+  std::vector<int> faces;
+  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) AppendTo(faces, offset.GetSide1Faces());
+  return faces;
+}
+
+std::vector<std::pair<int, int>> OffsetFacesOperation::GetSide2FaceToSide1FacePairs() const {
+  std::vector<std::pair<int, int>> pairs;
+  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) {
+    if (offset.GetSide1Faces().empty()) continue;
+    for (const int face : offset.GetSide2Faces()) pairs.emplace_back(face, offset.GetSide1Faces().front());
+  }
+  return pairs;
+}
+
+bool OffsetFacesOperation::CalculateOffsetDirections(const std::vector<OffsetDirectionDataUnit>& wanted) {
+  directions_.clear();
+  std::vector<int> edges;
+  std::ranges::copy_if(entities_, std::back_inserter(edges),
+                       [this](int entity) { return interaction_->GetBXUtils().EntityIsEdge(entity); });
+  return std::ranges::all_of(wanted, [&](const auto& place) { return CalculateOffsetDirections(place, edges); });
+}
+
+bool OffsetFacesOperation::CalculateOffsetDirections(const OffsetDirectionDataUnit& wanted,
+                                                     const std::vector<int>& edges) {
+  Profile* profile = nullptr;
+  if (!interaction_->IsProfileEntity(wanted.entity, &profile)) return true;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  Vec position;
+  Dir normal, xDirection, tangent;
+  profile->GetPlaneDefinition(position, normal, xDirection);
+  if (!kernel.EdgeGetCurvatureAtPosition(wanted.entity, wanted.position, tangent)) return false;
+  const bool isAlong = DotProduct(GetNormalDir(tangent, normal), wanted.direction) > 0;
+
+  for (const auto& [edge, sense] : kernel.EdgeGetConnectedEdgesWithSenses(wanted.entity)) {
+    if (directions_.contains(edge) || std::ranges::find(edges, edge) == edges.end()) continue;
+    Vec middle;
+    if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetCurvatureAtPosition(edge, middle, tangent)) {
+      return false;
+    }
+    const Dir side = GetNormalDir(tangent, normal);
+    directions_[edge] = {middle, isAlong == (sense > 0) ? side : -side};
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,101 @@
+// Faces that are offset, and walls that change their thickness, seen by a host.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "api/HostedEdit.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Shell.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
+
+int MakeShell(InteractionHandle& part, double thickness) {
+  const int block = MakeBlock(), options = part.Call(slot::CreateShellOptions);
+  part.Call(slot::ShellOptionsSetShellType, options, ShellTypeInwards);
+  part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(block)});
+  part.Call(slot::Shell, thickness, block, options);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  return block;
+}
+
+}  // namespace
+
+TEST(OffsetFaces, MovesThemOutwards) {
+  const struct {
+    const char* what;
+    int (*make)();
+    std::vector<Vec3> faces;
+    double offset;
+    double volume;
+  } cases[] = {
+      {"hole made wider", MakeHoled, {{55, 30, 10}}, -2, 120000 - 49 * kPi * 20},
+      {"hole made smaller", MakeHoled, {{55, 30, 10}}, 2, 120000 - 9 * kPi * 20},
+      {"hole filled", MakeHoled, {{55, 30, 10}}, 5, 120000},
+      {"top", [] { return MakeBlock(); }, {{50, 30, 20}}, 5, 150000},
+      {"two opposite sides", [] { return MakeBlock(); }, {{0, 30, 10}, {100, 30, 10}}, 5, 132000},
+      {"by very little", [] { return MakeBlock(); }, {{50, 30, 20}}, 1e-5, 120000.06},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int body = c.make();
+    Array<int> faces;
+    for (const Vec3& place : c.faces) faces.Add(FaceAt(body, place));
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, faces, Array<double>{c.offset}, 0));
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6);
+  }
+}
+
+TEST(OffsetFaces, EditsThicknessOfAWall) {
+  Hosted hosted;
+  const int body = MakeShell(hosted.part, 2);
+  EXPECT_NEAR(23232, Volume(body), 1e-6);
+  const Array<int> side = {FaceAt(body, {100, 30, 10})};
+  const struct { double thickness, volume; } steps[] = {{5, 26832}, {6, 28032}, {6, 28032}, {2, 23232}};
+  for (const auto& [thickness, volume] : steps) {
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditThickness, side, thickness, false)) << thickness;
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+    EXPECT_NEAR(volume, Volume(body), 1e-6);
+  }
+}
+
+TEST(OffsetFaces, RefusesWhatCannotBe) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeHoled(), top = TopFace(body), wall = FaceAt(body, {55, 30, 10});
+  const std::string before = Dump(body, DumpWith::Labels);
+  const struct {
+    const char* what;
+    Array<int> faces;
+    Array<double> offsets;
+    ResultType result;
+    UpdateStatus status;
+  } cases[] = {
+      {"to the bottom", {top}, {-20}, ResultTypeFailed, UpdateStatusSolvedWithoutChange},
+      {"through the bottom", {top}, {-30}, ResultTypeFailed, UpdateStatusSolvedWithoutChange},
+      {"wider than the block", {wall}, {-50}, ResultTypeFailed, UpdateStatusSolvedWithoutChange},
+      {"no number", {top}, {std::nan("")}, ResultTypeNotFound, {}},
+      {"two values", {top, wall}, {1, 2}, ResultTypeNotFound, {}},
+      {"one face twice", {top, top}, {1}, ResultTypeRepeated, {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    EXPECT_EQ(c.status, part.Call(slot::OffsetFaces, c.faces, c.offsets, 0));
+    EXPECT_EQ(c.result, part.Result());
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+  }
+  EXPECT_EQ(UpdateStatus{}, part.Call(slot::EditThickness, Array<int>{top}, 2.0, false));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{top}, Array<double>{5}, 0));
+  EXPECT_NEAR((6000 - 25 * kPi) * 25, Volume(body), 1e-6);
+}
