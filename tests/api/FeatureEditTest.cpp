@@ -9,6 +9,7 @@
 #include "host/slots/Feature.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/QueryFeatures.h"
 #include "host/slots/Reference.h"
 #include "interaction/TagManager.h"
 
@@ -175,4 +176,40 @@ TEST_F(ProceduralFeatures, TellHowTheyHaveMoved) {
   shiftOf(7, false);
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(3, shiftOf(7, true));
+}
+
+TEST_F(ProceduralFeatures, AreCheckedBeforeTheyAreMade) {
+  InteractionHandle& part = hosted_.part;
+  const int feature = MakeFeature(KYM::FeatureType::Complex, left_, bottom_);
+  const int elsewhere = MakeBlock();
+  const struct {
+    const char* what;
+    FeatureType type;
+    Array<int> faces, labels, unders;
+    ResultType result;
+  } cases[] = {
+      {"complex", FeatureTypeComplex, {right_}, {1}, {top_}, ResultTypeSuccess},
+      {"complex without faces", FeatureTypeComplex, {}, {}, {top_}, ResultTypeFailed},
+      {"a face without a label", FeatureTypeComplex, {right_}, {}, {top_}, ResultTypeNotFound},
+      {"a face of another feature", FeatureTypeComplex, {left_}, {1}, {top_}, ResultTypeComplexFeatureInTheWay},
+      {"rigid", FeatureTypeRigid, {right_}, {1}, {top_}, ResultTypeSuccess},
+      {"rigid on two unders", FeatureTypeRigid, {right_}, {1}, {top_, bottom_}, ResultTypeNotFound},
+      {"rigid on a face of a complex one", FeatureTypeRigid, {right_}, {1}, {left_}, ResultTypeComplexFeatureInTheWay},
+      {"rigid on two bodies", FeatureTypeRigid, {TopFace(elsewhere)}, {1}, {top_}, ResultTypeSeveralParts},
+  };
+  for (const auto& c : cases) {
+    const int options = part.Call(slot::CreateMakeFeatureOptions);
+    part.Call(slot::MakeFeatureOptionsSetType, options, c.type);
+    const Array<int> labels = c.unders.GetSize() == 2 ? Array<int>{1, 2} : Array<int>{1};
+    part.Call(slot::MakeFeatureOptionsSetUnders, options, c.unders, labels, 1);
+    part.Call(slot::QueryMakeFeatureDataIsValid, c.faces, c.labels, options);
+    EXPECT_EQ(c.result, part.Result()) << c.what;
+  }
+  const auto check = [&](const Array<int>& features) {
+    part.Call(slot::QueryFeatureListIsValid, features, 0);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeSuccess, check({feature}));
+  EXPECT_EQ(ResultTypeNotFound, check({feature, feature}));
+  EXPECT_EQ(ResultTypeNotFound, check({left_}));
 }
