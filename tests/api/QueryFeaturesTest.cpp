@@ -80,3 +80,40 @@ TEST_F(FeaturesOfTheHost, BlendsMustBeWhole) {
   part.Call(slot::QueryBlendDataArrayIsValid, Array<BlendData>{told}, 0);
   EXPECT_EQ(bad, part.Result()) << "it joins no other body";
 }
+
+TEST_F(FeaturesOfTheHost, ListsMustFitTogether) {
+  const int block = MakeBlock(), other = MakeBlock(), top = TopFace(block), side = FaceAt(block, {0, 30, 10});
+  const int edge = EdgeAt(block, {0, 30, 20});
+  constexpr auto good = ResultTypeSuccess, bad = ResultTypeNotFound;
+  const auto ask = [&](const auto& question, const auto&... arguments) {
+    part.Call(question, arguments...);
+    return part.Result();
+  };
+  EXPECT_EQ(good, ask(slot::QueryFacesShareMainBody, Array<int>{top, side}, 0));
+  EXPECT_EQ(bad, ask(slot::QueryFacesShareMainBody, Array<int>{top, TopFace(other)}, 0));
+  EXPECT_EQ(bad, ask(slot::QueryFacesShareMainBody, Array<int>{top}, 0));
+  EXPECT_EQ(bad, ask(slot::QueryFacesShareMainBody, Array<int>{top, edge}, 0));
+
+  EXPECT_EQ(good, ask(slot::QueryIdentifyBlendsInputIsValid, Array<int>{top}, BlendIdentifyTypeBlends, 0));
+  EXPECT_EQ(bad, ask(slot::QueryIdentifyBlendsInputIsValid, Array<int>{top}, 4, 0));
+  EXPECT_EQ(bad, ask(slot::QueryIdentifyBlendsInputIsValid, Array<int>{top}, BlendIdentifyTypeBlends, top));
+
+  const auto cap = [](int face, int end) {
+    BlendCapData data;
+    data.blendTag = face;
+    data.cappingEntityTag = end;
+    return Array<BlendCapData>{data};
+  };
+  EXPECT_EQ(good, ask(slot::QueryBlendCapDataAreValid, cap(top, edge)));
+  EXPECT_EQ(ResultTypeBlendCapUnfit, ask(slot::QueryBlendCapDataAreValid, cap(top, side)));
+
+  EXPECT_EQ(good, ask(slot::QueryEntityListPartitionsAreUsable, Array<Array<int>>{{top, side}, {edge}}));
+  EXPECT_EQ(ResultTypeFailed, ask(slot::QueryEntityPartitionsAreUsable, Array<int>{top, 0}));
+
+  FeatureData clone;
+  clone.type = FindGeometricFeatureTypeAssemblyClone;
+  const Array<FeatureData> clones = {clone, clone};
+  EXPECT_EQ(good, ask(slot::QueryFeatureDataIndicesAreValid, 0, clones, Array<int>{0, 1}, Array<int>{1}));
+  EXPECT_EQ(bad, ask(slot::QueryFeatureDataIndicesAreValid, 0, clones, Array<int>{0, 0}, Array<int>{}));
+  EXPECT_EQ(bad, ask(slot::QueryFeatureDataIndicesAreValid, 0, clones, Array<int>{}, Array<int>{2}));
+}
