@@ -1,10 +1,12 @@
 #include <set>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/HostHoles.h"
+#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFindOptions.h"
 #include "features/FeatureFinder.h"
 #include "features/FeatureGroups.h"
@@ -12,6 +14,57 @@
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019::Implementation {
+namespace {
+
+std::vector<QORBody> DistinctBodies(const Array<int>& bodies) {
+  std::vector<QORBody> distinct;
+  std::set<int> seen;
+  for (const int body : bodies) {
+    if (seen.insert(body).second) distinct.push_back(QORBody::FromTag(body));
+  }
+  return distinct;
+}
+
+}  // namespace
+
+// The first entity decides what is searched: bodies, the edges of a profile, or faces.
+int FindGeometricChamfers(EntryHandle& handle, int options, const Array<int>& entities,
+                          Array<Array<ChamferData>>& chains, ResultType& result) {
+  chains.RemoveAll();
+  const EntryScope entry(handle, result);
+  entry.See(entities);
+  if (!entry) return 0;
+  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricChamfers);
+  auto* const chosen = entry.Find<FindGeometricChamfersOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (!chosen) return 0;
+  chosen->SetFindChamfersOnSheetMetal(true);
+  if (entities.GetSize() == 0) {
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  ChamferDataUnit::Chains found;
+  const FindGeometricChamfersSettings& settings = chosen->GetSettings();
+  EntityIdentifyChamfersOptions identify = MakeIdentifyOptions(*entry, settings);
+  if (entry->GetBXUtils().EntityIsBody(entities[0])) {
+    found = FeatureFinder(*entry).FindBestChamferChains(settings, DistinctBodies(entities), result);
+  } else if (entry->IsProfileEntity(entities[0])) {
+    identify.findGeometricEdgeChamfers = true;
+    entry->EntityIdentifyChamfers(FromHost(entities), ChamferIdentifyTypeOwn, identify, nullptr, &found, &result);
+  } else if (entry->GetBXUtils().EntityIsFace(entities[0])) {
+    found = FeatureFinder(*entry).FindGeometricChamfersWithin(identify, FromHost(entities), result).within;
+  }
+  // The inner one of two offset chamfers follows the outer one.
+  if (settings.offsetChamfersPreferOutside) {
+    for (auto& chain : found) {
+      std::erase_if(chain, [](const ChamferDataUnit& chamfer) {
+        return chamfer.offsetConfiguration == ChamferDataUnit::OffsetConfiguration::First;
+      });
+    }
+    std::erase_if(found, [](const auto& chain) { return chain.empty(); });
+  }
+  ChamferDataUnit::PopulateChamferDataArrayArray(found, chains);
+  return chains.GetSize();
+}
 
 int FindGeometricHoleFeatures(EntryHandle& handle, int options, const Array<int>& bodies, Array<HoleFeatureData>& holes,
                               ResultType& result) {
@@ -25,15 +78,10 @@ int FindGeometricHoleFeatures(EntryHandle& handle, int options, const Array<int>
   const auto* const chosen = entry.Find<FindGeometricHoleFeaturesOptions>(options, ResultTypeFailed, ResultTypeFailed);
   if (!chosen) return 0;
 
-  std::vector<QORBody> distinct;
-  std::set<int> seen;
-  for (const int body : bodies) {
-    if (seen.insert(body).second) distinct.push_back(QORBody::FromTag(body));
-  }
   std::vector<HoleFeatureDataUnit> found;
   {
     const StageTimer finding(collector, InfoCollectorType::FindHoles);
-    found = FeatureFinder(*entry).FindHoles(distinct, chosen->GetSettings(), result);
+    found = FeatureFinder(*entry).FindHoles(DistinctBodies(bodies), chosen->GetSettings(), result);
   }
   const StageTimer telling(collector, InfoCollectorType::PopulateHoleFeatureData);
   for (const HoleFeatureDataUnit& hole : found) {

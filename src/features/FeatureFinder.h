@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "features/BlendDataUnit.h"
+#include "features/ChamferChainFinder.h"
 #include "features/ChamferDataUnit.h"
 #include "features/HoleFeatureDataUnit.h"
 
@@ -15,17 +16,18 @@ class Interaction;
 class QORBody;
 class Slotdog;
 struct EntityIdentifyChamfersOptions;
+struct FindGeometricChamfersSettings;
 struct FindGeometricHoleFeaturesSettings;
+
+// How the host's search for chamfers asks for each one.
+EntityIdentifyChamfersOptions MakeIdentifyOptions(const Interaction& interaction,
+                                                  const FindGeometricChamfersSettings& settings);
 
 // The one way to the finders of features that are known by their shape alone. They remember what they have found.
 class FeatureFinder {
  public:
   using NotchChains = std::vector<std::vector<BlendDataUnit>>;
-  struct GeometricChamfers {
-    ChamferDataUnit::Chains within;   // the asked faces
-    ChamferDataUnit::Chains outside;  // the rest of their chains
-    std::set<int> rejected;
-  };
+  using GeometricChamfers = ChamferChainFinder::GeometricChamfers;
 
   explicit FeatureFinder(Interaction& interaction);
   ~FeatureFinder();
@@ -42,6 +44,9 @@ class FeatureFinder {
   GeometricChamfers FindGeometricChamfersWithin(const EntityIdentifyChamfersOptions& options,
                                                 const std::vector<int>& faces, QOR::ResultType& result);
 
+  ChamferDataUnit::Chains FindBestChamferChains(const FindGeometricChamfersSettings& settings,
+                                                const std::vector<QORBody>& bodies, QOR::ResultType& result);
+
   bool ChamferIsValid(ChamferDataUnit& chamfer);
 
   std::vector<HoleFeatureDataUnit> FindHoles(const std::vector<QORBody>& bodies,
@@ -53,6 +58,7 @@ class FeatureFinder {
  private:
   Interaction& interaction_;
   std::unique_ptr<ChamferFinder> chamferFinder_;
+  ChamferChainFinder chamferChainFinder_;
 };
 
 }  // namespace VOVERAD019

@@ -9,6 +9,7 @@
 #include "adaptors/RoundedProfile.h"
 #include "host/Result.h"
 #include "kernel/bx.h"
+#include "support/CutBlocks.h"
 #include "support/Interaction.h"
 #include "support/Turned.h"
 
@@ -21,27 +22,6 @@ using Tags = std::vector<int>;
 Tags Sorted(Tags tags) {
   std::ranges::sort(tags);
   return tags;
-}
-
-// A block whose three edges at (100, 0, 20) are cut by 5, and their corner by the plane through the points where the
-// cuts meet on the block's faces.
-int MakeCutCorner() {
-  const Vec3 top{95, 5, 20}, side{100, 5, 15}, front{95, 0, 15};
-  NetBuilder builder(BX::BodyType::Solid);
-  for (const std::vector<Vec3>& corners :
-       std::vector<std::vector<Vec3>>{{{0, 5, 20}, top, {95, 60, 20}, {0, 60, 20}},
-                                      {{100, 5, 0}, {100, 60, 0}, {100, 60, 15}, side},
-                                      {{0, 0, 0}, {95, 0, 0}, front, {0, 0, 15}},
-                                      {top, side, {100, 60, 15}, {95, 60, 20}},
-                                      {{0, 0, 15}, front, top, {0, 5, 20}},
-                                      {{95, 0, 0}, {100, 5, 0}, side, front},
-                                      {front, side, top},
-                                      {{0, 0, 0}, {0, 60, 0}, {100, 60, 0}, {100, 5, 0}, {95, 0, 0}},
-                                      {{0, 60, 0}, {0, 60, 20}, {95, 60, 20}, {100, 60, 15}, {100, 60, 0}},
-                                      {{0, 0, 0}, {0, 0, 15}, {0, 5, 20}, {0, 60, 20}, {0, 60, 0}}}) {
-    builder.Polygon(corners);
-  }
-  return builder.Commit();
 }
 
 // A block whose upright edge at (100, 0) is round by 5. The cut of 5 along its top runs round there as a cone.

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Hosted.h"
+#include "host/Features.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
+#include "support/CutBlocks.h"
+#include "support/Turned.h"
+
+using namespace QOR;
+
+namespace {
+
+struct FindChamfers : testing::Test, Hosted {
+  const int options = part.Call(slot::CreateFindGeometricChamfersOptions);
+
+  Array<Array<ChamferData>> Find(const Array<int>& entities) {
+    Array<Array<ChamferData>> chains;
+    const int count = part.Call(slot::FindGeometricChamfers, options, Array<int>(entities), chains);
+    EXPECT_EQ(count, chains.GetSize());
+    return chains;
+  }
+};
+
+// The sizes of each chamfer; a corner has none, and says how many chamfers it rests on.
+std::string Read(const Array<Array<ChamferData>>& chains) {
+  std::string text;
+  for (const Array<ChamferData>& chain : chains) {
+    std::vector<std::string> chamfers;
+    for (const ChamferData& chamfer : chain) {
+      std::string& sizes = chamfers.emplace_back();
+      for (const double size : chamfer.params) sizes += std::to_string(size).substr(0, 3) + " ";
+      if (chamfer.chamferType == ChamferTypeVertex)
+        sizes = "corner of " + std::to_string(chamfer.unders.GetSize()) + " ";
+    }
+    std::ranges::sort(chamfers);
+    for (const std::string& chamfer : chamfers) text += chamfer + "| ";
+    text += "; ";
+  }
+  return text;
+}
+
+}  // namespace
+
+TEST_F(FindChamfers, TellsThemChainByChain) {
+  const std::string rim = "5.0 5.0 | 5.0 5.0 | 5.0 5.0 | 5.0 5.0 | ; ";
+  const struct {
+    const char* what;
+    int body;
+    std::string chains;
+  } cases[] = {
+      {"the rim of the top, but not the top", MakeCutRim(), rim},
+      {"a corner", MakeCutCorner(), "5.0 5.0 | 5.0 5.0 | 5.0 5.0 | corner of 3 | ; "},
+      {"one edge", MakeChamferBlock(5), "5.0 5.0 | ; "},
+      {"both ends of a pin", MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}}), "3.0 3.0 | ; 3.0 3.0 | ; "},
+      {"two sizes", MakeTurned({{20, 0}, {20, 27}, {16, 30}}), ""},
+      {"a block", MakeBlock(), ""},
+  };
+  for (const auto& c : cases) {
+    const std::string before = Dump(c.body, DumpWith::Labels);
+    EXPECT_EQ(c.chains, Read(Find({c.body, c.body}))) << c.what;
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
+    EXPECT_EQ(before, Dump(c.body, DumpWith::Labels)) << c.what;
+  }
+  part.Call(slot::FindGeometricChamfersOptionsSetOffsetRange, options, 6.0, 20.0);
+  EXPECT_EQ("", Read(Find({cases[0].body}))) << "too small";
+}
+
+TEST_F(FindChamfers, StartsAtFacesAndTellsOfThemAlone) {
+  const int block = MakeCutRim();
+  const int front = FaceAt(block, {50, 2.5, 17.5}), back = FaceAt(block, {50, 57.5, 17.5});
+  const Array<Array<ChamferData>> chains = Find({front, TopFace(block), back});
+  ASSERT_EQ(1, chains.GetSize());
+  ASSERT_EQ(2, chains[0].GetSize());
+  EXPECT_EQ(front + back, chains[0][0].chamferFace + chains[0][1].chamferFace);
+}
+
+TEST_F(FindChamfers, RefusesWhatHasNone) {
+  const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}};
+  Find({MakeWire(corners, false)});
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "a wire";
+  Find({});
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "nothing";
+  Array<Array<ChamferData>> chains;
+  part.Call(slot::FindGeometricChamfers, options + 1000, Array<int>{MakeBlock()}, chains);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no such options";
+}
