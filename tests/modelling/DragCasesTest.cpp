@@ -164,8 +164,11 @@ TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   }
 }
 
-TEST(DraggedFaces, KeepALabelledChamferAlone) {
-  for (const bool isLabelled : {true, false}) {
+// It has a label, or the host wants those that are known by their shape.
+TEST(DraggedFaces, KeepAChamferThatIsKnown) {
+  enum Known { No, ByLabel, ByShape };
+  for (const Known known : {No, ByLabel, ByShape}) {
+    SCOPED_TRACE(known);
     Hosted hosted;
     Drag drag(hosted, MakeChamferBlock(5));
     ChamferData chamfer;
@@ -174,11 +177,12 @@ TEST(DraggedFaces, KeepALabelledChamferAlone) {
     chamfer.params = {5, 5};
     chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
     chamfer.chamferType = ChamferTypeEdgeOffset;
-    if (isLabelled) drag.part.Call(slot::MakeChamfer, chamfer);
+    if (known == ByLabel) drag.part.Call(slot::MakeChamfer, chamfer);
+    if (known == ByShape) drag.part.Call(slot::SetFindGeometricChamfers, true);
     drag.Select({50, 30, 20});
     ASSERT_TRUE(drag.Start({0, 0, 1}));
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
-    EXPECT_NEAR(isLabelled ? 149250 : 147000, Volume(drag.body), 1e-5);
+    EXPECT_NEAR(known == No ? 147000 : 149250, Volume(drag.body), 1e-5);
   }
 }
 

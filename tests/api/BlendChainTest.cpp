@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "Hosted.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
+#include "support/RoundEdges.h"
+
+using namespace QOR;
+
+namespace {
+
+struct BlendChains : testing::Test, Hosted {
+  const int block = MakeBlock();
+
+  std::vector<BlendData> Identify(const Array<int>& faces, BlendIdentifyType type, int options = 0) {
+    const std::string before = Dump(block, DumpWith::Labels);
+    Array<Array<BlendData>> chains;
+    const int count = part.Call(slot::IdentifyBlends, Array<int>(faces), type, options, chains);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(before, Dump(block, DumpWith::Labels));
+    std::vector<BlendData> blends;
+    for (const Array<BlendData>& chain : chains) blends.insert(blends.end(), chain.begin(), chain.end());
+    EXPECT_EQ(count, static_cast<int>(blends.size()));
+    return blends;
+  }
+};
+
+std::vector<int> FacesOf(const std::vector<BlendData>& blends) {
+  std::vector<int> faces;
+  for (const BlendData& blend : blends) faces.push_back(blend.GetBlendFace());
+  return faces;
+}
+
+}  // namespace
+
+// A fillet of 8, and one of 3 round its end.
+TEST_F(BlendChains, RunAlongARimInOrder) {
+  const double diagonal = std::sqrt(0.5), side = 3 * (1 - diagonal);
+  ASSERT_TRUE(RoundEdges(block, {{100, 30, 20}}, 8));
+  ASSERT_TRUE(RoundEdges(block, {{50, 0, 20}, {92 + 8 * diagonal, 0, 12 + 8 * diagonal}, {100, 0, 6}}, 3));
+  const double inner = 8 - side;  // how far the middle of the arc's blend is from the axis of the fillet
+  const int large = FaceAt(block, {92 + 8 * diagonal, 30, 12 + 8 * diagonal});
+  const std::vector<int> rim = {FaceAt(block, {50, side, 20 - side}),
+                                FaceAt(block, {92 + inner * diagonal, side, 12 + inner * diagonal}),
+                                FaceAt(block, {100 - side, side, 6})};
+
+  Array<int> all = {TopFace(block), FaceAt(block, {0, 30, 10}), large};
+  for (const int face : rim) all.Add(face);
+  std::vector<double> radii;
+  for (const BlendData& blend : Identify(all, BlendIdentifyTypeBlends)) {
+    radii.push_back(blend.GetBlendParameters()[0]);
+    EXPECT_EQ(2, blend.GetBlendUnders().GetSize());
+  }
+  std::ranges::sort(radii);
+  ASSERT_EQ(4u, radii.size());
+  for (const int i : {0, 1, 2}) EXPECT_NEAR(3, radii[i], 1e-8);
+  EXPECT_NEAR(8, radii[3], 1e-8);
+
+  std::vector<int> chain = FacesOf(Identify({rim[1]}, BlendIdentifyTypeExclusiveChain));
+  if (!chain.empty() && chain.front() == rim.back()) std::ranges::reverse(chain);
+  EXPECT_EQ(rim, chain);
+  EXPECT_EQ(std::vector<int>{rim[1]}, FacesOf(Identify({large}, BlendIdentifyTypeDependentBlends)));
+}
+
+TEST_F(BlendChains, HoldThePatchOfTheirCorner) {
+  ASSERT_TRUE(RoundEdges(block, {{50, 0, 20}, {100, 30, 20}, {100, 0, 10}}, 5));
+  const double side = 5 * (1 - std::sqrt(0.5)), deep = 5 * (1 - std::sqrt(1.0 / 3));
+  const int fillet = FaceAt(block, {50, side, 20 - side}), patch = FaceAt(block, {100 - deep, deep, 20 - deep});
+  EXPECT_EQ(4u, Identify({fillet}, BlendIdentifyTypeInclusiveChain).size());
+
+  const int options = part.Call(slot::CreateIdentifyBlendsOptions);
+  part.Call(slot::IdentifyBlendsOptionsSetOptimiseChainType, options, IdentifyBlendsOptimiseChainTypeForDelete);
+  const std::vector<BlendData> ordered = Identify({fillet}, BlendIdentifyTypeInclusiveChain, options);
+  ASSERT_EQ(4u, ordered.size());
+  EXPECT_EQ(patch, ordered[0].GetBlendFace());
+  EXPECT_EQ(3, ordered[0].GetBlendUnders().GetSize());
+}
