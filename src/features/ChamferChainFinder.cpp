@@ -7,6 +7,7 @@
 #include "diagnostics/StageTimer.h"
 #include "features/ChamferFinder.h"
 #include "features/EntityIdentifyChamfersOptions.h"
+#include "features/SurfaceIndex.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -114,6 +115,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
                                                                              QOR::ResultType& result) {
   std::map<int, ChamferDataUnit> found;
   TagSet pending;
+  std::map<QORBody, SurfaceIndex> surfacesOfBodies;
   const auto examine = [&](int entity) {
     if (found.contains(entity) || rejected.contains(entity)) return;
     if (auto chamfer = MakeCandidateChamferForFace(entity, options, result)) {
@@ -131,7 +133,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
     }
     const int seed = pending.extract(pending.begin()).value();
     std::ranges::for_each(CollectNeighbourEntities(seed), examine);
-    std::ranges::for_each(FindGeometricallyIdentical(seed), examine);
+    std::ranges::for_each(FindGeometricallyIdentical(seed, surfacesOfBodies), examine);
   }
   if (result) return {};
   Chain candidates;
@@ -170,14 +172,15 @@ KernelTagSet ChamferChainFinder::CollectNeighbourEntities(int entity) {
 }
 
 // The other faces of its body on the same plane or cone.
-ChamferChainFinder::Tags ChamferChainFinder::FindGeometricallyIdentical(int face) {
+ChamferChainFinder::Tags ChamferChainFinder::FindGeometricallyIdentical(
+    int face, std::map<QORBody, SurfaceIndex>& surfacesOfBodies) {
   const EntityClass surface = kernel_.EntityGetGeometryClass(face);
   if (!kernel_.EntityIsFace(face) || (surface != EntityClass::Plane && surface != EntityClass::Cone)) return {};
-  Tags identical = QORBody::QORBodyOfEntity(face).GetOwnFaces();
-  std::erase_if(identical, [&](int other) {
-    return other == face || kernel_.EntityGetGeometryClass(other) != surface ||
-           !kernel_.EntitiesAreCoincident(face, other);
-  });
+  const QORBody body = QORBody::QORBodyOfEntity(face);
+  const auto [surfaces, isNew] = surfacesOfBodies.try_emplace(body, kernel_);
+  if (isNew) std::ranges::for_each(body.GetOwnFaces(), [&](int other) { surfaces->second.Add(other); });
+  Tags identical = surfaces->second.FindNear(face);
+  std::erase_if(identical, [&](int other) { return other == face || !kernel_.EntitiesAreCoincident(face, other); });
   return identical;
 }
 

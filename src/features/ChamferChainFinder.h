@@ -15,6 +15,7 @@ class BXUtils;
 class ChamferFinder;
 class Dir;
 class Interaction;
+class SurfaceIndex;
 struct EntityIdentifyChamfersOptions;
 
 // Puts chamfers that are known by their shape into chains: those of one size that run along one another, meet in a
@@ -50,7 +51,7 @@ class ChamferChainFinder {
                                        QOR::ResultType& result);
   std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options, QOR::ResultType& result);
   KernelTagSet CollectNeighbourEntities(int entity);
-  Tags FindGeometricallyIdentical(int face);
+  Tags FindGeometricallyIdentical(int face, std::map<QORBody, SurfaceIndex>& surfacesOfBodies);
 
   // From chamfers to chains. [ChamferChainGrowth.cpp]
   struct ChamferChainLink;
@@ -63,8 +64,8 @@ class ChamferChainFinder {
                                                            const ChamferDataUnit& chamfer);
   Chains GroupCandidatesByChamferSize(const Chain& candidates);
   void ProcessChamferGroup(const Chain& group, Chains& chains);
-  Chain ProcessChamferChainFromInitialSeed(Links& links, int seed);
-  Tags FindCoincidentChamferFaces(const Links& links, const ChamferChainLink& link);
+  Chain ProcessChamferChainFromInitialSeed(Links& links, const SurfaceIndex& surfaces, int seed);
+  Tags FindCoincidentChamferFaces(const Links& links, const SurfaceIndex& surfaces, const ChamferChainLink& link);
   Tags FindNeighbouringChainLinks(const Links& links, const ChamferChainLink& link);
   bool ChamfersAreCoincident(const ChamferChainLink& a, const ChamferChainLink& b);
   bool ArePiecesOfOneChamfer(const Chain& chain);

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ChamferChainFinder.h"
+#include "features/SurfaceIndex.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -121,13 +122,17 @@ void ChamferChainFinder::ProcessChamferGroup(const Chain& group, Chains& chains)
       links.emplace(chamfer.chamferEntity, ChamferChainLink(kernel_, chamfer));
     }
   }
+  SurfaceIndex surfaces(kernel_);
+  for (const auto& [face, link] : links) surfaces.Add(face);
   for (const auto& [face, link] : links) {
-    if (!link.isInChain) chains.push_back(ProcessChamferChainFromInitialSeed(links, face));
+    if (!link.isInChain) chains.push_back(ProcessChamferChainFromInitialSeed(links, surfaces, face));
   }
 }
 
 // The seed, then the others as they are reached.
-ChamferChainFinder::Chain ChamferChainFinder::ProcessChamferChainFromInitialSeed(Links& links, int seed) {
+ChamferChainFinder::Chain ChamferChainFinder::ProcessChamferChainFromInitialSeed(Links& links,
+                                                                                 const SurfaceIndex& surfaces,
+                                                                                 int seed) {
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ProcessChamferChainFromInitialSeed);
   Chain chain;
   std::deque<int> reached;
@@ -143,7 +148,7 @@ ChamferChainFinder::Chain ChamferChainFinder::ProcessChamferChainFromInitialSeed
     const ChamferChainLink& link = links.at(reached.front());
     Tags coincident;
     if (!compared.contains(link.face)) {
-      coincident = FindCoincidentChamferFaces(links, link);
+      coincident = FindCoincidentChamferFaces(links, surfaces, link);
       compared.insert(coincident.begin(), coincident.end());
     }
     std::ranges::for_each(FindNeighbouringChainLinks(links, link), reach);
@@ -153,11 +158,13 @@ ChamferChainFinder::Chain ChamferChainFinder::ProcessChamferChainFromInitialSeed
 }
 
 ChamferChainFinder::Tags ChamferChainFinder::FindCoincidentChamferFaces(const Links& links,
+                                                                        const SurfaceIndex& surfaces,
                                                                         const ChamferChainLink& link) {
-  Tags faces;
-  for (const auto& [face, other] : links) {
-    if (!other.isInChain && ChamfersAreCoincident(link, other)) faces.push_back(face);
-  }
+  Tags faces = surfaces.FindNear(link.face);
+  std::erase_if(faces, [&](int face) {
+    const ChamferChainLink& other = links.at(face);
+    return other.isInChain || !ChamfersAreCoincident(link, other);
+  });
   return faces;
 }
 

@@ -56,6 +56,7 @@ TEST_F(FindChamfers, TellsThemChainByChain) {
       {"the rim of the top, but not the top", MakeCutRim(), rim},
       {"a corner", MakeCutCorner(), "5.0 5.0 | 5.0 5.0 | 5.0 5.0 | corner of 3 | ; "},
       {"one edge", MakeChamferBlock(5), "5.0 5.0 | ; "},
+      {"two pieces of one", MakeCutEdgeWithSlot(), "5.0 5.0 | 5.0 5.0 | ; "},
       {"both ends of a pin", MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}}), "3.0 3.0 | ; 3.0 3.0 | ; "},
       {"two sizes", MakeTurned({{20, 0}, {20, 27}, {16, 30}}), ""},
       {"a block", MakeBlock(), ""},
