@@ -2,13 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <numbers>
-
 #include "api/HostedEdit.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -92,4 +91,26 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   ASSERT_TRUE(Start(part));
   part.Call(slot::OperationProcessLateRules);
   EXPECT_EQ(ResultTypeAlreadyStarted, part.Result());
+}
+
+// The foot of the boss stays, and the walls that do not move along with its top lean over.
+TEST(AdaptiveLift, TipsTheNeighbours) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  const std::string before = Dump(edit.body);
+  const int left = FaceAt(edit.body, {40, 30, 25}), right = FaceAt(edit.body, {60, 30, 25});
+  edit.part.Call(slot::SetAdaptiveLiftMode, true);
+  edit.Select(FaceAt(edit.body, {50, 30, 30}));
+  const double origin[] = {0, 0, 0}, way[] = {1, 0, 0};
+  edit.part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  ASSERT_TRUE(Start(edit.part));
+  for (const double distance : {0.001, 15.0, 4.0}) {
+    const double place[] = {distance, 0, 0};
+    edit.part.Call(slot::OperationStepDragLinear, place);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(124000, Volume(edit.body), 1e-6);
+    EXPECT_EQ(left, FaceAt(edit.body, {40 + distance / 2, 30, 25}));
+    EXPECT_EQ(right, FaceAt(edit.body, {60 + distance / 2, 30, 25}));
+  }
+  edit.part.Call(slot::OperationAbort);
+  EXPECT_EQ(before, Dump(edit.body));
 }
