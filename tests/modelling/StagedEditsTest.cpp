@@ -6,6 +6,8 @@
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
@@ -91,6 +93,32 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   ASSERT_TRUE(Start(part));
   part.Call(slot::OperationProcessLateRules);
   EXPECT_EQ(ResultTypeAlreadyStarted, part.Result());
+}
+
+TEST(StagedEdits, GoOnAfterWhatMustWait) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const Array<int> top = {edit.top};
+  const auto expectNoAnswer = [&part](int reserved, ResultType result) {
+    Array<int> entities;
+    EXPECT_FALSE(part.Call(slot::ComputeChangeableEntities, reserved, nullptr, &entities));
+    EXPECT_EQ(result, part.Result());
+    EXPECT_EQ(Array<int>(), entities);
+  };
+  expectNoAnswer(0, ResultTypeSuccess);
+  expectNoAnswer(1, ResultTypeNotFound);
+  part.Call(slot::OperationSetDragOffsetValues, top, 0);
+  expectNoAnswer(0, ResultTypeOperationStaged);
+  ASSERT_TRUE(Start(part));
+  expectNoAnswer(0, ResultTypeAlreadyStarted);
+  for (const double offset : {5.0, 10.0}) {
+    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OffsetFaces, top, Array<double>{2}, 0));
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    Array<double> offsets = {offset};
+    part.Call(slot::OperationStepDragOffsetValues, offsets);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(6000 * (20 + offset), Volume(edit.body), 1e-6);
+  }
 }
 
 // The foot of the boss stays, and the walls that do not move along with its top lean over.
