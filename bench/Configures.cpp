@@ -1,10 +1,13 @@
 #include <cstdlib>
 
 #include "Bench.h"
+#include "host/Array.h"
+#include "host/Enums.h"
 #include "host/Host.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Rule.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "kernel/bx.h"
@@ -43,34 +46,61 @@ double TimeConfiguring(int holes, Find find) {
   return bench::Seconds(configure);
 }
 
-// Round tops that stay on one surface: one is dragged, and all are.
-double TimeConfiguringCoincident(int side) {
-  const KernelSession session;
-  QOR::Host host;
-  PlateShape shape;
-  shape.x = shape.y = 10.0 * (side + 1);
-  for (int i = 1; i <= side; ++i) {
-    for (int j = 1; j <= side; ++j) shape.roundBosses.push_back({10.0 * i, 10.0 * j, 3, 5});
+// A plate with a square of round bosses.
+struct Bossed {
+  explicit Bossed(int side) {
+    PlateShape shape;
+    shape.x = shape.y = 10.0 * (side + 1);
+    for (int i = 1; i <= side; ++i) {
+      for (int j = 1; j <= side; ++j) shape.roundBosses.push_back({10.0 * i, 10.0 * j, 3, 5});
+    }
+    const int plate = MakePlate(shape);
+    int count = 0, *faces = nullptr;
+    BX_BODY_ask_faces(plate, &count, &faces);
+    for (int i = 0; i < count; ++i) {
+      BX_BOX_s box;
+      BX_TOPOL_find_box(faces[i], &box);
+      if (box.low.coord[2] > shape.z + 1) tops.push_back(faces[i]);
+      if (box.low.coord[2] == shape.z && box.high.coord[2] == shape.z) upper = faces[i];
+    }
+    BX_MEMORY_free(faces);
   }
-  const int plate = MakePlate(shape);
-  int count = 0, *faces = nullptr;
-  BX_BODY_ask_faces(plate, &count, &faces);
   std::vector<int> tops;
-  for (int i = 0; i < count; ++i) {
-    BX_BOX_s box;
-    BX_TOPOL_find_box(faces[i], &box);
-    if (box.low.coord[2] > shape.z + 1) tops.push_back(faces[i]);
-  }
-  BX_MEMORY_free(faces);
-  KYM_FACE_set_coincident(static_cast<int>(tops.size()), tops.data(), nullptr);
+  int upper = 0;
+};
 
-  QOR::InteractionHandle part = host.CreateInteraction();
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, tops.front(), 0));
+double TimeConfiguringUpwards(QOR::InteractionHandle& part, int reference) {
+  part.Call(QOR::slot::AddSelectedReference, reference);
   const double point[] = {0, 0, 0}, direction[] = {0, 0, 1};
   part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
   return bench::Seconds([&] {
     if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
   });
+}
+
+// The tops stay on one surface: one is dragged, and all are.
+double TimeConfiguringCoincident(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  const Bossed body(side);
+  KYM_FACE_set_coincident(static_cast<int>(body.tops.size()), body.tops.data(), nullptr);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
+}
+
+// Each top keeps its height above the plate, which is dragged.
+double TimeConfiguringRules(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  const Bossed body(side);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int upper = part.Call(QOR::slot::CreateReference, body.upper, 0);
+  for (const int top : body.tops) {
+    const QOR::Array<int> references{upper, part.Call(QOR::slot::CreateReference, top, 0)};
+    part.Call(QOR::slot::CreateRuleForReferences, QOR::RuleTypeKeepDistance, references, nullptr);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  }
+  return TimeConfiguringUpwards(part, upper);
 }
 
 void Configure() {
@@ -80,6 +110,7 @@ void Configure() {
                 TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
+  bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
 }
 
 const bench::Subject subject("configures", Configure);

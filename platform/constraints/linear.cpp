@@ -113,11 +113,12 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   return x;
 }
 
-RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns, -1), rows_(columns) {
+RowBasis::RowBasis(const Rows& rows, int columns, const Rows& further) : rank_(columns, -1), rows_(columns) {
   constexpr size_t kWide = 100;
+  const int count = rows.Count() + further.Count();
   std::vector<Link> links;
-  for (int row = 0; row < rows.Count(); ++row) {
-    const auto entries = rows[row];
+  for (int row = 0; row < count; ++row) {
+    const auto entries = row < rows.Count() ? rows[row] : further[row - rows.Count()];
     for (size_t i = 0; i < entries.size(); ++i) {
       // What works between many is joined to a vertex of its own, not each to each.
       if (entries.size() > kWide) links.push_back({entries[i].column, columns + row, 0});
@@ -132,7 +133,7 @@ RowBasis::RowBasis(const Rows& rows, int columns) : rank_(columns, -1), rows_(co
   links.erase(repeated.begin(), repeated.end());
 
   int rank = 0;
-  for (const int vertex : Factors(links, std::vector<double>(columns + rows.Count(), 1)).Order()) {
+  for (const int vertex : Factors(links, std::vector<double>(columns + count, 1)).Order()) {
     if (vertex < columns) rank_[vertex] = rank++;
   }
   for (int& other : rank_) {

@@ -66,8 +66,8 @@ class LeastNorm {
 // Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
 class RowBasis {
  public:
-  // For rows like these: the columns stand in the order in which they fill in least.
-  RowBasis(const Rows& rows, int columns);
+  // For rows like these, and perhaps further ones: the columns stand in the order in which they fill in least.
+  RowBasis(const Rows& rows, int columns, const Rows& further = {});
 
   enum class Answer { Independent, Redundant, Contradictory };
   // Takes an independent row in.

@@ -51,7 +51,12 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
 void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
   const Component& component = group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
-  RowBasis& basis = group.basis.emplace(structure.rows, component.Columns());
+  // A body that many rules name stands last: otherwise it would fill in the rows of all others.
+  std::vector<Condition> expected;
+  for (auto* rule : RulesOf(group)) ReadRule(*rule, expected);
+  for (auto& condition : expected) component.Keep(condition);
+  const auto rules = component.Linearise(Component::Freedom::All, expected);
+  RowBasis& basis = group.basis.emplace(structure.rows, component.Columns(), rules.rows);
 
   // What drives moves at speeds of its own. A driving dimension that contradicts the structure drives nothing.
   for (const bool isDriving : {false, true}) {

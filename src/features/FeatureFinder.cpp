@@ -1,10 +1,12 @@
 #include "features/FeatureFinder.h"
 
 #include "features/ChamferFinder.h"
+#include "features/HoleFeatureFinder.h"
 
 namespace VOVERAD019 {
 
-FeatureFinder::FeatureFinder(Interaction& interaction) : chamferFinder_(std::make_unique<ChamferFinder>(interaction)) {}
+FeatureFinder::FeatureFinder(Interaction& interaction)
+    : interaction_(interaction), chamferFinder_(std::make_unique<ChamferFinder>(interaction)) {}
 FeatureFinder::~FeatureFinder() = default;
 
 ChamferDataUnit::Chains FeatureFinder::IdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
@@ -18,5 +20,11 @@ ChamferDataUnit::Chains FeatureFinder::IdentifyChamfers(const std::vector<int>& 
 }
 
 bool FeatureFinder::ChamferIsValid(ChamferDataUnit& chamfer) { return chamferFinder_->ChamferIsValid(chamfer); }
+
+std::vector<HoleFeatureDataUnit> FeatureFinder::FindHoles(const std::vector<QORBody>& bodies,
+                                                          const FindGeometricHoleFeaturesSettings& settings,
+                                                          QOR::ResultType& result) {
+  return HoleFeatureFinder(interaction_, settings).FindHoles(bodies, result);
+}
 
 }  // namespace VOVERAD019

@@ -6,13 +6,16 @@
 
 #include "features/BlendDataUnit.h"
 #include "features/ChamferDataUnit.h"
+#include "features/HoleFeatureDataUnit.h"
 
 namespace VOVERAD019 {
 
 class ChamferFinder;
 class Interaction;
+class QORBody;
 class Slotdog;
 struct EntityIdentifyChamfersOptions;
+struct FindGeometricHoleFeaturesSettings;
 
 // The one way to the finders of features that are known by their shape alone. They remember what they have found.
 class FeatureFinder {
@@ -41,9 +44,14 @@ class FeatureFinder {
 
   bool ChamferIsValid(ChamferDataUnit& chamfer);
 
+  std::vector<HoleFeatureDataUnit> FindHoles(const std::vector<QORBody>& bodies,
+                                             const FindGeometricHoleFeaturesSettings& settings,
+                                             QOR::ResultType& result);
+
   int FindSlotdogs(int face, std::vector<Slotdog>& slots);
 
  private:
+  Interaction& interaction_;
   std::unique_ptr<ChamferFinder> chamferFinder_;
 };
 

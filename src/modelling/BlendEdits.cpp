@@ -44,10 +44,10 @@ bool AreAlive(Interaction* interaction, const std::set<int>& entities) {
 
 QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
   KYMEntityTrackInfo tracking;
-  const int error = Model::FaceMakeBlendUnders(interaction, KYMBlendStructs(blends), tracking);
-  if (error) return ConvertKYMErrorToResult(error);
-  return MatchNotchBlendsToMissingUnders(interaction->GetInterfaceVersion(), blends, tracking) ? QOR::ResultTypeSuccess
-                                                                                               : QOR::ResultTypeFailed;
+  const auto match = [&] {
+    return MatchNotchBlendsToMissingUnders(interaction->GetInterfaceVersion(), blends, tracking);
+  };
+  return ConvertKYMErrorToResult(Model::FaceMakeBlendUnders(interaction, KYMBlendStructs(blends), tracking, match));
 }
 
 QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDataUnit>& blends) {

@@ -28,6 +28,10 @@ QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
   if (!result && !(radius > LinearTolerance)) result = QOR::ResultTypeFailed;
   if (result) return {};
+  if (!(radius > 0) || !std::isfinite(radius)) {
+    result = QOR::ResultTypeFailed;
+    return QOR::UpdateStatusNotSolved;
+  }
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
   return Run(interaction, operations, result);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -43,8 +44,10 @@ class Model {
   static int FaceDelete(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_delete_o_s& options);
   static int FaceReorderBlends(Interaction* interaction, const std::vector<int>& blends, const std::vector<int>& others,
                                const KYM_FACE_reorder_blends_o_s& options);
-  // Makes the faces on which blends should rest and that are missing.
-  static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking);
+  // Makes the faces on which blends should rest and that are missing. They stay when the caller can use them, as the
+  // tracking tells of them.
+  static int FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
+                                 const std::function<bool()>& canUse);
 
   // Bodies. Errors are those above. [ModelBodies.cpp]
   static int BodyHollow(Interaction* interaction, const QORBody& body, double outwards, double inwards,

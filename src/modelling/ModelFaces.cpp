@@ -53,12 +53,15 @@ int Model::FaceReorderBlends(Interaction* interaction, const std::vector<int>& b
       [&](ModelChange& change) { change.GenerateKYMTrackingData(tracking.held); });
 }
 
-int Model::FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking) {
+int Model::FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& blends, KYMEntityTrackInfo& tracking,
+                               const std::function<bool()>& canUse) {
   const std::vector<int>& faces = blends.GetBlendFaces();
   if (faces.empty()) return 0;
   const auto make = [&] {
     std::vector<int> unders;
-    return KYMUtils::FaceMakeBlendUnders(VersionOf(interaction), faces, blends.GetRecords(), unders, &tracking.held);
+    const int error =
+        KYMUtils::FaceMakeBlendUnders(VersionOf(interaction), faces, blends.GetRecords(), unders, &tracking.held);
+    return error || canUse() ? error : kTrackingFailed;
   };
   return ModelChange::RunByRecords(interaction, BodyOf(faces), make, tracking.held);
 }

@@ -90,6 +90,8 @@ std::unique_ptr<SolverEquivalenceClass> SolverEquivalenceClass::Create(Solver& s
 
 // The head leads, so that what is related to it is related to the members. A curve without a simple shape cannot.
 bool SolverEquivalenceClass::Build() {
+  const QOR::EquivalenceClassType type = class_.GetClassType();
+  if (type < QOR::EquivalenceClassTypeIdentical || type > QOR::EquivalenceClassTypeSameProjection) return false;
   if (const Groups* const groups = FindGroups(class_)) return BuildGroups(*groups);
   std::vector<Object*> members = class_.GetMembers();
   const EntityClass shape = GetShape(class_);

@@ -17,6 +17,9 @@ class TemporarySolver : public Solver {
   bool IsTemporarySolver() const override { return true; }
   bool CollectAdditionalCurveDataForGeometry(Geometry* curve) override;
 
+  // Whether a curve can be made; only then, the result says whether it meets its own conditions. [BcurveConditions.cpp]
+  bool ValidateBcurveData(const BcurveDef& definition, QOR::ResultType& result);
+
   // Whether a relation or an equivalence class can be built; only then, whether it holds. The result may be left out.
   bool IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR::ResultType* result);
   // Which solution the library takes at each reference; empty when it needs no telling.

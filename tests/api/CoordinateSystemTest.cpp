@@ -2,6 +2,7 @@
 
 #include "Hosted.h"
 #include "host/Enums.h"
+#include "host/Geometry.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -53,4 +54,32 @@ TEST_F(CoplaxisPlanes, AreRefusedForWhatDoesNotBelongTogether) {
     EXPECT_EQ(0, Create(c.references));
     EXPECT_EQ(c.expected, part.Result());
   }
+}
+
+TEST(CoordinateSystems, OfBodiesAreGivenTheirFrame) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int system = part.Call(slot::CreateCoordinateSystem, block);
+  ASSERT_NE(0, system) << part.Result();
+  EXPECT_EQ(3, part.Call(slot::CoordinateSystemGetType, system));
+  EXPECT_EQ(block, part.Call(slot::CoordinateSystemGetCoordinateSystemEntity, system));
+
+  const Direction x{1, 0, 0}, z{0, 0, 2}, none{0, 0, 0};
+  const int origin = part.Call(slot::CoordinateSystemSetOrigin, system, Position{1, 2, 3});
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NE(0, origin);
+  EXPECT_EQ(origin, part.Call(slot::CoordinateSystemGetOrigin, system));
+  part.Call(slot::CoordinateSystemSetAxisDirections, system, &none, nullptr, &z);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CoordinateSystemGetZAxis, system)) << "all or nothing";
+  part.Call(slot::CoordinateSystemSetAxisDirections, system, &x, nullptr, &z);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NE(0, part.Call(slot::CoordinateSystemGetZAxis, system));
+  EXPECT_EQ(0, part.Call(slot::CoordinateSystemGetYAxis, system));
+
+  part.Call(slot::CoordinateSystemGetConstrainingType, system);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  part.Call(slot::CoordinateSystemUnset, system);
+  EXPECT_EQ(0, part.Call(slot::CoordinateSystemGetOrigin, system));
 }

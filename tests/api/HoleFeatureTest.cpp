@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "HostedOptions.h"
 #include "api/HostHoles.h"
 #include "host/Features.h"
@@ -84,4 +86,19 @@ TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
   HoleFeatureData told;
   part.Call(slot::HoleGetFeatureData, wall, told);
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "a face is no hole";
+}
+
+TEST_F(HostedHole, IsSunkWhereItHasNoFacesAndFilledAgain) {
+  const double before = Volume(plate);
+  HoleFeatureData hole = Describe();
+  hole.origin = {20, 30, 20};
+  hole.openEndOrigin = {20, 30, 0};
+  hole.holeSignature.holeSignatureComponentArray[0].faces = {};
+  const int feature = part.Call(slot::CreateHoleFeature, hole);
+  ASSERT_NE(0, feature) << part.Result();
+  EXPECT_NEAR(before - 500 * std::acos(-1), Volume(plate), 1e-5);
+  EXPECT_NE(0, FaceAt(plate, {25, 30, 10}));
+  part.Call(slot::DeleteFeature, feature, true);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(before, Volume(plate), 1e-5);
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "host/Operations.h"
 #include "host/slots/Relation.h"
 
 using namespace QOR;
@@ -56,4 +57,41 @@ TEST_F(RelationsOfBlock, AreMadeWholeOrNotAtAll) {
     EXPECT_EQ(arrays, LiveArrays());
   }
   EXPECT_NEAR(20, part.Call(slot::RelationGetValue, create()), 1e-9);
+}
+
+TEST_F(RelationsOfBlock, KeepWhatIsSaidOfTheirReferences) {
+  const int relation = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+  EXPECT_EQ(2, part.Call(slot::RelationGetReferenceCount, relation));
+  EXPECT_EQ(bottom, part.Call(slot::RelationGetReference, relation, 1));
+  for (const int outside : {-1, 2}) {
+    EXPECT_EQ(0, part.Call(slot::RelationGetReference, relation, outside));
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+  }
+
+  ReferenceHelpData help, read;
+  help.referenceHelpDataType = ReferenceHelpDataTypePosition;
+  help.value = {1, 2, 3};
+  part.Call(slot::RelationSetReferenceHelpData, relation, top, help);
+  part.Call(slot::RelationGetReferenceHelpData, relation, top, read);
+  EXPECT_EQ(help.value, read.value);
+  help.value = {1, 2};
+  part.Call(slot::RelationSetReferenceHelpData, relation, top, help);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+
+  Array<int> bound = {7}, ends = {7};
+  Array<RelationEndBehaviourType> behaviours;
+  part.Call(slot::RelationSetEndData, relation, top, Array<int>{}, Array<int>{side, 12345},
+            Array<RelationEndBehaviourType>{RelationEndBehaviourTypeFixed, RelationEndBehaviourTypeMoving});
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::RelationGetEndData, relation, top, bound, ends, behaviours);
+  EXPECT_EQ(Array<int>{}, bound);
+  EXPECT_EQ(Array<int>{side}, ends) << "a tag that names nothing is left out";
+  EXPECT_EQ(Array<RelationEndBehaviourType>{RelationEndBehaviourTypeFixed}, behaviours);
+  part.Call(slot::RelationGetEndData, relation, side, bound, ends, behaviours);
+  EXPECT_EQ(ResultTypeReferenceRepeated, part.Result());
+  EXPECT_EQ(Array<int>{}, ends);
+
+  Array<Array<int>> first, second;
+  EXPECT_EQ(0, part.Call(slot::RelationGetOffsetPairs, relation, first, second));
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is no offset";
 }

@@ -130,6 +130,26 @@ TEST_F(Rules, ComeLateOnlyBetweenConfigureAndStart) {
   EXPECT_EQ(RuleTypeKeepDistance, part.Call(slot::RuleGetType, early));
 }
 
+TEST_F(Rules, TakePartLateAsFarAsTheyCanBeKept) {
+  part.Call(slot::AddSelectedReference, upper);
+  ASSERT_EQ(ResultTypeSuccess, StageLinear());
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  const double up[] = {0, 0, 1};
+  const int along = part.Call(slot::CreateLateRule, RuleTypeTranslateInDir, upper, up);
+  const int still = part.Call(slot::CreateLateRule, RuleTypeDoNotMove, upper, nullptr);
+  const int far = part.Call(slot::CreateLateRuleForReferences, RuleTypeKeepDistance, Array<int>{upper, boss}, nullptr);
+  ASSERT_TRUE(along && still && far);
+  EXPECT_TRUE(part.Call(slot::OperationProcessLateRules)) << part.Result();
+  EXPECT_TRUE(part.Call(slot::RuleIsAppliedInLastConfigure, along));
+  EXPECT_FALSE(part.Call(slot::RuleIsAppliedInLastConfigure, still));
+  EXPECT_FALSE(part.Call(slot::RuleIsAppliedInLastConfigure, far)) << "the configure had not reached the boss";
+  part.Call(slot::OperationStart);
+  const double place[] = {57, 31, 25};
+  part.Call(slot::OperationStepDragLinear, place);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(152000, Volume(body), 1e-5);
+}
+
 TEST_F(Rules, AreUndoneAndSaved) {
   const double way[] = {0.5, 0, 0.25};
   const int rule = Make(RuleTypeTranslateInDir, {boss}, way);

@@ -6,16 +6,21 @@
 #include <cmath>
 #include <functional>
 
-#include "api/Hosted.h"
-#include "host/StaticData.h"
+#include "api/HostedEdit.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
 #include "host/slots/Body.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Shell.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 
 using namespace QOR;
@@ -216,23 +221,27 @@ TEST(BodyEdits, HollowEitherWay) {
 
 // What is cut out takes the references to its faces, edges and vertices along.
 TEST(BodyEdits, GiveBackWhatTheyHaveCutOut) {
-  Hosted hosted;
-  InteractionHandle& part = hosted.part;
-  const int body = MakeBossed();
-  const std::string before = Dump(body);
-  const int top = part.Call(slot::CreateReference, TopFace(body), 0);
-  const int corner = part.Call(slot::CreateReference, VertexAt(body, {20, 20, 30}), 0);
-  const int tool = part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
-  ASSERT_EQ(ResultTypeSuccess, part.Result());
-  const int cutOut = part.Call(slot::InstanceGetBody, tool);
-  EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
-  EXPECT_EQ(VertexAt(cutOut, {20, 20, 30}), part.Call(slot::ReferenceGetEntity, corner));
-  Paste(part, tool, body, {});
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_EQ(before, Dump(body));
-  Paste(part, tool, body, {40, 0, 0});
-  EXPECT_NEAR(128000, Volume(body), 1e-5);
-  EXPECT_EQ(16, CountFaces(body));
+  for (const bool areTracked : {true, false}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::TrackingSetTrackChanges, areTracked);
+    const int body = MakeBossed();
+    const std::string before = Dump(body);
+    const int top = part.Call(slot::CreateReference, TopFace(body), 0);
+    const int corner = part.Call(slot::CreateReference, VertexAt(body, {20, 20, 30}), 0);
+    const int tool = part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    const int cutOut = part.Call(slot::InstanceGetBody, tool);
+    EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
+    EXPECT_EQ(VertexAt(cutOut, {20, 20, 30}), part.Call(slot::ReferenceGetEntity, corner));
+    Paste(part, tool, body, {});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(before, Dump(body));
+    Paste(part, tool, body, {40, 0, 0});
+    EXPECT_NEAR(128000, Volume(body), 1e-5);
+    EXPECT_EQ(16, CountFaces(body));
+    EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
+  }
 }
 
 // An outline with a slanted corner, from five lines.
@@ -291,11 +300,109 @@ TEST(BodyEdits, StoreAndForgetWalls) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_NE(before, Dump(block, DumpWith::Labels));
   EXPECT_EQ(3, part.Call(slot::ExtractBodyPersistentData, block, extract));
+  const Array<int> side = FacesAt(block, {{100, 30, 10}});
+  part.Call(slot::EditThickness, side, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
   EXPECT_EQ(1, part.Call(slot::RestoreBodyPersistentData, block, restore));
   EXPECT_EQ(before, Dump(block, DumpWith::Labels));
 
-  const int side = FaceAt(block, {100, 30, 10});
-  part.Call(slot::RemoveFaceShellPersistentData, side, part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  part.Call(slot::EditThickness, side, 5.0, false);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_NE(before, Dump(block, DumpWith::Labels));
+  EXPECT_NEAR(26832, Volume(block), 1e-5);
+}
+
+// A fillet that has lost one of the faces it rests on gets a sheet in its place.
+TEST(BodyEdits, MakeMissingUndersOfBlends) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const double half = std::sqrt(0.5);
+  const int block = MakeFilletBlock(3);
+  const std::string before = Dump(block);
+  Array<Array<BlendData>> chains;
+  part.Call(slot::IdentifyBlends, FacesAt(block, {{97 + 3 * half, 30, 17 + 3 * half}}), BlendIdentifyTypeBlends, 0,
+            chains);
+  ASSERT_EQ(1, chains.GetSize());
+  BlendData blend = chains[0][0];
+  const int top = TopFace(block);
+  blend.SetBlendUnders({{top}, {0}});
+  const int mark = part.Call(slot::CreateMark);
+  Array<BlendData> built;
+  part.Call(slot::BuildBlendUnders, Array<BlendData>{blend}, 0, built);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_EQ(1, built.GetSize());
+  const Array<Array<int>> unders = built[0].GetBlendUnders();
+  ASSERT_EQ(2, unders.GetSize());
+  EXPECT_EQ(Array<int>{top}, unders[0]);
+  const int sheet = part.Call(slot::GetBodyOfEntity, unders[1][0]);
+  EXPECT_NE(0, sheet);
+  EXPECT_NE(block, sheet);
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(before, Dump(block));
+  EXPECT_EQ(0, part.Call(slot::GetBodyOfEntity, unders[1][0]));
+}
+
+// An edit that needs the solver waits until the drag is over.
+TEST(BodyEdits, LeaveAStartedDragAlone) {
+  HostedEdit hosted([] { return MakeFilletBlock(3); });
+  InteractionHandle& part = hosted.part;
+  const double half = std::sqrt(0.5);
+  const Array<int> fillet = FacesAt(hosted.body, {{97 + 3 * half, 30, 17 + 3 * half}});
+  const std::string before = Dump(hosted.body);
+  hosted.Select(hosted.top);
+  ASSERT_EQ(ResultTypeSuccess, hosted.StageLinear());
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::EditBlendRadius, fillet, 5.0));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  const double raised[] = {0, 0, 25};
+  part.Call(slot::OperationStepDragLinear, raised);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationAbort);
+  EXPECT_EQ(before, Dump(hosted.body));
+  part.Call(slot::OperationClear);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, 5.0));
+  EXPECT_NEAR(119678.097245, Volume(hosted.body), 1e-5);
+}
+
+TEST(BodyEdits, SplitUpAndRejoinPieces) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), aside = MakeProfile({{200, 0}, {210, 0}, {210, 20}, {200, 20}});
+  ASSERT_EQ(block, part.Call(slot::RejoinBodies, Array<int>{block, aside}));
+  EXPECT_NEAR(132000, Volume(block), 1e-5);
+  Array<int> pieces;
+  EXPECT_TRUE(part.Call(slot::DisjoinBody, block, nullptr, pieces));
+  ASSERT_EQ(2, pieces.GetSize());
+  part.Call(slot::CreateReference, TopFace(pieces[0]), 0);
+  EXPECT_EQ(0, part.Call(slot::RejoinBodies, pieces)) << "one of them is in use";
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
+
+TEST(BodyEdits, ChangeTheThicknessOfOneWall) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int box = MakeBlock(), plain = TopFace(MakeBlock());
+  PrepareShell(part, box, ShellTypeInwards, 2)();
+  const Array<int> side = FacesAt(box, {{100, 30, 10}}), opposite = FacesAt(box, {{0, 30, 10}});
+  const std::pair<double, double> cases[] = {{5, 26832}, {6, 28032}, {6, 28032}, {2.5, 23832}, {2, 23232}};
+  for (const auto& [thickness, volume] : cases) {
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditThickness, side, thickness, false)) << thickness;
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(volume, Volume(box), 1e-5);
+  }
+  const std::string before = Dump(box);
+  part.Call(slot::EditThickness, Array<int>{plain}, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  for (const double thickness : {0.0, -3.0, double(NAN)}) {
+    part.Call(slot::EditThickness, side, thickness, false);
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << thickness;
+    EXPECT_EQ(before, Dump(box)) << thickness;
+  }
+
+  part.Call(slot::RemoveFaceShellPersistentData, side[0], part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  part.Call(slot::EditThickness, side, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::EditThickness, opposite, 5.0, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(26832, Volume(box), 1e-5);
 }

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "host/Enums.h"
 #include "host/slots/Drag.h"
@@ -117,4 +119,57 @@ TEST(NewClasses, BringTheirMembersTogether) {
   part.Call(slot::OperationStart);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   EXPECT_NEAR(124000, Volume(plate), 1e-5);
+}
+
+// A boss that would have to stand on a hole: neither may swallow the other.
+TEST(ClassesOfRoundFaces, LoseNoHoleUnderABoss) {
+  HostedEdit hosted([] { return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 8, 10}}}); });
+  InteractionHandle& part = hosted.part;
+  const int hole = hosted.Select(FaceAt(hosted.body, {35, 30, 10}));
+  const int boss = part.Call(slot::CreateReference, FaceAt(hosted.body, {78, 30, 25}), 0);
+  Array<int> classes;
+  for (const int wall : {hole, boss}) {
+    classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{wall}, nullptr));
+  }
+  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameAxis, classes, nullptr);
+  const std::string before = Dump(hosted.body);
+  const double origin[] = {0, 0, 0}, way[] = {0, 1, 0}, position[] = {0, 3, 0};
+  part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragLinear, position);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(hosted.body));
+}
+
+TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 8, 10}}});
+  const int walls[] = {part.Call(slot::CreateReference, FaceAt(plate, {35, 30, 10}), 0),
+                       part.Call(slot::CreateReference, FaceAt(plate, {78, 30, 25}), 0)};
+  Array<int> classes;
+  int heads[2];
+  for (int i = 0; i < 2; ++i) {
+    classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{walls[i]}, nullptr));
+    heads[i] = part.Call(slot::EquivalenceClassCreateHeadReference, classes[i]);
+  }
+  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameShape, classes, nullptr);
+
+  const double origin[] = {0, 0, 0}, way[] = {0, 1, 0}, position[] = {0, 3, 0};
+  part.Call(slot::AddSelectedReference, walls[0]);
+  part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragLinear, position);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  part.Call(slot::OperationEnd);
+  const double places[][2] = {{30, 33}, {70, 30}};
+  for (int i = 0; i < 2; ++i) {
+    VOVERAD019::GeometryDefinition head;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, heads[i]), head);
+    EXPECT_NEAR(places[i][0], head.position.x, 1e-9);
+    EXPECT_NEAR(places[i][1], head.position.y, 1e-9);
+    EXPECT_NEAR(5, head.radius, 1e-9);
+  }
 }

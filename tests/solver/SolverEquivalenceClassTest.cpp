@@ -13,6 +13,8 @@
 #include "solver/nodes/Set.h"
 #include "support/Interaction.h"
 #include "update/GeometryChangeForUpdate.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
 
@@ -100,4 +102,22 @@ TEST_F(ClassesInSolver, ShareWhatTheClassIsAbout) {
     EXPECT_NEAR(c.radiusChange, change.GetRadius(), 1e-9);
     interaction_->RollToMark(mark);
   }
+}
+
+TEST_F(ClassesInSolver, AreTiedSoftlyWhenTheyWereTakenApart) {
+  EquivalenceClass* const tops = Identical(top_);
+  for (const int face : {sameTop_, higherTop_}) tops->AddMember(Reference::Create(interaction_, face, nullptr));
+  const std::vector<Object*> members = tops->GetMembers();
+  const std::vector<std::vector<Object*>> groups{{members[0], members[1]}, {members[2]}};
+  interaction_->EnsureUpdateManager();
+  interaction_->GetUpdateManager()->GetOverdefiningRelationsAndECs().relaxGroups[tops] = groups;
+
+  Solver solver(interaction_, nullptr, false, kBehaviour);
+  ASSERT_TRUE(solver.AddEquivalenceClass(tops, false));
+  std::vector<Bond*> bonds;
+  std::vector<std::vector<Object*>> found;
+  EXPECT_TRUE(solver.GetBondInformationForSoftEC(tops, bonds, found));
+  EXPECT_EQ(1u, bonds.size());
+  EXPECT_EQ(groups, found);
+  EXPECT_NE(nullptr, solver.GetRepresentativeGeometry(tops->GetTag()));
 }

@@ -110,6 +110,8 @@ class Flood {
     const double reach = 2 * whole_.Diagonal() + 1;
     for (std::size_t i = 0; i < faces_.size(); ++i) {
       if (pieces_.Of(static_cast<int>(i)) == ownPiece) continue;
+      const double aside = Length(Cross(boxes_[i].Centre() - from, direction));
+      if (aside > boxes_[i].Diagonal() / 2 + kLinear) continue;
       const Patch patch = PatchOf(model_, faces_[i]);
       for (const CurveHit& hit : IntersectCurve(way, {0, reach}, *patch.surface)) {
         const Holding holding = HoldingOf(patch, hit.point);
@@ -131,14 +133,17 @@ class Flood {
     std::map<int, int> regions;
     for (int side = 0; side < 2 * static_cast<int>(faces_.size()); ++side) regions[sides_.Of(side)] = sides_.Of(side);
     if (pieces.empty()) return regions;
-    if (pieces.size() > 1)
-      for (const int face : faces_) whole_.Add(BoxOfFace(model_, face));
+    // An open sheet has one shell.
+    const bool areSheets = std::ranges::all_of(
+        pieces, [this](const auto& piece) { return sides_.Of(2 * piece.first) == sides_.Of(2 * piece.first + 1); });
+    if (pieces.size() > 1 && !areSheets)
+      for (const int face : faces_) whole_.Add(boxes_.emplace_back(BoxOfFace(model_, face)));
 
     std::map<int, int> around;  // outer shell: the side it looks at
     for (const auto& [first, piece] : pieces) {
-      // An open sheet has one shell, and a solid in one piece stays as it is: no need to look for the outer side.
+      // Open sheets hold nothing, and a solid in one piece stays as it is: no need to look for the outer side.
       const bool hasInside = sides_.Of(2 * first) != sides_.Of(2 * first + 1);
-      const bool isKnown = pieces.size() == 1 && (!hasInside || (isSolid_ && !isUnsure_));
+      const bool isKnown = areSheets || (pieces.size() == 1 && isSolid_ && !isUnsure_);
       int outer = sides_.Of(2 * first), ahead = -1;
       for (const Vec3& d : {Vec3{0.267, 0.534, 0.802}, Vec3{-0.811, 0.324, 0.487}, Vec3{0.345, -0.862, 0.371},
                             Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}}) {
@@ -271,6 +276,7 @@ class Flood {
   std::map<int, int> numbers_;
   Sets sides_, pieces_;
   bool isSolid_ = false, isUnsure_ = false, outsideIn_ = false;
+  std::vector<Box> boxes_;  // of the faces, where pieces may lie in each other
   Box whole_;
   int outside_ = 0;
   std::set<int> wireShells_, emptyRegions_;

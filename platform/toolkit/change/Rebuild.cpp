@@ -149,7 +149,11 @@ int Rebuild::CodeOf(const Placement& faults) const {
 bool Rebuild::Commit(Net net) {
   for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
   Net packed = Packed(net);
-  if (!Swept(before_, net_, packed, removed_, mayGrow_).HoldsAll()) {
+  std::set<int> overrun;  // passed, without having passed any itself
+  for (const auto& [by, passing] : passings_)
+    for (const int face : passing.all)
+      if (!passings_.contains(face)) overrun.insert(face);
+  if (!Swept(before_, net_, packed, removed_, overrun, mayGrow_).HoldsAll()) {
     if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
     return false;
   }

@@ -42,7 +42,8 @@ bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
 
 }  // namespace
 
-Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed, bool mayGrow)
+Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
+             const std::set<int>& overrun, bool mayGrow)
     : before_(before), after_(after), mayGrow_(mayGrow && !removed.empty()) {
   std::map<int, int> places = PlacesOf(after.faces);
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
@@ -53,6 +54,8 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
     if (place != places.end()) {
       way.after = place->second, way.to = after.faces[place->second].surface;
       places.erase(place);
+    } else if (overrun.contains(face)) {
+      way.to = way.from;
     }
     if (removed.contains(face)) way.to = nullptr;
     if (way.from != way.to) ways_.push_back(way);

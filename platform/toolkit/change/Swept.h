@@ -12,8 +12,10 @@ namespace toolkit {
 class Swept {
  public:
   // The net as it was read, with the surfaces that its faces were to get, and as it came out. Where faces were removed
-  // the others may have to grow far into the gap.
-  Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed, bool mayGrow);
+  // the others may have to grow far into the gap. A face that others ran over on its way went nowhere: they must have
+  // gone wherever it has left the body.
+  Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
+        const std::set<int>& overrun, bool mayGrow);
 
   // Whether every edge that came, went or changed did so where faces went.
   bool HoldsAll() const;

@@ -1,0 +1,69 @@
+// Arcs that a solve turns over.
+
+#include <algorithm>
+#include <array>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
+#include "update/GeometryChangeForUpdate.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The ends of an arc, and its middle.
+using ArcPoints = std::vector<RefDefPair>;
+
+std::vector<ArcPoints> FindArcPoints(Interaction& interaction, int edge) {
+  std::vector<ArcPoints> arcs;
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
+    for (const Object* const user : reference->GetUsingObjects()) {
+      const auto* const middle = dynamic_cast<const CoincidentPoint*>(user);
+      if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint ||
+          interaction.GetOperationDetachMode() == QOR::OperationDetachModeOn) {
+        continue;
+      }
+      ArcPoints& points = arcs.emplace_back();
+      for (const int end : middle->GetOwnerEdgeVertices()) points.push_back({end, nullptr});
+      points.push_back({middle->GetGeometryTag(), nullptr});
+    }
+  }
+  for (const Relation* const middle : Relation::GetMidPointRelationsOfEdge(&interaction, edge)) {
+    ArcPoints& points = arcs.emplace_back();
+    for (const ReferenceBase* const reference : middle->GetReferences()) points.push_back(reference->GetRefDefPair());
+  }
+  return arcs;
+}
+
+Dir GetNormal(const std::array<Vec, 3>& corners) {
+  return Dir(CrossProduct(corners[1] - corners[0], corners[2] - corners[0]));
+}
+
+}  // namespace
+
+bool Solver::IsArcOrientationFlipped(int edge) {
+  if (!interaction_) return false;
+  for (const ArcPoints& points : FindArcPoints(*interaction_, edge)) {
+    std::array<Vec, 3> before, after;
+    if (points.size() < before.size()) return false;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+      Geometry* const point = FindGeometry(points[i], false);
+      DimSysGType type{};
+      if (!point || !point->GetGType(type) || type != DimSysGTypePoint || !point->GetLocation(before[i], true)) {
+        return false;
+      }
+      GeometryChangeForUpdate change;
+      GetDimSysTransform(point, &change);
+      after[i] = change.IsTransformOnly() ? Xform(change.GetTransform()) * before[i] : before[i];
+    }
+    if (DotProduct(GetNormal(before), GetNormal(after)) < 0) return true;
+  }
+  return false;
+}
+
+}  // namespace VOVERAD019
