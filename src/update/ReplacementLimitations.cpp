@@ -9,10 +9,10 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "relations/Rule.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/Rule.h"
 #include "sheetmetal/Section.h"
 #include "update/ReplacementLookup.h"
 
@@ -58,14 +58,16 @@ void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& inter
   }
 }
 
-// Blends on the face and walls behind it get new shapes as well.
+// Blends on the face and walls behind it get new shapes as well. Those that are replaced themselves have their own
+// turn.
 void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
-  std::vector<int> dependents, opposed, aligned;
+  std::vector<int> dependents, ownSide, otherSide;
   interaction.EntityGetDependentBlends(face, dependents);
-  interaction.FaceGetOffsetFaces(face, opposed, aligned);
-  for (const int offset : aligned) dependentOffsets_[offset] = face;
-  dependents.insert(dependents.end(), opposed.begin(), opposed.end());
-  dependents.insert(dependents.end(), aligned.begin(), aligned.end());
+  interaction.FaceGetOffsetFaces(face, ownSide, otherSide);
+  for (const int offset : otherSide) dependentOffsets_[offset] = face;
+  dependents.insert(dependents.end(), ownSide.begin(), ownSide.end());
+  dependents.insert(dependents.end(), otherSide.begin(), otherSide.end());
+  std::erase_if(dependents, [this](int dependent) { return IsBeingReplaced(dependent); });
   for (const int dependent : dependents) {
     DestroyReferences(interaction, dependent);
     LeaveRigidFeatures(interaction, dependent);

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
@@ -52,6 +53,19 @@ void TaperSide(InteractionHandle& part, int body, double angle) {
             Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, options);
 }
 
+UpdateStatus RunStaged(InteractionHandle& part) {
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_TRUE(part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::OperationStart);
+  const UpdateStatus status = part.Call(slot::OperationUpdate);
+  const ResultType result = part.Result();
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  EXPECT_EQ(ResultTypeSuccess, result);
+  return status;
+}
+
 // Each with a value that fits and one that does not.
 const struct Edit {
   const char* what;
@@ -92,5 +106,43 @@ TEST(ReplaceFaces, ChangesTheModelOrLeavesIt) {
     EXPECT_EQ(before, Dump(body));
     part.Call(slot::RollToMark, secondMark);
     EXPECT_EQ(after, Dump(body));
+  }
+}
+
+TEST(ReplaceFaces, RunsAsAStagedOperation) {
+  const struct {
+    const char* what;
+    int (*make)();
+    void (*stage)(InteractionHandle& part, int body);
+    double volume;
+  } cases[] = {
+      {"bore", MakeHoled,
+       [](InteractionHandle& part, int body) {
+         const int surface = BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), 10);
+         part.Call(slot::OperationSetReplace, Array<int>{FaceAt(body, {35, 30, 10})}, Array<int>{surface},
+                   Array<int>{0}, 0);
+       },
+       113716.814693},
+      {"sheet", [] { return MakeBlock(); },
+       [](InteractionHandle& part, int body) {
+         part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{MakeSheetAt(24)}, Array<int>{1}, 0);
+       },
+       144000},
+      {"taper", [] { return MakeBlock(); },
+       [](InteractionHandle& part, int body) {
+         const double up[] = {0, 0, 1};
+         part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
+                   Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
+                   part.Call(slot::CreateTaperOptions));
+       },
+       118795.983935},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int body = c.make();
+    c.stage(hosted.part, body);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5);
   }
 }
