@@ -197,6 +197,7 @@ QOR::ResultType Interaction::OperationSetEntityChanges(const std::vector<EntityC
 // A tool is a surface or a whole sheet body.
 QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, const std::vector<int>& tools,
                                                  const std::vector<int>& features, ReplaceOptions* options) {
+  if (tools.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   std::vector<std::pair<int, QORBody>> replacements;
   for (const int tool : tools) {
     const QORBody body = QORBody::FromTag(tool);
@@ -208,6 +209,7 @@ QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, 
 QOR::ResultType Interaction::OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
                                                const std::vector<double>& angles, const Vec& direction,
                                                TaperOptions* options) {
+  if (groups.size() != faces.size() || angles.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   return Stage(*this, &OperationsManager::CreateTaperOperation, faces, groups, angles, direction, options);
 }
 

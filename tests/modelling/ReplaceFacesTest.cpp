@@ -9,6 +9,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
 #include "interaction/InteractionBase.h"
@@ -144,5 +145,59 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
     c.stage(hosted.part, body);
     EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
     EXPECT_NEAR(c.volume, Volume(body), 1e-5);
+  }
+}
+
+// The bottom keeps its distance from the top, also when that is tilted.
+TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
+  const struct {
+    const char* what;
+    Vec3 face, partner;
+    RelationType type;
+    int (*makeSurface)();
+    int ends;
+    double volume;
+  } cases[] = {
+      {"higher top",
+       {90, 30, 20},
+       {90, 30, 0},
+       RelationTypeDistance,
+       [] {
+         return BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, 1));
+       },
+       2,
+       118429.203673},
+      {"tilted top",
+       {90, 30, 20},
+       {90, 30, 0},
+       RelationTypeDistance,
+       [] {
+         return BXUtils().PlaneCreate({50, 30, 25}, Dir(-0.1, 0, 1));
+       },
+       2,
+       119019.876682},
+      {"cylindrical top",
+       {90, 30, 20},
+       {90, 30, 0},
+       RelationTypeParallel,
+       [] {
+         return BXUtils().CylinderCreate({50, 30, -100}, Dir(1, 0, 0), 125);
+       },
+       1,
+       140774.943713},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = MakeHoled(), face = FaceAt(body, c.face);
+    const int end = part.Call(slot::CreateReference, face, 0);
+    const int other = part.Call(slot::CreateReference, FaceAt(body, c.partner), 0);
+    const int relation = part.Call(slot::CreateRelation, c.type, Array<int>{end, other});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    part.Call(slot::OperationSetReplace, Array<int>{face}, Array<int>{c.makeSurface()}, Array<int>{1}, 0);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5);
+    EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, relation));
   }
 }
