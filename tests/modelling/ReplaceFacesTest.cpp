@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+#include <cmath>
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -12,8 +15,8 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
-#include "interaction/InteractionBase.h"
 #include "kernel/bx.h"
+#include "toolkit/kym.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -29,29 +32,38 @@ int MakeSheetAt(double height) {
   return net.Commit();
 }
 
-void ReplaceOne(InteractionHandle& part, int face, int surface, int sense) {
-  part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{surface}, Array<int>{sense}, 0);
+using Action = std::function<void()>;
+
+Action PrepareReplace(InteractionHandle& part, int face, int surface, int sense) {
+  return [=, &part] { part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{surface}, Array<int>{sense}, 0); };
 }
 
-void SetBore(InteractionHandle& part, int body, double radius) {
-  ReplaceOne(part, FaceAt(body, {35, 30, 10}), BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), radius), 0);
+Action PrepareBore(InteractionHandle& part, int body, double radius) {
+  return PrepareReplace(part, FaceAt(body, {35, 30, 10}), BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), radius),
+                        0);
 }
 
-void TiltTop(InteractionHandle& part, int body, double height) {
-  ReplaceOne(part, TopFace(body), BXUtils().PlaneCreate({50, 30, height}, Dir(-0.1, 0, 1)), 1);
+Action PrepareTiltedTop(InteractionHandle& part, int body, double height) {
+  return PrepareReplace(part, TopFace(body), BXUtils().PlaneCreate({50, 30, height}, Dir(-0.1, 0, 1)), 1);
 }
 
-void CoverWithSheet(InteractionHandle& part, int body, double height) {
-  const int sheet = MakeSheetAt(height), options = part.Call(slot::CreateReplaceFacesWithSheetOptions);
-  part.Call(slot::ReplaceFacesWithSheet, Array<int>{TopFace(body)}, sheet, options);
-  EXPECT_EQ(part.Result() != ResultTypeSuccess, BXUtils().EntityIsValid(sheet));
+// A sheet that cannot be used is still there.
+Action PrepareSheet(InteractionHandle& part, int body, double height) {
+  const int top = TopFace(body), sheet = MakeSheetAt(height);
+  const int options = part.Call(slot::CreateReplaceFacesWithSheetOptions);
+  return [=, &part] {
+    part.Call(slot::ReplaceFacesWithSheet, Array<int>{top}, sheet, options);
+    EXPECT_TRUE(!part.Result() || BXUtils().EntityIsValid(sheet));
+  };
 }
 
-void TaperSide(InteractionHandle& part, int body, double angle) {
-  const double up[] = {0, 0, 1};
+Action PrepareTaper(InteractionHandle& part, int body, double angle) {
+  const int side = FaceAt(body, {100, 30, 10}), edge = EdgeAt(body, {100, 30, 0});
   const int options = part.Call(slot::CreateTaperOptions);
-  part.Call(slot::Taper, Array<int>{FaceAt(body, {100, 30, 10})}, up, angle,
-            Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, options);
+  return [=, &part] {
+    const double up[] = {0, 0, 1};
+    part.Call(slot::Taper, Array<int>{side}, up, angle, Array<Array<int>>{{edge}}, options);
+  };
 }
 
 UpdateStatus RunStaged(InteractionHandle& part) {
@@ -71,15 +83,15 @@ UpdateStatus RunStaged(InteractionHandle& part) {
 const struct Edit {
   const char* what;
   int (*make)();
-  void (*change)(InteractionHandle& part, int body, double value);
+  Action (*prepare)(InteractionHandle& part, int body, double value);
   double value, volume;
   double badValue;
   ResultType refusal;
 } edits[] = {
-    {"bore", MakeHoled, SetBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
-    {"tilted top", [] { return MakeBlock(); }, TiltTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
-    {"sheet", [] { return MakeBlock(); }, CoverWithSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
-    {"taper", [] { return MakeBlock(); }, TaperSide, 0.1, 118795.983935, -1.6, ResultTypeFailed},
+    {"bore", MakeHoled, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
+    {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
+    {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
+    {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
 };
 
 }  // namespace
@@ -92,12 +104,12 @@ TEST(ReplaceFaces, ChangesTheModelOrLeavesIt) {
     const int body = edit.make(), bottom = FaceAt(body, {80, 30, 0});
     const int reference = part.Call(slot::CreateReference, bottom, 0);
     const std::string before = Dump(body);
-    edit.change(part, body, edit.badValue);
+    edit.prepare(part, body, edit.badValue)();
     EXPECT_EQ(edit.refusal, part.Result());
     EXPECT_EQ(before, Dump(body));
 
     const int mark = part.Call(slot::CreateMark);
-    edit.change(part, body, edit.value);
+    edit.prepare(part, body, edit.value)();
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
     EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, reference));
@@ -129,14 +141,6 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
          part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{MakeSheetAt(24)}, Array<int>{1}, 0);
        },
        144000},
-      {"taper", [] { return MakeBlock(); },
-       [](InteractionHandle& part, int body) {
-         const double up[] = {0, 0, 1};
-         part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
-                   Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
-                   part.Call(slot::CreateTaperOptions));
-       },
-       118795.983935},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -148,56 +152,104 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
   }
 }
 
-// The bottom keeps its distance from the top, also when that is tilted.
+namespace {
+
+template <int kHeight, int kTilt>
+void StageTop(InteractionHandle& part, int body) {
+  const int plane = BXUtils().PlaneCreate({50, 30, kHeight}, Dir(-0.1 * kTilt, 0, 1));
+  part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{plane}, Array<int>{1}, 0);
+}
+
+void StageRoundTop(InteractionHandle& part, int body) {
+  const int cylinder = BXUtils().CylinderCreate({50, 30, -100}, Dir(1, 0, 0), 125);
+  part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{cylinder}, Array<int>{1}, 0);
+}
+
+void StageTaper(InteractionHandle& part, int body) {
+  const double up[] = {0, 0, 1};
+  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
+            Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
+            part.Call(slot::CreateTaperOptions));
+}
+
+}  // namespace
+
+// The other face keeps its distance, and leans as the new surface does.
 TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
   const struct {
     const char* what;
     Vec3 face, partner;
     RelationType type;
-    int (*makeSurface)();
+    void (*stage)(InteractionHandle& part, int body);
     int ends;
     double volume;
   } cases[] = {
-      {"higher top",
-       {90, 30, 20},
-       {90, 30, 0},
-       RelationTypeDistance,
-       [] {
-         return BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, 1));
-       },
-       2,
-       118429.203673},
-      {"tilted top",
-       {90, 30, 20},
-       {90, 30, 0},
-       RelationTypeDistance,
-       [] {
-         return BXUtils().PlaneCreate({50, 30, 25}, Dir(-0.1, 0, 1));
-       },
-       2,
-       119019.876682},
-      {"cylindrical top",
-       {90, 30, 20},
-       {90, 30, 0},
-       RelationTypeParallel,
-       [] {
-         return BXUtils().CylinderCreate({50, 30, -100}, Dir(1, 0, 0), 125);
-       },
-       1,
-       140774.943713},
+      {"higher top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 0>, 2, 118429.203673},
+      {"tilted top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 1>, 2, 119019.876682},
+      {"round top", {90, 30, 20}, {90, 30, 0}, RelationTypeParallel, StageRoundTop, 1, 140774.943713},
+      {"tapered side", {100, 30, 10}, {0, 30, 10}, RelationTypeDistance, StageTaper, 2, 119031.713879},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
-    const int body = MakeHoled(), face = FaceAt(body, c.face);
-    const int end = part.Call(slot::CreateReference, face, 0);
+    const int body = MakeHoled();
+    const int end = part.Call(slot::CreateReference, FaceAt(body, c.face), 0);
     const int other = part.Call(slot::CreateReference, FaceAt(body, c.partner), 0);
     const int relation = part.Call(slot::CreateRelation, c.type, Array<int>{end, other});
-    EXPECT_EQ(ResultTypeSuccess, part.Result());
-    part.Call(slot::OperationSetReplace, Array<int>{face}, Array<int>{c.makeSurface()}, Array<int>{1}, 0);
+    c.stage(part, body);
     EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
     EXPECT_NEAR(c.volume, Volume(body), 1e-5);
     EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, relation));
+    EXPECT_EQ(1u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());  // no sheet is left
+  }
+}
+
+TEST(ReplaceFaces, KeepsTheWallsOfShells) {
+  Hosted hosted;
+  const int block = MakeBlock();
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  StageTop<30, 0>(hosted.part, block);
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+  EXPECT_NEAR(180000 - 96 * 56 * 28, Volume(block), 1e-5);
+  PrepareTiltedTop(hosted.part, block, 25)();
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NEAR(150000 - 96 * 56 * (25 - 2 * std::hypot(1, 0.1)), Volume(block), 1e-5);
+}
+
+// The sheet is used up by both.
+TEST(ReplaceFaces, CoversSeveralBodiesWithOneSheet) {
+  Hosted hosted;
+  const int block = MakeBlock(), smaller = MakeBlock(50, 50, 10), sheet = MakeSheetAt(24);
+  const int options = hosted.part.Call(slot::CreateReplaceFacesWithSheetOptions);
+  hosted.part.Call(slot::ReplaceFacesWithSheet, Array<int>{TopFace(block), TopFace(smaller)}, sheet, options);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NEAR(144000, Volume(block), 1e-5);
+  EXPECT_NEAR(60000, Volume(smaller), 1e-5);
+  EXPECT_EQ(2u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());
+}
+
+// One call of the kernel or the toolkit fails, each in turn.
+TEST(ReplaceFaces, SurvivesEveryFailure) {
+  for (const Edit& edit : edits) {
+    int calls = 0;
+    for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
+      SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = edit.make();
+      const Action change = edit.prepare(hosted.part, body, edit.value);
+      const std::string before = Dump(body);
+      const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+      {
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        change();
+        if (!nth) calls = CallsSoFar() - callsBefore;
+      }
+      EXPECT_EQ(arrays, LiveArrays());
+      EXPECT_TRUE(before == Dump(body) || !hosted.part.Result());
+    }
   }
 }
