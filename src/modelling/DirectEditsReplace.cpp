@@ -14,6 +14,7 @@
 #include "modelling/DirectEdits.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/PatchFaces.h"
+#include "modelling/operations/SelectionChecks.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/TaperOptions.h"
 
@@ -45,9 +46,8 @@ QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>&
                                const std::vector<int>& surfaces, const std::vector<bool>& senses,
                                const ReplaceOptions* options) {
   if (surfaces.size() != faces.size() || senses.size() != faces.size()) return QOR::ResultTypeNotAllowed;
-  if (faces.empty() || !AreAlive(interaction, faces) || !AreAlive(interaction, surfaces)) {
-    return QOR::ResultTypeNotFound;
-  }
+  if (faces.empty() || !AreAlive(interaction, surfaces)) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
   const Followers followers(interaction, faces, options ? options->GetSettings() : ReplaceSettings());
   FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
                       QOR::StepFaceOff);
@@ -59,7 +59,8 @@ QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>&
 
 QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vector<int>& faces, int sheetBody) {
   const QORBody sheet = QORBody::FromTag(sheetBody);
-  if (faces.empty() || !AreAlive(interaction, faces) || !sheet.IsValid()) return QOR::ResultTypeNotFound;
+  if (faces.empty() || !sheet.IsValid()) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
   if (!interaction->IsBareBody(sheet)) return QOR::ResultTypeSheetNotBare;
   return PatchFaces({.interaction = interaction, .faces = faces, .groupFaces = true, .sheetBody = sheetBody});
 }
@@ -70,7 +71,8 @@ QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& fac
   if (angles.empty()) angles.assign(faces.size(), angle);
   if (references.size() != faces.size() || angles.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   const auto areAlive = [interaction](const std::vector<int>& entities) { return AreAlive(interaction, entities); };
-  if (faces.empty() || !areAlive(faces) || !std::ranges::all_of(references, areAlive)) return QOR::ResultTypeFailed;
+  if (faces.empty() || !std::ranges::all_of(references, areAlive)) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
 
   const Followers followers(interaction, faces, options.GetSettings());
   FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,

@@ -253,3 +253,34 @@ TEST(ReplaceFaces, SurvivesEveryFailure) {
     }
   }
 }
+
+TEST(ReplaceFaces, RefusesWhatItCannotUse) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock(), top = TopFace(body);
+  const std::string before = Dump(body);
+  const int plane = BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, 1)), sheet = MakeSheetAt(24);
+  const struct {
+    const char* what;
+    Array<int> faces, surfaces;
+    ResultType result;
+  } cases[] = {
+      {"no such face", {INT_MAX}, {plane}, ResultTypeNotFound},
+      {"no such surface", {top}, {INT_MAX}, ResultTypeNotFound},
+      {"one face twice", {top, top}, {plane, plane}, ResultTypeRepeated},
+      {"too few surfaces", {top}, {}, ResultTypeNotAllowed},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const Array<int> senses(c.surfaces);
+    part.Call(slot::ReplaceFaces, c.faces, c.surfaces, senses, 0);
+    EXPECT_EQ(c.result, part.Result());
+    part.Call(slot::OperationSetReplace, c.faces, c.surfaces, senses, 0);
+    EXPECT_EQ(c.result, part.Result());
+    EXPECT_FALSE(part.Call(slot::OperationConfigure));
+  }
+  part.Call(slot::CreateReference, FaceAt(sheet, {50, 30, 24}), 0);
+  part.Call(slot::ReplaceFacesWithSheet, Array<int>{top}, sheet, part.Call(slot::CreateReplaceFacesWithSheetOptions));
+  EXPECT_EQ(ResultTypeSheetNotBare, part.Result());
+  EXPECT_EQ(before, Dump(body));
+}
