@@ -72,8 +72,12 @@ void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDat
   AddDependentBlendLaminarData({face});
   const bool isPure =
       IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false});
-  if (isPure && !connections_->GetDependentChamferConnectionOfChamferEntity(face))
-    connections_->AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(chamfer));
+  if (isPure && !connections_->GetDependentChamferConnectionOfChamferEntity(face)) {
+    // For the change of faces it needs a label, also when it is known by its shape.
+    ChamferDataUnit labelled = chamfer;
+    labelled.CreateTemporaryChamferLabelData(*interaction_);
+    connections_->AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(labelled));
+  }
   if (!isPure || !GatherOffsetAndCoincidentFaces(face).empty() || interaction_->EntityIsBlendUnder(face))
     AddEntityRefDefPairs({face}, walk.next, true);
 }

@@ -21,6 +21,8 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
+#include "kernel/bx.h"
+#include "support/RoundEdges.h"
 
 using namespace QOR;
 
@@ -183,6 +185,50 @@ TEST(DraggedFaces, KeepAChamferThatIsKnown) {
     ASSERT_TRUE(drag.Start({0, 0, 1}));
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
     EXPECT_NEAR(known == No ? 147000 : 149250, Volume(drag.body), 1e-5);
+  }
+}
+
+TEST(DraggedFaces, KeepCornersBesideThem) {
+  const auto makeRounded = [] {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}, {100, 30, 20}, {100, 0, 10}}, 5));
+    return block;
+  };
+  // 4 high, and wider cut than that at (100, 60).
+  const auto makeCutPlate = [] {
+    const std::vector<Vec3> low = {{0, 0, 0}, {100, 0, 0}, {100, 50, 0}, {90, 60, 0}, {0, 60, 0}};
+    NetBuilder builder(BX::BodyType::Solid);
+    std::vector<Vec3> high = low;
+    for (Vec3& corner : high) corner.z = 4;
+    builder.Polygon(std::vector<Vec3>(low.rbegin(), low.rend()));
+    builder.Polygon(high);
+    for (std::size_t i = 0; i < low.size(); ++i) {
+      const std::size_t next = (i + 1) % low.size();
+      builder.Polygon(std::vector<Vec3>{low[i], low[next], high[next], high[i]});
+    }
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 place, way;
+    double volume;
+  } cases[] = {
+      {"three fillets and their patch", makeRounded, {50, 30, 20}, {0, 0, 5}, 149028.39},
+      {"a cut corner", makeCutPlate, {100, 20, 2}, {5, 0, 0}, 25000},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, c.make());
+    drag.part.Call(slot::SetFindGeometricChamfers, true);
+    drag.Select(c.place);
+    const std::string before = Dump(drag.body, DumpWith::Labels);
+    ASSERT_TRUE(drag.Start(c.way));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(c.volume, Volume(drag.body), 0.01);
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body, DumpWith::Labels));
   }
 }
 

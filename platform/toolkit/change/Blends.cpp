@@ -9,6 +9,7 @@
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
+#include "toolkit/relations.h"
 
 namespace toolkit {
 
@@ -19,6 +20,16 @@ namespace {
 constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
 
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
+
+// What a chamfer rests on, as the change names it, or else its label.
+std::vector<int> NamesOfUnders(int chamfer, const KYM_FACE_change_blend_o_s& change) {
+  if (change.underCount > 0) return {change.unders, change.unders + change.underCount};
+  std::vector<int> names;
+  const std::optional<BlendLabel> label = LabelOf(chamfer, KYM::Relation::Chamfer);
+  if (!label) return names;
+  for (const std::vector<int>& side : label->unders) names.push_back(side.empty() ? 0 : side.front());
+  return names;
+}
 
 }  // namespace
 
@@ -243,9 +254,9 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
     }
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a.first > b.first + kLinear; });
-  if (!isRound && wish->second.underCount == 2) {
-    const std::span<const int> names(wish->second.unders, 2);
-    if (std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
+  if (!isRound) {
+    const std::vector<int> names = NamesOfUnders(before_.faces[face].tag, wish->second);
+    if (names.size() == 2 && std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
   }
   for (const auto& [length, under] : found) {
     const SurfacePtr& surface = before_.faces[under.face].surface;
