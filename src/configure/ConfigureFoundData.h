@@ -20,6 +20,7 @@ namespace VOVERAD019 {
 
 class Object;
 class PatternPosition;
+struct MirrorFoundData;
 class Reference;
 class Solver;
 
@@ -123,6 +124,7 @@ class ConfigureFoundData {
   int patternIndex = -1;
   std::vector<Reference*> patternReferences;
   std::shared_ptr<const VOVERAD019::PatternPosition> patternPosition;
+  std::shared_ptr<const MirrorFoundData> mirrors;
 
   // Plates, flanges, corners.
   PlateFoundData plate;

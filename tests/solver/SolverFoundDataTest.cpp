@@ -4,10 +4,15 @@
 
 #include <memory>
 
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
+#include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
+#include "solver/SolverRigidFeature.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
@@ -36,7 +41,7 @@ class FoundDataInSolver : public testing::Test {
     EXPECT_TRUE(solver_->AddFoundData(data, &result));
     EXPECT_EQ(0, result);
   }
-  Vec MoveOf(int face, double distance) {
+  void Step(double distance) {
     if (!driving_) {
       std::vector<Bond*> bonds;
       EXPECT_TRUE(solver_->GetDimSys().AddDesiredTranslation(group_->GetDragSet(), direction_, bonds));
@@ -46,6 +51,9 @@ class FoundDataInSolver : public testing::Test {
     driving_->SetValue(start_ + distance);
     solver_->RollToInitialDimSysNodes();
     EXPECT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false));
+  }
+  Vec MoveOf(int face, double distance) {
+    Step(distance);
     GeometryChangeForUpdate change;
     solver_->GetDimSysTransform(solver_->FindGeometry(RefDefPair{face, nullptr}, false), &change);
     return Xform(change.GetTransform()).translation;
@@ -96,4 +104,53 @@ TEST_F(FoundDataInSolver, AWallKeepsItsThickness) {
       EXPECT_NEAR(0, (MoveOf(c.other, distance) - distance * c.direction).Length(), 1e-9) << c.what << distance;
     }
   }
+}
+
+// A boss that stands on the top: it follows the top, and stays whole when one of its faces moves.
+TEST_F(FoundDataInSolver, ARigidFeatureStaysWholeOnItsUnder) {
+  const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
+  const int top = FaceAt(plate, {10, 10, 20});
+  std::vector<int> faces;
+  for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
+    faces.push_back(FaceAt(plate, point));
+  }
+  const int feature =
+      KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(plate), {.topols = faces,
+                                                                                     .labels = {1, 2, 3, 4, 5},
+                                                                                     .canonicalTopols = 5,
+                                                                                     .unders = {top},
+                                                                                     .underLabels = {1},
+                                                                                     .canonicalUnders = 1,
+                                                                                     .type = KYM::FeatureType::Rigid,
+                                                                                     .identifier = 7});
+  const struct {
+    const char* what;
+    ConfigureFoundDataType found;
+    bool isRigidWithUnders;
+    int dragged;
+    Vec way;
+  } cases[] = {
+      {"top", ConfigureFoundDataType::RPFUnder, false, top, {0, 0, 1}},
+      {"top, rigid with it", ConfigureFoundDataType::RPFUnder, true, top, {0, 0, 1}},
+      {"side of the boss", ConfigureFoundDataType::ProceduralFeature, false, faces[2], {1, 0, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Drag(c.dragged, c.way);
+    ConfigureFoundData found{.type = c.found, .entity = feature};
+    found.defineRPFUnderRigidity = c.isRigidWithUnders;
+    Add(found);
+    const SolverRigidFeature* const solved = solver_->FindSolverRigidFeature(feature);
+    ASSERT_NE(nullptr, solved);
+    EXPECT_EQ(top, solved->GetUnder());
+    for (const double distance : {5.0, 1e-6, -4.0}) {
+      Step(distance);
+      const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+      ASSERT_TRUE(move) << distance;
+      EXPECT_NEAR(0, (move->translation - c.way * distance).Length(), 1e-9) << distance;
+    }
+  }
+  Vec foot;
+  EXPECT_TRUE(RigidFeatureCSys::ComputePosition(*interaction_, top, feature, foot));
+  EXPECT_NEAR(0, (foot - Vec{50, 30, 20}).Length(), 1e-9);
 }
