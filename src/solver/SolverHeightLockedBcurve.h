@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "solver/SolverConstruction.h"
 
 namespace VOVERAD019 {
@@ -19,6 +21,7 @@ class SolverHeightLockedBcurve : public SolverConstruction {
   bool IsAbleToMove(bool& able) const;
   bool IsConfigured(bool& configured) const;
   GeometryBase* GetOrMakeVertexControlPointGeom(int vertex);  // null for one that does not end the curve
+  std::vector<GeometryBase*> GetTangentGeometries() const;    // by ascending vertex
   GeometryBase* GetOrMakeTangentGeomAtVertexPosition(const Vec& position);
 };
 

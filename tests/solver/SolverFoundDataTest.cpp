@@ -9,6 +9,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "solver/EntityGroup.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
@@ -153,4 +154,25 @@ TEST_F(FoundDataInSolver, ARigidFeatureStaysWholeOnItsUnder) {
   Vec foot;
   EXPECT_TRUE(RigidFeatureCSys::ComputePosition(*interaction_, top, feature, foot));
   EXPECT_NEAR(0, (foot - Vec{50, 30, 20}).Length(), 1e-9);
+}
+
+TEST_F(FoundDataInSolver, VerticesScaleAboutTheCentreOfTheOperation) {
+  const std::vector<Vec3> points = {{10, 0, 0}, {40, 10, 0}, {40, 50, 0}};
+  const int wire = MakeWire(points, false);
+  std::vector<int> vertices;
+  for (const Vec3& point : points) vertices.push_back(VertexAt(wire, point));
+  const Vec centre{10, 0, 0};
+  interaction_->GetOperationsManager()->CreateDragScaleValueOperation(vertices, centre);
+  solver_ = std::make_unique<Solver>(interaction_, nullptr, false, kBehaviour);
+  for (const int vertex : vertices) Add({.type = ConfigureFoundDataType::ScaledEdgeOrVertex, .entity = vertex});
+  for (const double scale : {2.0, 1.000001, 0.5}) {
+    solver_->SetScalingValue(scale);
+    ASSERT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false)) << scale;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      Xform change;  // none for the one at the centre
+      solver_->GetDimSys().GetTransform(solver_->FindGeometry(RefDefPair{vertices[i], nullptr}, false), change);
+      const Vec start{points[i].x, points[i].y, points[i].z};
+      EXPECT_NEAR(0, (change * start - centre - (start - centre) * scale).Length(), 1e-8) << scale << ", " << i;
+    }
+  }
 }
