@@ -1,0 +1,233 @@
+#include "features/clones/CloneSampleFeature.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "features/ChamferDataUnit.h"
+#include "features/EntityIdentifyChamfersOptions.h"
+#include "geometry/GeometryUtils.h"
+#include "interaction/Interaction.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool LiesInAndOut(const std::vector<int>& unders, const std::set<int>& faces) {
+  const auto isIn = [&](int under) { return faces.contains(under); };
+  return std::ranges::any_of(unders, isIn) && !std::ranges::all_of(unders, isIn);
+}
+
+}  // namespace
+
+CloneSampleFeature::CloneSampleFeature(Interaction& interaction, const BodyInstanceManager& bodies,
+                                       const std::vector<PlacedEntity>& faces, QOR::BoundaryMatchType matchType,
+                                       SymmetryType symmetryType, QOR::ResultType& result)
+    : interaction_(interaction), bodies_(bodies), symmetryType_(symmetryType) {
+  BXUtils kernel;
+  const auto isFace = [&](const PlacedEntity& face) { return kernel.EntityIsFace(face.first); };
+  result = QOR::ResultTypeNotFound;
+  if (faces.empty() || !std::ranges::all_of(faces, isFace)) return;
+  faces_ = FilterFaces(faces);
+  result = QOR::ResultTypeGeometryNotSolvable;
+  if (faces_.empty()) return;
+  AnalyseFaces();
+
+  const bool isExact = matchType == QOR::BoundaryMatchTypeExact;
+  result = Prepare(isExact);
+  if (result != QOR::ResultTypeSuccess && !isExact) result = Prepare(true);
+  if (result != QOR::ResultTypeSuccess) return;
+
+  if (isSingleFace_) {
+    rootPositions_ = {{rootFace_, {}}};
+    DescribeSingleFace();
+    return;
+  }
+  const std::vector<CloneMatch> symmetries = FindInternalSymmetries();
+  rootPositions_ = {{rootFace_, rootEdge_}};
+  for (const CloneMatch& match : symmetries) {
+    rootPositions_.push_back({match.faces.at(rootFace_), match.edges.at(rootEdge_)});
+  }
+  DescribeFaces(symmetries);
+}
+
+// Blends and chamfers between the feature and its surroundings are no part of it.
+std::vector<PlacedEntity> CloneSampleFeature::FilterFaces(const std::vector<PlacedEntity>& faces) const {
+  std::map<int, std::vector<int>> groups;
+  for (const auto& [face, placement] : faces) {
+    std::vector<int>& group = groups[placement];
+    if (std::ranges::find(group, face) == group.end()) group.push_back(face);
+  }
+  EntityIdentifyChamfersOptions options = interaction_.GetDefaultEntityIdentifyChamfersOptions();
+  options.findGeometricEdgeChamfers = options.findGeometricChamfers = false;
+  options.identifyLabelledChamfers = options.chainChamfers = true;
+
+  std::vector<PlacedEntity> kept;
+  for (const auto& [placement, group] : groups) {
+    const std::set<int> members(group.begin(), group.end());
+    std::set<int> dropped;
+    if (group.size() > 1) {
+      std::vector<int> chamfers;
+      interaction_.EntityIdentifyChamfers(group, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
+      for (const int face : group) {
+        std::vector<int> unders;
+        if (interaction_.EntityGetBlendUndersWithMutuallyDependent(face, unders) && LiesInAndOut(unders, members)) {
+          dropped.insert(face);
+        }
+      }
+      for (const int chamfer : chamfers) {
+        std::vector<int> unders;
+        if (interaction_.EntityGetChamferUnders(chamfer, &unders, &options) && LiesInAndOut(unders, members)) {
+          dropped.insert(chamfer);
+        }
+      }
+    }
+    if (dropped.size() == group.size()) return {};
+    for (const int face : group) {
+      if (!dropped.contains(face)) kept.emplace_back(face, placement);
+    }
+  }
+  return kept;
+}
+
+void CloneSampleFeature::AnalyseFaces() {
+  for (const PlacedEntity& face : faces_) details_[face];
+  for (const PlacedEntity& face : faces_) AnalyseFace(face);
+  BXUtils kernel;
+  for (const auto& [edge, face] : borderEdges_) {
+    for (const int vertex : kernel.EdgeGetVertices(edge.first)) borderVertices_.emplace(vertex, edge.second);
+  }
+  regions_ = CountRegions();
+}
+
+void CloneSampleFeature::AnalyseFace(const PlacedEntity& face) {
+  BXUtils kernel;
+  FaceDetails& details = details_[face];
+  details.entityClass = kernel.EntityGetGeometryClass(face.first);
+  details.loops = kernel.FaceGetLoops(face.first).size();
+  const std::vector<int> edges = kernel.FaceGetEdges(face.first);
+  details.edges = edges.size();
+  for (const int tag : edges) {
+    const PlacedEntity edge(tag, face.second);
+    const int other = kernel.EdgeGetFaceOtherThan(face.first, tag);
+    if (!other || other == face.first) continue;
+    if (details_.contains({other, face.second})) {
+      details.inner[edge] = other;
+      innerEdges_.insert(edge);
+    } else {
+      details.isInside = false;
+      details.borderEdges.push_back(edge);
+      borderEdges_[edge] = face;
+    }
+  }
+}
+
+int CloneSampleFeature::CountRegions() const {
+  std::set<PlacedEntity> seen;
+  int regions = 0;
+  for (const PlacedEntity& start : faces_) {
+    if (!seen.insert(start).second) continue;
+    ++regions;
+    std::vector<PlacedEntity> open = {start};
+    while (!open.empty()) {
+      const PlacedEntity face = open.back();
+      open.pop_back();
+      for (const auto& [edge, other] : details_.at(face).inner) {
+        if (seen.emplace(other, face.second).second) open.emplace_back(other, face.second);
+      }
+    }
+  }
+  return regions;
+}
+
+QOR::ResultType CloneSampleFeature::Prepare(bool isExact) {
+  isExact_ = isExact;
+  isSingleFace_ = faces_.size() == 1 && !isExact;
+  isAxial_ = IsAxial();
+  isSwept_ = FindSweepDirection();
+  method_ = Method::None;
+  if (const QOR::ResultType refusal = CheckSampleEntitiesAreSupported()) return refusal;
+  if (!CalculateAndSetCoordSystem()) return QOR::ResultTypeNotFound;
+  const bool needsOneRegion = (isAxial_ && !isExact_) || method_ == Method::EllipseEdge;
+  return regions_ > 1 && needsOneRegion ? QOR::ResultTypeNotAllowed : QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType CloneSampleFeature::CheckSampleEntitiesAreSupported() const {
+  if (isSingleFace_) {
+    const FaceDetails& face = details_.at(faces_[0]);
+    const bool isRound = face.entityClass == EntityClass::Cylinder || face.entityClass == EntityClass::Cone ||
+                         face.entityClass == EntityClass::Torus;
+    const bool isOpenSphere = face.entityClass == EntityClass::Sphere && face.edges > 0;
+    return isRound || isOpenSphere ? QOR::ResultTypeSuccess : QOR::ResultTypeGeometryNotSolvable;
+  }
+  for (const auto& [face, details] : details_) {
+    if (details.loops > kMostLoops) return QOR::ResultTypeGeometryNotSolvable;
+  }
+  const auto isAlone = [](const auto& entry) { return entry.second.inner.empty(); };
+  if (regions_ > 1 && !isExact_ && std::ranges::any_of(details_, isAlone)) return QOR::ResultTypeNotAllowed;
+  return QOR::ResultTypeSuccess;
+}
+
+std::set<PlacedEntity> CloneSampleFeature::GetEdgesToMatch() const {
+  std::set<PlacedEntity> edges = innerEdges_;
+  if (isExact_) {
+    for (const auto& [edge, face] : borderEdges_) edges.insert(edge);
+  }
+  return edges;
+}
+
+// All edges and faces are round about one line.
+bool CloneSampleFeature::IsAxial() const {
+  if (isSingleFace_) return true;
+  const std::set<PlacedEntity> edges = GetEdgesToMatch();
+  if (edges.empty()) return false;
+  GeometryDefinition first;
+  bodies_.EntityGetGlobalGeometryDefinition(*edges.begin(), first);
+  const auto isOnAxis = [&](const GeometryDefinition& data) {
+    return AreDirsParallel(data.axis, first.axis) && IsPointOnLine(data.position, first.position, first.axis);
+  };
+  for (const PlacedEntity& edge : edges) {
+    GeometryDefinition data;
+    if (bodies_.EntityGetGlobalGeometryDefinition(edge, data) != EntityClass::Circle || !isOnAxis(data)) return false;
+  }
+  return std::ranges::all_of(faces_, [&](const PlacedEntity& face) {
+    GeometryDefinition data;
+    switch (bodies_.EntityGetGlobalGeometryDefinition(face, data)) {
+      case EntityClass::Plane:
+        return AreDirsParallel(data.axis, first.axis);
+      case EntityClass::Cylinder:
+      case EntityClass::Cone:
+      case EntityClass::Torus:
+      case EntityClass::SpunSurface:
+        return isOnAxis(data);
+      case EntityClass::Sphere:
+        return IsPointOnLine(data.position, first.position, first.axis);
+      default:
+        return false;
+    }
+  });
+}
+
+bool CloneSampleFeature::FindSweepDirection() {
+  std::vector<std::pair<EntityClass, Dir>> surfaces;
+  bool hasDirection = false;
+  for (const PlacedEntity& face : faces_) {
+    GeometryDefinition data;
+    const EntityClass entityClass = bodies_.EntityGetGlobalGeometryDefinition(face, data);
+    const bool isPlane = entityClass == EntityClass::Plane;
+    if (!isPlane && entityClass != EntityClass::Cylinder && entityClass != EntityClass::SweptSurface) return false;
+    if (!hasDirection && !isPlane) {
+      sweepDirection_ = data.axis;
+      hasDirection = true;
+    } else if (!hasDirection && !surfaces.empty() && !AreDirsParallel(surfaces[0].second, data.axis)) {
+      sweepDirection_ = GetNormalDir(surfaces[0].second, data.axis);
+      hasDirection = true;
+    }
+    surfaces.emplace_back(entityClass, data.axis);
+  }
+  if (faces_.size() == 1 && surfaces[0].first != EntityClass::Cylinder) return false;
+  return hasDirection && std::ranges::all_of(surfaces, [&](const auto& surface) {
+           return surface.first == EntityClass::Plane ? AreDirsPerpendicular(surface.second, sweepDirection_)
+                                                      : AreDirsParallel(surface.second, sweepDirection_);
+         });
+}
+
+}  // namespace VOVERAD019
