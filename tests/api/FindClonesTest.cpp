@@ -137,6 +137,54 @@ TEST_F(FindClones, TurnsButDoesNotMirror) {
   }
 }
 
+// How often each occurs, and in how many ways it can be described.
+TEST_F(FindClones, KnowsManyKindsOfFeatures) {
+  const int bosses = MakePlate({.roundBosses = {{20, 30, 5, 8}, {50, 30, 5, 8}, {80, 30, 5, 9}}});
+  const int pairs =
+      MakePlate({.holes = {{10, 10, 3}, {20, 10, 3}, {50, 40, 3}, {50, 50, 3}, {80, 10, 3}, {91, 10, 3}}});
+  const int steps = MakePlate({.bosses = {{20, 20, 10, 10, 5}, {60, 20, 10, 10, 5}, {60, 45, 10, 10, 6}}});
+  const int ground = MakePlate({.roundBosses = {{30, 30, 5, 8}, {70, 30, 5, 8}}});
+  const int longer = MakePlate({.x = 120, .roundBosses = {{60, 10, 5, 8}, {60, 50, 5, 9}}});
+  const int grooved = MakeGroovedBlock();
+  const std::vector<Pocket> pockets = {{30, 30, 5, 0, kRectangle},   {60, 30, 5, 0, kRectangle},
+                                       {30, 100, 5, 90, kRectangle}, {30, 130, 5, 90, kRectangle},
+                                       {120, 30, 5, 0, kRectangle},  {151, 30, 5, 0, kRectangle}};
+  const int pocketed = MakePocketed(pockets);
+  Array<int> twoPockets = FacesOf(pocketed, pockets[0]);
+  for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
+  const struct {
+    const char* what;
+    Array<int> sample;
+    int body, count, transforms;
+  } cases[] = {
+      {"round bosses", {FaceAt(bosses, {25, 30, 24}), FaceAt(bosses, {20, 30, 28})}, bosses, 3, 1},
+      {"pairs of holes", {FaceAt(pairs, {13, 10, 10}), FaceAt(pairs, {23, 10, 10})}, pairs, 2, 2},
+      {"square bosses",
+       {FaceAt(steps, {20, 20, 25}), FaceAt(steps, {15, 20, 22}), FaceAt(steps, {25, 20, 22}),
+        FaceAt(steps, {20, 15, 22}), FaceAt(steps, {20, 25, 22})},
+       steps,
+       3,
+       4},
+      {"a ground with two bosses, in another body",
+       {FaceAt(ground, {50, 30, 20}), FaceAt(ground, {35, 30, 24}), FaceAt(ground, {75, 30, 24})},
+       longer,
+       2,
+       2},
+      {"a groove",
+       {FaceAt(grooved, {50, 30, 15}), FaceAt(grooved, {40, 30, 17}), FaceAt(grooved, {60, 30, 17})},
+       grooved,
+       1,
+       1},
+      {"pairs of pockets", twoPockets, pocketed, 2, 2},
+  };
+  for (const auto& c : cases) {
+    const Array<CloneFeatureData> found = Find(c.sample, c.body);
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
+    EXPECT_EQ(c.count, found.GetSize()) << c.what;
+    for (const CloneFeatureData& clone : found) EXPECT_EQ(c.transforms, clone.transforms.GetSize()) << c.what;
+  }
+}
+
 TEST_F(FindClones, RefusesWhatIsNoFeature) {
   const int plate =
       MakePlate({.holes = {{10, 30, 5}, {25, 30, 5}, {40, 30, 5}, {55, 30, 5}, {70, 30, 5}, {85, 30, 5}}});

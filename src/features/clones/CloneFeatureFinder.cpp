@@ -99,6 +99,7 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
   if (symmetryType == CloneSampleFeature::SymmetryType::AboutAxis) DropOverlapping(sample, matches);
 
   std::vector<CloneFeatureDataUnit> found = {DescribeSample(sample, search)};
+  found.reserve(matches.size() + 1);
   for (const CloneCandidateGroup& group : GroupMatches(sample, matches)) {
     const CloneGroupNormalisation normalisation(sample, group, matches);
     for (const auto& [index, face] : group) {
@@ -120,6 +121,7 @@ bool CloneFeatureFinder::FindMatches(const CloneSampleFeature& sample, const std
   BXUtils kernel;
   std::set<std::pair<PlacedEntity, PlacedEntity>> tested(sample.GetRootPositions().begin(),
                                                          sample.GetRootPositions().end());
+  const std::set<int> searched(placements.begin(), placements.end());
   std::set<std::set<PlacedEntity>> known = {{sample.GetFaces().begin(), sample.GetFaces().end()}};
   for (const int placement : placements) {
     const QORBody body = QORBody::FromTag(bodies_.GetBody(placement));
@@ -134,6 +136,8 @@ bool CloneFeatureFinder::FindMatches(const CloneSampleFeature& sample, const std
           for (const auto& [rootFace, rootEdge] : sample.GetRootPositions()) {
             tested.emplace(match.faces.at(rootFace), rootEdge.first ? match.edges.at(rootEdge) : PlacedEntity());
           }
+          const auto isSearched = [&](const auto& pair) { return searched.contains(pair.second.second); };
+          if (!std::ranges::all_of(match.faces, isSearched)) continue;
           if (known.insert(GetImages(match)).second) matches.push_back(std::move(match));
         }
       }

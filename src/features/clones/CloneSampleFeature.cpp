@@ -7,6 +7,7 @@
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -34,6 +35,8 @@ CloneSampleFeature::CloneSampleFeature(Interaction& interaction, const BodyInsta
   const bool isExact = matchType == QOR::BoundaryMatchTypeExact;
   result = Prepare(isExact);
   if (result != QOR::ResultTypeSuccess && !isExact) result = Prepare(true);
+  const bool needsOneRegion = (isAxial_ && !isExact_) || method_ == Method::EllipseEdge;
+  if (result == QOR::ResultTypeSuccess && regions_.size() > 1 && needsOneRegion) result = QOR::ResultTypeNotAllowed;
   if (result != QOR::ResultTypeSuccess) return;
 
   if (isSingleFace_) {
@@ -95,7 +98,10 @@ void CloneSampleFeature::AnalyseFaces() {
   for (const auto& [edge, face] : borderEdges_) {
     for (const int vertex : kernel.EdgeGetVertices(edge.first)) borderVertices_.emplace(vertex, edge.second);
   }
-  regions_ = CountRegions();
+  FindRegions();
+  if (regions_.size() > 1) {
+    index_ = std::make_unique<PlacedEdgeIndex>(bodies_, BaseOf(&interaction_)->GetInterfaceVersion());
+  }
 }
 
 void CloneSampleFeature::AnalyseFace(const PlacedEntity& face) {
@@ -120,22 +126,48 @@ void CloneSampleFeature::AnalyseFace(const PlacedEntity& face) {
   }
 }
 
-int CloneSampleFeature::CountRegions() const {
+void CloneSampleFeature::FindRegions() {
   std::set<PlacedEntity> seen;
-  int regions = 0;
   for (const PlacedEntity& start : faces_) {
     if (!seen.insert(start).second) continue;
-    ++regions;
-    std::vector<PlacedEntity> open = {start};
-    while (!open.empty()) {
-      const PlacedEntity face = open.back();
-      open.pop_back();
-      for (const auto& [edge, other] : details_.at(face).inner) {
-        if (seen.emplace(other, face.second).second) open.emplace_back(other, face.second);
+    std::vector<PlacedEntity> region = {start};
+    for (std::size_t i = 0; i < region.size(); ++i) {
+      const int placement = region[i].second;
+      for (const auto& [edge, other] : details_.at(region[i]).inner) {
+        if (seen.emplace(other, placement).second) region.emplace_back(other, placement);
       }
     }
+    regions_.push_back(std::move(region));
   }
-  return regions;
+}
+
+// False when some region has no place of its own.
+bool CloneSampleFeature::FindRegionMarks() {
+  BXUtils kernel;
+  regionMarks_.clear();
+  const auto isFree = [&](const PlacedEntity& edge, const EdgeMark& mark) {
+    if (isExact_ || mark.kind != EdgeMark::Kind::End) return true;
+    return std::ranges::none_of(kernel.EdgeGetVertices(edge.first), [&](int vertex) {
+      return borderVertices_.contains({vertex, edge.second});
+    });
+  };
+  const auto findMark = [&](const std::vector<PlacedEntity>& region) {
+    for (const PlacedEntity& face : region) {
+      const FaceDetails& details = details_.at(face);
+      Edges edges;
+      for (const auto& [edge, other] : details.inner) edges.push_back(edge);
+      if (isExact_) edges.insert(edges.end(), details.borderEdges.begin(), details.borderEdges.end());
+      for (const PlacedEntity& edge : edges) {
+        for (const EdgeMark& mark : PlacedEdgeIndex::GetMarks(bodies_, edge)) {
+          if (!isFree(edge, mark)) continue;
+          regionMarks_.emplace_back(face, mark);
+          return true;
+        }
+      }
+    }
+    return false;
+  };
+  return std::ranges::all_of(regions_, findMark);
 }
 
 QOR::ResultType CloneSampleFeature::Prepare(bool isExact) {
@@ -146,8 +178,7 @@ QOR::ResultType CloneSampleFeature::Prepare(bool isExact) {
   method_ = Method::None;
   if (const QOR::ResultType refusal = CheckSampleEntitiesAreSupported()) return refusal;
   if (!CalculateAndSetCoordSystem()) return QOR::ResultTypeNotFound;
-  const bool needsOneRegion = (isAxial_ && !isExact_) || method_ == Method::EllipseEdge;
-  return regions_ > 1 && needsOneRegion ? QOR::ResultTypeNotAllowed : QOR::ResultTypeSuccess;
+  return regions_.size() == 1 || FindRegionMarks() ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
 }
 
 QOR::ResultType CloneSampleFeature::CheckSampleEntitiesAreSupported() const {
@@ -162,7 +193,7 @@ QOR::ResultType CloneSampleFeature::CheckSampleEntitiesAreSupported() const {
     if (details.loops > kMostLoops) return QOR::ResultTypeGeometryNotSolvable;
   }
   const auto isAlone = [](const auto& entry) { return entry.second.inner.empty(); };
-  if (regions_ > 1 && !isExact_ && std::ranges::any_of(details_, isAlone)) return QOR::ResultTypeNotAllowed;
+  if (regions_.size() > 1 && !isExact_ && std::ranges::any_of(details_, isAlone)) return QOR::ResultTypeNotAllowed;
   return QOR::ResultTypeSuccess;
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 
-#include "features/clones/BodyInstanceManager.h"
+#include "features/clones/PlacedEdgeIndex.h"
 #include "host/Result.h"
 
 namespace VOVERAD019 {
@@ -90,7 +91,8 @@ class CloneSampleFeature {
   std::vector<PlacedEntity> FilterFaces(const std::vector<PlacedEntity>& faces) const;
   void AnalyseFaces();
   void AnalyseFace(const PlacedEntity& face);
-  int CountRegions() const;
+  void FindRegions();
+  bool FindRegionMarks();
   QOR::ResultType Prepare(bool isExact);
   QOR::ResultType CheckSampleEntitiesAreSupported() const;
   bool IsAxial() const;
@@ -111,10 +113,13 @@ class CloneSampleFeature {
   std::vector<CloneFrame> GetFrames(const PlacedEntity& face, const PlacedEntity& edge) const;
   bool GetFrameAtVertex(const PlacedEntity& face, const PlacedEntity& edge, CloneFrame& frame) const;
   bool GetFrameOfFace(const PlacedEntity& face, CloneFrame& frame) const;
+  void SetFrameOfCircles(const PlacedEntity& face, const PlacedEntity& edge, const GeometryDefinition& first);
   std::vector<CloneFrame> GetFramesOfCircles(const PlacedEntity& face, const CloneFrame& first) const;
 
   // What lies on it.
   bool MatchFaces(const PlacedEntity& face, CloneMatch& match) const;
+  bool MatchRegion(const PlacedEntity& face, const PlacedEntity& candidate, CloneMatch& match,
+                   std::set<PlacedEntity>& taken) const;
   bool MatchEdges(const PlacedEntity& face, CloneMatch& match, std::set<PlacedEntity>& taken) const;
   bool FaceFits(const PlacedEntity& face, const PlacedEntity& candidate, const Xform& transform) const;
   bool EdgeFits(const PlacedEntity& edge, const PlacedEntity& candidate, const Xform& transform) const;
@@ -137,7 +142,9 @@ class CloneSampleFeature {
   std::set<PlacedEntity> innerEdges_;
   std::map<PlacedEntity, PlacedEntity> borderEdges_;  // each with the face that it bounds
   std::set<PlacedEntity> borderVertices_;
-  int regions_ = 0;
+  std::vector<std::vector<PlacedEntity>> regions_;              // connected faces
+  std::vector<std::pair<PlacedEntity, EdgeMark>> regionMarks_;  // a face of each, and where it is found
+  std::unique_ptr<PlacedEdgeIndex> index_;                      // for several regions only
 
   bool isExact_ = false;
   bool isSingleFace_ = false;
@@ -147,10 +154,11 @@ class CloneSampleFeature {
 
   Method method_ = Method::None;
   PlacedEntity rootFace_, rootEdge_;
-  bool isAtLoopEnd_ = false;   // the vertex of the frame, as the loop of the root face runs
-  double coneRadius_ = 0;      // at the origin
-  GeometryDefinition circle_;  // the second one
-  int stepsToCircle_ = 0;      // from the root face
+  bool isAtLoopEnd_ = false;        // the vertex of the frame, as the loop of the root face runs
+  double coneRadius_ = 0;           // at the origin
+  GeometryDefinition circle_;       // the second one
+  int stepsToCircle_ = 0;           // from the root face
+  bool isCircleElsewhere_ = false;  // in another region
   CloneFrame frame_;
 
   std::vector<std::pair<PlacedEntity, PlacedEntity>> rootPositions_;

@@ -13,14 +13,14 @@ bool CloneSampleFeature::CalculateAndSetCoordSystem() {
   if (isSingleFace_) return ChooseSingleFace();
   if (isAxial_) return ChooseCircularEdge();
   if (ChooseEdgeAndVertex(innerEdges_, !isExact_)) return true;
-  if (regions_ == 1 && ChooseEllipse(innerEdges_)) return true;
+  if (regions_.size() == 1 && ChooseEllipse(innerEdges_)) return true;
   if (ChooseTwoCircles(innerEdges_)) return true;
-  if (regions_ > 1 && ChooseEntitiesOfSeveralRegions()) return true;
+  if (regions_.size() > 1 && ChooseEntitiesOfSeveralRegions()) return true;
   if (!isExact_) return isSwept_ && ChooseEdgeAndVertex(innerEdges_, false);
 
   std::set<PlacedEntity> border;
   for (const auto& [edge, face] : borderEdges_) border.insert(edge);
-  return ChooseEdgeAndVertex(border, false) || (regions_ == 1 && ChooseEllipse(border)) ||
+  return ChooseEdgeAndVertex(border, false) || (regions_.size() == 1 && ChooseEllipse(border)) ||
          ChooseTwoCircles(GetEdgesToMatch());
 }
 
@@ -129,17 +129,42 @@ bool CloneSampleFeature::ChooseTwoCircles(const std::set<PlacedEntity>& edges) {
       });
       if (holder == open.end()) continue;  // in another region
       stepsToCircle_ = steps[*holder];
-      const bool runsWithLoop = BXUtils().FaceEdgeGetCurveSense(face.first, edge.first);
-      frame_.origin = first.position;
-      frame_.axis = runsWithLoop ? first.axis : -first.axis;
-      frame_.reference = Dir(CrossProduct(frame_.axis, circle_.position - first.position));
-      method_ = Method::TwoCircles;
-      rootFace_ = face;
-      rootEdge_ = edge;
+      isCircleElsewhere_ = false;
+      SetFrameOfCircles(face, edge, first);
       return true;
     }
   }
   return false;
+}
+
+// Two circles that lie apart.
+bool CloneSampleFeature::ChooseEntitiesOfSeveralRegions() {
+  const Edges edges = SortEdges(GetEdgesToMatch());
+  for (const PlacedEntity& edge : edges) {
+    GeometryDefinition first;
+    if (bodies_.EntityGetGlobalGeometryDefinition(edge, first) != EntityClass::Circle) continue;
+    const auto border = borderEdges_.find(edge);
+    const PlacedEntity face = border != borderEdges_.end() ? border->second : ChooseFace(edge, 0);
+    if (!face.first) continue;
+    for (const PlacedEntity& second : edges) {
+      if (bodies_.EntityGetGlobalGeometryDefinition(second, circle_) != EntityClass::Circle) continue;
+      if (IsPointOnLine(circle_.position, first.position, first.axis)) continue;
+      isCircleElsewhere_ = true;
+      SetFrameOfCircles(face, edge, first);
+      return true;
+    }
+  }
+  return false;
+}
+
+void CloneSampleFeature::SetFrameOfCircles(const PlacedEntity& face, const PlacedEntity& edge,
+                                           const GeometryDefinition& first) {
+  method_ = Method::TwoCircles;
+  rootFace_ = face;
+  rootEdge_ = edge;
+  frame_.origin = first.position;
+  frame_.axis = BXUtils().FaceEdgeGetCurveSense(face.first, edge.first) ? first.axis : -first.axis;
+  frame_.reference = Dir(CrossProduct(frame_.axis, circle_.position - first.position));
 }
 
 // Lines and circles first, then those between the most faces of a simple shape.
@@ -247,9 +272,24 @@ bool CloneSampleFeature::GetFrameOfFace(const PlacedEntity& face, CloneFrame& fr
 std::vector<CloneFrame> CloneSampleFeature::GetFramesOfCircles(const PlacedEntity& face,
                                                                const CloneFrame& first) const {
   const Vec wanted = circle_.position - frame_.origin;
-  BXUtils kernel;
+  const double height = DotProduct(wanted, frame_.axis), distance = wanted.Length();
   std::vector<CloneFrame> frames;
   std::vector<Vec> centres;
+  const auto tryCircle = [&](const Vec& centre, double radius) {
+    const Vec offset = centre - first.origin;
+    if (!IsEqualLinear(radius, circle_.radius) || !IsEqualLinear(offset.Length(), distance)) return;
+    if (!IsEqualLinear(DotProduct(offset, first.axis), height)) return;
+    const auto isCentre = [&](const Vec& each) { return ArePositionsCoincident(each, centre); };
+    if (std::ranges::any_of(centres, isCentre)) return;
+    centres.push_back(centre);
+    frames.push_back({first.origin, first.axis, Dir(CrossProduct(first.axis, offset))});
+  };
+  if (isCircleElsewhere_) {
+    for (const PlacedEdgeIndex::Circle& circle : index_->GetCircles()) tryCircle(circle.centre, circle.radius);
+    return frames;
+  }
+
+  BXUtils kernel;
   std::set<int> seen = {face.first};
   std::vector<int> open = {face.first};
   for (int step = 0; step <= stepsToCircle_; ++step) {
@@ -261,14 +301,7 @@ std::vector<CloneFrame> CloneSampleFeature::GetFramesOfCircles(const PlacedEntit
         if (other && seen.insert(other).second) next.push_back(other);
         GeometryDefinition data;
         if (bodies_.EntityGetGlobalGeometryDefinition({edge, face.second}, data) != EntityClass::Circle) continue;
-        const Vec offset = data.position - first.origin;
-        const bool isPlacedAlike = IsEqualLinear(DotProduct(offset, first.axis), DotProduct(wanted, frame_.axis)) &&
-                                   IsEqualLinear(offset.Length(), wanted.Length());
-        const auto isKnown = [&](const Vec& centre) { return ArePositionsCoincident(centre, data.position); };
-        if (!isPlacedAlike || !IsEqualLinear(data.radius, circle_.radius)) continue;
-        if (std::ranges::any_of(centres, isKnown)) continue;
-        centres.push_back(data.position);
-        frames.push_back({first.origin, first.axis, Dir(CrossProduct(first.axis, offset))});
+        tryCircle(data.position, data.radius);
       }
     }
     open = std::move(next);

@@ -45,13 +45,22 @@ std::vector<CloneMatch> CloneSampleFeature::TestCandidate(const PlacedEntity& fa
   return matches;
 }
 
-// Goes from face to face over the edges within the sample, on both sides alike.
 bool CloneSampleFeature::MatchFaces(const PlacedEntity& face, CloneMatch& match) const {
-  if (!FaceFits(rootFace_, face, match.transform)) return false;
-  match.faces[rootFace_] = face;
-  std::set<PlacedEntity> taken = {face};
-  std::vector<PlacedEntity> open = {rootFace_};
-  std::set<PlacedEntity> seen = {rootFace_};
+  std::set<PlacedEntity> taken;
+  if (!MatchRegion(rootFace_, face, match, taken)) return false;
+  if (regions_.size() > 1 && !MatchFurtherRegions(match, taken)) return false;
+  if (!isExact_) return true;
+  return std::ranges::all_of(faces_, [&](const PlacedEntity& each) { return BorderFits(each, match); });
+}
+
+// Goes from face to face over the edges within the sample, on both sides alike.
+bool CloneSampleFeature::MatchRegion(const PlacedEntity& face, const PlacedEntity& candidate, CloneMatch& match,
+                                     std::set<PlacedEntity>& taken) const {
+  if (taken.contains(candidate) || !FaceFits(face, candidate, match.transform)) return false;
+  match.faces[face] = candidate;
+  taken.insert(candidate);
+  std::vector<PlacedEntity> open = {face};
+  std::set<PlacedEntity> seen = {face};
   for (std::size_t i = 0; i < open.size(); ++i) {
     const PlacedEntity from = open[i];
     if (!MatchEdges(from, match, taken)) return false;
@@ -59,9 +68,29 @@ bool CloneSampleFeature::MatchFaces(const PlacedEntity& face, CloneMatch& match)
       if (seen.emplace(other, from.second).second) open.emplace_back(other, from.second);
     }
   }
-  if (regions_ > 1 && !MatchFurtherRegions(match, taken)) return false;
-  if (!isExact_) return true;
-  return std::ranges::all_of(faces_, [&](const PlacedEntity& each) { return BorderFits(each, match); });
+  return true;
+}
+
+// The others are where the move of the first one takes them.
+bool CloneSampleFeature::MatchFurtherRegions(CloneMatch& match, std::set<PlacedEntity>& taken) const {
+  BXUtils kernel;
+  const Xform back = match.transform.Inverse();
+  const auto findRegion = [&](const PlacedEntity& face, const EdgeMark& mark) {
+    for (const PlacedEntity& edge : index_->FindAt(mark.Find(back))) {
+      for (const int side : kernel.EdgeGetFaces(edge.first)) {
+        CloneMatch extended = match;
+        std::set<PlacedEntity> extendedTaken = taken;
+        if (!MatchRegion(face, {side, edge.second}, extended, extendedTaken)) continue;
+        match = std::move(extended);
+        taken = std::move(extendedTaken);
+        return true;
+      }
+    }
+    return false;
+  };
+  return std::ranges::all_of(regionMarks_, [&](const auto& region) {
+    return match.faces.contains(region.first) || findRegion(region.first, region.second);
+  });
 }
 
 bool CloneSampleFeature::MatchEdges(const PlacedEntity& face, CloneMatch& match, std::set<PlacedEntity>& taken) const {
