@@ -8,6 +8,7 @@
 #include "api/HostHoles.h"
 #include "features/FeatureFindOptions.h"
 #include "features/FeatureFinder.h"
+#include "features/clones/CloneStages.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
 
@@ -20,8 +21,18 @@ BoundaryMatchType GetMatchType(const EntryScope& entry, int options) {
   return chosen ? chosen->GetSettings().boundaryMatchType : BoundaryMatchTypeAuto;
 }
 
-template <class Data>
-int TellClones(const std::vector<CloneFeatureDataUnit>& clones, Array<Data>& found) {
+// Measures the search, and hands out what it finds.
+template <class Data, class Search>
+int TellClones(const EntryScope& entry, Array<Data>& found, const Search& search) {
+  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricCloneFeatures);
+  InfoCollector& collector = entry->GetInfoCollector();
+  const StageTimer stage(collector, CloneStages::kWhole);
+  std::vector<CloneFeatureDataUnit> clones;
+  {
+    const StageTimer finding(collector, CloneStages::kFind);
+    clones = search(FeatureFinder(*entry));
+  }
+  const StageTimer telling(collector, CloneStages::kTell);
   for (const CloneFeatureDataUnit& clone : clones) {
     Data data;
     clone.PopulateCloneFeatureData(data);
@@ -69,10 +80,10 @@ int FindGeometricCloneFeatures(EntryHandle& handle, const Array<int>& sampleFace
   const EntryScope entry(handle, result);
   entry.See(sampleFaces, bodiesToSearch);
   if (!entry) return 0;
-  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricCloneFeatures);
-  return TellClones(FeatureFinder(*entry).FindCloneFeatures(FromHost(sampleFaces), FromHost(bodiesToSearch),
-                                                            GetMatchType(entry, options), result),
-                    found);
+  return TellClones(entry, found, [&](FeatureFinder&& finder) {
+    return finder.FindCloneFeatures(FromHost(sampleFaces), FromHost(bodiesToSearch), GetMatchType(entry, options),
+                                    result);
+  });
 }
 
 int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bodies,
@@ -83,15 +94,14 @@ int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bo
   const EntryScope entry(handle, result);
   entry.See(bodies, sampleFaces);
   if (!entry) return 0;
-  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricCloneFeatures);
   std::vector<Xform> placements;
   for (const Double4x4& transform : transforms) placements.emplace_back(VOVERAD019::FromHost(transform));
   std::vector<PlacedEntity> sample;
   for (const TagIndexPair& face : sampleFaces) sample.emplace_back(face.tag, face.index);
-  return TellClones(
-      FeatureFinder(*entry).FindCloneFeatures(FromHost(bodies), placements, sample, FromHost(searchBodies),
-                                              GetMatchType(entry, options), result),
-      found);
+  return TellClones(entry, found, [&](FeatureFinder&& finder) {
+    return finder.FindCloneFeatures(FromHost(bodies), placements, sample, FromHost(searchBodies),
+                                    GetMatchType(entry, options), result);
+  });
 }
 
 void HoleGetFeatureData(EntryHandle& handle, int feature, HoleFeatureData& data, ResultType& result) {

@@ -152,6 +152,7 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   const int pocketed = MakePocketed(pockets);
   Array<int> twoPockets = FacesOf(pocketed, pockets[0]);
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
+  const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
   const struct {
     const char* what;
     Array<int> sample;
@@ -175,6 +176,11 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
        grooved,
        1,
        1},
+      {"a floor between two walls, of its length",
+       {FaceAt(slots, {20, 15, 15}), FaceAt(slots, {20, 10, 17}), FaceAt(slots, {20, 20, 17})},
+       slots,
+       2,
+       1},
       {"pairs of pockets", twoPockets, pocketed, 2, 2},
   };
   for (const auto& c : cases) {
@@ -182,6 +188,25 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
     EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
     EXPECT_EQ(c.count, found.GetSize()) << c.what;
     for (const CloneFeatureData& clone : found) EXPECT_EQ(c.transforms, clone.transforms.GetSize()) << c.what;
+  }
+}
+
+TEST_F(FindClones, SeesBodiesWhereTheyArePlaced) {
+  const int plate = MakePlate({.roundBosses = {{20, 20, 5, 8}, {60, 20, 5, 8}}});
+  Double4x4 away;
+  away.m[0][3] = 300;
+  const Array<TagIndexPair> sample = {{FaceAt(plate, {25, 20, 24}), 1}, {FaceAt(plate, {20, 20, 28}), 1}};
+  Array<AssemblyCloneFeatureData> found;
+  part.Call(slot::FindGeometricAssemblyCloneFeatures, Array<int>{plate, plate}, Array<Double4x4>{Double4x4(), away},
+            sample, Array<int>{}, 0, found);
+  const struct {
+    double x;
+    int placement;
+  } expected[] = {{320, 1}, {20, 0}, {60, 0}, {360, 1}};
+  ASSERT_EQ(4, found.GetSize());
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_NEAR(expected[i].x, found[i].origin.x, 1e-9);
+    EXPECT_EQ(expected[i].placement, found[i].GetFaces()[0].index);
   }
 }
 

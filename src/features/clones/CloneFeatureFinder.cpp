@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <atomic>
 #include <numeric>
+#include <optional>
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "diagnostics/StageTimer.h"
 #include "features/ChamferDataUnit.h"
 #include "features/EntityIdentifyChamfersOptions.h"
+#include "features/clones/CloneStages.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
@@ -88,9 +91,12 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
     placements.resize(bodies_.GetCount());
     std::iota(placements.begin(), placements.end(), 0);
   }
+  InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
+  std::optional<StageTimer> stage(std::in_place, collector, CloneStages::kCreateSample);
   const CloneSampleFeature sample(interaction_, bodies_, sampleFaces, matchType, symmetryType, result);
   if (result != QOR::ResultTypeSuccess) return {};
 
+  stage.emplace(collector, CloneStages::kFindInEnvironment);
   std::vector<CloneMatch> matches;
   if (!FindMatches(sample, placements, matches)) {
     result = QOR::ResultTypeAborted;
@@ -121,6 +127,7 @@ bool CloneFeatureFinder::FindMatches(const CloneSampleFeature& sample, const std
   BXUtils kernel;
   std::set<std::pair<PlacedEntity, PlacedEntity>> tested(sample.GetRootPositions().begin(),
                                                          sample.GetRootPositions().end());
+  InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
   const std::set<int> searched(placements.begin(), placements.end());
   std::set<std::set<PlacedEntity>> known = {{sample.GetFaces().begin(), sample.GetFaces().end()}};
   for (const int placement : placements) {
@@ -132,6 +139,7 @@ bool CloneFeatureFinder::FindMatches(const CloneSampleFeature& sample, const std
       for (const int edgeTag : kernel.FaceGetEdges(tag)) {
         const PlacedEntity edge(edgeTag, placement);
         if (!tested.emplace(face, sample.IsSingleEntityClone() ? PlacedEntity() : edge).second) continue;
+        const StageTimer stage(collector, CloneStages::kTestCandidate);
         for (CloneMatch& match : sample.TestCandidate(face, edge)) {
           for (const auto& [rootFace, rootEdge] : sample.GetRootPositions()) {
             tested.emplace(match.faces.at(rootFace), rootEdge.first ? match.edges.at(rootEdge) : PlacedEntity());
@@ -241,9 +249,7 @@ const std::vector<int>& CloneFeatureFinder::GetUndersOf(int face) {
   const auto [entry, isNew] = unders_.try_emplace(face);
   std::vector<int>& unders = entry->second;
   if (!isNew || interaction_.EntityGetBlendUndersWithMutuallyDependent(face, unders)) return unders;
-  EntityIdentifyChamfersOptions options = interaction_.GetDefaultEntityIdentifyChamfersOptions();
-  options.findGeometricEdgeChamfers = options.findGeometricChamfers = false;
-  options.identifyLabelledChamfers = options.chainChamfers = true;
+  const EntityIdentifyChamfersOptions options = CloneSampleFeature::GetChamferOptions(interaction_);
   std::vector<int> chamfers;
   interaction_.EntityIdentifyChamfers({face}, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
   if (!chamfers.empty()) interaction_.EntityGetChamferUnders(face, &unders, &options);

@@ -52,6 +52,13 @@ CloneSampleFeature::CloneSampleFeature(Interaction& interaction, const BodyInsta
   DescribeFaces(symmetries);
 }
 
+EntityIdentifyChamfersOptions CloneSampleFeature::GetChamferOptions(const Interaction& interaction) {
+  EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+  options.findGeometricEdgeChamfers = options.findGeometricChamfers = false;
+  options.identifyLabelledChamfers = options.chainChamfers = true;
+  return options;
+}
+
 // Blends and chamfers between the feature and its surroundings are no part of it.
 std::vector<PlacedEntity> CloneSampleFeature::FilterFaces(const std::vector<PlacedEntity>& faces) const {
   std::map<int, std::vector<int>> groups;
@@ -59,9 +66,7 @@ std::vector<PlacedEntity> CloneSampleFeature::FilterFaces(const std::vector<Plac
     std::vector<int>& group = groups[placement];
     if (std::ranges::find(group, face) == group.end()) group.push_back(face);
   }
-  EntityIdentifyChamfersOptions options = interaction_.GetDefaultEntityIdentifyChamfersOptions();
-  options.findGeometricEdgeChamfers = options.findGeometricChamfers = false;
-  options.identifyLabelledChamfers = options.chainChamfers = true;
+  const EntityIdentifyChamfersOptions options = GetChamferOptions(interaction_);
 
   std::vector<PlacedEntity> kept;
   for (const auto& [placement, group] : groups) {
@@ -98,6 +103,9 @@ void CloneSampleFeature::AnalyseFaces() {
   for (const auto& [edge, face] : borderEdges_) {
     for (const int vertex : kernel.EdgeGetVertices(edge.first)) borderVertices_.emplace(vertex, edge.second);
   }
+  if (SampleFacesSatisfyTooFewFacesCriteria()) {
+    for (auto& [face, details] : details_) details.isCompared = HasSeveralSplitBoundaryLoops(face);
+  }
   FindRegions();
   if (regions_.size() > 1) {
     index_ = std::make_unique<PlacedEdgeIndex>(bodies_, BaseOf(&interaction_)->GetInterfaceVersion());
@@ -124,6 +132,48 @@ void CloneSampleFeature::AnalyseFace(const PlacedEntity& face) {
       borderEdges_[edge] = face;
     }
   }
+}
+
+// A floor with its walls says little: planes across two directions, of which only one has several.
+bool CloneSampleFeature::SampleFacesSatisfyTooFewFacesCriteria() const {
+  if (faces_.size() < 3) return false;
+  std::vector<GeometryDefinition> planes;
+  std::vector<std::pair<Dir, int>> directions;  // each with the number of its planes
+  for (const PlacedEntity& face : faces_) {
+    GeometryDefinition plane;
+    if (bodies_.EntityGetGlobalGeometryDefinition(face, plane) != EntityClass::Plane) return false;
+    const auto isSame = [&](const GeometryDefinition& other) {
+      return ArePlanesCoincident(plane.position, plane.axis, other.position, other.axis);
+    };
+    if (std::ranges::any_of(planes, isSame)) continue;
+    planes.push_back(plane);
+    const auto known = std::ranges::find_if(
+        directions, [&](const auto& direction) { return AreDirsParallel(direction.first, plane.axis); });
+    if (known != directions.end()) {
+      ++known->second;
+    } else if (directions.empty() ||
+               (directions.size() == 1 && AreDirsPerpendicular(directions[0].first, plane.axis))) {
+      directions.emplace_back(plane.axis, 1);
+    } else {
+      return false;
+    }
+  }
+  return std::ranges::count_if(directions, [](const auto& direction) { return direction.second > 1; }) < 2;
+}
+
+// Whether the sample goes on beyond it at several places, with its border between them.
+bool CloneSampleFeature::HasSeveralSplitBoundaryLoops(const PlacedEntity& face) const {
+  BXUtils kernel;
+  const std::map<PlacedEntity, int>& inner = details_.at(face).inner;
+  int branches = 0;
+  for (const int loop : kernel.FaceGetLoops(face.first)) {
+    const std::vector<int> edges = kernel.LoopGetEdges(loop);
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+      const int next = edges[(i + 1) % edges.size()];
+      branches += inner.contains({edges[i], face.second}) && !inner.contains({next, face.second});
+    }
+  }
+  return branches > 1;
 }
 
 void CloneSampleFeature::FindRegions() {

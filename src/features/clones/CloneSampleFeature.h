@@ -10,6 +10,7 @@
 namespace VOVERAD019 {
 
 class Interaction;
+struct EntityIdentifyChamfersOptions;
 
 // A right-handed frame of a feature: where its copy has the same one, the two frames say how it was moved.
 struct CloneFrame {
@@ -57,6 +58,9 @@ class CloneSampleFeature {
                      const std::vector<PlacedEntity>& faces, QOR::BoundaryMatchType matchType,
                      SymmetryType symmetryType, QOR::ResultType& result);
 
+  // Only chamfers that are labelled as such stand between a feature and its surroundings.
+  static EntityIdentifyChamfersOptions GetChamferOptions(const Interaction& interaction);
+
   const std::vector<PlacedEntity>& GetFaces() const { return faces_; }
   bool IsSampleFace(const PlacedEntity& face) const { return details_.contains(face); }
   bool IsBoundaryFace(const PlacedEntity& face) const { return !details_.at(face).isInside; }
@@ -80,6 +84,7 @@ class CloneSampleFeature {
     EntityClass entityClass = EntityClass::None;
     std::size_t loops = 0;
     std::size_t edges = 0;
+    bool isCompared = false;            // with its whole border, though the others are not
     bool isInside = true;               // all around are faces of the sample
     std::map<PlacedEntity, int> inner;  // edges within the sample, and the faces beyond
     std::vector<PlacedEntity> borderEdges;
@@ -92,6 +97,8 @@ class CloneSampleFeature {
   void AnalyseFaces();
   void AnalyseFace(const PlacedEntity& face);
   void FindRegions();
+  bool SampleFacesSatisfyTooFewFacesCriteria() const;
+  bool HasSeveralSplitBoundaryLoops(const PlacedEntity& face) const;
   bool FindRegionMarks();
   QOR::ResultType Prepare(bool isExact);
   QOR::ResultType CheckSampleEntitiesAreSupported() const;

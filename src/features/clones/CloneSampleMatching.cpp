@@ -49,8 +49,9 @@ bool CloneSampleFeature::MatchFaces(const PlacedEntity& face, CloneMatch& match)
   std::set<PlacedEntity> taken;
   if (!MatchRegion(rootFace_, face, match, taken)) return false;
   if (regions_.size() > 1 && !MatchFurtherRegions(match, taken)) return false;
-  if (!isExact_) return true;
-  return std::ranges::all_of(faces_, [&](const PlacedEntity& each) { return BorderFits(each, match); });
+  return std::ranges::all_of(faces_, [&](const PlacedEntity& each) {
+    return !(isExact_ || details_.at(each).isCompared) || BorderFits(each, match);
+  });
 }
 
 // Goes from face to face over the edges within the sample, on both sides alike.
@@ -127,7 +128,7 @@ bool CloneSampleFeature::FaceFits(const PlacedEntity& face, const PlacedEntity& 
   const FaceDetails& details = details_.at(face);
   if (kernel.EntityGetGeometryClass(candidate.first) != details.entityClass) return false;
   if (kernel.FaceGetLoops(candidate.first).size() != details.loops) return false;
-  const bool isWhole = details.isInside || isExact_;
+  const bool isWhole = details.isInside || details.isCompared || isExact_;
   if (isWhole && kernel.FaceGetEdges(candidate.first).size() != details.edges) return false;
 
   const Xform between = bodies_.BetweenBodies(candidate.second, transform, face.second);
