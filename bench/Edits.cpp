@@ -56,13 +56,30 @@ double TimeDraggingSide(int holes) {
   return TimeStepping(FaceAt(MakePerforatedPlate(holes), {1000, 500, 5}));
 }
 
-double TimeDraggingHole(int holes) {
-  const KernelSession session;
+int FirstHole(int plate) {
   int count = 0, *faces = nullptr;
-  BX_BODY_ask_faces(MakePerforatedPlate(holes), &count, &faces);
+  BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides
   BX_MEMORY_free(faces);
-  return TimeStepping(hole);
+  return hole;
+}
+
+double TimeDraggingHole(int holes) {
+  const KernelSession session;
+  return TimeStepping(FirstHole(MakePerforatedPlate(holes)));
+}
+
+double TimeOffsettingHole(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const Array<int> wall = {FirstHole(MakePerforatedPlate(holes))};
+  double offset = 0.1;
+  return bench::Seconds([&] {
+    offset = -offset;
+    part.Call(QOR::slot::OffsetFaces, wall, Array<double>{offset}, 0);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  });
 }
 
 double TimeDraggingSideOfBlock() {
@@ -91,6 +108,7 @@ void Run() {
   bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
   bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
   bench::Report("a step of a hole: 10,000 holes / 10", TimeDraggingHole(10'000) / TimeDraggingHole(10));
+  bench::Report("offsetting a hole: 10,000 holes / 10", TimeOffsettingHole(10'000) / TimeOffsettingHole(10));
   bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
   bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
 }

@@ -459,8 +459,9 @@ int KYM_PART_find_feats(int body, int identifier, int* count, int** features) {
   return AskCall(
       "KYM_PART_find_feats",
       [&] {
+        const bool canHoldAny = HasAnyItem(Kind::Feature) || HasAnyItem(Kind::Hole);
         const auto isWanted = [&](int group) {
-          return IsItemOf(group, Kind::Feature, identifier) || IsItemOf(group, Kind::Hole, identifier);
+          return canHoldAny && (IsItemOf(group, Kind::Feature, identifier) || IsItemOf(group, Kind::Hole, identifier));
         };
         const kernel::Model& model = kernel::TheModel();
         const kernel::Items groups(model, kernel::kGroups, model.Get<kernel::Body>(body));

@@ -141,8 +141,11 @@ bool IsItemOf(int group, Kind kind, int identifier) {
   return kind == Kind::Joint ? !IsSpent(group) : TheModel().Get<Group>(group).members.first != 0;
 }
 
+bool HasAnyItem(Kind kind) { return TheSession().definitions.Find(kDefinitions[static_cast<int>(kind)]); }
+
 std::vector<int> ItemsIn(int body, Kind kind, int identifier) {
   std::vector<int> items;
+  if (!HasAnyItem(kind)) return items;
   for (const int group : Items(TheModel(), kGroups, TheModel().Get<Body>(body)))
     if (IsItemOf(group, kind, identifier)) items.push_back(group);
   return items;

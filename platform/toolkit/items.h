@@ -53,6 +53,8 @@ bool HasMember(int item, const Test& test) {
 std::vector<Member> PlacesOf(int entity);
 void Leave(int item, int entity);
 
+// False when no body can hold one: a body of many groups need not be searched.
+bool HasAnyItem(Kind kind);
 // Identifier 0 stands for any. What the kernel emptied beside the toolkit does not count.
 bool IsItemOf(int group, Kind kind, int identifier);
 std::vector<int> ItemsIn(int body, Kind kind, int identifier = 0);

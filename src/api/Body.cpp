@@ -9,6 +9,7 @@
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/QORPart.h"
 #include "modelling/options/ExtractBodyPersistentDataOptions.h"
 #include "modelling/options/PlainOptions.h"
 
@@ -308,6 +309,16 @@ int BodyGetNonMergeableVertices(EntryHandle& handle, int body, Array<int>* verti
   }
   AppendToHost(marked, vertices);
   return static_cast<int>(marks.size());
+}
+
+int FeatureGetBodies(EntryHandle& handle, int feature, long long, Array<int>* bodies, ResultType& result) {
+  if (bodies) bodies->RemoveAll();
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  std::vector<int> found;
+  if (entry && !QORPart::FeatureGetBodies(entry, feature, found)) entry.Refuse(ResultTypeFailed);
+  ToHost(found, bodies);
+  return static_cast<int>(found.size());
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -6,8 +6,10 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostGeometry.h"
 #include "api/HostHoles.h"
 #include "features/FeatureCycles.h"
+#include "features/FeatureProcedureRecreateCallbackInformation.h"
 #include "features/FeatureSort.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
@@ -48,6 +50,24 @@ void GetDependentFeatures(EntryHandle& handle, int feature, FeatureDependency de
     std::ranges::reverse(dependents);
   }
   ToHost(dependents, &features);
+}
+
+// On all siblings of a rigid feature, or on none.
+template <class T>
+void SetProperty(const EntryScope& entry, int feature, T value, T (FeatureProperties::*get)() const,
+                 bool (FeatureProperties::*set)(T)) {
+  if (!IsRigid(entry, feature)) return entry.Refuse(ResultTypeNotFound);
+  std::vector<int> siblings;
+  if (!SiblingsOf(entry, feature).FindRPFSiblingFeatures(feature, siblings)) return entry.Refuse(ResultTypeFailed);
+  std::vector<std::pair<FeatureProperties, T>> changed;  // with what it had before
+  for (const int sibling : siblings) {
+    FeatureProperties& properties = changed.emplace_back(PropertiesOf(entry, sibling), T{}).first;
+    changed.back().second = (properties.*get)();
+    if ((properties.*set)(value)) continue;
+    changed.pop_back();
+    for (auto& [written, before] : changed) (written.*set)(before);
+    return entry.Refuse(ResultTypeFailed);
+  }
 }
 
 }  // namespace
@@ -216,6 +236,31 @@ int FeatureGetFeaturePropertiesValue(EntryHandle& handle, int feature, ResultTyp
   if (IsRigid(entry, feature)) return PropertiesOf(entry, feature).GetValue();
   entry.Refuse(ResultTypeNotFound);
   return 0;
+}
+
+void FeatureSetPropertiesFlag(EntryHandle& handle, int feature, bool value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  if (entry) SetProperty(entry, feature, value, &FeatureProperties::GetFlag, &FeatureProperties::SetFlag);
+}
+
+void FeatureSetFeaturePropertiesValue(EntryHandle& handle, int feature, int value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  if (!entry || entry.IsStaged()) return;
+  SetProperty(entry, feature, value, &FeatureProperties::GetValue, &FeatureProperties::SetValue);
+}
+
+// How it has moved, for the callback that makes it anew.
+bool FeatureProcedureRecreateCallbackInformationGetXform(EntryHandle& handle, int information, int feature,
+                                                         Double4x4& transform, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found =
+      entry.Find<VOVERAD019::FeatureProcedureRecreateCallbackInformation>(information, ResultTypeFailed);
+  if (!found) return false;
+  const Xform* const known = found->GetFeatureXform(feature);
+  transform = ToHost((known ? *known : Xform()).ToKernelTransform());
+  return known;
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -8,6 +8,7 @@
 #include "api/HostHoles.h"
 #include "features/FeatureFindOptions.h"
 #include "features/FeatureFinder.h"
+#include "features/FeatureGroups.h"
 #include "features/clones/CloneStages.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
@@ -111,6 +112,28 @@ void HoleGetFeatureData(EntryHandle& handle, int feature, HoleFeatureData& data,
   if (entry && (!entry->GetHoleFeatureData(feature, hole) || !HoleFeatureUnitToData(hole, data))) {
     entry.Refuse(ResultTypeFailed);
   }
+}
+
+// Needs no interaction.
+void GroupFeatures(EntryHandle& handle, const Array<FeatureData>& features, const Array<int>& firstIndices,
+                   const Array<int>& secondIndices, int, Array<FeatureGroupStatus>& status, Array<Array<int>>& groups,
+                   ResultType& result) {
+  const EntryScope entry(handle);
+  entry.See(features);
+  status.RemoveAll();
+  groups.RemoveAll();
+  if (features.GetSize() == 0) {
+    result = ResultTypeNotFound;
+    return;
+  }
+  std::vector<std::vector<FeatureGroups::Face>> faces;
+  for (const FeatureData& feature : features) {
+    faces.emplace_back();
+    for (const TagIndexPair& face : feature.instanceFaces) faces.back().push_back({face.tag, face.index});
+  }
+  const FeatureGroups grouped(faces, FromHost(firstIndices), FromHost(secondIndices));
+  ToHost(grouped.statuses, &status);
+  ToHost(grouped.groups, &groups);
 }
 
 }  // namespace VOVERAD019::Implementation

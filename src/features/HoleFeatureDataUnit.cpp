@@ -20,6 +20,11 @@ QOR::HoleSignatureComponentType Flipped(QOR::HoleSignatureComponentType type) {
   return QOR::HoleSignatureComponentType(type % 2 ? type + 1 : type - 1);
 }
 
+bool IsTapered(const HoleSignatureComponentUnit& component) {
+  return component.type == QOR::HoleSignatureComponentTypeTapered ||
+         component.type == QOR::HoleSignatureComponentTypeTaperedFlip;
+}
+
 bool IsPlanar(int face) { return BXUtils().EntityGetGeometryDefinition(face) == EntityClass::Plane; }
 
 }  // namespace
@@ -28,11 +33,7 @@ bool HoleSignatureComponentUnit::IsBlendType(QOR::HoleSignatureComponentType typ
   return type >= QOR::HoleSignatureComponentTypeBlend && type <= QOR::HoleSignatureComponentTypeSecondBlendFlip;
 }
 
-double HoleSignatureComponentUnit::GetData() const {
-  const bool isTapered =
-      type == QOR::HoleSignatureComponentTypeTapered || type == QOR::HoleSignatureComponentTypeTaperedFlip;
-  return isTapered ? angle : IsKnown(*this) ? radius : 0;
-}
+double HoleSignatureComponentUnit::GetData() const { return IsTapered(*this) ? angle : IsKnown(*this) ? radius : 0; }
 
 bool HoleSignatureComponentUnit::SetSurfaceAndFaces(const std::vector<int>& entities) {
   BXUtils kernel;
@@ -116,6 +117,10 @@ bool HoleFeatureDataUnit::Flip() {
   std::swap(unders.front(), openEndUnder);
   zAxis = -zAxis;
   xAxis = -xAxis;
+  // A single cone reaches both ends; it tells its radius at the origin.
+  std::vector<HoleSignatureComponentUnit>& components = signature.components;
+  const double radius = components.size() == 1 && IsTapered(components[0]) ? CalculateRadiusAtHoleEnd(false) : 0;
+  if (radius > 0) components[0].radius = radius;
   return true;
 }
 

@@ -26,6 +26,7 @@ QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, Q
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
+  if (!result && !(radius > LinearTolerance)) result = QOR::ResultTypeFailed;
   if (result) return {};
   if (!(radius > 0) || !std::isfinite(radius)) {
     result = QOR::ResultTypeFailed;
@@ -62,7 +63,8 @@ QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std
   if (std::abs(change) <= LinearTolerance) return QOR::UpdateStatusModelChanged;
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, nullptr, int(type), true);
-  operations.SetNewValueOfLastOperation(thickness);
+  result = operations.SetNewValueOfLastOperation(thickness);
+  if (result) return {};
   return Run(interaction, operations, result);
 }
 

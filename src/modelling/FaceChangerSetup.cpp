@@ -9,7 +9,9 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
+#include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -21,6 +23,12 @@ using Pass = ConfigureConnectionArray::Pass;
 bool GetsNewRadius(const KYMFaceChangeOperationData& operation, double oldRadius) {
   const FaceBlend* const blend = operation.Get<FaceBlend>();
   return blend && !IsZeroAngular(blend->options.radius) && !IsEqualAngular(blend->options.radius, oldRadius);
+}
+
+// The solver moves all that was swept as one.
+bool MovesWithItsBody(int sweptFace, const UpdateManager& updateManager) {
+  const int body = updateManager.GetProfileSweepManager()->GetBodyOfSweptFace(sweptFace);
+  return body && updateManager.GetSolver()->FindGeometry({body, nullptr}, false);
 }
 
 }  // namespace
@@ -70,6 +78,7 @@ bool FaceChanger::SetupFaceChanges(const std::vector<int>& faces, bool isOwn) {
     CountNullChangeForTest(face, change->second);
     int profileEdge = face;
     const bool isSwept = updateManager_ && updateManager_->MapToProfileEdgeIfEntityIsSweptFace(profileEdge);
+    if (isSwept && MovesWithItsBody(face, *updateManager_)) continue;
     if (change->second.IsTransformOnly()) {
       isOk = AddTransformChange(face, change->second, operations);
     } else if (isSwept) {

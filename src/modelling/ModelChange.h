@@ -43,7 +43,7 @@ class ModelChange {
   bool SetUpReferenceTracking();
 
   // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
-  enum class Vertices { Unasked, Collected, Tracked };
+  enum class Vertices { Unasked, Tracked };
   bool GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged);
   // Of the entities that are not what they were. A merge of nothing but excluded ones is their end.
   bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
@@ -125,7 +125,6 @@ class ModelChange {
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern
   PartitionChanges changes_;
-  std::vector<int> newVertices_, deletedVertices_;
   std::set<int> modified_, deleted_;  // faces, edges and vertices, as the kernel has them
   std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
 };

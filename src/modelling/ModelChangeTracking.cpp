@@ -71,9 +71,8 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices verti
   if (isOk && withVertices) {
     std::vector<int> none;
     if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
-    const bool areTracked = vertices == Vertices::Tracked;
-    Append(areTracked ? changes_.created : newVertices_, created);
-    Append(areTracked ? changes_.deleted : deletedVertices_, deleted);
+    Append(changes_.created, created);
+    Append(changes_.deleted, deleted);
   }
   if (isOk && isTopologyChanged && (isOk = ask(BX_CLASS_face))) {
     *isTopologyChanged |= !(created.empty() && deleted.empty());
@@ -206,15 +205,11 @@ void ModelChange::GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tra
 void ModelChange::GenerateVertexEvents() {
   std::set<int> told;
   for (const TrackedEntityMapping& event : events_) told.insert(event.oldTags.begin(), event.oldTags.end());
-  for (const std::vector<int>* const created : {&newVertices_, &changes_.created}) {
-    for (const int entity : *created) events_.push_back({QOR::TrackingDataTypeCreated, {}, {entity}, {}});
-  }
-  for (const std::vector<int>* const deleted : {&deletedVertices_, &changes_.deleted}) {
-    for (const int entity : *deleted) {
-      const std::vector<Reference*> references = GetTrackedReferences(entity);
-      if (references.empty() || told.contains(entity)) continue;
-      events_.push_back({QOR::TrackingDataTypeDeleted, {entity}, {}, references});
-    }
+  for (const int entity : changes_.created) events_.push_back({QOR::TrackingDataTypeCreated, {}, {entity}, {}});
+  for (const int entity : changes_.deleted) {
+    const std::vector<Reference*> references = GetTrackedReferences(entity);
+    if (references.empty() || told.contains(entity)) continue;
+    events_.push_back({QOR::TrackingDataTypeDeleted, {entity}, {}, references});
   }
 }
 

@@ -14,7 +14,7 @@ constexpr int kRefused = 525;  // by the kernel, which could do it but not sound
 constexpr auto kGapNotClosed = QOR::ResultType(66);
 constexpr auto kEdgesNotDeleted = QOR::ResultType(67);
 
-// What goes with the edges is no merge: a reference to one of them ends.
+// Answers the kernel's error.
 int DeleteEdges(BXUtils& kernel, QOR::Version version, const std::vector<int>& edges,
                 QOR::DeleteProfileEdgesOptionsHealAction healAction, std::vector<TrackRecord>& track) {
   switch (healAction) {
@@ -25,7 +25,7 @@ int DeleteEdges(BXUtils& kernel, QOR::Version version, const std::vector<int>& e
     case QOR::DeleteProfileEdgesOptionsHealActionLinearCapOnly:
       return kernel.EdgeChainsReplaceByLines(edges, &track);
   }
-  return kEdgesNotDeleted;
+  return kRefused;
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<i
       healAction > QOR::DeleteProfileEdgesOptionsHealActionLinearCapOnly) {
     return QOR::ResultTypeFailed;
   }
-  const std::set<int> deleted(edges.begin(), edges.end());
+  const std::set<int> deleted(edges.begin(), edges.end());  // a reference to one of them ends, also when it merges
   std::vector<TrackRecord> track;
   ModelChange change(*interaction);
   if (!change.MarkPartitions({QORBody::QORBodyOfEntity(edges.front())}) || !change.SetUpReferenceTracking()) {

@@ -29,6 +29,7 @@ class ProfileSweepManager {
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
   void MapToSweptEntities(EntityChangesForUpdate& changes) const;  // in the place of profile edges and vertices
   int GetOppositeEdge(int profileEdge) const;                      // at the far end of the swept face, 0 for none
+  int GetBodyOfSweptFace(int face) const;                          // that stands for it in the solver, 0 for none
   // What the host is told of swept faces becomes news of their edges, or none.
   void ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created, std::vector<int>& modified,
                                                  std::vector<int>& deleted, bool withVertices);

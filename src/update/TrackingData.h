@@ -43,11 +43,9 @@ class TrackingData : public Entity {
   // Same type and tags, in any order; sorts the lists of both.
   bool IsEquivalent(TrackedEntityMapping& event);
 
-  // Kept for the model layer: recorded straight from lists of changed entities; already merged into a group.
+  // Kept for the model layer: recorded straight from lists of changed entities.
   bool IsDirectMap() const { return isDirectMap_; }
   void SetDirectMap(bool isDirect) { isDirectMap_ = isDirect; }
-  bool IsGrouped() const { return isGrouped_; }
-  void SetGrouped(bool isGrouped) { isGrouped_ = isGrouped; }
 
  private:
   using Records = std::vector<std::unique_ptr<TrackingData>>;
@@ -63,7 +61,6 @@ class TrackingData : public Entity {
   std::vector<int> oldTags_;
   std::vector<int> newTags_;
   bool isDirectMap_ = false;
-  bool isGrouped_ = false;
 };
 
 }  // namespace VOVERAD019

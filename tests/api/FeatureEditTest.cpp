@@ -4,18 +4,26 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/FeatureProcedureRecreateCallbackInformation.h"
 #include "host/slots/Body.h"
 #include "host/slots/Feature.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/QueryFeatures.h"
+#include "host/slots/Reference.h"
+#include "interaction/TagManager.h"
 
 using namespace QOR;
 using namespace VOVERAD019;
 
 class ProceduralFeatures : public testing::Test {
  protected:
-  int MakeFeature(int type, int face, int under) {
-    return KYMUtils::MakeFeature(body_, {.topols = {face},
-                                         .labels = {1},
-                                         .canonicalTopols = 1,
+  int MakeFeature(int type, int face, int under, int secondFace = 0) {
+    std::vector<int> faces = {face}, labels = {1};
+    if (secondFace) faces.push_back(secondFace), labels.push_back(2);
+    return KYMUtils::MakeFeature(body_, {.topols = faces,
+                                         .labels = labels,
+                                         .canonicalTopols = static_cast<int>(faces.size()),
                                          .unders = {under},
                                          .underLabels = {1},
                                          .canonicalUnders = 1,
@@ -67,4 +75,141 @@ TEST_F(ProceduralFeatures, ThatDependOnEachOtherAreFoundInTheirBody) {
   EXPECT_TRUE(hosted_.part.Call(slot::BodyFindFeatures, block_, features, topologies));
   EXPECT_EQ((Array<int>{onRight, onTop}), features);
   EXPECT_EQ((Array<Array<int>>{{right_}, {top_}}), topologies);
+}
+
+TEST_F(ProceduralFeatures, RestOnOneFaceAndKeepWhatTheHostSays) {
+  InteractionHandle& part = hosted_.part;
+  const int feature = MakeFeature(KYM::FeatureType::Rigid, left_, top_);
+  const auto rest = [&](const Array<int>& added, const Array<int>& deleted) {
+    const int options = part.Call(slot::CreateFeatureSetUndersOptions);
+    Array<int> labels;
+    for (int i = 0; i < added.GetSize(); ++i) labels.Add(1);
+    part.Call(slot::FeatureSetUndersOptionsSetNewUnders, options, added, labels);
+    part.Call(slot::FeatureSetUndersOptionsSetDeleteUnders, options, deleted);
+    part.Call(slot::FeatureSetUnders, feature, 1, options);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeNotFound, rest({bottom_}, {})) << "it would rest on two";
+  EXPECT_EQ(ResultTypeNotFound, rest({bottom_, right_}, {top_}));
+  EXPECT_EQ(ResultTypeSuccess, rest({bottom_}, {top_}));
+  Array<int> unders, labels;
+  part.Call(slot::FeatureGetUnders, feature, unders, labels);
+  EXPECT_EQ(Array<int>{bottom_}, unders);
+  part.Call(slot::FeatureSetUnders, feature, 1, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "no options";
+
+  part.Call(slot::FeatureSetFeaturePropertiesValue, feature, 12);
+  part.Call(slot::FeatureSetPropertiesFlag, feature, true);
+  EXPECT_EQ(12, part.Call(slot::FeatureGetFeaturePropertiesValue, feature));
+  EXPECT_TRUE(part.Call(slot::FeatureIsPropertiesFlagSet, feature));
+  part.Call(slot::FeatureSetIdentifier, feature, 77);
+  EXPECT_EQ(77, part.Call(slot::FeatureGetIdentifier, feature));
+  part.Call(slot::FeatureSetDormant, feature, true);
+  EXPECT_TRUE(part.Call(slot::FeatureIsDormant, feature));
+  part.Call(slot::FeatureDelete, feature);
+  EXPECT_EQ(FeatureTypeNone, part.Call(slot::FeatureGetType, feature));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+}
+
+TEST_F(ProceduralFeatures, TakeTopologiesBack) {
+  InteractionHandle& part = hosted_.part;
+  for (const int type : {KYM::FeatureType::Rigid, KYM::FeatureType::Complex}) {
+    const int feature = MakeFeature(type, left_, top_, right_);
+    const auto topologies = [&] {
+      Array<int> found, labels;
+      part.Call(slot::FeatureGetTopols, feature, found, labels);
+      return found;
+    };
+    part.Call(slot::FeatureRemoveTopols, feature, Array<int>{left_}, part.Call(slot::CreateFeatureRemoveTopolsOptions));
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(Array<int>{right_}, topologies());
+    const int options = part.Call(slot::CreateFeatureRestoreTopolsOptions);
+    Array<int> labels = {1, 1};
+    part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << "more labels than faces";
+    labels = {1};
+    part.Call(slot::FeatureRestoreTopols, feature, Array<int>{left_}, labels, options);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(2, topologies().GetSize());
+    part.Call(slot::FeatureDelete, feature);
+  }
+}
+
+TEST_F(ProceduralFeatures, AreMadeOfFacesThatGiveUpTheirReferences) {
+  InteractionHandle& part = hosted_.part;
+  for (const int face : {left_, right_, top_}) part.Call(slot::CreateReference, face, 0);
+  const int options = part.Call(slot::CreateMakeFeatureOptions);
+  part.Call(slot::MakeFeatureOptionsSetUnders, options, Array<int>{top_}, Array<int>{1}, 1);
+  part.Call(slot::MakeFeatureOptionsSetVariationalLabels, options, Array<int>{2},
+            Array<FeatureLabelVariationalType>{FeatureLabelVariationalTypeRemainVariational});
+  Array<int> labels = {1, 2};
+  const int feature = part.Call(slot::MakeFeature, Array<int>{left_, right_}, labels, 2, 5, options);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(FeatureTypeComplex, part.Call(slot::FeatureGetType, feature));
+  EXPECT_EQ(5, part.Call(slot::FeatureGetIdentifier, feature));
+  EXPECT_FALSE(part.Call(slot::FeatureGetVariationalTypeOfTopol, feature, left_));
+  EXPECT_TRUE(part.Call(slot::FeatureGetVariationalTypeOfTopol, feature, right_));
+  Array<int> references, bodies;
+  EXPECT_EQ(2, part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references));
+  EXPECT_EQ(1, part.Call(slot::FeatureGetBodies, feature, 0, &bodies));
+  EXPECT_EQ(Array<int>{block_}, bodies);
+
+  EXPECT_EQ(0, part.Call(slot::MakeFeature, Array<int>{left_}, labels, 1, 6, 0));
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no options";
+}
+
+TEST_F(ProceduralFeatures, TellHowTheyHaveMoved) {
+  InteractionHandle& part = hosted_.part;
+  auto* const told =
+      FeatureProcedureRecreateCallbackInformation::Create(TagManager::FindInteractionFromTag(part.Tag()));
+  told->SetFeatureTagToXformMap({{7, Xform({3, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1})}});
+  const auto shiftOf = [&](int feature, bool isKnown) {
+    Double4x4 transform;
+    EXPECT_EQ(isKnown,
+              part.Call(slot::FeatureProcedureRecreateCallbackInformationGetXform, told->GetTag(), feature, transform));
+    return transform.m[0][3];
+  };
+  EXPECT_EQ(3, shiftOf(7, true));
+  EXPECT_EQ(0, shiftOf(8, false));
+  const int mark = part.Call(slot::CreateMark);
+  told->SetFeatureTagToXformMap({{8, Xform()}});
+  shiftOf(7, false);
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(3, shiftOf(7, true));
+}
+
+TEST_F(ProceduralFeatures, AreCheckedBeforeTheyAreMade) {
+  InteractionHandle& part = hosted_.part;
+  const int feature = MakeFeature(KYM::FeatureType::Complex, left_, bottom_);
+  const int elsewhere = MakeBlock();
+  const struct {
+    const char* what;
+    FeatureType type;
+    Array<int> faces, labels, unders;
+    ResultType result;
+  } cases[] = {
+      {"complex", FeatureTypeComplex, {right_}, {1}, {top_}, ResultTypeSuccess},
+      {"complex without faces", FeatureTypeComplex, {}, {}, {top_}, ResultTypeFailed},
+      {"a face without a label", FeatureTypeComplex, {right_}, {}, {top_}, ResultTypeNotFound},
+      {"a face of another feature", FeatureTypeComplex, {left_}, {1}, {top_}, ResultTypeComplexFeatureInTheWay},
+      {"rigid", FeatureTypeRigid, {right_}, {1}, {top_}, ResultTypeSuccess},
+      {"rigid on two unders", FeatureTypeRigid, {right_}, {1}, {top_, bottom_}, ResultTypeNotFound},
+      {"rigid on a face of a complex one", FeatureTypeRigid, {right_}, {1}, {left_}, ResultTypeComplexFeatureInTheWay},
+      {"rigid on two bodies", FeatureTypeRigid, {TopFace(elsewhere)}, {1}, {top_}, ResultTypeSeveralParts},
+  };
+  for (const auto& c : cases) {
+    const int options = part.Call(slot::CreateMakeFeatureOptions);
+    part.Call(slot::MakeFeatureOptionsSetType, options, c.type);
+    const Array<int> labels = c.unders.GetSize() == 2 ? Array<int>{1, 2} : Array<int>{1};
+    part.Call(slot::MakeFeatureOptionsSetUnders, options, c.unders, labels, 1);
+    part.Call(slot::QueryMakeFeatureDataIsValid, c.faces, c.labels, options);
+    EXPECT_EQ(c.result, part.Result()) << c.what;
+  }
+  const auto check = [&](const Array<int>& features) {
+    part.Call(slot::QueryFeatureListIsValid, features, 0);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeSuccess, check({feature}));
+  EXPECT_EQ(ResultTypeNotFound, check({feature, feature}));
+  EXPECT_EQ(ResultTypeNotFound, check({left_}));
 }

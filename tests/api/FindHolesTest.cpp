@@ -18,7 +18,8 @@ struct FindHoles : testing::Test, Hosted {
 
   Array<HoleFeatureData> Find(int body) {
     Array<HoleFeatureData> holes;
-    EXPECT_EQ(part.Call(slot::FindGeometricHoleFeatures, options, Array<int>{body, body}, holes), holes.GetSize());
+    const int count = part.Call(slot::FindGeometricHoleFeatures, options, Array<int>{body, body}, holes);
+    EXPECT_EQ(count, holes.GetSize());
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return holes;
   }
@@ -55,6 +56,8 @@ TEST_F(FindHoles, TellsThemSegmentBySegment) {
       {"counterbore from below", fromBelow, Anywhere, "0 to 5: 8 0; 7 to 5: 4 0; 0 to 20: 4 0; ", 0},
       {"counterbore from the other side", counterbore, Bottom, "0 to 15: 4 0; 8 to 15: 4 0; 0 to 20: 8 0; ", 0},
       {"countersink", {{8, 0, 20}, {4, 0, 16}, {4, 0, 0}}, Top, "1 to 4: 8 0.7854; 0 to 20: 4 0; ", 20},
+      {"cone from its wide end", {{8, 0, 20}, {4, 0, 0}}, Anywhere, "1 to 20: 8 0.1974; ", 20},
+      {"cone from its narrow end", {{8, 0, 20}, {4, 0, 0}}, Bottom, "2 to 20: 4 0.1974; ", 0},
       {"drilled", {{5, 0, 20}, {5, 0, 10}, {0, 0, 5}}, Anywhere, "0 to 10: 5 0; 1 to 15: 0 0.7854; ", 20},
       {"flat, with a round mouth",
        {{7, 0, 20}, {5, -2, 18}, {5, 0, 8}, {0, 0, 8}},

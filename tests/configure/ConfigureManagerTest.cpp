@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -12,6 +13,7 @@
 #include "configure/ConfigureManager.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/FixedReferenceCache.h"
+#include "features/BlendAttributeData.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Geometry.h"
@@ -23,6 +25,7 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
+#include "support/RoundEdges.h"
 #include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
@@ -229,5 +232,55 @@ TEST_F(ConfigureAnswers, AFeatureIsConstructedByTheHost) {
     EXPECT_EQ(c.callback == works && !c.isStopped ? 1 : 0, objects.GetSize()) << c.what;
     EXPECT_FALSE(Manager().IsCPFConstructionCallbackInProgress());
     QOR::StaticData::ClearAbort();
+  }
+}
+
+// Two fillets that nothing but a relation ties.
+TEST(BlendRadiusGroups, DecideAlike) {
+  using enum QOR::BlendRadiusChangeBehaviourType;
+  const struct {
+    const char* what;
+    QOR::BlendRadiusChangeBehaviourType wanted, wantedOfOther;
+    bool guess;
+    QOR::BlendRadiusChangeBehaviourType expected;
+  } cases[] = {
+      {"one says", BlendRadiusChangeBehaviourTypeNone, BlendRadiusChangeBehaviourTypeBlend, false,
+       BlendRadiusChangeBehaviourTypeBlend},
+      {"they disagree", BlendRadiusChangeBehaviourTypeUnders, BlendRadiusChangeBehaviourTypeBlend, false,
+       BlendRadiusChangeBehaviourTypeNone},
+      {"none says", BlendRadiusChangeBehaviourTypeNone, BlendRadiusChangeBehaviourTypeNone, false,
+       BlendRadiusChangeBehaviourTypeNone},
+      {"none says, and it is guessed", BlendRadiusChangeBehaviourTypeNone, BlendRadiusChangeBehaviourTypeNone, true,
+       BlendRadiusChangeBehaviourTypeUnders},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const LiveInteraction interaction;
+    const int body = MakeBlock();
+    ASSERT_TRUE(RoundEdges(body, {{100, 30, 20}, {0, 30, 20}}, 3));
+    const double out = 3 * std::sqrt(0.5);
+    const int fillet = FaceAt(body, {97 + out, 30, 17 + out}), other = FaceAt(body, {3 - out, 30, 17 + out});
+    QOR::ResultType result{};
+    Relation::Create(interaction, QOR::RelationTypeEqualRadius,
+                     {Reference::Create(interaction, fillet, nullptr), Reference::Create(interaction, other, nullptr)},
+                     result);
+    ASSERT_EQ(QOR::ResultTypeSuccess, result);
+    if (c.wanted) BlendAttributeData(interaction, fillet).SetRadiusChangeBehaviourType(c.wanted);
+    if (c.wantedOfOther) BlendAttributeData(interaction, other).SetRadiusChangeBehaviourType(c.wantedOfOther);
+    if (c.guess) {
+      interaction->SetBlendRadiusChangeBehaviourAutomaticType(QOR::BlendRadiusChangeBehaviourAutomaticTypeAlgorithm1);
+    }
+
+    OperationsManager& operations = *interaction->GetOperationsManager();
+    operations.CreateBlendRadiusOperation({fillet}, nullptr);
+    ConfigureManager manager(interaction, nullptr, &operations, nullptr);
+    EXPECT_TRUE(manager.BuildBlendRadiusChangeData());
+    for (const int blend : {fillet, other}) {
+      auto behaviour = BlendRadiusChangeBehaviourTypeNone;
+      EXPECT_TRUE(manager.IsPartOfBlendRadiusChangeControl(blend, &behaviour));
+      EXPECT_EQ(c.expected, behaviour);
+    }
+    const bool movesUnders = c.expected == BlendRadiusChangeBehaviourTypeUnders;
+    EXPECT_EQ(movesUnders, manager.TestGetBlendRadiusChangeRuleData().contains(TopFace(body)));
   }
 }

@@ -300,13 +300,15 @@ TEST(BodyEdits, StoreAndForgetWalls) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_NE(before, Dump(block, DumpWith::Labels));
   EXPECT_EQ(3, part.Call(slot::ExtractBodyPersistentData, block, extract));
+  const Array<int> side = FacesAt(block, {{100, 30, 10}});
+  part.Call(slot::EditThickness, side, 5.0, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
   EXPECT_EQ(1, part.Call(slot::RestoreBodyPersistentData, block, restore));
   EXPECT_EQ(before, Dump(block, DumpWith::Labels));
 
-  const int side = FaceAt(block, {100, 30, 10});
-  part.Call(slot::RemoveFaceShellPersistentData, side, part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));
+  part.Call(slot::EditThickness, side, 5.0, false);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_NE(before, Dump(block, DumpWith::Labels));
+  EXPECT_NEAR(26832, Volume(block), 1e-5);
 }
 
 // A fillet that has lost one of the faces it rests on gets a sheet in its place.

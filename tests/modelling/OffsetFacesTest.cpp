@@ -6,7 +6,11 @@
 #include <numbers>
 
 #include "api/HostedEdit.h"
+#include "host/slots/Body.h"
+#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
 
@@ -69,6 +73,74 @@ TEST(OffsetFaces, EditsThicknessOfAWall) {
   }
 }
 
+TEST(OffsetFaces, FollowsEachStep) {
+  const auto area = [](double radius) { return 6000 - kPi * radius * radius; };
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeHoled();
+  part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(body, {55, 30, 10})}, 0);
+  const auto step = [&](double offset) {
+    Array<double> offsets = {offset};
+    part.Call(slot::OperationStepDragOffsetValues, offsets);
+    return part.Call(slot::OperationUpdate);
+  };
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  for (const double offset : {-1.0, 3.0, 5.0, -2.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, step(offset));
+    EXPECT_NEAR(20 * area(5 - offset), Volume(body), 1e-6);
+  }
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, step(-40));
+  EXPECT_EQ(UpdateStatusModelChanged, step(-2));
+  part.Call(slot::OperationEnd);
+
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, step(1));
+  EXPECT_NEAR(20 * area(6), Volume(body), 1e-6);
+  part.Call(slot::OperationAbort);
+  EXPECT_NEAR(20 * area(7), Volume(body), 1e-6);
+}
+
+// The thickness that the last drag has left counts for the next.
+TEST(OffsetFaces, DragsThicknessAgain) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeShell(part, 2);
+  part.Call(slot::OperationSetDragShellThickness, Array<int>{FaceAt(body, {100, 30, 10})}, false);
+  for (const double thickness : {5.0, 6.0, 1.0}) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragShellThickness, thickness);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(23232 + 1200 * (thickness - 2), Volume(body), 1e-6);
+    part.Call(slot::OperationEnd);
+  }
+}
+
+TEST(OffsetFaces, KnowsTheWallsThatTheBodyRemembers) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeShell(part, 2);
+  const Array<int> side = {FaceAt(body, {100, 30, 10})}, opposite = {FaceAt(body, {0, 30, 10})};
+  const auto edit = [&part](const Array<int>& faces, double thickness) {
+    part.Call(slot::EditThickness, faces, thickness, false);
+    return part.Result();
+  };
+  const int removal = part.Call(slot::CreateRemoveFaceShellPersistentDataOptions);
+  part.Call(slot::RemoveFaceShellPersistentData, side[0], removal);
+  EXPECT_EQ(ResultTypeNotFound, edit(side, 5));
+  EXPECT_EQ(ResultTypeSuccess, edit(opposite, 5));
+
+  const int extraction = part.Call(slot::CreateExtractBodyPersistentDataOptions);
+  part.Call(slot::ExtractBodyPersistentDataOptionsSetStoreRelations, extraction, true);
+  part.Call(slot::ExtractBodyPersistentData, body, extraction);
+  EXPECT_EQ(ResultTypeNotFound, edit(opposite, 6));
+  part.Call(slot::RestoreBodyPersistentData, body, part.Call(slot::CreateRestoreBodyPersistentDataOptions));
+  EXPECT_EQ(ResultTypeSuccess, edit(opposite, 6));
+  EXPECT_NEAR(28032, Volume(body), 1e-6);
+}
+
 TEST(OffsetFaces, RefusesWhatCannotBe) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
@@ -93,6 +165,13 @@ TEST(OffsetFaces, RefusesWhatCannotBe) {
     EXPECT_EQ(c.status, part.Call(slot::OffsetFaces, c.faces, c.offsets, 0));
     EXPECT_EQ(c.result, part.Result());
     EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+  }
+  for (const auto& [type, held, result] : {std::tuple{RelationTypeFixed, top, ResultTypeFaceFixed},
+                                           {RelationTypeRadius, wall, ResultTypeFaceRadiusGiven}}) {
+    const int relation = part.Call(slot::CreateRelation, type, Array<int>{part.Call(slot::CreateReference, held, 0)});
+    part.Call(slot::OffsetFaces, Array<int>{held}, Array<double>{1}, 0);
+    EXPECT_EQ(result, part.Result());
+    part.Call(slot::DestroyObject, relation);
   }
   EXPECT_EQ(UpdateStatus{}, part.Call(slot::EditThickness, Array<int>{top}, 2.0, false));
   EXPECT_EQ(ResultTypeNotFound, part.Result());

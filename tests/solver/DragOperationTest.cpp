@@ -140,11 +140,10 @@ TEST_F(DragOperationTest, ABlendGetsItsRadiusBetweenFacesThatStay) {
   operations_.GetFirstOperation()->GetNewValue(radius);
   EXPECT_NEAR(5, radius, 1e-9);
   Configure();
-  std::vector<int> unders, fixed;
-  static_cast<BlendRadiusOperation*>(operations_.GetFirstOperation())
-      ->AddBlendToSolver(*solver_, fillet, unders, fixed);
-  EXPECT_EQ(2u, unders.size());
-  EXPECT_EQ(unders, fixed);
+  const auto unders =
+      static_cast<BlendRadiusOperation*>(operations_.GetFirstOperation())->AddBlendToSolver(*solver_, fillet);
+  EXPECT_EQ(2u, unders.all.size());
+  EXPECT_EQ(unders.all, unders.fixed);
   for (const double wanted : {8.0, 5.001, 12.0}) {
     operations_.GetFirstOperation()->SetNewValue(wanted);
     solver_->RollToInitialDimSysNodes();

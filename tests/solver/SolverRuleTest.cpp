@@ -4,14 +4,18 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "configure/ConfigureRuleArray.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
 #include "support/Interaction.h"
+#include "update/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 
@@ -124,19 +128,38 @@ TEST_F(SolverRules, AreTakenOutAndBuiltAgain) {
   EXPECT_EQ(DimSysRuleStatusUnknown, solver_.GetRuleImposedStatus(rule));
 }
 
-// The edges of a fillet go apart; the fillet keeps the height of its arc, or the angle that it spans.
+// The ends of a fillet go apart: it keeps the height of its arc, or the angle that it spans.
 TEST(SolverRulesOfCylinders, KeepTheShapeOfTheArc) {
   const LiveInteraction interaction;
   const int block = MakeFilletBlock(3);
-  const int fillet = FaceAt(block, {97 + 3 * std::sqrt(0.5), 30, 17 + 3 * std::sqrt(0.5)});
+  const double middle = 3 * std::sqrt(0.5), height = 3 - middle, chord = 5;
+  const int fillet = FaceAt(block, {97 + middle, 30, 17 + middle});
   const int ends[] = {VertexAt(block, {97, 0, 20}), VertexAt(block, {100, 0, 17})};
-  for (const auto make : {ConfigureRule::CreateKeepCylinderHeightRule, ConfigureRule::CreateScaleCylinderRule}) {
+  const struct {
+    const char* what;
+    ConfigureRule rule;
+    double radius;
+  } cases[] = {
+      {"height", ConfigureRule::CreateKeepCylinderHeightRule({fillet, nullptr}, ends[0], ends[1]),
+       (height * height + chord * chord / 4) / (2 * height)},
+      {"angle", ConfigureRule::CreateScaleCylinderRule({fillet, nullptr}, ends[0], ends[1]), chord * std::sqrt(0.5)},
+  };
+  for (const auto& c : cases) {
     Solver solver(interaction, nullptr, false, kBehaviour);
-    const ConfigureRule rule = make({fillet, nullptr}, ends[0], ends[1]);
-    EXPECT_FALSE(solver.AddOrUpdateRule(rule, 0, Solver::RuleUpdateBehaviour::Keep)) << "no node";
-    const SolverRule* const known = solver.FindSolverRule(rule);
-    ASSERT_TRUE(known && known->GetHardRuleBond());
-    EXPECT_EQ(SolvedStatus::Solved, solver.SolveSystem(nullptr, false));
+    EXPECT_FALSE(solver.AddOrUpdateRule(c.rule, 0, Solver::RuleUpdateBehaviour::Keep)) << "no node";
+    const SolverRule* const known = solver.FindSolverRule(c.rule);
+    ASSERT_TRUE(known && known->GetHardRuleBond()) << c.what;
+    Geometry* const face = solver.FindGeometry({fillet, nullptr}, false);
+    Geometry* const points[] = {solver.FindGeometry({ends[0], nullptr}, false),
+                                solver.FindGeometry({ends[1], nullptr}, false)};
+    for (Geometry* const point : points) {
+      TypedBond::Create(solver.GetDimSys(), DimSysDTypeCoincident, point, face)->AddToQuaSen();
+    }
+    TypedBond::Create(solver.GetDimSys(), DimSysDTypeDistance, points[0], points[1], chord)->AddToQuaSen();
+    ASSERT_EQ(SolvedStatus::Solved, solver.SolveSystem(nullptr, false)) << c.what;
+    GeometryChangeForUpdate change;
+    solver.GetDimSysTransform(face, &change);
+    EXPECT_NEAR(c.radius, 3 + change.GetRadius(), 1e-7) << c.what;
     QOR::SolveStatus status{};
     EXPECT_TRUE(known->ComputeSolveStatus(status));
     EXPECT_EQ(QOR::SolveStatusUnset, status);

@@ -120,20 +120,20 @@ void BlendRadiusOperation::CollectFreeUnders(ConfigureManagerBase& manager) {
   }
 }
 
-void BlendRadiusOperation::AddBlendToSolver(Solver& solver, int face, std::vector<int>& unders,
-                                            std::vector<int>& fixedUnders) {
-  if (processedBlends_.contains(face)) return;
-  if (IsEntityBeingEditedAsBlend(face)) {
-    const std::vector<int> own = GetUnders(face);
-    if (interaction_->GetBXUtils().EntityIsAnalyticSurface(face)) {
-      solver.AddBlendRadiusOpData(*this, face, own, GetRadius(), radiusBond_);
+BlendRadiusOperation::Unders BlendRadiusOperation::AddBlendToSolver(Solver& solver, int blend) {
+  Unders unders;
+  if (processedBlends_.contains(blend)) return unders;
+  if (IsEntityBeingEditedAsBlend(blend)) {
+    unders.all = GetUnders(blend);
+    if (interaction_->GetBXUtils().EntityIsAnalyticSurface(blend)) {
+      solver.AddBlendRadiusOpData(*this, blend, unders.all, GetRadius(), radiusBond_);
     }
-    unders.insert(unders.end(), own.begin(), own.end());
-    fixedUnders.clear();
-    std::ranges::copy_if(own, std::back_inserter(fixedUnders), [this](int under) { return ShouldFixUnder(under); });
-    processedBlends_.insert(face);
+    std::ranges::copy_if(unders.all, std::back_inserter(unders.fixed),
+                         [this](int under) { return ShouldFixUnder(under); });
+    processedBlends_.insert(blend);
   }
   solver.ProcessListsForAddBonds();
+  return unders;
 }
 
 }  // namespace VOVERAD019

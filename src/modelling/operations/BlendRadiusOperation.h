@@ -32,7 +32,8 @@ class BlendRadiusOperation : public Operation {
 
   const std::vector<int>& GetBlends() const { return blends_; }
 
-  // Hands the blend to the solver, once. What it rests on moves with it, some of that is to be fixed.
+  // Hands the blend to the solver, once: after that it has no unders. What it rests on moves with it, some of that is
+  // to be fixed.
   struct Unders {
     std::vector<int> all;
     std::vector<int> fixed;
@@ -42,8 +43,6 @@ class BlendRadiusOperation : public Operation {
   bool ShouldFixUnder(int face) const;
   // What the configure says of blends that move their unders along.
   void CollectFreeUnders(ConfigureManagerBase& manager);
-  // Once for each blend. The unders are appended, those that stay replace the list.
-  void AddBlendToSolver(Solver& solver, int face, std::vector<int>& unders, std::vector<int>& fixedUnders);
 
  private:
   std::vector<int> GetUnders(int blend) const;

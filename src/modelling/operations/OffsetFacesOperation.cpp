@@ -67,6 +67,7 @@ QOR::OperationType OffsetFacesOperation::GetType() const {
 // The face's own side comes first. One relation that several faces name is one.
 void OffsetFacesOperation::ReadOffsetData() {
   offsets_.Clear();
+  dominantPlateSides_.clear();  // which tells how the sides stand
   const bool areBodies = type_ == OffsetType::SheetMetalThickness;
   for (const int face : areBodies ? GetLayerFaces(interaction_->GetInterfaceVersion(), entities_) : entities_) {
     std::vector<QOROffsetData> relations;

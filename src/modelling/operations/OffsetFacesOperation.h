@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <utility>
@@ -60,12 +61,16 @@ class OffsetFacesOperation : public Operation {
   std::vector<std::pair<int, int>> GetSide2FaceToSide1FacePairs() const;
   // Each edge moves to the side that the first place on its chain points to. False when an edge has no tangent there.
   bool CalculateOffsetDirections(const std::vector<OffsetDirectionDataUnit>& wanted);
+  // Each plate keeps one layer in place.
   void CalculateDominantPlateSides(ConfigureManagerBase& manager);
+  const OffsetConstruction::PlateSides& TestGetDominantPlateSideMap() const { return dominantPlateSides_; }
 
  private:
   void ReadOffsetData();
   bool CalculateOffsetDirections(const OffsetDirectionDataUnit& wanted, const std::vector<int>& edges);
   std::set<int> FindNonBlendFaces() const;
+  // Plates of contour flanges, with whether the first layer of each stays.
+  std::map<int, bool> CalculateContourFlangePlateSides(ConfigureManagerBase& manager) const;
 
   const OffsetType type_;
   OffsetFacesOptions* const options_;

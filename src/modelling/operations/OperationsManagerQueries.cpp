@@ -18,16 +18,6 @@
 namespace VOVERAD019 {
 namespace {
 
-// The new relation of an operation, or those that it changes.
-std::vector<Relation*> RelationsOf(const RelationOperation& operation) {
-  std::vector<Relation*> relations;
-  if (operation.GetNewRelation()) relations.push_back(operation.GetNewRelation());
-  if (relations.empty()) {
-    for (const auto& [relation, value] : operation.GetRelationsAndValues()) relations.push_back(relation);
-  }
-  return relations;
-}
-
 bool HasEntity(const std::vector<RefDefPair>& pairs, int entity) {
   return std::ranges::find(pairs, entity, &RefDefPair::entity) != pairs.end();
 }
@@ -283,7 +273,7 @@ int OperationsManager::GetObjectsBeingAdded(std::vector<Relation*>& relations,
 
 void OperationsManager::GetOperationObjects(std::vector<TaggedEntity*>& objects) const {
   for (const RelationOperation* const operation : GetOperationsOf<RelationOperation>()) {
-    const std::vector<Relation*> relations = RelationsOf(*operation);
+    const std::vector<Relation*> relations = operation->GetRelations();
     objects.insert(objects.end(), relations.begin(), relations.end());
   }
   const auto classes = GetEquivalenceClasses();

@@ -1,0 +1,270 @@
+// What makes room when a blend gets another radius: it moves itself, or what it rolls on does. Blends that are tied to
+// each other decide alike.
+
+#include <algorithm>
+#include <optional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureManagerBase.h"
+#include "features/BlendAttributeData.h"
+#include "features/Pattern.h"
+#include "host/Enums.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationKinds.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/GeometricFinder.h"
+#include "relations/Relation.h"
+#include "relations/RelationshipFinder.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Tags = std::vector<int>;
+using Classes = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
+
+struct BlendGroup {
+  std::set<int> blends;  // cylinders all
+  bool isChained = false;
+};
+
+bool IsOfOneShape(const EquivalenceClass& equivalenceClass) {
+  return equivalenceClass.IsIdenticalClass() || equivalenceClass.GetClassType() == QOR::EquivalenceClassTypeSameShape;
+}
+
+const ReferenceBase* GetOtherEnd(const Relation& relation, int entity) {
+  const ReferenceBase* other = nullptr;
+  for (int i = 0; i < std::min(2, relation.GetNumReferences()); ++i) {
+    if (relation.GetReference(i)->GetEntityTag() != entity) other = relation.GetReference(i);
+  }
+  return other;
+}
+
+// Those above, those below, and those on the other side of a symmetry.
+std::vector<EquivalenceClass*> GetNeighbours(const EquivalenceClass& equivalenceClass) {
+  std::vector<EquivalenceClass*> neighbours;
+  for (const auto& [parent, instance] : equivalenceClass.GetParents()) neighbours.push_back(parent);
+  for (Object* const member : equivalenceClass.GetMembers()) {
+    auto* const reference = dynamic_cast<EquivalenceClassReference*>(member);
+    auto* const below = reference ? reference->GetEquivalenceClass() : dynamic_cast<EquivalenceClass*>(member);
+    if (below) neighbours.push_back(below);
+  }
+  const Reference* const head = equivalenceClass.IsIdenticalClass() ? equivalenceClass.GetHeadReference() : nullptr;
+  for (const Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) {
+    const bool isSymmetry = relation->GetRelationType() == QOR::RelationTypeSymmetric;
+    const ReferenceBase* const opposite = isSymmetry ? GetOtherEnd(*relation, head->GetEntityTag()) : nullptr;
+    for (EquivalenceClass* const other :
+         opposite ? opposite->GetEquivalenceClasses() : std::vector<EquivalenceClass*>()) {
+      if (other->IsIdenticalClass()) neighbours.push_back(other);
+    }
+  }
+  return neighbours;
+}
+
+class BlendGroupFinder {
+ public:
+  explicit BlendGroupFinder(ConfigureManagerBase& manager)
+      : manager_(manager), interaction_(*manager.GetInteraction()) {}
+
+  bool HasSeen(int face) const { return seen_.contains(face); }
+
+  // None when the host stops it.
+  std::optional<BlendGroup> Find(int blend) {
+    BlendGroup group;
+    visitedClasses_.clear();
+    Tags faces = {blend};
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBlendRadiusGroup)) return std::nullopt;
+      const int face = faces[i];
+      if (!seen_.insert(face).second) continue;
+      Tags tied;
+      interaction_.EntityGetBlendExcChainWithMutuallyDependent(face, tied);
+      const std::size_t chainLength = tied.size();
+      AddControlled(face, tied);
+      AddRelated(face, tied);
+      AddFound(face, group.blends, tied);
+      for (std::size_t j = 0; j < tied.size(); ++j) {
+        if (interaction_.GetBXUtils().EntityGetGeometryClass(tied[j]) != EntityClass::Cylinder) {
+          seen_.insert(tied[j]);
+          continue;
+        }
+        // A face without a chain of its own belongs to that of the others.
+        if (tied[j] != face && (j < chainLength || chainLength == 0)) group.isChained = true;
+        group.blends.insert(tied[j]);
+        if (!HasSeen(tied[j])) faces.push_back(tied[j]);
+      }
+    }
+    return group;
+  }
+
+ private:
+  // By the thickness of a wall, or by lying on one surface.
+  void AddControlled(int face, Tags& tied) {
+    Tags ownSide, otherSide, coincident;
+    interaction_.FaceGetOffsetFaces(face, ownSide, otherSide);
+    interaction_.FaceGetCoiControlFaces(face, coincident);
+    for (const Tags* const faces : {&ownSide, &otherSide, &coincident}) {
+      std::ranges::copy_if(*faces, std::back_inserter(tied),
+                           [&](int other) { return other != face && interaction_.EntityIsBlend(other); });
+    }
+  }
+
+  void AddRelated(int face, Tags& tied) {
+    for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, face)) {
+      for (Object* const user : reference->GetUsingObjects()) {
+        if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
+          const QOR::RelationType type = relation->GetRelationType();
+          const bool isTie = type == QOR::RelationTypeEqualRadius || type == QOR::RelationTypeCoincident ||
+                             type == QOR::RelationTypeSymmetric;
+          const ReferenceBase* const other = isTie ? GetOtherEnd(*relation, face) : nullptr;
+          if (other) AddBlend(other->GetEntityTag(), tied);
+        } else if (const auto* const pattern = dynamic_cast<const Pattern*>(user)) {
+          int member = -1;
+          std::vector<Reference*> copies;
+          pattern->GetPatternedFaces(face, member, copies, false);
+          for (const Reference* const copy : copies) {
+            if (copy) AddBlend(copy->GetEntityTag(), tied);
+          }
+        } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(user)) {
+          std::set<int> blends;
+          WalkClasses(*equivalenceClass, blends);
+          tied.insert(tied.end(), blends.begin(), blends.end());
+        }
+      }
+    }
+  }
+
+  void WalkClasses(EquivalenceClass& equivalenceClass, std::set<int>& blends) {
+    if (!IsOfOneShape(equivalenceClass) || !visitedClasses_.insert(&equivalenceClass).second) return;
+    Tags found;
+    for (const RefDefPair& pair : equivalenceClass.GetAllReferences()) AddBlend(pair.entity, found);
+    blends.insert(found.begin(), found.end());
+    for (EquivalenceClass* const next : GetNeighbours(equivalenceClass)) WalkClasses(*next, blends);
+  }
+
+  // By the shape of the model alone, in the part and wherever it is placed.
+  void AddFound(int face, const std::set<int>& known, Tags& tied) {
+    if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
+    GeometricFinder* const finder = interaction_.GetRelationshipFinder().GetGeometricFinder();
+    std::vector<Instance*> instances = manager_.GetInstancesOfPart(QORPart(&interaction_, face));
+    instances.insert(instances.begin(), nullptr);
+    for (Instance* const instance : finder ? instances : std::vector<Instance*>()) {
+      for (const auto& [type, members] : finder->CompleteSeed({face, instance}, manager_.IsInitialSeedEntity(face))) {
+        if (type != QOR::GeometricFindRelationshipTypeIdentical &&
+            type != QOR::GeometricFindRelationshipTypeSameShape &&
+            type != QOR::GeometricFindRelationshipTypeSymmetric) {
+          continue;
+        }
+        for (const RefDefPair& member : members) {
+          if (member.entity != face && !known.contains(member.entity)) AddBlend(member.entity, tied);
+        }
+      }
+    }
+  }
+
+  void AddBlend(int entity, Tags& tied) {
+    const bool isBlend = entity && interaction_.GetBXUtils().EntityIsFace(entity) &&
+                         interaction_.EntityIsBlendWithMutuallyDependent(entity);
+    if (isBlend) tied.push_back(entity);
+  }
+
+  ConfigureManagerBase& manager_;
+  Interaction& interaction_;
+  std::set<int> seen_;
+  Classes visitedClasses_;  // for the present group
+};
+
+// What the user wants of them; none when they do not agree.
+QOR::BlendRadiusChangeBehaviourType GetWantedBehaviour(Interaction& interaction, const BlendGroup& group) {
+  auto wanted = QOR::BlendRadiusChangeBehaviourTypeNone;
+  for (const int blend : group.blends) {
+    const auto own = BlendAttributeData(&interaction, blend).GetRadiusChangeBehaviourType();
+    if (wanted && own && own != wanted) return QOR::BlendRadiusChangeBehaviourTypeNone;
+    if (own) wanted = own;
+  }
+  return wanted;
+}
+
+// A blend moves itself when it is much larger than those that depend on it, or when something else lies on its axis.
+QOR::BlendRadiusChangeBehaviourType GuessBehaviour(ConfigureManagerBase& manager, const BlendGroup& group) {
+  if (group.isChained) return QOR::BlendRadiusChangeBehaviourTypeUnders;
+  if (manager.BehaviourGroupSharesAxisWithOutside(group.blends)) return QOR::BlendRadiusChangeBehaviourTypeBlend;
+  Interaction& interaction = *manager.GetInteraction();
+  const double ratio = interaction.GetBlendRadiusChangeBehaviourAutomaticRadiusRatio();
+  for (const int blend : group.blends) {
+    Tags dependents;
+    interaction.EntityGetMutuallyDependentBlendsNoChecks(blend, dependents);
+    GeometryDefinition own, other;
+    if (!dependents.empty()) interaction.GetBXUtils().EntityGetGeometryDefinition(blend, own);
+    for (const int dependent : dependents) {
+      const bool isRound =
+          interaction.GetBXUtils().EntityGetGeometryDefinition(dependent, other) == EntityClass::Cylinder;
+      if (isRound && other.radius * ratio < own.radius) return QOR::BlendRadiusChangeBehaviourTypeBlend;
+    }
+  }
+  return QOR::BlendRadiusChangeBehaviourTypeUnders;
+}
+
+// Those of the faces that follow each other in a chain.
+std::set<int> FindChained(Interaction& interaction, const std::set<int>& faces) {
+  std::set<int> known, chained;
+  for (const int face : faces) {
+    if (known.contains(face)) continue;
+    Tags chain;
+    interaction.EntityGetBlendIncChainWithMutuallyDependent(face, chain);
+    known.insert(chain.begin(), chain.end());
+    if (chain.size() > 1) chained.insert(chain.begin(), chain.end());
+  }
+  return chained;
+}
+
+}  // namespace
+
+bool ConfigureManagerBase::BuildBlendRadiusGroups(const std::vector<int>& blends) {
+  BlendGroupFinder finder(*this);
+  std::vector<BlendGroup> groups;
+  std::set<int> faces = reblendFaces_;
+  for (const int blend : blends) {
+    if (finder.HasSeen(blend)) continue;
+    if (!interaction_->EntityIsBlend(blend)) {
+      blendRadiusChangeRuleData_[blend].axisEntity = blend;
+      continue;
+    }
+    const std::optional<BlendGroup> group = finder.Find(blend);
+    if (!group) return false;
+    groups.push_back(*group);
+    faces.insert(group->blends.begin(), group->blends.end());
+  }
+
+  const std::set<int> chained = FindChained(*interaction_, faces);
+  const bool canGuess =
+      interaction_->GetBlendRadiusChangeBehaviourAutomaticType() != QOR::BlendRadiusChangeBehaviourAutomaticTypeOff;
+  for (const BlendGroup& group : groups) {
+    auto behaviour = GetWantedBehaviour(*interaction_, group);
+    if (!behaviour && canGuess) behaviour = GuessBehaviour(*this, group);
+    const bool moveUnders = behaviour == QOR::BlendRadiusChangeBehaviourTypeUnders;
+    for (const int blend : group.blends) {
+      const bool isChained = moveUnders && chained.contains(blend);
+      blendRadiusChangeBehaviours_[blend] = {behaviour, isChained};
+      if (behaviour == QOR::BlendRadiusChangeBehaviourTypeBlend) blendRadiusChangeRuleData_[blend].axisEntity = blend;
+      Tags unders;
+      if (moveUnders) interaction_->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+      for (const int under : unders) {
+        if (Geometry::FindConstrainableGeomClassFromEntity(under, nullptr, nullptr)) {
+          blendRadiusChangeRuleData_[under].blends.push_back(blend);
+        }
+        if (isChained) blendRadiusChangeRuleData_[under].isHardRule = true;
+      }
+    }
+  }
+  for (BlendRadiusOperation* const operation : operationsManager_->GetOperationsOf<BlendRadiusOperation>()) {
+    operation->CollectFreeUnders(*this);
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

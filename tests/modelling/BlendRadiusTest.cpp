@@ -1,0 +1,64 @@
+// Fillets that get another radius, seen by a host.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "api/HostedEdit.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+int MakeFilleted() { return MakeFilletBlock(3); }
+Array<int> FilletOf(int body) {
+  const double out = 3 * std::sqrt(0.5);
+  return {FaceAt(body, {97 + out, 30, 17 + out})};
+}
+
+}  // namespace
+
+TEST(BlendRadius, IsEditedOrStays) {
+  for (const bool isControlled : {false, true}) {
+    HostedEdit edit(MakeFilleted);
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetUseBlendRadiusChangeBehaviourControl, isControlled);
+    const std::string before = Dump(edit.body, DumpWith::Labels);
+    const Array<int> fillet = FilletOf(edit.body);
+    for (const double radius : {25.0, 0.0, -1.0, std::nan("")}) {
+      EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, radius)) << radius;
+      EXPECT_EQ(ResultTypeFailed, part.Result());
+      EXPECT_EQ(before, Dump(edit.body, DumpWith::Labels));
+    }
+    part.Call(slot::EditBlendRadius, Array<int>{edit.top}, 5.0);
+    EXPECT_EQ(ResultTypeNotFound, part.Result());
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, 5.0));
+    EXPECT_NEAR(119678.097245, Volume(edit.body), 1e-6);
+  }
+}
+
+TEST(BlendRadius, EndsTheSameByWhateverSteps) {
+  std::string dumps[2];
+  for (const bool isLong : {false, true}) {
+    HostedEdit edit(MakeFilleted);
+    InteractionHandle& part = edit.part;
+    part.Call(slot::OperationSetDragBlendRadius, FilletOf(edit.body));
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    for (const double radius : isLong ? std::vector<double>{12, 5} : std::vector<double>{5}) {
+      part.Call(slot::OperationStepDragBlendRadius, radius);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    }
+    for (const double radius : {0.0, -1.0, std::nan("")}) {
+      part.Call(slot::OperationStepDragBlendRadius, radius);
+      EXPECT_EQ(ResultTypeRadiusCrossesZero, part.Result()) << radius;
+    }
+    part.Call(slot::OperationEnd);
+    dumps[isLong] = Dump(edit.body, DumpWith::Labels);
+  }
+  EXPECT_EQ(dumps[0], dumps[1]);
+}
