@@ -196,8 +196,9 @@ PlacedEntity CloneSampleFeature::ChooseFace(const PlacedEntity& edge, int vertex
     const EntityClass entityClass = vertex ? kernel.EntityGetGeometryDefinition(face, data) : EntityClass::None;
     const bool mayHaveTip = entityClass == EntityClass::Cone || entityClass == EntityClass::Torus;
     if (mayHaveTip && IsPointOnLine(kernel.VertexGetPosition(vertex), data.position, data.axis)) continue;
-    const FaceDetails& details = details_.at({face, edge.second});
-    const std::pair size(details.loops, details.edges);
+    const auto found = details_.find({face, edge.second});
+    if (found == details_.end()) continue;  // where more than two faces meet
+    const std::pair size(found->second.loops, found->second.edges);
     if (best.first && size <= most) continue;
     best = {face, edge.second};
     most = size;
