@@ -1,7 +1,10 @@
+#include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
 #include "host/Operations.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
 #include "modelling/options/PlainOptions.h"
 #include "modelling/options/ReplaceOptions.h"
 
@@ -64,6 +67,28 @@ EdgeChangeData ChangeToHost(const EdgeChange& change) {
 }
 
 }  // namespace
+
+// Without options the defaults count.
+void ReplaceFaces(EntryHandle& handle, const Array<int>& faces, const Array<int>& surfaces, const Array<int>& flags,
+                  int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces, surfaces);
+  if (!entry) return;
+  const std::vector<int> senses = FromHost(flags);
+  result = DoReplaceFaces(entry, FromHost(faces), FromHost(surfaces), {senses.begin(), senses.end()},
+                          entry.Get<ReplaceOptions>(options));
+}
+
+// The sheet is used up.
+void ReplaceFacesWithSheet(EntryHandle& handle, const Array<int>& faces, int sheetBody, int options,
+                           ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces, sheetBody);
+  if (!entry.Find<ReplaceFacesWithSheetOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
+  result = DoReplaceFacesWithSheet(entry, FromHost(faces), sheetBody);
+  const Version version = entry->GetInterfaceVersion();
+  if (!result && KYMUtils::IsItem(version, sheetBody)) QORBody::FromTag(sheetBody).Delete(version);
+}
 
 int CreateReplaceOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<ReplaceOptions>(handle, result);

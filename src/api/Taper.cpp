@@ -1,5 +1,8 @@
 #include "api/Entries.h"
+#include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
 #include "modelling/options/TaperOptions.h"
 
 namespace VOVERAD019::Implementation {
@@ -19,6 +22,16 @@ void SetEntities(EntryHandle& handle, int options, void (TaperOptions::*set)(con
 }
 
 }  // namespace
+
+void Taper(EntryHandle& handle, const Array<int>& faces, const double* direction, double angle,
+           const Array<Array<int>>& edgesPerFace, int options, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces, edgesPerFace);
+  const auto* const found = entry.Find<TaperOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  result = TaperFaces(entry, FromHost(faces), {direction[0], direction[1], direction[2]}, angle, FromHost(edgesPerFace),
+                      *found);
+}
 
 int CreateTaperOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<TaperOptions>(handle, result); }
 

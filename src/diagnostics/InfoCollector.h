@@ -94,6 +94,7 @@ enum class InfoCollectorType : int {
   DuplicateSweptConfigureConnections,
   FaceChangerSetup = 323,
   ToolBodyFindFeatures = 327,
+  SetupPatchFacesForReintegration,
   GetAlternateBodyCallback = 330,
   RegenerateSections = 338,
   RecreateFeatures,

@@ -17,6 +17,9 @@ class Interaction;
 class MakeOffsetOptions;
 class OffsetFacesOptions;
 class PasteOptions;
+class ReplaceOptions;
+class TaperOptions;
+struct Vec;
 
 // Edits that the host asks for without staging an operation. Each leaves the model as it was when it fails.
 
@@ -41,6 +44,17 @@ QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vect
 QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>& faces,
                                 const std::vector<double>& offsets, OffsetFacesOptions* options,
                                 QOR::ResultType& result);
+
+// Each face gets the surface at its place, and looks along the surface's normal when the sense is set. The options may
+// be missing.
+QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>& faces,
+                               const std::vector<int>& surfaces, const std::vector<bool>& senses,
+                               const ReplaceOptions* options);
+// Copies of the sheet take the place of the faces. It must not belong to the model, and stays.
+QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vector<int>& faces, int sheetBody);
+// Each face turns about its references, edges or faces. The options may have an angle for each face.
+QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& faces, const Vec& direction, double angle,
+                           const std::vector<std::vector<int>>& references, const TaperOptions& options);
 
 // Both run as an operation of their own, and answer no status when they are refused before that.
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,

@@ -98,7 +98,9 @@ class FaceChanger {
   FaceChangeOptions& TestGetFaceChangeOptions() { return options_; }
   void SetFeatureBodyIds(std::vector<FeatureBodyId>* features) { features_ = features; }
   void SetTopologyChangedFlag(bool* flag) { isTopologyChanged_ = flag; }
-  void SetTemporaryBodyTags(const std::vector<int>& bodies) { temporaryBodies_ = bodies; }  // they go with the changer
+  void AddTemporaryBodies(const std::vector<int>& bodies) {  // they go with the changer
+    temporaryBodies_.insert(temporaryBodies_.end(), bodies.begin(), bodies.end());
+  }
   void BackupOperationPacket() { backup_ = working_; }
   void RestoreOperationPacket() { working_ = backup_; }
 

@@ -28,6 +28,8 @@ struct PatchFacesData {
   std::vector<int> sourceShells;
 };
 
+// Changes the model now. Answers 36 when the toolkit cannot.
+QOR::ResultType PatchFaces(const PatchFacesData& data);
 // Prepares a change that runs later. The map, which may be null, names the sheet's face for faces of the model and
 // afterwards that of the copy which is used.
 QOR::ResultType SetupPatchFacesForReintegration(const PatchFacesData& data, FaceChanger& changer,

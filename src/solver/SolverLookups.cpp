@@ -88,7 +88,7 @@ EntityPatternStarBase* Solver::GetEntityPatternStar(const Pattern* pattern) cons
 }
 
 int Solver::GetReplacementEntity(int entity) const {
-  return replacementLookup_ ? replacementLookup_->IsBeingReplaced(entity) : 0;
+  return replacementLookup_ ? replacementLookup_->GetReplacement(entity) : 0;
 }
 
 std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBcurves() const {

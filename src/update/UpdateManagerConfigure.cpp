@@ -73,6 +73,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
     const bool isPrepared =
         ConstructReplacementLookup(operations) && InitialiseProfileData(result) && InitialiseSketchData(result);
+    if (!isPrepared && !result) result = QOR::ResultTypeFailed;
     *overdefining_ = {};
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();

@@ -2,13 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <numbers>
-
 #include "api/HostedEdit.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -92,4 +93,52 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   ASSERT_TRUE(Start(part));
   part.Call(slot::OperationProcessLateRules);
   EXPECT_EQ(ResultTypeAlreadyStarted, part.Result());
+}
+
+TEST(StagedEdits, GoOnAfterWhatMustWait) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const Array<int> top = {edit.top};
+  const auto expectNoAnswer = [&part](int reserved, ResultType result) {
+    Array<int> entities;
+    EXPECT_FALSE(part.Call(slot::ComputeChangeableEntities, reserved, nullptr, &entities));
+    EXPECT_EQ(result, part.Result());
+    EXPECT_EQ(Array<int>(), entities);
+  };
+  expectNoAnswer(0, ResultTypeSuccess);
+  expectNoAnswer(1, ResultTypeNotFound);
+  part.Call(slot::OperationSetDragOffsetValues, top, 0);
+  expectNoAnswer(0, ResultTypeOperationStaged);
+  ASSERT_TRUE(Start(part));
+  expectNoAnswer(0, ResultTypeAlreadyStarted);
+  for (const double offset : {5.0, 10.0}) {
+    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OffsetFaces, top, Array<double>{2}, 0));
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    Array<double> offsets = {offset};
+    part.Call(slot::OperationStepDragOffsetValues, offsets);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(6000 * (20 + offset), Volume(edit.body), 1e-6);
+  }
+}
+
+// The foot of the boss stays, and the walls that do not move along with its top lean over.
+TEST(AdaptiveLift, TipsTheNeighbours) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  const std::string before = Dump(edit.body);
+  const int left = FaceAt(edit.body, {40, 30, 25}), right = FaceAt(edit.body, {60, 30, 25});
+  edit.part.Call(slot::SetAdaptiveLiftMode, true);
+  edit.Select(FaceAt(edit.body, {50, 30, 30}));
+  const double origin[] = {0, 0, 0}, way[] = {1, 0, 0};
+  edit.part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  ASSERT_TRUE(Start(edit.part));
+  for (const double distance : {0.001, 15.0, 4.0}) {
+    const double place[] = {distance, 0, 0};
+    edit.part.Call(slot::OperationStepDragLinear, place);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(124000, Volume(edit.body), 1e-6);
+    EXPECT_EQ(left, FaceAt(edit.body, {40 + distance / 2, 30, 25}));
+    EXPECT_EQ(right, FaceAt(edit.body, {60 + distance / 2, 30, 25}));
+  }
+  edit.part.Call(slot::OperationAbort);
+  EXPECT_EQ(before, Dump(edit.body));
 }

@@ -187,6 +187,7 @@ class Maker {
   // towards the direction.
   Target Taper(int face, const Target& old, const KYM_taper_s& taper) {
     Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild);
+    Require(std::abs(taper.angle) < kPi / 2, KYM::Error::CannotRebuild);
     const Vec3 pull = Unit(From(taper.direction));
     const Pivot pivot = PivotOf(face, old, taper.references[0]);
     const Surface& surface = *old.surface;

@@ -114,15 +114,10 @@ class Operation {
   bool MakeAdaptiveLiftConstructions(Solver& solver, EntityGroup* group);
   bool MakeAdaptiveLiftConstructionsForGroups(Solver& solver);
 
-  // Made by the solver of the last configure, which owns all this.
+  // As the last configure has found them.
   struct AdaptiveLift {
     RefDefPairs neighbourSeeds;  // in the order of finding
     RefDefPairSet potentialTippingFaces;
-    std::vector<GeometryBase*> constructions;
-    std::vector<Bond*> constructionBonds;
-    std::vector<GeometryBase*> tippingPoints;
-    std::vector<Bond*> tippingPointBonds;
-    std::vector<GeometryBase*> fixedTippingEntities;
   };
 
   Interaction* const interaction_;

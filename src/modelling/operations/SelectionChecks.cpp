@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -38,6 +39,15 @@ QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<
         HasRelation(interaction, face, QOR::RelationTypeMinorRadius)) {
       return QOR::ResultTypeFaceRadiusGiven;
     }
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>& faces) {
+  std::set<int> seen;
+  for (const int face : faces) {
+    if (!interaction.GetBXUtils().EntityIsFace(face)) return QOR::ResultTypeNotFound;
+    if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
   }
   return QOR::ResultTypeSuccess;
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <vector>
 
+#include "geometry/Vec.h"
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
@@ -11,23 +14,50 @@ class TaperOptions;
 // Tapers faces from edges along a direction.
 class TaperOperation : public Operation {
  public:
-  TaperOperation(Interaction* interaction, const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,
-                 const std::vector<double>& angles, const Vec& direction, TaperOptions* options);
-  ~TaperOperation() override;
-
-  QOR::OperationType GetType() const override;
-  void GetSeedData(RefDefPairs& seeds) override;
-  TaperOptions* GetOptions() const { return options_; }
-  const Vec& GetTaperDirection() const;
   struct Taper {
     int face = 0;
     std::vector<int> references;  // edges or faces in which it stays
     double angle = 0;
   };
+
+  // References and an angle for each face.
+  TaperOperation(Interaction* interaction, const std::vector<int>& faces,
+                 const std::vector<std::vector<int>>& references, const std::vector<double>& angles,
+                 const Vec& direction, TaperOptions* options);
+  ~TaperOperation() override;
+
+  QOR::OperationType GetType() const override;
+  void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  void ResetConfigure() override;
+  bool Reset() override;
+  QOR::ResultType GetDirection(Vec& direction) const override;
+  void GetSeedData(RefDefPairs& seeds) override;
+  bool GetOperationFaces(std::vector<int>& faces) override;
+  void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
+  void GetNonBlendFaces(std::vector<int>& faces) override;
+  bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
+                          std::vector<std::pair<int, QORBody>>& surfaces) override;
+  int GenerateReplacementSurfaceForFace(int face) override;
+
+  TaperOptions* GetOptions() const { return options_; }
+  const Vec& GetTaperDirection() const { return direction_; }
   std::vector<Taper> GetTapersForBody(const QORBody& body) const;
+  // A face and all that are tapered with it, since one is a reference of the other.
+  std::vector<Taper> FindFacesToTaper(int index) const;
 
  private:
+  using Faces = std::vector<int>;
+
+  int GetIndex(int face) const;  // -1 for a face that is not tapered
+  int GetGeneratedSurface(int face) const;
+  Faces FindNonBlendFaces() const;
+  void KeepBlendsOfOthers(Faces& nonBlends) const;
+
+  std::vector<Taper> tapers_;
+  const Vec direction_;
   TaperOptions* const options_;
+  std::map<int, int> generatedFaces_;   // on sheets of the operation; 0 when there is none
+  std::optional<Faces> nonBlendFaces_;  // once asked for
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,84 @@
+// Faces that the host replaces or tapers without staging it.
+
+#include <algorithm>
+#include <cmath>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/CoincidentControlData.h"
+#include "configure/OffsetDataArray.h"
+#include "configure/ReblendChainArray.h"
+#include "features/ChamferChainArray.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/DirectEdits.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/PatchFaces.h"
+#include "modelling/operations/SelectionChecks.h"
+#include "modelling/options/ReplaceOptions.h"
+#include "modelling/options/TaperOptions.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// What follows the faces: blends that are made again, and the other sides of walls.
+struct Followers {
+  ReblendChainArray reblends;
+  OffsetDataArray offsets;
+
+  template <class Settings>
+  Followers(Interaction* interaction, const std::vector<int>& faces, const Settings& settings) {
+    reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
+    if (!settings.maintainShell) return;
+    offsets.FindAndAddOffsetData(interaction, settings.reblendFaces);
+    offsets.FindAndAddOffsetData(interaction, settings.rechamferFaces);
+    offsets.FindAndAddOffsetData(interaction, faces);
+  }
+};
+
+bool AreAlive(Interaction* interaction, const std::vector<int>& entities) {
+  return std::ranges::all_of(entities, [interaction](int tag) { return interaction->GetBXUtils().EntityIsValid(tag); });
+}
+
+}  // namespace
+
+QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>& faces,
+                               const std::vector<int>& surfaces, const std::vector<bool>& senses,
+                               const ReplaceOptions* options) {
+  if (surfaces.size() != faces.size() || senses.size() != faces.size()) return QOR::ResultTypeNotAllowed;
+  if (faces.empty() || !AreAlive(interaction, surfaces)) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
+  const Followers followers(interaction, faces, options ? options->GetSettings() : ReplaceSettings());
+  FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
+                      QOR::StepFaceOff);
+  changer.SetupForReplace(faces, surfaces, senses, options);
+  FaceChangeOptions changeOptions;
+  if (options) options->SetUpKYMFaceChangeOptions(changeOptions);
+  return changer.ChangeFaces({.options = &changeOptions}) ? QOR::ResultTypeFaceChangeFailed : QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vector<int>& faces, int sheetBody) {
+  const QORBody sheet = QORBody::FromTag(sheetBody);
+  if (faces.empty() || !sheet.IsValid()) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
+  if (!interaction->IsBareBody(sheet)) return QOR::ResultTypeSheetNotBare;
+  return PatchFaces({.interaction = interaction, .faces = faces, .groupFaces = true, .sheetBody = sheetBody});
+}
+
+QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& faces, const Vec& direction, double angle,
+                           const std::vector<std::vector<int>>& references, const TaperOptions& options) {
+  std::vector<double> angles = options.GetSettings().angles;
+  if (angles.empty()) angles.assign(faces.size(), angle);
+  if (references.size() != faces.size() || angles.size() != faces.size()) return QOR::ResultTypeNotAllowed;
+  const auto areAlive = [interaction](const std::vector<int>& entities) { return AreAlive(interaction, entities); };
+  if (faces.empty() || !std::ranges::all_of(references, areAlive)) return QOR::ResultTypeNotFound;
+  if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
+
+  const Followers followers(interaction, faces, options.GetSettings());
+  FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
+                      QOR::StepFaceOff);
+  changer.SetupForTapers(faces, references, angles, direction, options, false);
+  return changer.ChangeFaces() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+}
+
+}  // namespace VOVERAD019

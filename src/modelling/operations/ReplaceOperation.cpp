@@ -1,0 +1,284 @@
+#include "modelling/operations/ReplaceOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "adaptors/toolkit/ToolkitResults.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "modelling/options/ReplaceOptions.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
+
+void AppendTo(std::vector<int>& list, const std::vector<int>& more) {
+  list.insert(list.end(), more.begin(), more.end());
+}
+
+}  // namespace
+
+ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<int>& features)
+    : Operation(interaction) {
+  const QOR::Version version = interaction->GetInterfaceVersion();
+  for (const int feature : features) {
+    const bool isRigid = KYMUtils::AskFeatureType(version, feature) == KYM::FeatureType::Rigid;
+    (isRigid ? rigidFeatures_ : complexFeatures_).push_back(feature);
+  }
+  for (std::size_t i = 0; i < complexFeatures_.size(); ++i) {
+    const int feature = complexFeatures_[i];
+    std::vector<int> dependents;
+    KYMUtils::FindDependentFeatures(version, feature, *interaction->GetFeatureMultipleBodyParameters(feature),
+                                    dependents);
+    std::ranges::copy_if(dependents, std::back_inserter(complexFeatures_),
+                         [this](int dependent) { return !Contains(complexFeatures_, dependent); });
+  }
+  CollectBodies();
+}
+
+ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<int>& faces,
+                                   const std::vector<Replacement>& replacements, const std::vector<int>& senses,
+                                   ReplaceOptions* options)
+    : Operation(interaction), faces_(faces), replacements_(replacements), senses_(senses), options_(options) {
+  replacements_.resize(faces.size());
+  senses_.resize(faces.size(), true);
+  CollectBodies();
+}
+
+// A sheet that was made to carry an extended surface goes with it. Any other body that has taken the surface over is
+// the model's.
+ReplaceOperation::~ReplaceOperation() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& [replacement, surface] : extendedSurfaces_) {
+    if (!kernel.EntityIsSurface(surface)) continue;
+    for (const int face : kernel.SurfaceGetFaces(surface)) {
+      QORBody body = QORBody::QORBodyOfEntity(face);
+      const bool isOwn = body.IsSheetBody() && body.GetPartition() == interaction_->GetQORPartition(false);
+      if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
+    }
+  }
+  DeleteUnusedExtendedSurfaces();
+}
+
+void ReplaceOperation::CollectBodies() {
+  for (const Faces& entities : {faces_, rigidFeatures_, complexFeatures_}) {
+    for (const int entity : entities) {
+      const QORBody body = interaction_->EntityGetParentBody(entity);
+      if (body.IsNotNull()) bodies_.insert(body);
+    }
+  }
+}
+
+QOR::OperationType ReplaceOperation::GetType() const {
+  if (!faces_.empty()) return QOR::OperationTypeReplace;
+  return rigidFeatures_.empty() && complexFeatures_.empty() ? QOR::OperationType{} : QOR::OperationTypeEditFeatures;
+}
+
+// The solver holds the faces where their new surfaces are.
+void ReplaceOperation::AddSolverData(Solver& solver, bool) {
+  Faces held;
+  for (std::size_t i = 0; i < faces_.size(); ++i) {
+    if (replacements_[i].first) held.push_back(faces_[i]);
+  }
+  solver.AddEntitiesToFix(held);
+}
+
+void ReplaceOperation::ResetConfigure() {
+  DeleteUnusedExtendedSurfaces();
+  nonBlendFaces_.reset();
+  Operation::ResetConfigure();
+}
+
+bool ReplaceOperation::Reset() {
+  nonBlendFaces_.reset();
+  return Operation::Reset();
+}
+
+void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
+  Faces entities = faces_;
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const auto topologiesOf = [&](int feature) {
+    Faces topologies;
+    KYMUtils::CollectFeatureTopols(version, feature, *interaction_->GetFeatureMultipleBodyParameters(feature),
+                                   topologies);
+    return topologies;
+  };
+  for (const int feature : rigidFeatures_) AppendTo(entities, topologiesOf(feature));
+  for (const int feature : complexFeatures_) {
+    std::ranges::copy_if(topologiesOf(feature), std::back_inserter(entities),
+                         [this](int topology) { return interaction_->TopolIsRemainVariational(topology); });
+  }
+  for (const int entity : entities) seeds.push_back({entity, nullptr});
+  if (UseAdaptiveLiftMode()) GetAdaptiveLiftSeedData(seeds);
+}
+
+void ReplaceOperation::GetSeedCPFs(std::vector<int>& features) { AppendTo(features, complexFeatures_); }
+
+void ReplaceOperation::GetBodies(std::set<QORBody>& bodies) { bodies.insert(bodies_.begin(), bodies_.end()); }
+
+bool ReplaceOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
+                                          std::vector<Replacement>& surfaces) {
+  AppendTo(rigidFeatures, rigidFeatures_);
+  AppendTo(faces, faces_);
+  surfaces.insert(surfaces.end(), replacements_.begin(), replacements_.end());
+  return true;
+}
+
+void ReplaceOperation::SetUpFaceChangeOptions(FaceChangeOptions& options) {
+  if (options_) options_->SetUpKYMFaceChangeOptions(options);
+}
+
+// Extended surfaces.
+
+int ReplaceOperation::GetExtension(const Replacement& replacement) const {
+  const auto found = extendedSurfaces_.find(replacement);
+  return found == extendedSurfaces_.end() ? 0 : found->second;
+}
+
+std::vector<int> ReplaceOperation::GetSurfacesOf(const Replacement& replacement) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto& [entity, sheet] = replacement;
+  if (entity) return {kernel.EntityIsGeometry(entity) ? entity : kernel.EntityGetGeometry(entity)};
+  Faces surfaces;
+  if (!sheet.IsNotNull()) return surfaces;
+  for (const int face : sheet.GetFaces(interaction_->GetInterfaceVersion())) {
+    surfaces.push_back(kernel.EntityGetGeometry(face));
+  }
+  return surfaces;
+}
+
+bool ReplaceOperation::SetExtendedReplacementSurfaceData(int oldSurface, int extendingSurface) {
+  nonBlendFaces_.reset();
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto isGiven = [=](const Replacement& replacement) { return replacement.first == oldSurface; };
+  const auto isExtended = [&](const Replacement& replacement) { return GetExtension(replacement) == oldSurface; };
+  const auto isOnSheet = [&](const Replacement& replacement) {
+    return !kernel.EntityIsFace(replacement.first) && Contains(GetSurfacesOf({0, replacement.second}), oldSurface);
+  };
+  auto found = std::ranges::find_if(replacements_, isGiven);
+  if (found == replacements_.end()) found = std::ranges::find_if(replacements_, isExtended);
+  if (found == replacements_.end()) found = std::ranges::find_if(replacements_, isOnSheet);
+
+  int& extension = extendedSurfaces_[found == replacements_.end() ? Replacement() : *found];
+  const int earlier = std::exchange(extension, extendingSurface);
+  if (earlier != extendingSurface && kernel.EntityIsSurface(earlier) && kernel.SurfaceGetFaces(earlier).empty()) {
+    kernel.EntityDelete(earlier);
+  }
+  return true;
+}
+
+void ReplaceOperation::DeleteUnusedExtendedSurfaces() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& [replacement, surface] : extendedSurfaces_) {
+    if (kernel.EntityIsSurface(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
+  }
+  extendedSurfaces_.clear();
+}
+
+void ReplaceOperation::GetSurfaceInputParameters(std::set<int>& surfaces) {
+  for (const Replacement& replacement : replacements_) {
+    const int extension = GetExtension(replacement);
+    const int surface = extension ? extension : replacement.first;
+    if (interaction_->GetBXUtils().EntityIsSurface(surface)) surfaces.insert(surface);
+  }
+}
+
+void ReplaceOperation::GetSurfacesOfAllInputParameters(std::set<int>& surfaces) {
+  GetSurfaceInputParameters(surfaces);
+  for (const Replacement& replacement : replacements_) {
+    if (GetExtension(replacement)) continue;
+    const Faces own = GetSurfacesOf(replacement);
+    surfaces.insert(own.begin(), own.end());
+  }
+}
+
+std::map<int, int> ReplaceOperation::GetExtendedSurfaceToOldSurfaceMap() const {
+  std::map<int, int> oldSurfaces;
+  for (const auto& [replacement, surface] : extendedSurfaces_) oldSurfaces[surface] = replacement.first;
+  return oldSurfaces;
+}
+
+std::vector<ReplaceOperation::FaceReplacement> ReplaceOperation::GetFaceReplacementDataForBody(
+    const QORBody& body) const {
+  std::vector<FaceReplacement> found;
+  for (std::size_t i = 0; i < faces_.size(); ++i) {
+    if (QORBody::GetMainBodyOfEntity(interaction_->GetInterfaceVersion(), faces_[i]) != body) continue;
+    const int extension = GetExtension(replacements_[i]);
+    const auto [entity, sheet] = extension ? Replacement(extension, QORBody()) : replacements_[i];
+    found.push_back({faces_[i], entity, sheet, senses_[i] != 0});
+  }
+  return found;
+}
+
+// Blends.
+
+void ReplaceOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
+  Faces faces;
+  GetNonBlendFaces(faces);
+  nonBlends.insert(faces.begin(), faces.end());
+}
+
+void ReplaceOperation::GetNonBlendFaces(std::vector<int>& faces) {
+  if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
+  AppendTo(faces, *nonBlendFaces_);
+}
+
+std::vector<int> ReplaceOperation::IdentifyBlends(const Faces& faces) const {
+  Faces blends;
+  if (faces.empty()) return blends;
+  KYMIdentifyBlendsOptions options = interaction_->GetDefaultFaceIdentifyBlendsOptions();
+  options.includeMutuallyDependentBlends = true;
+  KYMUtils::IdentifyBlends(options, faces, KYM::Identify::DependentOfEach, nullptr, &blends);
+  return blends;
+}
+
+std::vector<int> ReplaceOperation::IdentifyOtherBlends(const Faces& faces) const {
+  Faces blends = IdentifyBlends(faces);
+  std::erase_if(blends, [this](int blend) { return Contains(faces_, blend); });
+  return blends;
+}
+
+// The faces themselves, blends that cannot stay ones beside the new surfaces, and what keeps its distance from these.
+std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  Faces nonBlends = faces_, bySurface, byFace;
+  for (std::size_t i = 0; i < faces_.size(); ++i) {
+    const int entity = replacements_[i].first;
+    const bool isPlainSurface =
+        kernel.EntityIsSurface(entity) && kernel.EntityGetClass(entity) != EntityClass::BlendSurface;
+    (isPlainSurface ? bySurface : byFace).push_back(faces_[i]);
+  }
+  AppendTo(nonBlends, IdentifyBlends(byFace));
+  AddBlendsOfSurfaces(bySurface, nonBlends);
+
+  for (const int face : Faces(nonBlends)) {
+    Faces first, second;
+    if (!interaction_->FaceGetOffsetFaces(face, first, second)) continue;
+    AppendTo(nonBlends, first);
+    AppendTo(nonBlends, second);
+  }
+  return nonBlends;
+}
+
+// Blends that rest on each other, and those that the new surfaces fall together with.
+void ReplaceOperation::AddBlendsOfSurfaces(const Faces& faces, Faces& nonBlends) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const Faces blends = IdentifyBlends(faces);
+  if (blends.empty()) return;
+  const auto isAmongBlends = [&blends](int face) { return Contains(blends, face); };
+  std::ranges::copy_if(IdentifyOtherBlends(blends), std::back_inserter(nonBlends),
+                       [&](int face) { return std::ranges::any_of(IdentifyOtherBlends({face}), isAmongBlends); });
+  for (const Replacement& replacement : replacements_) {
+    for (const int surface : GetSurfacesOf(replacement)) {
+      std::ranges::copy_if(blends, std::back_inserter(nonBlends), [&](int blend) {
+        return kernel.GeometryIsCoincident(kernel.EntityGetGeometry(blend), surface);
+      });
+    }
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,199 @@
+#include "modelling/operations/TaperOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/ReplacementGenerator.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
+
+void AppendTo(std::vector<int>& list, const std::vector<int>& more) {
+  list.insert(list.end(), more.begin(), more.end());
+}
+
+void RemoveFrom(std::vector<int>& list, const std::vector<int>& removed) {
+  std::erase_if(list, [&removed](int value) { return Contains(removed, value); });
+}
+
+}  // namespace
+
+TaperOperation::TaperOperation(Interaction* interaction, const std::vector<int>& faces,
+                               const std::vector<std::vector<int>>& references, const std::vector<double>& angles,
+                               const Vec& direction, TaperOptions* options)
+    : Operation(interaction), direction_(direction), options_(options) {
+  const std::size_t count = std::min({faces.size(), references.size(), angles.size()});
+  for (std::size_t i = 0; i < count; ++i) tapers_.push_back({faces[i], references[i], angles[i]});
+}
+
+TaperOperation::~TaperOperation() {
+  std::set<QORBody> sheets;
+  for (const auto& [face, generated] : generatedFaces_) sheets.insert(QORBody::QORBodyOfEntity(generated));
+  for (QORBody sheet : sheets) {
+    if (sheet.IsNotNull()) sheet.Delete(interaction_->GetInterfaceVersion());
+  }
+}
+
+QOR::OperationType TaperOperation::GetType() const { return QOR::OperationTypeTaper; }
+
+// The solver holds the faces where they will be.
+void TaperOperation::AddSolverData(Solver& solver, bool) {
+  Faces faces;
+  GetOperationFaces(faces);
+  solver.AddEntitiesToFix(faces);
+}
+
+void TaperOperation::ResetConfigure() {
+  nonBlendFaces_.reset();
+  Operation::ResetConfigure();
+}
+
+// The faces lean already.
+bool TaperOperation::Reset() {
+  nonBlendFaces_.reset();
+  isReset_ = true;
+  return false;
+}
+
+QOR::ResultType TaperOperation::GetDirection(Vec& direction) const {
+  direction = direction_;
+  return QOR::ResultTypeSuccess;
+}
+
+void TaperOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const Taper& taper : tapers_) seeds.push_back({taper.face, nullptr});
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+bool TaperOperation::GetOperationFaces(std::vector<int>& faces) {
+  for (const Taper& taper : tapers_) faces.push_back(taper.face);
+  return true;
+}
+
+std::vector<TaperOperation::Taper> TaperOperation::GetTapersForBody(const QORBody& body) const {
+  std::vector<Taper> found;
+  std::ranges::copy_if(tapers_, std::back_inserter(found),
+                       [&](const Taper& taper) { return interaction_->EntityGetParentBody(taper.face) == body; });
+  return found;
+}
+
+int TaperOperation::GetIndex(int face) const {
+  const auto found = std::ranges::find(tapers_, face, &Taper::face);
+  return found == tapers_.end() ? -1 : static_cast<int>(found - tapers_.begin());
+}
+
+std::vector<TaperOperation::Taper> TaperOperation::FindFacesToTaper(int index) const {
+  std::vector<Taper> group;
+  std::set<int> seen;
+  const auto add = [&](int next) {
+    if (next >= 0 && seen.insert(next).second) group.push_back(tapers_[next]);
+  };
+  add(index);
+  for (std::size_t i = 0; i < group.size(); ++i) {
+    const auto [face, references, angle] = group[i];
+    for (int other = 0; other < static_cast<int>(tapers_.size()); ++other) {
+      if (Contains(tapers_[other].references, face)) add(other);
+    }
+    for (const int reference : references) add(GetIndex(reference));
+  }
+  return group;
+}
+
+// Replacements.
+
+bool TaperOperation::GetReplacementData(std::vector<int>&, std::vector<int>& faces,
+                                        std::vector<std::pair<int, QORBody>>& surfaces) {
+  for (const Taper& taper : tapers_) {
+    faces.push_back(taper.face);
+    surfaces.emplace_back(GetGeneratedSurface(taper.face), QORBody());
+  }
+  return true;
+}
+
+int TaperOperation::GetGeneratedSurface(int face) const {
+  const auto found = generatedFaces_.find(face);
+  const bool isThere = found != generatedFaces_.end() && found->second;
+  return isThere ? interaction_->GetBXUtils().EntityGetGeometry(found->second) : 0;
+}
+
+int TaperOperation::GenerateReplacementSurfaceForFace(int face) {
+  const int index = GetIndex(face);
+  if (index < 0 || generatedFaces_.contains(face)) return GetGeneratedSurface(face);
+  const std::vector<Taper> group = FindFacesToTaper(index);
+  Faces sheetFaces;
+  const QORBody sheet =
+      ReplacementGenerator(interaction_).CreateTaperFacesSheetBody(group, direction_, options_, sheetFaces);
+  for (std::size_t i = 0; i < group.size(); ++i) generatedFaces_[group[i].face] = sheetFaces[i];
+  if (sheet.IsNotNull())
+    sheet.ChangePartition(interaction_->GetInterfaceVersion(), interaction_->GetQORPartition(true));
+  return GetGeneratedSurface(face);
+}
+
+// Blends.
+
+void TaperOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
+  Faces faces;
+  GetNonBlendFaces(faces);
+  nonBlends.insert(faces.begin(), faces.end());
+}
+
+void TaperOperation::GetNonBlendFaces(std::vector<int>& faces) {
+  if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
+  AppendTo(faces, *nonBlendFaces_);
+}
+
+// The tapered faces, for walls both sides, and the faces beside their edges.
+std::vector<int> TaperOperation::FindNonBlendFaces() const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  Faces nonBlends;
+  std::set<int> besideEdges;
+  for (const Taper& taper : tapers_) {
+    Faces first, second;
+    if (interaction_->FaceGetOffsetFaces(taper.face, first, second)) {
+      AppendTo(nonBlends, first);
+      AppendTo(nonBlends, second);
+    } else {
+      nonBlends.push_back(taper.face);
+    }
+    for (const int reference : taper.references) {
+      if (!kernel.EntityIsEdge(reference)) continue;
+      const Faces faces = kernel.EdgeGetFaces(reference);
+      besideEdges.insert(faces.begin(), faces.end());
+    }
+  }
+  const Faces last(besideEdges.begin(), besideEdges.end());
+  RemoveFrom(nonBlends, last);
+  AppendTo(nonBlends, last);
+  KeepBlendsOfOthers(nonBlends);
+  return nonBlends;
+}
+
+// Blends that rest on the faces stay blends, unless they rest on each other.
+void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
+  KYMIdentifyBlendsOptions options = interaction_->GetDefaultFaceIdentifyBlendsOptions();
+  options.includeMutuallyDependentBlends = true;
+  options.exemptRigidFeatureBlends = false;
+  const auto identify = [&options](const Faces& faces) {
+    Faces blends;
+    if (!faces.empty()) KYMUtils::IdentifyBlends(options, faces, KYM::Identify::DependentOfEach, nullptr, &blends);
+    return blends;
+  };
+  const Faces blends = identify(nonBlends), blendsOfBlends = identify(blends);
+  RemoveFrom(nonBlends, blends);
+  RemoveFrom(nonBlends, blendsOfBlends);
+  for (const int blend : blendsOfBlends) {
+    const Faces own = identify({blend});
+    RemoveFrom(nonBlends, own);
+    if (std::ranges::any_of(own, [&blends](int face) { return Contains(blends, face); })) nonBlends.push_back(blend);
+  }
+}
+
+}  // namespace VOVERAD019

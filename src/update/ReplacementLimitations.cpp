@@ -1,0 +1,134 @@
+// What the model must forget before faces get other surfaces.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/Pattern.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "sheetmetal/Section.h"
+#include "update/ReplacementLookup.h"
+
+namespace VOVERAD019 {
+namespace {
+
+void DestroyReferences(Interaction& interaction, int entity) {
+  for (Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) reference->Destroy();
+}
+
+// The features stay, without the under. A label that several unders share stays, too.
+void LeaveRigidFeatures(Interaction& interaction, int under) {
+  const QOR::Version version = interaction.GetInterfaceVersion();
+  std::vector<int> features;
+  interaction.EntityGetDependentRigidFeatures(under, features);
+  for (const int feature : features) {
+    FeatureMultipleBodyParameters& parameters = *interaction.GetFeatureMultipleBodyParameters(feature);
+    std::vector<int> unders, labels;
+    if (!KYMUtils::AskFeatureUnders(feature, parameters, unders, &labels)) continue;
+    const auto found = std::ranges::find(unders, under);
+    if (found == unders.end()) continue;
+    const int label = labels[found - unders.begin()];
+    int topologyLabels = 0, underLabels = 0;
+    KYMUtils::AskFeatureCanonicalCounts(version, feature, parameters, topologyLabels, underLabels);
+    FeatureUndersEdit edit;
+    if (std::ranges::count(labels, label) == 1) {
+      edit.deletedLabels = {label};
+    } else {
+      edit.deletedUnders = {under};
+    }
+    KYMUtils::FeatureSetUnders(version, feature, underLabels, parameters, edit);
+  }
+}
+
+}  // namespace
+
+void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& interaction) {
+  Occurrences seen;
+  for (const int entity : replacedEntities_) {
+    ReleaseDependents(interaction, entity);
+    ReleaseDesignObjects(interaction, entity, seen);
+    ReleaseSections(interaction, entity);
+  }
+}
+
+// Blends on the face and walls behind it get new shapes as well. Those that are replaced themselves have their own
+// turn.
+void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
+  std::vector<int> dependents, ownSide, otherSide;
+  interaction.EntityGetDependentBlends(face, dependents);
+  interaction.FaceGetOffsetFaces(face, ownSide, otherSide);
+  for (const int offset : otherSide) dependentOffsets_[offset] = face;
+  dependents.insert(dependents.end(), ownSide.begin(), ownSide.end());
+  dependents.insert(dependents.end(), otherSide.begin(), otherSide.end());
+  std::erase_if(dependents, [this](int dependent) { return IsBeingReplaced(dependent); });
+  for (const int dependent : dependents) {
+    DestroyReferences(interaction, dependent);
+    LeaveRigidFeatures(interaction, dependent);
+  }
+}
+
+void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face, Occurrences& seen) {
+  std::vector<std::pair<int, int>> released;  // objects and their references, which may go with each other
+  const auto release = [&released](const Object* object, const ReferenceBase* reference) {
+    released.emplace_back(object->GetTag(), reference->GetTag());
+  };
+  const bool isThicknessEdited = operations_->GetOperation(QOR::OperationTypeChangeSheetMetalThickness);
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, face)) {
+    for (const Object* const object : reference->GetUsingObjects()) {
+      const auto* const relation = dynamic_cast<const Relation*>(object);
+      const auto* const equivalenceClass = dynamic_cast<const EquivalenceClass*>(object);
+      const auto* const pattern = dynamic_cast<const Pattern*>(object);
+      if ((relation && !IsSupportedRelation(*relation)) ||
+          (equivalenceClass && !IsSupportedEquivalenceClass(*equivalenceClass)) || dynamic_cast<const Rule*>(object)) {
+        release(object, reference);
+      }
+      int number = 0;
+      std::vector<Reference*> occurrence;
+      if (!pattern || !pattern->GetOccurrenceIndex(face, number)) continue;
+      pattern->GetFilteredFacesFromOccurrence(number, occurrence);
+      const bool isRigid = pattern->GetRigidOccurrences() && !isThicknessEdited;
+      if (!isRigid && (!seen.emplace(pattern->GetTag(), number).second || IsSupportedOccurrence(face, occurrence))) {
+        continue;
+      }
+      for (const Reference* const member : occurrence) release(pattern, member);
+    }
+  }
+  for (const auto& [object, reference] : released) {
+    auto* const user = dynamic_cast<Object*>(interaction.FindTaggedEntityFromTag(object));
+    auto* const used = dynamic_cast<ReferenceBase*>(interaction.FindTaggedEntityFromTag(reference));
+    if (user && used) user->RemoveReference(used);
+  }
+}
+
+// Faces of one shape still repeat.
+bool ReplacementLookup::IsSupportedOccurrence(int face, const std::vector<Reference*>& occurrence) {
+  BXUtils kernel;
+  const int surface = GetReplacement(face);
+  if (!surface || !kernel.EntityIsAnalyticSurface(surface)) return false;
+  return std::ranges::all_of(occurrence, [&](const Reference* member) {
+    const int entity = member->GetEntityTag();
+    const int shape = IsBeingReplaced(entity) ? GetReplacement(entity) : entity;
+    return !shape || kernel.EntityGetGeometryClass(shape) == kernel.EntityGetGeometryClass(surface);
+  });
+}
+
+void ReplacementLookup::ReleaseSections(Interaction& interaction, int face) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  const int surface = GetReplacement(face);
+  if (surface && kernel.EntityGetGeometryClass(surface) == kernel.EntityGetGeometryClass(face)) return;
+  for (const Section* const section : interaction.GetSections()) {
+    if (!section->IsASourceEntityForSection(face)) continue;
+    std::vector<int> remains;
+    section->GetSectionEntities(face, remains);
+    for (const int entity : remains) DestroyReferences(interaction, entity);
+  }
+}
+
+}  // namespace VOVERAD019

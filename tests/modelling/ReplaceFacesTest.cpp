@@ -1,0 +1,286 @@
+// A host that replaces faces or tapers them without staging it.
+
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <cmath>
+#include <functional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "api/HostedEdit.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Part.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Replace.h"
+#include "host/slots/Taper.h"
+#include "kernel/bx.h"
+#include "toolkit/kym.h"
+
+using namespace QOR;
+using VOVERAD019::BXUtils;
+using VOVERAD019::Dir;
+
+namespace {
+
+int MakeHoled() { return MakePlate({.holes = {{30, 30, 5}}}); }
+
+int MakeSheetAt(double height) {
+  NetBuilder net(BX::BodyType::Sheet);
+  net.Polygon(std::vector<Vec3>{{-10, -10, height}, {110, -10, height}, {110, 70, height}, {-10, 70, height}});
+  return net.Commit();
+}
+
+using Action = std::function<void()>;
+
+Action PrepareReplace(InteractionHandle& part, int face, int surface, int sense) {
+  return [=, &part] { part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{surface}, Array<int>{sense}, 0); };
+}
+
+Action PrepareBore(InteractionHandle& part, int body, double radius) {
+  return PrepareReplace(part, FaceAt(body, {35, 30, 10}), BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), radius),
+                        0);
+}
+
+Action PrepareTiltedTop(InteractionHandle& part, int body, double height) {
+  return PrepareReplace(part, TopFace(body), BXUtils().PlaneCreate({50, 30, height}, Dir(-0.1, 0, 1)), 1);
+}
+
+// A sheet that cannot be used is still there.
+Action PrepareSheet(InteractionHandle& part, int body, double height) {
+  const int top = TopFace(body), sheet = MakeSheetAt(height);
+  const int options = part.Call(slot::CreateReplaceFacesWithSheetOptions);
+  return [=, &part] {
+    part.Call(slot::ReplaceFacesWithSheet, Array<int>{top}, sheet, options);
+    EXPECT_TRUE(!part.Result() || BXUtils().EntityIsValid(sheet));
+  };
+}
+
+Action PrepareTaper(InteractionHandle& part, int body, double angle) {
+  const int side = FaceAt(body, {100, 30, 10}), edge = EdgeAt(body, {100, 30, 0});
+  const int options = part.Call(slot::CreateTaperOptions);
+  return [=, &part] {
+    const double up[] = {0, 0, 1};
+    part.Call(slot::Taper, Array<int>{side}, up, angle, Array<Array<int>>{{edge}}, options);
+  };
+}
+
+UpdateStatus RunStaged(InteractionHandle& part) {
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_TRUE(part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::OperationStart);
+  const UpdateStatus status = part.Call(slot::OperationUpdate);
+  const ResultType result = part.Result();
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  EXPECT_EQ(ResultTypeSuccess, result);
+  return status;
+}
+
+// Each with a value that fits and one that does not.
+const struct Edit {
+  const char* what;
+  int (*make)();
+  Action (*prepare)(InteractionHandle& part, int body, double value);
+  double value, volume;
+  double badValue;
+  ResultType refusal;
+} edits[] = {
+    {"bore", MakeHoled, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
+    {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
+    {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
+    {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
+};
+
+}  // namespace
+
+TEST(ReplaceFaces, ChangesTheModelOrLeavesIt) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = edit.make(), bottom = FaceAt(body, {80, 30, 0});
+    const int reference = part.Call(slot::CreateReference, bottom, 0);
+    const std::string before = Dump(body);
+    edit.prepare(part, body, edit.badValue)();
+    EXPECT_EQ(edit.refusal, part.Result());
+    EXPECT_EQ(before, Dump(body));
+
+    const int mark = part.Call(slot::CreateMark);
+    edit.prepare(part, body, edit.value)();
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(edit.volume, Volume(body), 1e-5);
+    EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, reference));
+    const std::string after = Dump(body);
+    const int secondMark = part.Call(slot::CreateMark);
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ(before, Dump(body));
+    part.Call(slot::RollToMark, secondMark);
+    EXPECT_EQ(after, Dump(body));
+  }
+}
+
+TEST(ReplaceFaces, RunsAsAStagedOperation) {
+  const struct {
+    const char* what;
+    int (*make)();
+    void (*stage)(InteractionHandle& part, int body);
+    double volume;
+  } cases[] = {
+      {"bore", MakeHoled,
+       [](InteractionHandle& part, int body) {
+         const int surface = BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), 10);
+         part.Call(slot::OperationSetReplace, Array<int>{FaceAt(body, {35, 30, 10})}, Array<int>{surface},
+                   Array<int>{0}, 0);
+       },
+       113716.814693},
+      {"sheet", [] { return MakeBlock(); },
+       [](InteractionHandle& part, int body) {
+         part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{MakeSheetAt(24)}, Array<int>{1}, 0);
+       },
+       144000},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int body = c.make();
+    c.stage(hosted.part, body);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5);
+  }
+}
+
+namespace {
+
+template <int kHeight, int kTilt>
+void StageTop(InteractionHandle& part, int body) {
+  const int plane = BXUtils().PlaneCreate({50, 30, kHeight}, Dir(-0.1 * kTilt, 0, 1));
+  part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{plane}, Array<int>{1}, 0);
+}
+
+void StageRoundTop(InteractionHandle& part, int body) {
+  const int cylinder = BXUtils().CylinderCreate({50, 30, -100}, Dir(1, 0, 0), 125);
+  part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{cylinder}, Array<int>{1}, 0);
+}
+
+void StageTaper(InteractionHandle& part, int body) {
+  const double up[] = {0, 0, 1};
+  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
+            Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
+            part.Call(slot::CreateTaperOptions));
+}
+
+}  // namespace
+
+// The other face keeps its distance, and leans as the new surface does.
+TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
+  const struct {
+    const char* what;
+    Vec3 face, partner;
+    RelationType type;
+    void (*stage)(InteractionHandle& part, int body);
+    int ends;
+    double volume;
+  } cases[] = {
+      {"higher top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 0>, 2, 118429.203673},
+      {"tilted top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 1>, 2, 119019.876682},
+      {"round top", {90, 30, 20}, {90, 30, 0}, RelationTypeParallel, StageRoundTop, 1, 140774.943713},
+      {"tapered side", {100, 30, 10}, {0, 30, 10}, RelationTypeDistance, StageTaper, 2, 119031.713879},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = MakeHoled();
+    const int end = part.Call(slot::CreateReference, FaceAt(body, c.face), 0);
+    const int other = part.Call(slot::CreateReference, FaceAt(body, c.partner), 0);
+    const int relation = part.Call(slot::CreateRelation, c.type, Array<int>{end, other});
+    c.stage(part, body);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5);
+    EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, relation));
+    EXPECT_EQ(1u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());  // no sheet is left
+  }
+}
+
+TEST(ReplaceFaces, KeepsTheWallsOfShells) {
+  Hosted hosted;
+  const int block = MakeBlock();
+  int bottom = FaceAt(block, {50, 30, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  StageTop<30, 0>(hosted.part, block);
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+  EXPECT_NEAR(180000 - 96 * 56 * 28, Volume(block), 1e-5);
+  PrepareTiltedTop(hosted.part, block, 25)();
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NEAR(150000 - 96 * 56 * (25 - 2 * std::hypot(1, 0.1)), Volume(block), 1e-5);
+}
+
+// The sheet is used up by both.
+TEST(ReplaceFaces, CoversSeveralBodiesWithOneSheet) {
+  Hosted hosted;
+  const int block = MakeBlock(), smaller = MakeBlock(50, 50, 10), sheet = MakeSheetAt(24);
+  const int options = hosted.part.Call(slot::CreateReplaceFacesWithSheetOptions);
+  hosted.part.Call(slot::ReplaceFacesWithSheet, Array<int>{TopFace(block), TopFace(smaller)}, sheet, options);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NEAR(144000, Volume(block), 1e-5);
+  EXPECT_NEAR(60000, Volume(smaller), 1e-5);
+  EXPECT_EQ(2u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());
+}
+
+// One call of the kernel or the toolkit fails, each in turn.
+TEST(ReplaceFaces, SurvivesEveryFailure) {
+  for (const Edit& edit : edits) {
+    int calls = 0;
+    for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
+      SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = edit.make();
+      const Action change = edit.prepare(hosted.part, body, edit.value);
+      const std::string before = Dump(body);
+      const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+      {
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        change();
+        if (!nth) calls = CallsSoFar() - callsBefore;
+      }
+      EXPECT_EQ(arrays, LiveArrays());
+      EXPECT_TRUE(before == Dump(body) || !hosted.part.Result());
+    }
+  }
+}
+
+TEST(ReplaceFaces, RefusesWhatItCannotUse) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock(), top = TopFace(body);
+  const std::string before = Dump(body);
+  const int plane = BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, 1)), sheet = MakeSheetAt(24);
+  const struct {
+    const char* what;
+    Array<int> faces, surfaces;
+    ResultType result;
+  } cases[] = {
+      {"no such face", {INT_MAX}, {plane}, ResultTypeNotFound},
+      {"no such surface", {top}, {INT_MAX}, ResultTypeNotFound},
+      {"one face twice", {top, top}, {plane, plane}, ResultTypeRepeated},
+      {"too few surfaces", {top}, {}, ResultTypeNotAllowed},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const Array<int> senses(c.surfaces);
+    part.Call(slot::ReplaceFaces, c.faces, c.surfaces, senses, 0);
+    EXPECT_EQ(c.result, part.Result());
+    part.Call(slot::OperationSetReplace, c.faces, c.surfaces, senses, 0);
+    EXPECT_EQ(c.result, part.Result());
+    EXPECT_FALSE(part.Call(slot::OperationConfigure));
+  }
+  part.Call(slot::CreateReference, FaceAt(sheet, {50, 30, 24}), 0);
+  part.Call(slot::ReplaceFacesWithSheet, Array<int>{top}, sheet, part.Call(slot::CreateReplaceFacesWithSheetOptions));
+  EXPECT_EQ(ResultTypeSheetNotBare, part.Result());
+  EXPECT_EQ(before, Dump(body));
+}
