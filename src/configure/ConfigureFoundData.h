@@ -20,9 +20,9 @@ namespace VOVERAD019 {
 
 class Object;
 class PatternPosition;
-struct MirrorFoundData;
 class Reference;
 class Solver;
+struct MirrorFoundData;
 
 enum class ConfigureFoundDataType : int {
   ProceduralFeature,

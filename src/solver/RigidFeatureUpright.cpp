@@ -37,6 +37,7 @@ bool RigidFeatureCSys::ConstructNCS() {
   tangentPlane_ = GPlane::Create(dimSys, position, upright);
   if (!origin_) {
     origin_ = GPoint::Create(dimSys, position);
+    origin_->AddToQuaSen();
     isOriginOwn_ = true;
   }
   return true;
