@@ -164,7 +164,8 @@ bool RigidFeatureCSys::ComputePosition(Interaction& interaction, int under, int 
   }
   if (surface.kind == EntityClass::Cylinder) {
     const Vec foot = ProjectPointOnLine(*point, surface.data.position, surface.data.axis);
-    position = foot + Dir(*point - foot) * surface.data.radius;
+    const bool isOnAxis = (*point - foot).IsZero();
+    position = foot + (isOnAxis ? surface.data.refDirection : Dir(*point - foot)) * surface.data.radius;
     return true;
   }
   if (surface.kind == EntityClass::Cone) {

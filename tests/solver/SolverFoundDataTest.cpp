@@ -176,3 +176,27 @@ TEST_F(FoundDataInSolver, VerticesScaleAboutTheCentreOfTheOperation) {
     }
   }
 }
+
+// A boss's flat end, as a feature on the round wall.
+TEST_F(FoundDataInSolver, ARigidFeatureFollowsARoundUnder) {
+  const int plate = MakePlate({.roundBosses = {{70, 40, 10, 10}}});
+  const int wall = FaceAt(plate, {80, 40, 25}), end = FaceAt(plate, {70, 40, 30});
+  const int feature =
+      KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(plate), {.topols = {end},
+                                                                                     .labels = {1},
+                                                                                     .canonicalTopols = 1,
+                                                                                     .unders = {wall},
+                                                                                     .underLabels = {1},
+                                                                                     .canonicalUnders = 1,
+                                                                                     .type = KYM::FeatureType::Rigid,
+                                                                                     .identifier = 7});
+  Drag(wall, {1, 0, 0});
+  Add({.type = ConfigureFoundDataType::RPFUnder, .entity = feature});
+  for (const double distance : {5.0, 1e-6, -4.0}) {
+    Step(distance);
+    const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+    ASSERT_TRUE(move) << distance;
+    EXPECT_NEAR(0, (move->translation - Vec{distance, 0, 0}).Length(), 1e-9) << distance;
+  }
+  EXPECT_NE(nullptr, solver_->FindSolverRigidFeature(feature)->GetNCSAxis(3));
+}
