@@ -47,7 +47,7 @@ std::unique_ptr<SolverScaledEntity> SolverScaledEntity::Create(Solver& solver, i
       return made;
     case EntityClass::Bcurve:
       if (SolverHeightLockedBcurve* const curve = solver.FindSolverHeightLockedBcurve(entity)) {
-        for (GeometryBase* const tangent : curve->GetTangentGeometries()) made->ConstrainLine(tangent, true);
+        for (GeometryBase* const tangent : curve->CollectTangentGeometries()) made->ConstrainLine(tangent, true);
       }
       return made;
     default:
