@@ -143,7 +143,7 @@ void BlendAttributeSetRadiusChangeBehaviourType(EntryHandle& handle, int face, B
   const EntryScope entry(handle, result);
   entry.See(face);
   if (!entry || entry.IsStaged()) return;
-  if (type && !(entry->GetBXUtils().FaceIsCylindrical(face) && entry->EntityIsBlendWithMutuallyDependent(face))) {
+  if (type && !(entry->GetBXUtils().FaceIsCylindrical(face) && entry->EntityIsMutuallyDependentBlendNoChecks(face))) {
     entry.Refuse(ResultTypeNotFound);
     return;
   }

@@ -13,6 +13,7 @@
 #include "features/FeatureSort.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
+#include "solver/RigidFeatureCSys.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -227,6 +228,22 @@ bool FeatureIsPropertiesFlagSet(EntryHandle& handle, int feature, ResultType& re
   if (IsRigid(entry, feature)) return PropertiesOf(entry, feature).GetFlag();
   entry.Refuse(ResultTypeNotFound);
   return false;
+}
+
+void FeatureComputeRigidPosition(EntryHandle& handle, int feature, double* position, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(feature);
+  if (!entry) return;
+  std::vector<int> unders;
+  if (!IsRigid(entry, feature) || !KYMUtils::AskFeatureUnders(feature, SiblingsOf(entry, feature), unders) ||
+      unders.empty()) {
+    return entry.Refuse(ResultTypeNotFound);
+  }
+  Vec found;
+  if (!RigidFeatureCSys::ComputePosition(*entry, unders.front(), feature, found)) {
+    return entry.Refuse(ResultTypeFailed);
+  }
+  ToHost(found, position);
 }
 
 int FeatureGetFeaturePropertiesValue(EntryHandle& handle, int feature, ResultType& result) {

@@ -5,11 +5,13 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/HostGeometry.h"
 #include "api/HostHoles.h"
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFindOptions.h"
 #include "features/FeatureFinder.h"
 #include "features/FeatureGroups.h"
+#include "features/clones/CloneStages.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
 
@@ -23,6 +25,32 @@ std::vector<QORBody> DistinctBodies(const Array<int>& bodies) {
     if (seen.insert(body).second) distinct.push_back(QORBody::FromTag(body));
   }
   return distinct;
+}
+
+// A tag that names no options stands for none.
+BoundaryMatchType GetMatchType(const EntryScope& entry, int options) {
+  const auto* const chosen = options ? entry.Get<FindGeometricCloneFeaturesOptions>(options) : nullptr;
+  return chosen ? chosen->GetSettings().boundaryMatchType : BoundaryMatchTypeAuto;
+}
+
+// Measures the search, and hands out what it finds.
+template <class Data, class Search>
+int TellClones(const EntryScope& entry, Array<Data>& found, const Search& search) {
+  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricCloneFeatures);
+  InfoCollector& collector = entry->GetInfoCollector();
+  const StageTimer stage(collector, CloneStages::kWhole);
+  std::vector<CloneFeatureDataUnit> clones;
+  {
+    const StageTimer finding(collector, CloneStages::kFind);
+    clones = search(FeatureFinder(*entry));
+  }
+  const StageTimer telling(collector, CloneStages::kTell);
+  for (const CloneFeatureDataUnit& clone : clones) {
+    Data data;
+    clone.PopulateCloneFeatureData(data);
+    found.Add(data);
+  }
+  return found.GetSize();
 }
 
 }  // namespace
@@ -90,6 +118,36 @@ int FindGeometricHoleFeatures(EntryHandle& handle, int options, const Array<int>
     holes.Add(data);
   }
   return holes.GetSize();
+}
+
+int FindGeometricCloneFeatures(EntryHandle& handle, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,
+                               int options, Array<CloneFeatureData>& found, ResultType& result) {
+  found.RemoveAll();
+  const EntryScope entry(handle, result);
+  entry.See(sampleFaces, bodiesToSearch);
+  if (!entry) return 0;
+  return TellClones(entry, found, [&](FeatureFinder&& finder) {
+    return finder.FindCloneFeatures(FromHost(sampleFaces), FromHost(bodiesToSearch), GetMatchType(entry, options),
+                                    result);
+  });
+}
+
+int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bodies,
+                                       const Array<Double4x4>& transforms, const Array<TagIndexPair>& sampleFaces,
+                                       const Array<int>& searchBodies, int options,
+                                       Array<AssemblyCloneFeatureData>& found, ResultType& result) {
+  found.RemoveAll();
+  const EntryScope entry(handle, result);
+  entry.See(bodies, sampleFaces);
+  if (!entry) return 0;
+  std::vector<Xform> placements;
+  for (const Double4x4& transform : transforms) placements.emplace_back(VOVERAD019::FromHost(transform));
+  std::vector<PlacedEntity> sample;
+  for (const TagIndexPair& face : sampleFaces) sample.emplace_back(face.tag, face.index);
+  return TellClones(entry, found, [&](FeatureFinder&& finder) {
+    return finder.FindCloneFeatures(FromHost(bodies), placements, sample, FromHost(searchBodies),
+                                    GetMatchType(entry, options), result);
+  });
 }
 
 void HoleGetFeatureData(EntryHandle& handle, int feature, HoleFeatureData& data, ResultType& result) {

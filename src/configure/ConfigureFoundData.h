@@ -22,6 +22,7 @@ class Object;
 class PatternPosition;
 class Reference;
 class Solver;
+struct MirrorFoundData;
 
 enum class ConfigureFoundDataType : int {
   ProceduralFeature,
@@ -123,6 +124,7 @@ class ConfigureFoundData {
   int patternIndex = -1;
   std::vector<Reference*> patternReferences;
   std::shared_ptr<const VOVERAD019::PatternPosition> patternPosition;
+  std::shared_ptr<const MirrorFoundData> mirrors;
 
   // Plates, flanges, corners.
   PlateFoundData plate;

@@ -1,12 +1,36 @@
 #include "features/FeatureFinder.h"
 
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/PartitionMarks.h"
+#include "adaptors/kernel/QORBody.h"
 #include "features/ChamferFinder.h"
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFindOptions.h"
 #include "features/HoleFeatureFinder.h"
+#include "features/clones/CloneFeatureFinder.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// A current model data cache for as long as it lives: the one that there is, or its own.
+class CurrentCache {
+ public:
+  explicit CurrentCache(Interaction& interaction)
+      : interaction_(interaction),
+        own_(interaction.GetModelDataCache() ? nullptr : interaction.MakeModelDataCache(true)) {}
+  ~CurrentCache() { interaction_.DeleteModelDataCache(own_); }
+  CurrentCache(const CurrentCache&) = delete;
+  CurrentCache& operator=(const CurrentCache&) = delete;
+
+ private:
+  Interaction& interaction_;
+  ModelDataCache* const own_;
+};
+
+}  // namespace
 
 EntityIdentifyChamfersOptions MakeIdentifyOptions(const Interaction& interaction,
                                                   const FindGeometricChamfersSettings& settings) {
@@ -57,6 +81,57 @@ std::vector<HoleFeatureDataUnit> FeatureFinder::FindHoles(const std::vector<QORB
                                                           const FindGeometricHoleFeaturesSettings& settings,
                                                           QOR::ResultType& result) {
   return HoleFeatureFinder(interaction_, settings).FindHoles(bodies, result);
+}
+
+// What identifying blends leaves in the model is taken back.
+template <class Search>
+std::vector<CloneFeatureDataUnit> FeatureFinder::SearchLeavingNoTrace(const std::vector<int>& bodies,
+                                                                      const Search& search) {
+  BXUtils kernel;
+  PartitionMarks marks(kernel);
+  for (const int body : bodies) marks.Mark(kernel.EntityGetPartition(body));
+  const CurrentCache cache(interaction_);
+  return search();
+}
+
+std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(const std::vector<int>& sampleFaces,
+                                                                   const std::vector<int>& bodies,
+                                                                   QOR::BoundaryMatchType matchType,
+                                                                   QOR::ResultType& result) {
+  BXUtils kernel;
+  const auto isFace = [&](int face) { return kernel.EntityIsFace(face); };
+  result = QOR::ResultTypeNotFound;
+  if (sampleFaces.empty() || bodies.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
+
+  std::vector<int> placed = {QORBody::QORBodyOfEntity(sampleFaces[0]).tag()};
+  if (bodies[0] != placed[0]) placed.push_back(bodies[0]);
+  std::vector<PlacedEntity> sample;
+  for (const int face : sampleFaces) sample.emplace_back(face, 0);
+  return SearchLeavingNoTrace(placed, [&] {
+    const BodyInstanceManager instances(placed, {});
+    return CloneFeatureFinder(interaction_, instances)
+        .FindCloneFeatures(sample, {int(placed.size()) - 1}, matchType, CloneSampleFeature::SymmetryType::AboutAxis,
+                           result);
+  });
+}
+
+std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(
+    const std::vector<int>& bodies, const std::vector<Xform>& transforms, const std::vector<PlacedEntity>& sampleFaces,
+    const std::vector<int>& searchedBodies, QOR::BoundaryMatchType matchType, QOR::ResultType& result) {
+  BXUtils kernel;
+  const auto isPlaced = [&](int index) { return index >= 0 && index < int(bodies.size()); };
+  const auto isFace = [&](const PlacedEntity& face) {
+    return isPlaced(face.second) && kernel.EntityIsFace(face.first);
+  };
+  result = QOR::ResultTypeNotFound;
+  if (sampleFaces.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
+  if (!std::ranges::all_of(searchedBodies, isPlaced)) return {};
+  return SearchLeavingNoTrace(bodies, [&] {
+    const BodyInstanceManager instances(bodies, transforms);
+    return CloneFeatureFinder(interaction_, instances)
+        .FindCloneFeatures(sampleFaces, searchedBodies, matchType, CloneSampleFeature::SymmetryType::AboutCentre,
+                           result);
+  });
 }
 
 }  // namespace VOVERAD019

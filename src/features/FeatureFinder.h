@@ -8,6 +8,7 @@
 #include "features/ChamferChainFinder.h"
 #include "features/ChamferDataUnit.h"
 #include "features/HoleFeatureDataUnit.h"
+#include "features/clones/CloneFeatureDataUnit.h"
 
 namespace VOVERAD019 {
 
@@ -53,9 +54,23 @@ class FeatureFinder {
                                              const FindGeometricHoleFeaturesSettings& settings,
                                              QOR::ResultType& result);
 
+  // The sample first. In one part, for turns about the main axis only; else in placed bodies, of which some are
+  // searched.
+  std::vector<CloneFeatureDataUnit> FindCloneFeatures(const std::vector<int>& sampleFaces,
+                                                      const std::vector<int>& bodies, QOR::BoundaryMatchType matchType,
+                                                      QOR::ResultType& result);
+  std::vector<CloneFeatureDataUnit> FindCloneFeatures(const std::vector<int>& bodies,
+                                                      const std::vector<Xform>& transforms,
+                                                      const std::vector<PlacedEntity>& sampleFaces,
+                                                      const std::vector<int>& searchedBodies,
+                                                      QOR::BoundaryMatchType matchType, QOR::ResultType& result);
+
   int FindSlotdogs(int face, std::vector<Slotdog>& slots);
 
  private:
+  template <class Search>
+  std::vector<CloneFeatureDataUnit> SearchLeavingNoTrace(const std::vector<int>& bodies, const Search& search);
+
   Interaction& interaction_;
   std::unique_ptr<ChamferFinder> chamferFinder_;
   ChamferChainFinder chamferChainFinder_;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "solver/SolverConstruction.h"
 
 namespace VOVERAD019 {
@@ -18,7 +20,8 @@ class SolverHeightLockedBcurve : public SolverConstruction {
   // False when that cannot be told.
   bool IsAbleToMove(bool& able) const;
   bool IsConfigured(bool& configured) const;
-  GeometryBase* GetOrMakeVertexControlPointGeom(int vertex);  // null for one that does not end the curve
+  GeometryBase* GetOrMakeVertexControlPointGeom(int vertex);    // null for one that does not end the curve
+  std::vector<GeometryBase*> CollectTangentGeometries() const;  // by ascending vertex
   GeometryBase* GetOrMakeTangentGeomAtVertexPosition(const Vec& position);
 };
 

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "Hosted.h"
+#include "adaptors/RoundedProfile.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Options.h"
 #include "support/RoundEdges.h"
 
 using namespace QOR;
@@ -64,6 +66,36 @@ TEST_F(BlendChains, RunAlongARimInOrder) {
   if (!chain.empty() && chain.front() == rim.back()) std::ranges::reverse(chain);
   EXPECT_EQ(rim, chain);
   EXPECT_EQ(std::vector<int>{rim[1]}, FacesOf(Identify({large}, BlendIdentifyTypeDependentBlends)));
+}
+
+// Levels at z = 20 and z = 12, joined by two fillets of 5 that run into each other.
+TEST_F(BlendChains, HoldBlendsThatRestOnEachOtherWhenTheHostWantsThem) {
+  const double apart = std::sqrt(96.0);  // of their centres along x
+  const int step = MakeRoundedProfile({{0, 0},
+                                       {100, 0},
+                                       {100, 12},
+                                       {50 + apart, 12, -1, 50 + apart, 17},
+                                       {50 + apart / 2, 16, 1, 50, 15},
+                                       {50, 20},
+                                       {0, 20}},
+                                      60);
+  const Array<int> both = {FaceAt(step, {53, 30, 19}), FaceAt(step, {47 + apart, 30, 13})};
+  EXPECT_TRUE(Identify(both, BlendIdentifyTypeBlends).empty());
+  part.Call(slot::SetIncludeMutuallyDependentBlends, true);
+  EXPECT_EQ(2u, Identify(both, BlendIdentifyTypeBlends).size());
+
+  ASSERT_TRUE(RoundEdges(block, {{100, 30, 20}}, 5));
+  const double side = 5 * (1 - std::sqrt(0.5));
+  const struct {
+    int face;
+    ResultType result;
+  } cases[] = {{both[0], ResultTypeSuccess},
+               {both[1], ResultTypeSuccess},
+               {FaceAt(block, {100 - side, 30, 20 - side}), ResultTypeNotFound}};
+  for (const auto& c : cases) {
+    part.Call(slot::BlendAttributeSetRadiusChangeBehaviourType, c.face, BlendRadiusChangeBehaviourTypeUnders);
+    EXPECT_EQ(c.result, part.Result()) << &c - cases;
+  }
 }
 
 TEST_F(BlendChains, HoldThePatchOfTheirCorner) {

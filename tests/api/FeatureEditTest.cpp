@@ -213,3 +213,38 @@ TEST_F(ProceduralFeatures, AreCheckedBeforeTheyAreMade) {
   EXPECT_EQ(ResultTypeNotFound, check({feature, feature}));
   EXPECT_EQ(ResultTypeNotFound, check({left_}));
 }
+
+// By the vertices that they share with their under, or by the middle of what stands upright on it.
+TEST_F(ProceduralFeatures, ThatAreRigidTellWhereTheyStand) {
+  const int plate = MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 40, 10, 10}}});
+  FeatureMultipleBodyParameters ofPlate{{QORBody::FromTag(plate)}, kNewestVersion, 0, false, true};
+  const auto makeOnPlate = [&](const Vec3& face, int identifier) {
+    return KYMUtils::MakeFeature(ofPlate, {.topols = {FaceAt(plate, face)},
+                                           .labels = {1},
+                                           .canonicalTopols = 1,
+                                           .unders = {FaceAt(plate, {5, 5, 20})},
+                                           .underLabels = {1},
+                                           .canonicalUnders = 1,
+                                           .type = KYM::FeatureType::Rigid,
+                                           .identifier = identifier});
+  };
+  const struct {
+    const char* what;
+    int feature;
+    ResultType result;
+    Vec3 place;
+  } cases[] = {
+      {"a side", MakeFeature(KYM::FeatureType::Rigid, left_, bottom_), ResultTypeSuccess, {0, 30, 0}},
+      {"a round boss", makeOnPlate({80, 40, 25}, 1), ResultTypeSuccess, {70, 40, 20}},
+      {"a hole", makeOnPlate({35, 30, 10}, 2), ResultTypeSuccess, {30, 30, 20}},
+      {"above the under", makeOnPlate({70, 40, 30}, 3), ResultTypeSuccess, {70, 40, 20}},
+      {"not rigid", MakeFeature(KYM::FeatureType::Plain, right_, bottom_), ResultTypeNotFound, {7, 7, 7}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    double position[] = {7, 7, 7};
+    hosted_.part.Call(slot::FeatureComputeRigidPosition, c.feature, position);
+    EXPECT_EQ(c.result, hosted_.part.Result());
+    EXPECT_NEAR(0, Length(Vec3{position[0], position[1], position[2]} - c.place), 1e-8);
+  }
+}

@@ -4,10 +4,16 @@
 
 #include <memory>
 
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "solver/EntityGroup.h"
+#include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
+#include "solver/SolverRigidFeature.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
@@ -36,7 +42,7 @@ class FoundDataInSolver : public testing::Test {
     EXPECT_TRUE(solver_->AddFoundData(data, &result));
     EXPECT_EQ(0, result);
   }
-  Vec MoveOf(int face, double distance) {
+  void Step(double distance) {
     if (!driving_) {
       std::vector<Bond*> bonds;
       EXPECT_TRUE(solver_->GetDimSys().AddDesiredTranslation(group_->GetDragSet(), direction_, bonds));
@@ -46,6 +52,9 @@ class FoundDataInSolver : public testing::Test {
     driving_->SetValue(start_ + distance);
     solver_->RollToInitialDimSysNodes();
     EXPECT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false));
+  }
+  Vec MoveOf(int face, double distance) {
+    Step(distance);
     GeometryChangeForUpdate change;
     solver_->GetDimSysTransform(solver_->FindGeometry(RefDefPair{face, nullptr}, false), &change);
     return Xform(change.GetTransform()).translation;
@@ -96,4 +105,98 @@ TEST_F(FoundDataInSolver, AWallKeepsItsThickness) {
       EXPECT_NEAR(0, (MoveOf(c.other, distance) - distance * c.direction).Length(), 1e-9) << c.what << distance;
     }
   }
+}
+
+// A boss that stands on the top: it follows the top, and stays whole when one of its faces moves.
+TEST_F(FoundDataInSolver, ARigidFeatureStaysWholeOnItsUnder) {
+  const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
+  const int top = FaceAt(plate, {10, 10, 20});
+  std::vector<int> faces;
+  for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
+    faces.push_back(FaceAt(plate, point));
+  }
+  const int feature =
+      KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(plate), {.topols = faces,
+                                                                                     .labels = {1, 2, 3, 4, 5},
+                                                                                     .canonicalTopols = 5,
+                                                                                     .unders = {top},
+                                                                                     .underLabels = {1},
+                                                                                     .canonicalUnders = 1,
+                                                                                     .type = KYM::FeatureType::Rigid,
+                                                                                     .identifier = 7});
+  const struct {
+    const char* what;
+    ConfigureFoundDataType found;
+    bool isRigidWithUnders;
+    int dragged;
+    Vec way;
+  } cases[] = {
+      {"top", ConfigureFoundDataType::RPFUnder, false, top, {0, 0, 1}},
+      {"top, rigid with it", ConfigureFoundDataType::RPFUnder, true, top, {0, 0, 1}},
+      {"side of the boss", ConfigureFoundDataType::ProceduralFeature, false, faces[2], {1, 0, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Drag(c.dragged, c.way);
+    ConfigureFoundData found{.type = c.found, .entity = feature};
+    found.defineRPFUnderRigidity = c.isRigidWithUnders;
+    Add(found);
+    const SolverRigidFeature* const solved = solver_->FindSolverRigidFeature(feature);
+    ASSERT_NE(nullptr, solved);
+    EXPECT_EQ(top, solved->GetUnder());
+    for (const double distance : {5.0, 1e-6, -4.0}) {
+      Step(distance);
+      const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+      ASSERT_TRUE(move) << distance;
+      EXPECT_NEAR(0, (move->translation - c.way * distance).Length(), 1e-9) << distance;
+    }
+  }
+  Vec foot;
+  EXPECT_TRUE(RigidFeatureCSys::ComputePosition(*interaction_, top, feature, foot));
+  EXPECT_NEAR(0, (foot - Vec{50, 30, 20}).Length(), 1e-9);
+}
+
+TEST_F(FoundDataInSolver, VerticesScaleAboutTheCentreOfTheOperation) {
+  const std::vector<Vec3> points = {{10, 0, 0}, {40, 10, 0}, {40, 50, 0}};
+  const int wire = MakeWire(points, false);
+  std::vector<int> vertices;
+  for (const Vec3& point : points) vertices.push_back(VertexAt(wire, point));
+  const Vec centre{10, 0, 0};
+  interaction_->GetOperationsManager()->CreateDragScaleValueOperation(vertices, centre);
+  solver_ = std::make_unique<Solver>(interaction_, nullptr, false, kBehaviour);
+  for (const int vertex : vertices) Add({.type = ConfigureFoundDataType::ScaledEdgeOrVertex, .entity = vertex});
+  for (const double scale : {2.0, 1.000001, 0.5}) {
+    solver_->SetScalingValue(scale);
+    ASSERT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false)) << scale;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      Xform change;  // none for the one at the centre
+      solver_->GetDimSys().GetTransform(solver_->FindGeometry(RefDefPair{vertices[i], nullptr}, false), change);
+      const Vec start{points[i].x, points[i].y, points[i].z};
+      EXPECT_NEAR(0, (change * start - centre - (start - centre) * scale).Length(), 1e-8) << scale << ", " << i;
+    }
+  }
+}
+
+// A boss's flat end, as a feature on the round wall.
+TEST_F(FoundDataInSolver, ARigidFeatureFollowsARoundUnder) {
+  const int plate = MakePlate({.roundBosses = {{70, 40, 10, 10}}});
+  const int wall = FaceAt(plate, {80, 40, 25}), end = FaceAt(plate, {70, 40, 30});
+  const int feature =
+      KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(plate), {.topols = {end},
+                                                                                     .labels = {1},
+                                                                                     .canonicalTopols = 1,
+                                                                                     .unders = {wall},
+                                                                                     .underLabels = {1},
+                                                                                     .canonicalUnders = 1,
+                                                                                     .type = KYM::FeatureType::Rigid,
+                                                                                     .identifier = 7});
+  Drag(wall, {1, 0, 0});
+  Add({.type = ConfigureFoundDataType::RPFUnder, .entity = feature});
+  for (const double distance : {5.0, 1e-6, -4.0}) {
+    Step(distance);
+    const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+    ASSERT_TRUE(move) << distance;
+    EXPECT_NEAR(0, (move->translation - Vec{distance, 0, 0}).Length(), 1e-9) << distance;
+  }
+  EXPECT_NE(nullptr, solver_->FindSolverRigidFeature(feature)->GetNCSAxis(3));
 }

@@ -65,6 +65,47 @@ TEST_F(SolverRelations, MoveWhatIsNotFixed) {
   EXPECT_FALSE(solver_.SetRelationValue(height, 30)) << "it is not in the model any more";
 }
 
+// The one boss is held 5 above the top; the other one's height is 1.5 times that of the top.
+TEST_F(SolverRelations, AreTiedByEquations) {
+  Relation* const height = Relate(QOR::RelationTypeDistance, {top_, bottom_}, 20);
+  Relation* const bossHeight = Relate(QOR::RelationTypeDistance, {boss_, bottom_}, 25);
+  Relation* const driving = Relate(QOR::RelationTypeDistance, {otherBoss_, bottom_}, 30);
+  ASSERT_TRUE(Add(fixed_) && Add(height) && Add(bossHeight) && Add(driving) &&
+              Add(Relate(QOR::RelationTypeDistance, {otherBoss_, top_}, 5)));
+  double value = 0;
+  EXPECT_FALSE(solver_.GetVariableRelationValue(height, value)) << "nothing may change it yet";
+  ConfigureFoundData found{.type = ConfigureFoundDataType::Equation};
+  found.equation = EquationDataForRelation({{height, 1.5}, {bossHeight, -1}}, 0);
+  ASSERT_TRUE(solver_.AddFoundData(found, nullptr));
+  for (const double driven : {30.0, 25.000001, 45.0}) {
+    solver_.SetRelationValue(driving, driven);
+    ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
+    EXPECT_NEAR(1.5 * (driven - 5) - 25, HeightOf(boss_), 1e-8);
+    EXPECT_TRUE(solver_.GetVariableRelationValue(height, value));
+    EXPECT_NEAR(driven - 5, value, 1e-8);
+  }
+}
+
+TEST_F(SolverRelations, KeepTheLengthOfAChain) {
+  const std::vector<Vec3> points = {{0, 100, 0}, {10, 100, 0}, {10, 105, 0}};
+  const int wire = MakeWire(points, false);
+  Relation::References edges;
+  for (const Vec3& middle : {Vec3{5, 100, 0}, Vec3{10, 102.5, 0}}) {
+    edges.push_back(Reference::Create(interaction_, EdgeAt(wire, middle), nullptr));
+  }
+  std::vector<Geometry*> ends;
+  for (const Vec3& point : points) {
+    ends.push_back(solver_.GetOrMakeGeometry({VertexAt(wire, point), nullptr}, true, true));
+  }
+  Relation* const length = Relate(QOR::RelationTypeLength, edges, 18);
+  ASSERT_TRUE(Add(length));
+  for (Geometry* const fixed : {ends[0], ends[1]}) fixed->Fix(true);
+  ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
+  Xform change;
+  ASSERT_TRUE(solver_.GetDimSys().GetTransform(ends[2], change));
+  EXPECT_NEAR(8, (change * Vec{10, 105, 0} - Vec{10, 100, 0}).Length(), 1e-8);
+}
+
 TEST_F(SolverRelations, RememberWhereTheyHaveActed) {
   Relation* const height = Relate(QOR::RelationTypeDistance, {top_, bottom_});
   height->SetReferenceHelpData(top_, HelpData(Vec{50, 10, 20}));

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "adaptors/kernel/KernelRecords.h"
+#include "features/clones/CloneFeatureDataUnit.h"
+#include "geometry/EntityClass.h"
+
+namespace VOVERAD019 {
+
+// The bodies of a search for copies, each where it is placed. One body may stand in several places.
+class BodyInstanceManager {
+ public:
+  BodyInstanceManager(std::vector<int> bodies, std::vector<Xform> transforms);
+
+  int GetCount() const { return int(bodies_.size()); }
+  int GetBody(int index) const { return bodies_[index]; }
+  const Xform& GetInstanceTransform(int index) const { return transforms_[index]; }
+
+  // As placed. Swept and spun surfaces tell their direction too.
+  EntityClass EntityGetGlobalGeometryDefinition(const PlacedEntity& entity, GeometryDefinition& definition) const;
+  // What takes the geometry of one placed body to that of another, when the transform takes the one to the other.
+  Xform BetweenBodies(int from, const Xform& transform, int to) const;
+
+ private:
+  std::vector<int> bodies_;
+  std::vector<Xform> transforms_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,234 @@
+#include <cmath>
+#include <numbers>
+
+#include "HostedOptions.h"
+#include "host/Features.h"
+#include "host/StaticData.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
+#include "kernel/bx.h"
+#include "kernel/geometries.h"
+
+using namespace QOR;
+
+namespace {
+
+using Outline = std::vector<std::array<double, 2>>;  // counter-clockwise
+
+struct Pocket {
+  double x, y, depth, angle;  // centre; in degrees
+  Outline outline;
+};
+
+constexpr double kTop = 20;
+
+std::vector<Vec3> Place(const Pocket& pocket, double height) {
+  const double angle = pocket.angle * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+  std::vector<Vec3> corners;
+  for (const auto& [x, y] : pocket.outline) {
+    corners.push_back({pocket.x + c * x - s * y, pocket.y + s * x + c * y, height});
+  }
+  return corners;
+}
+
+// A plate 200 x 200 x 20 with pockets in its top.
+int MakePocketed(const std::vector<Pocket>& pockets) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const auto loop = [&](const std::vector<Vec3>& corners) {
+    NetBuilder::Fins fins;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      fins.push_back(builder.Straight(corners[i], corners[(i + 1) % corners.size()]));
+    }
+    return fins;
+  };
+  const auto addWalls = [&](const std::vector<Vec3>& low, const std::vector<Vec3>& high) {
+    for (std::size_t i = 0; i < low.size(); ++i) {
+      const std::size_t next = (i + 1) % low.size();
+      builder.Polygon(std::array{low[i], low[next], high[next], high[i]});
+    }
+  };
+  const std::vector<Vec3> low = {{0, 0, 0}, {200, 0, 0}, {200, 200, 0}, {0, 200, 0}};
+  std::vector<Vec3> high = low;
+  for (Vec3& corner : high) corner.z = kTop;
+  builder.Polygon(std::vector(low.rbegin(), low.rend()));
+  addWalls(low, high);
+  std::vector<NetBuilder::Fins> loops = {loop(high)};
+  for (const Pocket& pocket : pockets) {
+    const std::vector<Vec3> floor = Place(pocket, kTop - pocket.depth), rim = Place(pocket, kTop);
+    builder.Polygon(floor);
+    addWalls(rim, floor);
+    loops.push_back(loop(std::vector(rim.rbegin(), rim.rend())));
+  }
+  builder.Face(kernel::MakePlane(kernel::Frame({0, 0, kTop}, {0, 0, 1}, {1, 0, 0})), true, loops);
+  return builder.Commit();
+}
+
+// The floor and the walls.
+Array<int> FacesOf(int body, const Pocket& pocket) {
+  Array<int> faces;
+  faces.Add(FaceAt(body, {pocket.x, pocket.y, kTop - pocket.depth}));
+  const std::vector<Vec3> rim = Place(pocket, kTop - pocket.depth / 2);
+  for (std::size_t i = 0; i < rim.size(); ++i) faces.Add(FaceAt(body, 0.5 * (rim[i] + rim[(i + 1) % rim.size()])));
+  return faces;
+}
+
+const Outline kRectangle = {{-10, -5}, {10, -5}, {10, 5}, {-10, 5}};
+
+struct FindClones : testing::Test, Hosted {
+  Array<CloneFeatureData> Find(const Array<int>& sample, int body, int options = 0) {
+    Array<CloneFeatureData> found;
+    const std::string before = Dump(body, DumpWith::Labels);
+    const int count = part.Call(slot::FindGeometricCloneFeatures, sample, Array<int>{body}, options, found);
+    EXPECT_EQ(count, found.GetSize());
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+    return found;
+  }
+};
+
+}  // namespace
+
+TEST_F(FindClones, TakesHolesOfTheSameRadius) {
+  const int plate = MakePlate({.holes = {{15, 30, 5}, {32, 30, 5}, {49, 30, 5.001}, {66, 30, 5}, {83, 30, 5}}});
+  const Array<CloneFeatureData> found = Find({FaceAt(plate, {20, 30, 10})}, plate);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_EQ(4, found.GetSize());
+  for (const CloneFeatureData& clone : found) {
+    EXPECT_EQ(found[0].cloneSignature.cloneSignatureGroupIdentifier,
+              clone.cloneSignature.cloneSignatureGroupIdentifier);
+    EXPECT_NEAR(found[0].origin.z, clone.origin.z, 1e-9);
+    EXPECT_NEAR(found[0].zAxis.z, clone.zAxis.z, 1e-9);
+  }
+}
+
+TEST_F(FindClones, ComparesTheBorderOnlyWhenAsked) {
+  const Outline wider = {{-10, -5}, {10.01, -5}, {10.01, 5}, {-10, 5}};
+  const std::vector<Pocket> pockets = {
+      {40, 40, 5, 0, kRectangle}, {100, 40, 5, 90, kRectangle}, {40, 100, 6, 0, kRectangle}, {100, 100, 5, 0, wider}};
+  const int plate = MakePocketed(pockets);
+  const Array<int> sample = FacesOf(plate, pockets[0]);
+  EXPECT_EQ(3, Find(sample, plate).GetSize());
+  const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
+  part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
+  EXPECT_EQ(2, Find(sample, plate, options).GetSize());
+}
+
+// Each record says how its faces correspond to those of the sample, and how they come to lie there.
+TEST_F(FindClones, TurnsButDoesNotMirror) {
+  const Outline cut = {{-10, -5}, {10, -5}, {10, 2}, {7, 5}, {-10, 5}},
+                mirrored = {{-10, -5}, {10, -5}, {10, 5}, {-7, 5}, {-10, 2}};
+  const std::vector<Pocket> pockets = {{40, 40, 5, 0, cut},
+                                       {100, 40, 5, 90, cut},
+                                       {40, 100, 5, 180, cut},
+                                       {100, 100, 5, 37, cut},
+                                       {160, 160, 5, 0, mirrored}};
+  const int plate = MakePocketed(pockets);
+  for (const int sample : {0, 3}) {
+    const Array<CloneFeatureData> found = Find(FacesOf(plate, pockets[sample]), plate);
+    ASSERT_EQ(4, found.GetSize());
+    for (int i = 0; i < 4; ++i) {
+      const int pocket = i == 0 ? sample : i <= sample ? i - 1 : i;
+      EXPECT_EQ(FacesOf(plate, pockets[pocket]), found[i].faces) << i;
+      ASSERT_EQ(1, found[i].transforms.GetSize());
+      const auto& m = found[i].transforms[0].m;
+      const Vec3 from{pockets[pocket].x, pockets[pocket].y, 15};
+      EXPECT_NEAR(pockets[sample].x, m[0][0] * from.x + m[0][1] * from.y + m[0][2] * from.z + m[0][3], 1e-9);
+      EXPECT_NEAR(pockets[sample].y, m[1][0] * from.x + m[1][1] * from.y + m[1][2] * from.z + m[1][3], 1e-9);
+    }
+  }
+}
+
+// How often each occurs, and in how many ways it can be described.
+TEST_F(FindClones, KnowsManyKindsOfFeatures) {
+  const int bosses = MakePlate({.roundBosses = {{20, 30, 5, 8}, {50, 30, 5, 8}, {80, 30, 5, 9}}});
+  const int pairs =
+      MakePlate({.holes = {{10, 10, 3}, {20, 10, 3}, {50, 40, 3}, {50, 50, 3}, {80, 10, 3}, {91, 10, 3}}});
+  const int steps = MakePlate({.bosses = {{20, 20, 10, 10, 5}, {60, 20, 10, 10, 5}, {60, 45, 10, 10, 6}}});
+  const int ground = MakePlate({.roundBosses = {{30, 30, 5, 8}, {70, 30, 5, 8}}});
+  const int longer = MakePlate({.x = 120, .roundBosses = {{60, 10, 5, 8}, {60, 50, 5, 9}}});
+  const int grooved = MakeGroovedBlock();
+  const std::vector<Pocket> pockets = {{30, 30, 5, 0, kRectangle},   {60, 30, 5, 0, kRectangle},
+                                       {30, 100, 5, 90, kRectangle}, {30, 130, 5, 90, kRectangle},
+                                       {120, 30, 5, 0, kRectangle},  {151, 30, 5, 0, kRectangle}};
+  const int pocketed = MakePocketed(pockets);
+  Array<int> twoPockets = FacesOf(pocketed, pockets[0]);
+  for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
+  const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
+  const struct {
+    const char* what;
+    Array<int> sample;
+    int body, count, transforms;
+  } cases[] = {
+      {"round bosses", {FaceAt(bosses, {25, 30, 24}), FaceAt(bosses, {20, 30, 28})}, bosses, 3, 1},
+      {"pairs of holes", {FaceAt(pairs, {13, 10, 10}), FaceAt(pairs, {23, 10, 10})}, pairs, 2, 2},
+      {"square bosses",
+       {FaceAt(steps, {20, 20, 25}), FaceAt(steps, {15, 20, 22}), FaceAt(steps, {25, 20, 22}),
+        FaceAt(steps, {20, 15, 22}), FaceAt(steps, {20, 25, 22})},
+       steps,
+       3,
+       4},
+      {"a ground with two bosses, in another body",
+       {FaceAt(ground, {50, 30, 20}), FaceAt(ground, {35, 30, 24}), FaceAt(ground, {75, 30, 24})},
+       longer,
+       2,
+       2},
+      {"a groove",
+       {FaceAt(grooved, {50, 30, 15}), FaceAt(grooved, {40, 30, 17}), FaceAt(grooved, {60, 30, 17})},
+       grooved,
+       1,
+       1},
+      {"a floor between two walls, of its length",
+       {FaceAt(slots, {20, 15, 15}), FaceAt(slots, {20, 10, 17}), FaceAt(slots, {20, 20, 17})},
+       slots,
+       2,
+       1},
+      {"pairs of pockets", twoPockets, pocketed, 2, 2},
+  };
+  for (const auto& c : cases) {
+    const Array<CloneFeatureData> found = Find(c.sample, c.body);
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
+    EXPECT_EQ(c.count, found.GetSize()) << c.what;
+    for (const CloneFeatureData& clone : found) EXPECT_EQ(c.transforms, clone.transforms.GetSize()) << c.what;
+  }
+}
+
+TEST_F(FindClones, SeesBodiesWhereTheyArePlaced) {
+  const int plate = MakePlate({.roundBosses = {{20, 20, 5, 8}, {60, 20, 5, 8}}});
+  Double4x4 away;
+  away.m[0][3] = 300;
+  const Array<TagIndexPair> sample = {{FaceAt(plate, {25, 20, 24}), 1}, {FaceAt(plate, {20, 20, 28}), 1}};
+  Array<AssemblyCloneFeatureData> found;
+  part.Call(slot::FindGeometricAssemblyCloneFeatures, Array<int>{plate, plate}, Array<Double4x4>{Double4x4(), away},
+            sample, Array<int>{}, 0, found);
+  const struct {
+    double x;
+    int placement;
+  } expected[] = {{320, 1}, {20, 0}, {60, 0}, {360, 1}};
+  ASSERT_EQ(4, found.GetSize());
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_NEAR(expected[i].x, found[i].origin.x, 1e-9);
+    EXPECT_EQ(expected[i].placement, found[i].GetFaces()[0].index);
+  }
+}
+
+TEST_F(FindClones, RefusesWhatIsNoFeature) {
+  const int plate =
+      MakePlate({.holes = {{10, 30, 5}, {25, 30, 5}, {40, 30, 5}, {55, 30, 5}, {70, 30, 5}, {85, 30, 5}}});
+  const struct {
+    const char* what;
+    Array<int> sample;
+    ResultType result;
+  } cases[] = {
+      {"nothing", {}, ResultTypeNotFound},
+      {"an edge", {EdgeAt(plate, {50, 0, 0})}, ResultTypeNotFound},
+      {"a face with many holes", {TopFace(plate)}, ResultTypeGeometryNotSolvable},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(0, Find(c.sample, plate).GetSize()) << c.what;
+    EXPECT_EQ(c.result, part.Result()) << c.what;
+  }
+  StaticData::AbortAt(CodePositionCloneMatching);
+  EXPECT_EQ(0, Find({FaceAt(plate, {15, 30, 10})}, plate).GetSize());
+  EXPECT_EQ(ResultTypeAborted, part.Result());
+  StaticData::AbortAt(0);
+  StaticData::ClearAbort();
+}
