@@ -18,7 +18,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr int kStopPosition = 48;
 constexpr int kStepsBetweenStops = 1000;
 
 }  // namespace
@@ -127,7 +126,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
   };
   std::ranges::for_each(entities, examine);
   for (int step = 0; !pending.empty() && !result; ++step) {
-    if (step % kStepsBetweenStops == 0 && QOR::StaticData::IsStoppedAt(kStopPosition)) {
+    if (step % kStepsBetweenStops == 0 && QOR::StaticData::IsStoppedAt(QOR::CodePositionChamferChain)) {
       result = QOR::ResultTypeAborted;
       break;
     }

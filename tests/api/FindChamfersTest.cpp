@@ -6,6 +6,7 @@
 
 #include "Hosted.h"
 #include "host/Features.h"
+#include "host/StaticData.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "support/CutBlocks.h"
@@ -78,6 +79,15 @@ TEST_F(FindChamfers, StartsAtFacesAndTellsOfThemAlone) {
   ASSERT_EQ(1, chains.GetSize());
   ASSERT_EQ(2, chains[0].GetSize());
   EXPECT_EQ(front + back, chains[0][0].chamferFace + chains[0][1].chamferFace);
+}
+
+TEST_F(FindChamfers, CanBeStoppedByTheHost) {
+  const int cut = FaceAt(MakeCutRim(), {50, 2.5, 17.5});
+  StaticData::AbortAt(CodePositionChamferChain);
+  EXPECT_EQ(0, Find({cut}).GetSize());
+  EXPECT_EQ(ResultTypeAborted, part.Result());
+  StaticData::AbortAt(0);
+  StaticData::ClearAbort();
 }
 
 TEST_F(FindChamfers, RefusesWhatHasNone) {
