@@ -11,7 +11,10 @@ namespace VOVERAD019 {
 template <class Options>
 int CreateOptions(const QOR::EntryHandle& handle, QOR::ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? TagOf(Options::Create(entry)) : 0;
+  if (!entry) return 0;
+  const Options* const options = Options::Create(entry);
+  if (!options) result = QOR::ResultTypeFailed;
+  return TagOf(options);
 }
 
 // The codes for a tag without an object and for an object of another kind. Most entries have one for both.

@@ -1,6 +1,7 @@
 #include "modelling/MappingData.h"
 
 #include <algorithm>
+#include <memory>
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -23,10 +24,10 @@ constexpr auto kByTag = [](const std::pair<int, int>& entry) { return entry.seco
 MappingData::MappingData(Interaction* interaction) : Object(interaction, QOR::ObjectTypeMappingData) {}
 
 MappingData* MappingData::Create(Interaction* interaction, Validation validation) {
-  auto* const mapping = new MappingData(interaction);
+  std::unique_ptr<MappingData> mapping(new MappingData(interaction));
   mapping->validation_ = validation;
   mapping->NotifyCreated();
-  return mapping;
+  return mapping.release();
 }
 
 RollableReference MappingData::Clone() const { return FillCopy(new MappingData(nullptr)); }

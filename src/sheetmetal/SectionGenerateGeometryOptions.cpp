@@ -1,6 +1,7 @@
 #include "sheetmetal/SectionGenerateGeometryOptions.h"
 
 #include <algorithm>
+#include <memory>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -44,10 +45,10 @@ int SectionGenerateGeometrySettings::Compare(const SectionGenerateGeometrySettin
 }
 
 SectionGenerateGeometryOptions* SectionGenerateGeometryOptions::Create(Interaction* interaction, bool isForAdding) {
-  auto* const options = new SectionGenerateGeometryOptions(interaction);
+  std::unique_ptr<SectionGenerateGeometryOptions> options(new SectionGenerateGeometryOptions(interaction));
   if (isForAdding) options->SetType(QOR::ObjectTypeSectionAddGeometryOptions);
   options->NotifyCreated();
-  return options;
+  return options.release();
 }
 
 void SectionGenerateGeometryOptions::SetPartBodies(const std::vector<QORBody>& bodies) {

@@ -78,9 +78,10 @@ void RollbackManager::ObjectDeleted(RollableEntity* object) {
 }
 
 void RollbackManager::Record(RollbackAction::ActionType type, RollableEntity* object) {
+  RollbackState& state = OpenState();  // may fail
   TrackingManager* const tracking = BaseOf(interaction_).GetTrackingManager();
   if (tracking) tracking->ObjectChanged(type, object);
-  OpenState().AddAction(type, object);
+  state.AddAction(type, object);
 }
 
 int RollbackManager::CreateMark() {

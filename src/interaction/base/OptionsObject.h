@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -29,10 +31,12 @@ class OptionsObject : public OptionsObjectBase {
  public:
   ~OptionsObject() override = default;
 
+  // Null when the kernel has no tag for it: a host could neither use nor end it.
   static Options* Create(Interaction* interaction) {
-    auto* const options = new Options(interaction);
+    std::unique_ptr<Options> options(new Options(interaction));
+    if (!options->GetTag()) return nullptr;
     options->NotifyCreated();
-    return options;
+    return options.release();
   }
   static Options* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
     auto* const options = new Options(interaction);
