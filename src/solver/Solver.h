@@ -486,7 +486,7 @@ class Solver {
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   // One distance that several pairs share, and the dimension that drives it, unless they are made already.
   void MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistanceValue*& value);
-  void AddEqualDistanceRelation(Relation* relation, EqualDistanceValue* value);
+  void AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value);
   void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);
   OffsetConstruction* FindOffsetConstruction(int face) const;
   bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }

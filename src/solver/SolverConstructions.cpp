@@ -103,7 +103,7 @@ void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistan
   value->AddToQuaSen();
 }
 
-void Solver::AddEqualDistanceRelation(Relation* relation, EqualDistanceValue* value) {
+void Solver::AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value) {
   equalDistanceValues_[relation] = value;
 }
 

@@ -130,7 +130,7 @@ void RelationOperation::AddRelationChangeData(Solver& solver) {
       solver.MakeEqualDistanceNodeAndValue(sharedDistance_, sharedValue_);
       sharedValue_->SetValue(values_.begin()->second);
     }
-    for (const auto& [relation, value] : values_) solver.AddEqualDistanceRelation(relation, sharedValue_);
+    for (const auto& [relation, value] : values_) solver.AddEqualDistanceValue(relation, sharedValue_);
   }
   BendRadiusChanges changes;
   if (newRelation_) CollectBendRadiusChange(*newRelation_, true, changes);
