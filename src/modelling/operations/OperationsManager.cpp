@@ -143,7 +143,8 @@ QOR::ResultType OperationsManager::StepDragRadiateValues(const std::vector<doubl
                                                          const std::vector<double>& second) {
   auto* const radiate = As<RadiateFacesOperation>(GetFirstOperation());
   if (!radiate) return QOR::ResultTypeNoOperation;
-  if (first.size() != radiate->GetFaceGroups().size()) return QOR::ResultTypeFailed;
+  const std::size_t count = radiate->GetFaceGroups().size();
+  if (first.size() != count || second.size() != count) return QOR::ResultTypeFailed;
   radiate->SetRadiateValues(first, second);
   return QOR::ResultTypeSuccess;
 }
