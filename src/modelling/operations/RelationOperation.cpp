@@ -84,10 +84,12 @@ RelationOperation::RelationOperation(Interaction* interaction, Relation* relatio
 
 RelationOperation::RelationOperation(Interaction* interaction, const std::vector<Relation*>& relations)
     : Operation(interaction) {
+  const Relation* first = nullptr;
   for (Relation* const relation : relations) {
     if (!relation) continue;
+    if (!first) first = relation;
     values_[relation] = relation->GetValue();
-    signs_[relation] = IsEqualLinear(relation->GetValue(), relations.front()->GetValue()) ? 1 : -1;
+    signs_[relation] = IsEqualLinear(relation->GetValue(), first->GetValue()) ? 1 : -1;
   }
 }
 
