@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -20,10 +21,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-void AppendTo(std::vector<int>& faces, const std::vector<int>& more) {
-  faces.insert(faces.end(), more.begin(), more.end());
-}
 
 // One face of the first layer of each plate.
 std::vector<int> GetLayerFaces(QOR::Version version, const std::vector<int>& bodies) {
@@ -206,7 +203,7 @@ bool OffsetFacesOperation::GetReplacementData(std::vector<int>& rigidFeatures, s
       if (areSound) masters.insert(parameters.GetMasterFeature(feature));
     }
   }
-  AppendTo(rigidFeatures, {masters.begin(), masters.end()});
+  Append(rigidFeatures, {masters.begin(), masters.end()});
   return areSound;
 }
 
@@ -227,7 +224,7 @@ const Dir* OffsetFacesOperation::GetOffsetDirection(int profileEdge) const {
 
 std::vector<int> OffsetFacesOperation::GetSide1Faces() const {
   std::vector<int> faces;
-  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) AppendTo(faces, offset.GetSide1Faces());
+  for (const OffsetData& offset : offsets_.GetOffsetDataArray()) Append(faces, offset.GetSide1Faces());
   return faces;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
@@ -15,10 +16,6 @@ namespace VOVERAD019 {
 namespace {
 
 bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
-
-void AppendTo(std::vector<int>& list, const std::vector<int>& more) {
-  list.insert(list.end(), more.begin(), more.end());
-}
 
 }  // namespace
 
@@ -107,7 +104,7 @@ void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
                                    topologies);
     return topologies;
   };
-  for (const int feature : rigidFeatures_) AppendTo(entities, topologiesOf(feature));
+  for (const int feature : rigidFeatures_) Append(entities, topologiesOf(feature));
   for (const int feature : complexFeatures_) {
     std::ranges::copy_if(topologiesOf(feature), std::back_inserter(entities),
                          [this](int topology) { return interaction_->TopolIsRemainVariational(topology); });
@@ -116,14 +113,14 @@ void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
   if (UseAdaptiveLiftMode()) GetAdaptiveLiftSeedData(seeds);
 }
 
-void ReplaceOperation::GetSeedCPFs(std::vector<int>& features) { AppendTo(features, complexFeatures_); }
+void ReplaceOperation::GetSeedCPFs(std::vector<int>& features) { Append(features, complexFeatures_); }
 
 void ReplaceOperation::GetBodies(std::set<QORBody>& bodies) { bodies.insert(bodies_.begin(), bodies_.end()); }
 
 bool ReplaceOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                                           std::vector<Replacement>& surfaces) {
-  AppendTo(rigidFeatures, rigidFeatures_);
-  AppendTo(faces, faces_);
+  Append(rigidFeatures, rigidFeatures_);
+  Append(faces, faces_);
   surfaces.insert(surfaces.end(), replacements_.begin(), replacements_.end());
   return true;
 }
@@ -224,7 +221,7 @@ void ReplaceOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
 
 void ReplaceOperation::GetNonBlendFaces(std::vector<int>& faces) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
-  AppendTo(faces, *nonBlendFaces_);
+  Append(faces, *nonBlendFaces_);
 }
 
 std::vector<int> ReplaceOperation::IdentifyBlends(const Faces& faces) const {
@@ -252,14 +249,14 @@ std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
         kernel.EntityIsSurface(entity) && kernel.EntityGetClass(entity) != EntityClass::BlendSurface;
     (isPlainSurface ? bySurface : byFace).push_back(faces_[i]);
   }
-  AppendTo(nonBlends, IdentifyBlends(byFace));
+  Append(nonBlends, IdentifyBlends(byFace));
   AddBlendsOfSurfaces(bySurface, nonBlends);
 
   for (const int face : Faces(nonBlends)) {
     Faces first, second;
     if (!interaction_->FaceGetOffsetFaces(face, first, second)) continue;
-    AppendTo(nonBlends, first);
-    AppendTo(nonBlends, second);
+    Append(nonBlends, first);
+    Append(nonBlends, second);
   }
   return nonBlends;
 }

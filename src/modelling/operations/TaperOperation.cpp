@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Enums.h"
@@ -15,10 +16,6 @@ namespace VOVERAD019 {
 namespace {
 
 bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
-
-void AppendTo(std::vector<int>& list, const std::vector<int>& more) {
-  list.insert(list.end(), more.begin(), more.end());
-}
 
 void RemoveFrom(std::vector<int>& list, const std::vector<int>& removed) {
   std::erase_if(list, [&removed](int value) { return Contains(removed, value); });
@@ -147,7 +144,7 @@ void TaperOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
 
 void TaperOperation::GetNonBlendFaces(std::vector<int>& faces) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
-  AppendTo(faces, *nonBlendFaces_);
+  Append(faces, *nonBlendFaces_);
 }
 
 // The tapered faces, for walls both sides, and the faces beside their edges.
@@ -158,8 +155,8 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
   for (const Taper& taper : tapers_) {
     Faces first, second;
     if (interaction_->FaceGetOffsetFaces(taper.face, first, second)) {
-      AppendTo(nonBlends, first);
-      AppendTo(nonBlends, second);
+      Append(nonBlends, first);
+      Append(nonBlends, second);
     } else {
       nonBlends.push_back(taper.face);
     }
@@ -171,7 +168,7 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
   }
   const Faces last(besideEdges.begin(), besideEdges.end());
   RemoveFrom(nonBlends, last);
-  AppendTo(nonBlends, last);
+  Append(nonBlends, last);
   KeepBlendsOfOthers(nonBlends);
   return nonBlends;
 }
