@@ -56,14 +56,17 @@ void UseFirstAlternates(std::vector<int>& entities) {
 // What an operation names besides its face becomes what stands for it on the alternate body. Patches see to it
 // themselves.
 void UseAlternates(KYMFaceChangeOperationData& operation) {
+  BXUtils kernel;
   if (FaceOffset* const offset = operation.Get<FaceOffset>()) {
     if (offset->options.reference) offset->options.reference = GetFirstAlternate(offset->options.reference);
   } else if (FaceTaper* const taper = operation.Get<FaceTaper>()) {
-    UseFirstAlternates(taper->references);
+    for (int& reference : taper->references) {
+      if (kernel.EntityIsFace(reference) || kernel.EntityIsEdge(reference)) reference = GetFirstAlternate(reference);
+    }
     UseFirstAlternates(taper->taperEdges);
     UseFirstAlternates(taper->normalEdges);
   } else if (FaceTransform* const transform = operation.Get<FaceTransform>()) {
-    transform->transform = BXUtils().EntityCopy(transform->transform);
+    transform->transform = kernel.EntityCopy(transform->transform);
   }
 }
 
