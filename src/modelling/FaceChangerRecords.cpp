@@ -8,10 +8,6 @@
 namespace VOVERAD019 {
 namespace {
 
-std::vector<int> ListOf(const int* entities, int count) {
-  return entities ? std::vector<int>(entities, entities + count) : std::vector<int>();
-}
-
 int TransformStepOf(QOR::StepFaceType stepFaces) {
   switch (stepFaces) {
     case QOR::StepFaceOnAllEdges:
@@ -43,17 +39,9 @@ void FaceChanger::s_GeneratePatchData(KYMFaceChangeOperationData& operation, int
                                       const KYM_FACE_change_patch_o_s* options) {
   FacePatch patch;
   patch.sheet = sheet;
-  if (options) {
-    patch.options = *options;
-    patch.sheetFaces = ListOf(options->sheetFaces, options->pairCount);
-    patch.modelFaces = ListOf(options->modelFaces, options->pairCount);
-    patch.further = ListOf(options->further, options->furtherCount);
-  }
-  // A copy takes the alternates that the host has for the faces.
-  KYMFaceChangeOperationData given;
-  given.type = KYMFaceChangeType::Patch;
-  given.change = std::move(patch);
-  operation.CopyOperationData(given);
+  if (options) patch.SetOptions(*options);
+  operation.type = KYMFaceChangeType::Patch;
+  operation.change = std::move(patch);
 }
 
 void FaceChanger::s_GenerateRadiateData(KYMFaceChangeOperationData& operation, const Vec& position,
@@ -81,12 +69,7 @@ void FaceChanger::s_GenerateTaperData(KYMFaceChangeOperationData& operation, con
   taper.direction = direction;
   taper.angle = angle;
   taper.references = edges;
-  if (options) {
-    taper.options = *options;
-    taper.taperEdges = ListOf(options->taperEdges, options->taperEdgeCount);
-    taper.normalEdges = ListOf(options->normalEdges, options->normalEdgeCount);
-    taper.partingEdges = ListOf(options->partingEdges, options->partingEdgeCount);
-  }
+  if (options) taper.SetOptions(*options);
   operation.type = KYMFaceChangeType::Taper;
   operation.change = std::move(taper);
 }
