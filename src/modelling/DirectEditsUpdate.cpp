@@ -26,12 +26,8 @@ QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, Q
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
-  if (!result && !(radius > LinearTolerance)) result = QOR::ResultTypeFailed;
+  if (!result && !(radius > LinearTolerance && std::isfinite(radius))) result = QOR::ResultTypeFailed;
   if (result) return {};
-  if (!(radius > 0) || !std::isfinite(radius)) {
-    result = QOR::ResultTypeFailed;
-    return QOR::UpdateStatusNotSolved;
-  }
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
   return Run(interaction, operations, result);
