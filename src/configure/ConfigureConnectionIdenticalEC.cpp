@@ -12,18 +12,13 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/FoundDataMember.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {
-
-bool IsMembershipRelaxed(const Object* member, const Object* parent) {
-  const FoundDataMember* const record = FoundDataMember::Find(member);
-  return record && record->GetStateForParent(parent) == QOR::FoundDataStateRelax;
-}
 
 // How one face lies to another; none when that cannot be told.
 std::optional<int> GetAlignment(int face, int other, const FaceChangePropagation& propagation) {
@@ -51,11 +46,12 @@ int ConfigureConnectionIdenticalEC::GetHeadEntity() const {
 // An offset relation that holds the head of the class holds the member as well, until it is relaxed there.
 std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReferences(
     const EquivalenceClass* equivalenceClass) {
+  const FoundDataManager& found = equivalenceClass->GetInteraction()->GetFoundDataManager();
   const Relation* offset = nullptr;
   if (const Reference* const head = equivalenceClass->GetHeadReference()) {
     const std::vector<Relation*> relations = head->GetRelations();
-    const auto relation = std::ranges::find_if(relations, [head](const Relation* relation) {
-      return relation->GetRelationType() == QOR::RelationTypeOffset && !IsMembershipRelaxed(head, relation);
+    const auto relation = std::ranges::find_if(relations, [&](const Relation* relation) {
+      return relation->GetRelationType() == QOR::RelationTypeOffset && !found.IsMembershipRelaxed(head, relation);
     });
     if (relation != relations.end()) offset = *relation;
   }
@@ -64,7 +60,8 @@ std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReference
   for (Object* const member : equivalenceClass->GetAllMembers()) {
     auto* const reference = dynamic_cast<Reference*>(member);
     if (!reference) continue;
-    if ((offset && !IsMembershipRelaxed(reference, offset)) || !IsMembershipRelaxed(reference, equivalenceClass)) {
+    if ((offset && !found.IsMembershipRelaxed(reference, offset)) ||
+        !found.IsMembershipRelaxed(reference, equivalenceClass)) {
       active.push_back(reference);
     }
   }
