@@ -113,12 +113,13 @@ void OffsetDataArray::AddOffsetData(const OffsetData& offset, ConfigureConnectio
 
 int OffsetDataArray::FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces) {
   const std::size_t known = offsets_.size();
+  const std::set<int> given(faces.begin(), faces.end());
   for (const int face : faces) {
     std::vector<QOROffsetData> relations;
     if (ContainsFace(face) || !interaction->FaceGetOffsetData(face, relations)) continue;
     for (QOROffsetData& relation : relations) {
       const auto& across = relation.GetSideAcross(face);
-      if (std::ranges::any_of(faces, [&](int other) { return std::ranges::count(across, other) > 0; })) continue;
+      if (std::ranges::any_of(across, [&](int other) { return given.contains(other); })) continue;
       OffsetData offset(relation);
       if (&across == &relation.side1Faces) offset.SwapSides();
       AddOffsetData(offset, nullptr);
