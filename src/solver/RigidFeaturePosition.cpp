@@ -93,9 +93,12 @@ Foot FindFoot(const Shape& under, const std::vector<int>& faces) {
     }
   }
   const bool isSimple = under.kind == EntityClass::Plane || under.kind == EntityClass::Cylinder;
-  for (const int face : isSimple && !foot.face ? faces : std::vector<int>()) {
-    const Shape shape(face);
-    if (!foot.face && shape.IsRound() && StandsNormalOn(shape, under)) foot.face = face;
+  if (isSimple && !foot.face) {
+    const auto upright = std::ranges::find_if(faces, [&under](int face) {
+      const Shape shape(face);
+      return shape.IsRound() && StandsNormalOn(shape, under);
+    });
+    if (upright != faces.end()) foot.face = *upright;
   }
   if (foot.face && (!foot.edge || kernel.EdgeIsTolerant(foot.edge))) {
     const std::vector<int> edges = kernel.FaceGetEdges(foot.face);
