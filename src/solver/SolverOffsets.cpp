@@ -134,7 +134,7 @@ Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness
   const bool holdsPosition = isByRules || !isFlat || shared || !holdsDistance;
 
   Bond* distance = nullptr;
-  if (shared && holdsPosition) {
+  if (shared) {
     auto* const node = dynamic_cast<EqualDistanceNode*>(shared->GetGNodes().front());
     distance = CreateEqualDistanceConstraint(first, second, kind, alignment, node, setHalfSpaces, relation);
   } else if (holdsDistance) {
@@ -214,7 +214,8 @@ Solver::Senses Solver::ComputeFaceSensesForThickness(const Geometry& first, cons
 
 // The library knows the surface of a face, not the side of its material; but for some planes it knows the face's own
 // normal. A replacement may look the other way.
-void Solver::TurnForOrientation(const Geometry& first, const Geometry& second, EntityClass kind, std::array<bool, 2>& senses) {
+void Solver::TurnForOrientation(const Geometry& first, const Geometry& second, EntityClass kind,
+                                std::array<bool, 2>& senses) {
   const int entities[] = {first.GetEntityTag(), second.GetEntityTag()};
   const auto isKnownByFace = [&](int face) { return kind == EntityClass::Plane && UseFaceNormalForPlanarFace(face); };
   for (int i = 0; i < 2; ++i) {
