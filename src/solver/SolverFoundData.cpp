@@ -69,8 +69,7 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
       AddSectionCluster(data.sectionCluster, result);
       break;
     case Type::Reblend:
-      AddReblend(data.reblend, result);
-      break;
+      return AddReblend(data.reblend, result);
     case Type::Topological:
       return AddTopological(entities, result);
     case Type::TippingPoint:
