@@ -10,6 +10,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "relations/Relation.h"
+#include "solver/RelationPart.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/dimsys/DimSys.h"
@@ -21,12 +22,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-GeometrySubtype SubtypeOf(const Relation* relation, const ReferenceBase* reference) {
-  const auto subtype = relation ? relation->GetRelationSubtype(reference) : QOR::RelationSubtypeBoundary;
-  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
-  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
-}
 
 template <class T>
 void AppendNew(std::vector<T*>& list, T* item) {
@@ -68,7 +63,8 @@ bool Solver::FixReference(ReferenceBase* reference, Relation* relation) {
     solverResult_ = QOR::ResultTypeNotAllowed;
     return false;
   }
-  const GeometrySubtype subtype = SubtypeOf(relation, reference);
+  const GeometrySubtype subtype =
+      relation ? GetRelatedPart(relation->GetRelationSubtype(reference)) : GeometrySubtype::Whole;
   AddToBodyStarMap(reference, subtype);
   GeometryBase* const part = GetConstructionGeometryForReference(reference, subtype);
   GeometryBase* const fixed = part ? part : FindGeometry(reference, false);

@@ -10,6 +10,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "relations/PlanesByNormal.h"
 #include "relations/Relation.h"
+#include "solver/RelationPart.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverWrapCut.h"
@@ -117,9 +118,7 @@ SolverRelation::ReferenceList SolverRelation::ListReferences() const {
 }
 
 GeometrySubtype SolverRelation::GetSubtype(const ReferenceBase* reference) const {
-  const QOR::RelationSubtype subtype = relation_.GetRelationSubtype(reference);
-  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
-  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
+  return GetRelatedPart(relation_.GetRelationSubtype(reference));
 }
 
 bool SolverRelation::AddReferenceBonds() {

@@ -9,18 +9,13 @@
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
+#include "solver/RelationPart.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {
 namespace {
-
-GeometrySubtype SubtypeOf(const Relation& relation, const ReferenceBase* reference) {
-  const QOR::RelationSubtype subtype = relation.GetRelationSubtype(reference);
-  if (subtype == QOR::RelationSubtypeCentre) return GeometrySubtype::Centre;
-  return subtype == QOR::RelationSubtypeAxis ? GeometrySubtype::Axis : GeometrySubtype::Whole;
-}
 
 // The set that an edge moves with; null when it is in none, or in one that scales.
 Set* FindRigidSetOfEdge(Solver& solver, int edge) {
@@ -85,7 +80,7 @@ bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
 // What adding the relation will make goes with the trial.
 void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
   const RefDefPair pair = reference->GetRefDefPair();
-  const GeometrySubtype subtype = SubtypeOf(relation_, reference);
+  const GeometrySubtype subtype = GetRelatedPart(relation_.GetRelationSubtype(reference));
   if (!solver_.FindConstructionGeometry(pair, subtype)) madeConstructions_.emplace_back(pair, subtype);
 }
 
