@@ -197,6 +197,7 @@ QOR::ResultType Interaction::OperationSetEntityChanges(const std::vector<EntityC
 // A tool is a surface or a whole sheet body.
 QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, const std::vector<int>& tools,
                                                  const std::vector<int>& features, ReplaceOptions* options) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
   if (tools.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   if (const QOR::ResultType refusal = CheckFacesOnce(*this, faces)) return refusal;
   std::vector<std::pair<int, QORBody>> replacements;
@@ -205,15 +206,18 @@ QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, 
     if (!kernel_->EntityIsValid(tool)) return QOR::ResultTypeNotFound;
     replacements.push_back(body.IsBody() ? std::pair(0, body) : std::pair(tool, QORBody()));
   }
-  return Stage(*this, &OperationsManager::CreateReplaceOperation, faces, replacements, features, options);
+  operationsManager_->CreateReplaceOperation(faces, replacements, features, options);
+  return QOR::ResultTypeSuccess;
 }
 
 QOR::ResultType Interaction::OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
                                                const std::vector<double>& angles, const Vec& direction,
                                                TaperOptions* options) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
   if (groups.size() != faces.size() || angles.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   if (const QOR::ResultType refusal = CheckFacesOnce(*this, faces)) return refusal;
-  return Stage(*this, &OperationsManager::CreateTaperOperation, faces, groups, angles, direction, options);
+  operationsManager_->CreateTaperOperation(faces, groups, angles, direction, options);
+  return QOR::ResultTypeSuccess;
 }
 
 // Edits of patterns, which must have the axis or direction that is asked for.
