@@ -78,7 +78,7 @@ ChamferFinder::Chamfers ChamferFinder::IdentifyChamfersDependent(const Tags& see
     Tags unders = chamfer.GetFlatUnders();
     // A corner also follows what its three chamfers rest on.
     if (chamfer.chamferType == QOR::ChamferTypeVertex) {
-      for (const ChamferDataUnit& around : IdentifyChamfersWithin(Tags(unders), sizes, {}, true)) {
+      for (const ChamferDataUnit& around : IdentifyChamfersWithin(unders, sizes, {}, true)) {
         Append(unders, around.GetFlatUnders());
       }
     }
