@@ -75,10 +75,6 @@ void DropOverlapping(const CloneSampleFeature& sample, std::vector<CloneMatch>& 
   });
 }
 
-bool IsSimpleSurface(EntityClass entityClass) {
-  return entityClass >= EntityClass::Plane && entityClass <= EntityClass::Torus;
-}
-
 }  // namespace
 
 std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const std::vector<PlacedEntity>& sampleFaces,
@@ -171,7 +167,7 @@ std::vector<CloneCandidateGroup> CloneFeatureFinder::GroupMatches(const CloneSam
   for (int i = -1; i < count; ++i) {
     for (const PlacedEntity& face :
          i < 0 ? GetSampleNeighbourFaces(sample) : GetCloneNeighbourFaces(sample, matches[i])) {
-      if (!IsSimpleSurface(kernel.EntityGetGeometryClass(face.first))) continue;
+      if (!kernel.EntityIsAnalyticSurface(face.first)) continue;
       users[face].insert(i);
       touched[i + 1].push_back(face);
     }
