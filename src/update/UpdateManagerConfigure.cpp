@@ -58,13 +58,8 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     connections_ = std::make_unique<ConfigureConnectionArray>();
     manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
   }
-  if (!manager) {
-    result = QOR::ResultTypeFailed;
-    return false;
-  }
-
   if (!manager) {  // the host's options name no algorithm
-    result = QOR::ResultTypeNotAllowed;
+    result = QOR::ResultTypeFailed;
     return false;
   }
 
