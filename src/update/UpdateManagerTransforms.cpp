@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
@@ -22,9 +21,8 @@ namespace VOVERAD019 {
 namespace {
 
 // An entity that shares the geometry of a node in a set, and lies in itself after the move: a round face that turns.
-bool StaysInPlace(const Geometry& node, int entity, const GeometryChangeForUpdate& change) {
-  return entity != node.GetEntityTag() && node.GetSet() && IsZeroLinear(change.GetRadius()) &&
-         IsZeroLinear(change.GetRadiusMinor()) && BXUtils().EntityIsInvariantUnderXform(change.GetTransform(), entity);
+bool StaysInPlace(const Geometry& node, int entity, GeometryChangeForUpdate& change) {
+  return entity != node.GetEntityTag() && node.GetSet() && UpdateManager::IsTransformWithinSymmetry(entity, change);
 }
 
 // A vertex has no shape to change: what counts is where it goes. False when it stays.
