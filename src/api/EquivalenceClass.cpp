@@ -2,10 +2,9 @@
 
 #include "relations/EquivalenceClass.h"
 
-#include <algorithm>
-
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostGeometry.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -252,9 +251,7 @@ void EquivalenceClassGetSameProjectionDirection(EntryHandle& handle, int equival
                                                 ResultType& result) {
   const EntryScope entry(handle, result);
   const auto* const found = FindProjection(entry, equivalenceClass);
-  if (!found) return;
-  const Vec way = found->GetSameProjectionDirection();
-  std::ranges::copy(std::initializer_list<double>{way.x, way.y, way.z}, direction);
+  if (found) ToHost(found->GetSameProjectionDirection(), direction);
 }
 
 // It lies in the plane of the profiles.
@@ -263,7 +260,7 @@ void EquivalenceClassSetSameProjectionDirection(EntryHandle& handle, int equival
   const EntryScope entry(handle, result);
   auto* const found = FindProjection(entry, equivalenceClass);
   if (!found) return;
-  const Vec way{direction[0], direction[1], direction[2]};
+  const Vec way = FromHost(direction);
   if (way.IsZero() || entry->GetProfiles().empty()) return entry.Refuse(ResultTypeNotFound);
   Vec position;
   Dir normal, xDirection;

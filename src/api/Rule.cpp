@@ -2,7 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "geometry/Vec.h"
+#include "api/HostGeometry.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -94,12 +94,7 @@ RuleType RuleGetType(EntryHandle& handle, int rule, ResultType& result) {
 
 void RuleGetVector(EntryHandle& handle, int rule, double* vector, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = FindRule(entry, rule);
-  if (!found) return;
-  const Vec& direction = found->GetDirection();
-  vector[0] = direction.x;
-  vector[1] = direction.y;
-  vector[2] = direction.z;
+  if (const auto* const found = FindRule(entry, rule)) ToHost(found->GetDirection(), vector);
 }
 
 bool RuleIsFoundInLastConfigure(EntryHandle& handle, int rule, ResultType& result) {
