@@ -29,8 +29,7 @@ void Taper(EntryHandle& handle, const Array<int>& faces, const double* direction
   entry.See(faces, edgesPerFace);
   const auto* const found = entry.Find<TaperOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
   if (!found) return;
-  result = TaperFaces(entry, FromHost(faces), {direction[0], direction[1], direction[2]}, angle, FromHost(edgesPerFace),
-                      *found);
+  result = TaperFaces(entry, FromHost(faces), FromHost(direction), angle, FromHost(edgesPerFace), *found);
 }
 
 int CreateTaperOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<TaperOptions>(handle, result); }
