@@ -54,16 +54,21 @@ int AddPairs(const Relation::RefDefPairs& first, const Relation::RefDefPairs& se
   return firstOutput.GetSize();
 }
 
+// Null also when the host hands in a failure.
+const Relation* FindForPairs(const EntryScope& entry, int relation, ResultType handedIn) {
+  const auto* const found = entry.Find<Relation>(relation, ResultTypeFailed, ResultTypeFailed);
+  if (found && handedIn == ResultTypeSuccess) return found;
+  entry.Refuse(ResultTypeFailed);
+  return nullptr;
+}
+
 int GetPairsOf(RelationType type, EntryHandle& handle, int relation, Groups& first, Groups& second, ResultType& result,
                bool plainTangency = false) {
   first.RemoveAll();
   second.RemoveAll();
   const EntryScope entry(handle, result);
-  const auto* const found = entry.Find<Relation>(relation, ResultTypeFailed, ResultTypeFailed);
-  if (!found || result != ResultTypeSuccess) {
-    entry.Refuse(ResultTypeFailed);
-    return 0;
-  }
+  const Relation* const found = FindForPairs(entry, relation, result);
+  if (!found) return 0;
   if (found->GetRelationType() != type) {
     entry.Refuse(ResultTypeNotFound);
     return 0;
@@ -198,11 +203,8 @@ int RelationGetLiesOnEdgePairs(EntryHandle& handle, int relation, Groups& first,
   first.RemoveAll();
   second.RemoveAll();
   const EntryScope entry(handle, result);
-  const auto* const found = entry.Find<Relation>(relation, ResultTypeFailed, ResultTypeFailed);
-  if (!found || result != ResultTypeSuccess) {
-    entry.Refuse(ResultTypeFailed);
-    return 0;
-  }
+  const Relation* const found = FindForPairs(entry, relation, result);
+  if (!found) return 0;
   Relation::RefDefPairs firstPairs, secondPairs;
   if (found->IsLiesOnEdgeRelation(firstPairs, secondPairs)) return AddPairs(firstPairs, secondPairs, first, second);
   entry.Refuse(ResultTypeNotFound);
