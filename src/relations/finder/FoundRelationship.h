@@ -94,6 +94,7 @@ class FoundRelationship {
   // Redundant is what other relationships or the structure of the model imply.
   bool IsRedundant() const;
   void SetAsRedundant();
+  bool IsMarkedRedundant() const { return isMarkedRedundant_; }
   void UpdateCoplaxisRedundancy();
   // Positions of members under the key of their group. The key -1 and single members make no group.
   void SetRedundantGroups(const std::map<int, std::vector<int>>& groups);
@@ -120,8 +121,9 @@ class FoundRelationship {
   void SetSatisfyingPairs(const FoundRelationshipAuxInfo& info);
   void AddTouchedVertices(int edge1, int edge2, const Vec& position);
   void SetSharedGeometry();
-  void RegisterWithMember(const FoundRelationshipMember& member);
-  void UnregisterFromMember(const FoundRelationshipMember& member);
+  void RegisterWith(const FoundRelationshipMember& member);
+  void UnregisterFrom(const FoundRelationshipMember& member);
+  void LoseMember(const FoundRelationshipMember& member);
   bool HasUserThatCounts() const;
   void CollectMemberGeometryTypes(std::set<int>& types, std::set<const FoundRelationship*>& visited) const;
 

@@ -36,12 +36,12 @@ class FoundRelationshipData {
   // Type by type, each in the order of finding.
   std::vector<FoundRelationship*> GetFoundRelationships() const;
   std::vector<FoundRelationship*> GetFoundRelationships(Type type) const;
-  void AddFoundRelationship(FoundRelationship* relationship);
+  void AddFoundRelationship(FoundRelationship* relationship);  // once for all members that are this entity
   const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rejectedRelationships_; }
   void AddRejectedRelationship(FoundRelationship* relationship) { rejectedRelationships_.push_back(relationship); }
 
-  // Searches that are complete. The centre, axis and plane of a torus or a circle are searched one by one for some
-  // types; without a subtype all of them are meant.
+  // Searches that are complete. For what lies on planes and axes, the centre, axis and plane of a torus or a circle are
+  // searched one by one, for directions one by one or at once.
   const FindRelationshipTypes& GetCompletedRelationshipTypes() const { return completedTypes_; }
   void AddCompletedRelationshipTypes(const FindRelationshipTypes& types) { completedTypes_ |= types; }
   void SetRelationshipTypeCompleted(Type type, GeometrySubtype subtype = GeometrySubtype::Whole);
@@ -50,9 +50,11 @@ class FoundRelationshipData {
   // Searches that are complete with one partner, or in one direction.
   void AddCompletedSymmetryPartner(const RefDefPair& partner) { completedSymmetryPartners_.insert(partner); }
   bool IsSymmetryPartnerCompleted(const RefDefPair& partner) const;
-  void AddCompletedSameProjectionDirection(const Dir& direction);
+  void AddCompletedSameProjectionDirection(const Dir& direction) {
+    completedSameProjectionDirections_.insert(direction);
+  }
   bool IsSameProjectionDirectionCompleted(const Dir& direction) const;
-  int GetCompletedSameProjectionDirectionCount() const;
+  std::size_t GetCompletedSameProjectionDirectionCount() const { return completedSameProjectionDirections_.size(); }
   void AddCoplaxisPlanes(const GeometryData& plane, const std::vector<RefDefPair>& partners);
   // The planes that were searched, when only some were, are in the record.
   bool IsCoplaxisCompletedWith(const RefDefPair& partner, const CoplaxisPlaneRecord** record = nullptr) const;

@@ -95,7 +95,8 @@ class GeometricFinderCache {
   };
 
   Interaction* interaction_;
-  Relationships foundRelationships_;  // owned, each at the index that is its identifier
+  std::vector<std::unique_ptr<FoundRelationship>> ownedRelationships_;
+  Relationships foundRelationships_;  // the same, each at the index that is its identifier
   Relationships unprocessedRelationships_;
   std::vector<std::unique_ptr<FoundRelationship>> rejectedRelationships_;
   std::map<RefDefPair, FoundRelationshipData, RefDefPairLessThan> records_;

@@ -20,6 +20,7 @@ class TemporarySolver;
 class TypedBond;
 struct BcurveDef;
 struct HelpData;
+struct Vec;
 
 // Tells whether geometries are symmetric or tangent: the constraint library judges the geometry, in a small model of
 // its own that is kept from one question to the next, and the kernel the topology. An answer without a value means that

@@ -15,7 +15,7 @@ class ConicDef;
 struct BcurveDef;
 
 // The analytic geometry of one entity, by value: read from the kernel once, then compared, moved and mirrored without
-// it. Positions and directions stay in the frame of the part.
+// it. What is seen in an instance is where the instance puts it.
 class GeometryData {
  public:
   GeometryData() = default;  // no geometry
