@@ -76,6 +76,7 @@ class GeometricFinder {
   RelationshipFinder* GetRelationshipFinder() const { return relationshipFinder_; }
   const GeometricFindOptions* GetGeometricFindOptions() const { return options_; }
   RelationQuery* GetRelationQuery();  // null while there is no interaction
+  CoplaxisFinder& GetCoplaxisFinder() { return *coplaxisFinder_; }
   LiesOnFinder& GetLiesOnFinder() { return *liesOnFinder_; }
   OffsetFinder& GetOffsetFinder() { return *offsetFinder_; }
   SymmetryFinder& GetSymmetryFinder() { return *symmetryFinder_; }
@@ -245,6 +246,16 @@ class GeometricFinder {
   // For each relationship of each kind of geometry: -1 not supported, 0 not found, 1 found.
   using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
   int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }
+  bool SetupLevels(bool findsLevelOne);
+  void SetupVirtualGeometries();
+
+  std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
+  bool ShouldIgnore(int entity);
+  bool IsOpenPartOfConstruction(int entity);
+  bool IsUnusedFreeGeometry(int entity);
+  bool IsFaceOfPresentEdit(int face, QOR::GeometricFindGeometryType type);
+
+  bool CanApply(Type type, QOR::GeometricFindGeometryType geometry, const RefDefPair& pair);
 
   // Tests of all entities that are identical to a seed. [GeometricFinderEvidence.cpp]
   Pairs GetIdenticalClass(const RefDefPair& seed);
