@@ -107,6 +107,7 @@ class RelationshipFinder {
   enum class Purpose { Find, Purity };
   bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
                               Purpose purpose = Purpose::Find, const Walk* walk = nullptr);
+  void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
 
   // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
   // interaction. When they are registered, a later question at the same configure does not answer them again.
@@ -140,7 +141,6 @@ class RelationshipFinder {
   Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
   Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
-  void UpdateRedundantData();
 
   // Pure blends. [RelationshipFinderPureBlends.cpp]
   bool IsKnownPureBlend(int entity) const;  // and no entity of the present find
@@ -151,7 +151,6 @@ class RelationshipFinder {
   bool AreAllMembersPureBlends(const FoundRelationship& relationship);
   void RecordMemberEntities(const FoundRelationship& relationship);
   std::vector<Instance*> GetInstancesOfEntity(int entity) const;
-
 
   Interaction* interaction_ = nullptr;
   std::unique_ptr<GeometricFinder> geometricFinder_;

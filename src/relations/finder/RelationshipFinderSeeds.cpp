@@ -99,8 +99,7 @@ FindRelationshipTypes RelationshipFinder::GetSkippedRelationshipTypes(const RefD
     skipped |= TypesOf({QOR::GeometricFindRelationshipTypeLiesOnPlane, QOR::GeometricFindRelationshipTypeLiesOnAxis,
                         QOR::GeometricFindRelationshipTypeCoplaxis});
     if (!isRepresented) {
-      skipped |=
-          TypesOf({QOR::GeometricFindRelationshipTypeSameAxis, QOR::GeometricFindRelationshipTypeSameDirection});
+      skipped |= TypesOf({QOR::GeometricFindRelationshipTypeSameAxis, QOR::GeometricFindRelationshipTypeSameDirection});
     }
   }
   const FindRelationshipTypes directions =
@@ -247,7 +246,8 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(const InputFromFi
   if (!seedInput.IsEmpty()) {
     seeds = {CollectRefDefPairsFromInput(seedInput), {}};
   } else {
-    for (const Reference* const selected : BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences()) {
+    for (const Reference* const selected :
+         BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences()) {
       if (selected && !geometricFinder_->IgnoreEntity(selected->GetEntityTag())) seeds.Add(selected->GetRefDefPair());
     }
   }
