@@ -93,10 +93,22 @@ class FrameworkObjects {
   bool CreateOrGetRelationObjects(FoundRelationship& relationship);
   bool CreateOrGetRelation(FoundRelationship& relationship, Results& results);
   bool CreateOrGetSymmetricRelation(FoundRelationship& relationship, Results& results);
+  Pairs FindSymmetryKeepCoincidentPairs(const FoundRelationship& relationship, const Relation& relation,
+                                        const Pairs& pairs, const Members& members) const;
   bool FindOrCreateRelation(const RelationDefData& definition, Results& results, Relation*& relation);
 
   // Planes of axes. [FrameworkPlanes.cpp]
+  using Planes = std::vector<CoplaxisPlane*>;
   bool CreateOrGetCoplaxisPlane(FoundRelationship& relationship, Results& results);
+  Planes GrowCoplaxisPlaneMembers(FoundRelationshipWorkRecord& record);
+  bool IsMemberOfExistingPlane(const FoundRelationshipMember& member, const GeometryData& shape) const;
+  void CompletePlaneMembers(FoundRelationshipWorkRecord& record, const Planes& planes);
+  bool CreateOrMergeCoplaxisPlane(FoundRelationshipWorkRecord& record, const Planes& existing, Results& results,
+                                  CoplaxisPlane*& plane);
+  bool IsCoplaxisDirectionFixed(const RefDefPair& pair) const;
+  Pairs FindConflictingDirections(const Pairs& directions) const;
+  bool CreateCoplaxisDirectionRelations(CoplaxisPlane& plane, const Pairs& directions, Results& results);
+  bool CreateCoplaxisMemberRelations(CoplaxisPlane& plane, FoundRelationshipWorkRecord& record, Results& results);
 
   // Rules for what is symmetric in itself. [FrameworkSelfSymmetry.cpp]
   bool CreateSelfSymmetryRelationObjects(FoundRelationship& relationship, Results& results);
