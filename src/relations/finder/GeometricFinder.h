@@ -246,6 +246,12 @@ class GeometricFinder {
   using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
   int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }
 
+  // Tests of all entities that are identical to a seed. [GeometricFinderEvidence.cpp]
+  Pairs GetIdenticalClass(const RefDefPair& seed);
+  const GeometryData* GetGeometryToSearch(const RefDefPair& pair, Type type);
+  void AddSymmetricPairs(const Pairs& members, const Pairs& targets, FoundRelationshipAuxInfo& info);
+  void AddPointsOnEdges(const Pairs& edges, const Pairs& points, FoundRelationshipAuxInfo& info);
+
   Interaction* interaction_ = nullptr;
   RelationshipFinder* relationshipFinder_ = nullptr;  // none for a temporary finder
   const GeometricFindOptions* options_ = nullptr;

@@ -226,6 +226,19 @@ Type GeometryData::GetType() const {
   }
 }
 
+DimSysGType GeometryData::GetEffectiveKind() const {
+  switch (subtype_) {
+    case GeometrySubtype::Centre:
+      return DimSysGTypePoint;
+    case GeometrySubtype::Axis:
+      return DimSysGTypeLine;
+    case GeometrySubtype::Plane:
+      return DimSysGTypePlane;
+    default:
+      return kind_;
+  }
+}
+
 bool GeometryData::HasAxis() const { return IsDirected(GetType()) && GetType() != kPlane; }
 
 bool GeometryData::HasCentre() const {
