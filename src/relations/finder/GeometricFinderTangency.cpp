@@ -109,12 +109,10 @@ std::vector<Vec> GeometricFinder::FindTangentPointBetweenCurveGeometries(const G
   const CurveInPart first(a, part), second(b, part);
   if (!first.Get() || !second.Get()) return {};
   KernelContacts contacts = FindContactsOfCurves(first.Get(), second.Get(), IsOffsetCurve(a) || IsOffsetCurve(b));
-  if (!contacts.firstCandidates.empty() && GetRelationQuery()) {
-    for (const Vec& refined : GetRelationQuery()->FindTangentPositions(
-             first.Get(), second.Get(), contacts.firstCandidates, contacts.secondCandidates)) {
-      const auto isSame = [&](const Vec& known) { return ArePositionsCoincident(known, refined); };
-      if (std::ranges::none_of(contacts.found, isSame)) contacts.found.push_back(refined);
-    }
+  for (const Vec& refined : RelationQuery::FindTangentPositions(first.Get(), second.Get(), contacts.firstCandidates,
+                                                                contacts.secondCandidates)) {
+    const auto isSame = [&](const Vec& known) { return ArePositionsCoincident(known, refined); };
+    if (std::ranges::none_of(contacts.found, isSame)) contacts.found.push_back(refined);
   }
   if (part)
     for (Vec& contact : contacts.found) contact = part->GetXform() * contact;

@@ -3,6 +3,8 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/TagManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
 
@@ -17,7 +19,12 @@ void RelationshipFinder::ClearFoundRelationships() { redundantPairOwners_.clear(
 
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {
   const auto found = redundantPairOwners_.find(pair);
-  return found == redundantPairOwners_.end() ? nullptr : found->second;
+  if (found == redundantPairOwners_.end()) return nullptr;
+  return dynamic_cast<EquivalenceClass*>(BaseOf(interaction_)->GetTagManager()->FindTaggedEntityFromTag(found->second));
+}
+
+void RelationshipFinder::SetRedundantRefDefPairOwningEC(const RefDefPair& pair, EquivalenceClass* owner) {
+  redundantPairOwners_[pair] = owner->GetTag();
 }
 
 bool RelationshipFinder::DoIO(SnapshotXMLIO& io, bool& isPresent) {
