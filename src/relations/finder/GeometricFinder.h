@@ -295,6 +295,15 @@ class GeometricFinder {
   void RecordRejectedRelationship(const Members& members, const MemberGroups& groups, Type type,
                                   const FoundRelationshipAuxInfo& info);
 
+  // Steps of grouping by symmetry. [GeometricFinderSymmetryGroups.cpp]
+  bool FindSymmetricMemberPairs(const Members& members, Type type, FoundRelationshipAuxInfo& info,
+                                std::vector<SymmetricMembersInfo>& symmetries,
+                                std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
+  std::vector<int> GroupMembersBySenses(const Members& members, Type type, FoundRelationshipAuxInfo& info,
+                                        const std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
+  std::vector<SymmetricMembersInfo> GetSymmetricMembersInfo(const Members& members,
+                                                            const FoundRelationshipAuxInfo& info) const;
+
   // Tests of all entities that are identical to a seed. [GeometricFinderEvidence.cpp]
   Pairs GetIdenticalClass(const RefDefPair& seed);
   const GeometryData* GetGeometryToSearch(const RefDefPair& pair, Type type);

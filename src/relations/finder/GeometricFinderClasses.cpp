@@ -174,7 +174,8 @@ bool GeometricFinder::ProcessEquivalenceFoundData(const Pairs& found, Type type,
     // A single class that joins several is a member as it is; otherwise the part's own class is, in the instance.
     Relationships inPart;
     const bool isWhole = finer.size() == 1 && finer.front()->GetMemberCount() > 1;
-    if (!CreateEquivalenceRelationships(entities[instance], type, isWhole ? nullptr : &inPart, kind, info)) return false;
+    if (!CreateEquivalenceRelationships(entities[instance], type, isWhole ? nullptr : &inPart, kind, info))
+      return false;
     if (isWhole) members.emplace_back(finer.front(), nullptr);
     for (FoundRelationship* const relationship : inPart) members.emplace_back(relationship, instance);
   }
@@ -182,9 +183,8 @@ bool GeometricFinder::ProcessEquivalenceFoundData(const Pairs& found, Type type,
 }
 
 // The classes that the found pairs make in finer ways, by the instance in which they were met.
-bool GeometricFinder::CollectFinerClasses(
-    const Pairs& found, const std::vector<Type>& finerTypes,
-    std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes) {
+bool GeometricFinder::CollectFinerClasses(const Pairs& found, const std::vector<Type>& finerTypes,
+                                          std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes) {
   std::vector<NearbyPairs> nearby;
   for (const Type finer : finerTypes) nearby.emplace_back(*cache_, found, finer);
   std::map<Instance*, std::set<FoundRelationship*>> known;

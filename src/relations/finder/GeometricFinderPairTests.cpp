@@ -155,13 +155,15 @@ class OffsetPairs {
     std::vector<std::unique_ptr<OffsetEntityGroup>> groups;
     while (!geometries.empty()) {
       const GeometryData base = geometries.front();
-      const auto others = std::stable_partition(geometries.begin(), geometries.end(), [&base](const GeometryData& other) {
-        return other.GetRefDefPair() == base.GetRefDefPair() ||
-               GeometricFinder::OffsetFinder::CheckGeometricOffset(base, other);
-      });
+      const auto others =
+          std::stable_partition(geometries.begin(), geometries.end(), [&base](const GeometryData& other) {
+            return other.GetRefDefPair() == base.GetRefDefPair() ||
+                   GeometricFinder::OffsetFinder::CheckGeometricOffset(base, other);
+          });
       Pairs members;
       for (auto member = geometries.begin(); member != others; ++member) {
-        if (members.empty() || member->GetRefDefPair() != base.GetRefDefPair()) members.push_back(member->GetRefDefPair());
+        if (members.empty() || member->GetRefDefPair() != base.GetRefDefPair())
+          members.push_back(member->GetRefDefPair());
       }
       geometries.erase(geometries.begin(), others);
       if (members.size() > 1) groups.push_back(std::make_unique<OffsetEntityGroup>(&interaction_, members));
@@ -220,7 +222,8 @@ void GeometricFinder::CollectPerpendicularCandidatePairs(FoundRelationshipAuxInf
   const auto getLines = [this](const Pairs& pairs) {
     Pairs lines;
     std::ranges::copy_if(pairs, std::back_inserter(lines), [this](const RefDefPair& pair) {
-      return interaction_->EntityIsProfileOrSketchEdge(pair.entity) && interaction_->GetBXUtils().EntityIsLinear(pair.entity);
+      return interaction_->EntityIsProfileOrSketchEdge(pair.entity) &&
+             interaction_->GetBXUtils().EntityIsLinear(pair.entity);
     });
     return lines;
   };

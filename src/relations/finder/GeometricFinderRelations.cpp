@@ -166,7 +166,8 @@ bool GeometricFinder::ProcessLiesOnFindings(const RefDefPair& seed, Findings& fi
 
 void GeometricFinder::CompleteAs(const RefDefPair& seed, const Findings& findings, Type type, Type classType,
                                  GeometrySubtype subtype) {
-  cache_->SetRefDefPairsCompletedForRelationshipType(GetEquivalentRefDefPairs(findings, seed, classType), type, subtype);
+  cache_->SetRefDefPairsCompletedForRelationshipType(GetEquivalentRefDefPairs(findings, seed, classType), type,
+                                                     subtype);
 }
 
 // Axes that are parallel to the seed's and to a reference lie in many planes with them: they join each plane that was
@@ -186,7 +187,8 @@ bool GeometricFinder::ProcessCoplaxisFoundData(const RefDefPair& seed, Findings&
     auto& [info, targets] = plane->second;
     if (info.index < 0) continue;
     if (!FindRelationshipsOfType(seeds, targets, kType, &info)) return false;
-    cache_->AddCompletedCoplaxisDirs(targets, *info.geometry, Pairs(info.refDefPairSet.begin(), info.refDefPairSet.end()));
+    cache_->AddCompletedCoplaxisDirs(targets, *info.geometry,
+                                     Pairs(info.refDefPairSet.begin(), info.refDefPairSet.end()));
   }
   cache_->SetRefDefPairsCompletedForRelationshipType(seeds, kType);
   return true;
@@ -200,8 +202,8 @@ void GeometricFinder::AddParallelAxes(const Finding& parallel, Finding& plane) {
   const GeometryData& geometry = *plane.info.geometry;
   for (const RefDefPair& target : parallel.targets) {
     const GeometryData& axis = cache_->GetOrCreateFoundRelationshipData(target).GetGeometryData();
-    if (axis.HasAxis() && IsLineInPlane(axis.GetPosition(), axis.GetDirection(), geometry.GetPosition(),
-                                        geometry.GetDirection())) {
+    if (axis.HasAxis() &&
+        IsLineInPlane(axis.GetPosition(), axis.GetDirection(), geometry.GetPosition(), geometry.GetDirection())) {
       plane.targets.push_back(target);
     }
   }
@@ -214,7 +216,8 @@ bool GeometricFinder::ProcessLiesOnCurveFoundData(const RefDefPair& seed, Findin
   const auto [first, last] = findings.equal_range(kType);
   const bool isFound = std::all_of(first, last, [&](const auto& entry) {
     const auto& [info, targets] = entry.second;
-    return info.flag ? FindRelationshipsOfType(members, targets, kType) : FindRelationshipsOfType(targets, members, kType);
+    return info.flag ? FindRelationshipsOfType(members, targets, kType)
+                     : FindRelationshipsOfType(targets, members, kType);
   });
   if (isFound) cache_->SetRefDefPairsCompletedForRelationshipType(members, kType);
   return isFound;

@@ -21,8 +21,9 @@ double GetPlace(const GeometryData& geometry, Type type) {
   }
   const Vec& position = geometry.GetPosition();
   const Dir& direction = geometry.GetDirection();
-  const bool hasPlane = geometry.GetType() == QOR::GeometricFindGeometryTypePlane ||
-                        (type == QOR::GeometricFindRelationshipTypeSamePlane && geometry.HasAxis() && geometry.HasCentre());
+  const bool hasPlane =
+      geometry.GetType() == QOR::GeometricFindGeometryTypePlane ||
+      (type == QOR::GeometricFindRelationshipTypeSamePlane && geometry.HasAxis() && geometry.HasCentre());
   if (hasPlane) return DistancePointToPlane(Vec(), position, direction);
   const bool isByCentre = type == QOR::GeometricFindRelationshipTypeSameCentre || !geometry.HasAxis();
   if (isByCentre && geometry.HasCentre()) return DotProduct(position, kAskew);
