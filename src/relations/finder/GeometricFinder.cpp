@@ -90,7 +90,9 @@ GeometricFinder::Relationships GeometricFinder::GetRejectedFoundRelationships(co
   return record ? record->GetRejectedRelationships() : Relationships();
 }
 
-bool GeometricFinder::IsRefDefPairCompleted(const RefDefPair& pair) const { return cache_->IsRefDefPairCompleted(pair); }
+bool GeometricFinder::IsRefDefPairCompleted(const RefDefPair& pair) const {
+  return cache_->IsRefDefPairCompleted(pair);
+}
 
 bool GeometricFinder::IsRefDefPairCompletedForRelationshipType(const RefDefPair& pair, Type type) const {
   return cache_->IsRefDefPairCompletedForRelationshipType(pair, type);

@@ -32,7 +32,8 @@ class Matcher {
     }
     if (a_.GetRefDefPair() != b_.GetRefDefPair()) MatchRelations();
     MatchProjections();
-    if (Wants(QOR::GeometricFindRelationshipTypeOffset) && GeometricFinder::OffsetFinder::CheckGeometricOffset(a_, b_)) {
+    if (Wants(QOR::GeometricFindRelationshipTypeOffset) &&
+        GeometricFinder::OffsetFinder::CheckGeometricOffset(a_, b_)) {
       Add(QOR::GeometricFindRelationshipTypeOffset);
     }
     return std::move(matches_);

@@ -161,7 +161,8 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
     if (types.none()) return Relationships();
     Findings findings = FindRelationshipsFromSeed(pair, targets, types);
     const bool isClass = FoundRelationship::IsECRelationshipType(type);
-    if (!ProcessEquivalenceTypeFoundData(pair, findings, isClass ? type : QOR::GeometricFindRelationshipTypeIdentical)) {
+    if (!ProcessEquivalenceTypeFoundData(pair, findings,
+                                         isClass ? type : QOR::GeometricFindRelationshipTypeIdentical)) {
       return std::nullopt;
     }
     if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;

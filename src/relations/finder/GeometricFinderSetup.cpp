@@ -14,9 +14,10 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 using GeometryType = QOR::GeometricFindGeometryType;
 
-constexpr GeometryType kCurveTypes[] = {QOR::GeometricFindGeometryTypeLine,        QOR::GeometricFindGeometryTypeCircle,
-                                        QOR::GeometricFindGeometryTypeBCurve,      QOR::GeometricFindGeometryTypeEllipse,
-                                        QOR::GeometricFindGeometryTypeConic,       QOR::GeometricFindGeometryTypeOffsetCurve};
+constexpr GeometryType kCurveTypes[] = {
+    QOR::GeometricFindGeometryTypeLine,   QOR::GeometricFindGeometryTypeCircle,
+    QOR::GeometricFindGeometryTypeBCurve, QOR::GeometricFindGeometryTypeEllipse,
+    QOR::GeometricFindGeometryTypeConic,  QOR::GeometricFindGeometryTypeOffsetCurve};
 
 int GetSwitch(QOR::GeometricFindLevel level, bool findsLevelOne) {
   if (level == QOR::GeometricFindLevelNotSupported) return -1;

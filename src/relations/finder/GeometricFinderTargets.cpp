@@ -131,9 +131,8 @@ std::vector<int> GeometricFinder::GetVirtualGeometriesOfBody(const QORBody& body
 QORBody GeometricFinder::GetBodyOfEntity(int entity) {
   const auto found = bodyOfEntity_.find(entity);
   if (found != bodyOfEntity_.end()) return found->second;
-  const QORBody body =
-      interaction_ ? interaction_->EntityGetParentBody(entity)
-                   : QORBody::GetMainBodyOfEntity(QOR::InterfaceManager::GetCurrentVersion(), entity);
+  const QORBody body = interaction_ ? interaction_->EntityGetParentBody(entity)
+                                    : QORBody::GetMainBodyOfEntity(QOR::InterfaceManager::GetCurrentVersion(), entity);
   return bodyOfEntity_[entity] = body;
 }
 
@@ -203,9 +202,10 @@ bool GeometricFinder::IsUnusedFreeGeometry(int entity) {
 
 // Blends and flanges that follow the edit by themselves.
 bool GeometricFinder::IsFaceOfPresentEdit(int face, GeometryType type) {
-  const ConfigureManagerBase* const manager = relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
-  const bool canBeUnder = type == QOR::GeometricFindGeometryTypePlane || type == QOR::GeometricFindGeometryTypeCylinder ||
-                          type == QOR::GeometricFindGeometryTypeCone;
+  const ConfigureManagerBase* const manager =
+      relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
+  const bool canBeUnder = type == QOR::GeometricFindGeometryTypePlane ||
+                          type == QOR::GeometricFindGeometryTypeCylinder || type == QOR::GeometricFindGeometryTypeCone;
   const bool isBlend = !canBeUnder && ShouldIgnoreBlendFaces() && interaction_->EntityIsBlend(face);
   if (isBlend && !(manager && manager->EntityIsRibbonBlend(face))) return true;
   return manager && manager->IsContourFlangeFaceUndergoingEditOfType(face, QOR::ContourFlangeEditTypeEqualRadii);
@@ -251,7 +251,8 @@ bool GeometricFinder::AddEdgesAdjacentToChamfers(OrientedEdges& edges) {
   const OrientedEdges given = edges;
   for (const auto& [edge, sense] : given) {
     for (const int chamfer : chamfers) {
-      for (const auto& [neighbour, neighbourSense] : interaction_->GetBXUtils().EdgeGetAdjacentEdgesWithSenses(chamfer)) {
+      for (const auto& [neighbour, neighbourSense] :
+           interaction_->GetBXUtils().EdgeGetAdjacentEdgesWithSenses(chamfer)) {
         edges.emplace_back(neighbour, neighbourSense * sense);
       }
     }

@@ -79,8 +79,8 @@ bool GeometricFinder::CanApply(Type type, GeometryType geometry, const RefDefPai
     case QOR::GeometricFindRelationshipTypeOffset: {
       if (Level(type, geometry) != 1) return false;
       const EntityClass entityClass = interaction_->GetBXUtils().EntityGetClass(pair.entity);
-      const bool isCurve = entityClass == EntityClass::Edge || entityClass == EntityClass::Line ||
-                           entityClass == EntityClass::Circle;
+      const bool isCurve =
+          entityClass == EntityClass::Edge || entityClass == EntityClass::Line || entityClass == EntityClass::Circle;
       return !isCurve || !interaction_->GetProfiles().empty();
     }
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
