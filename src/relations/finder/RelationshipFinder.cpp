@@ -1,13 +1,17 @@
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/redundancy/RedundantDataManager.h"
 
 namespace VOVERAD019 {
 
 RelationshipFinder::RelationshipFinder() = default;
 RelationshipFinder::~RelationshipFinder() = default;
+
+void RelationshipFinder::SetInteraction(Interaction* interaction) { interaction_ = interaction; }
 
 void RelationshipFinder::ClearFoundRelationships() { redundantPairOwners_.clear(); }
 
