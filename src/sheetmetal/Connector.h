@@ -16,6 +16,8 @@ class Connector : public SolverConstruction {
   GeometryBase* GetOuterCylinderGeometry() const;
   GeometryBase* GetConstructionGeometry() const;  // that stands for the bend as a whole
   GeometryBase* GetDefinedGeometry() const;       // the axis, or else the inner cylinder or the plane without a bend
+  // After a solve. False when it did not change, or is no matter of this joint.
+  bool GetBendRadius(double& radius) const;
 };
 
 }  // namespace VOVERAD019

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -11,6 +12,11 @@ class Corner : public SerializableObject {
  public:
   ~Corner() override = default;
 
+  QOR::CornerType GetCornerType() const;
+  double GetGapSize() const;
+  double GetOverlapRatio() const;  // of the thickness
+  QORBody GetBody() const;
+
   // Counts and lists may be null.
   bool IsSatisfied(QOR::ResultType& result, int* count = nullptr, std::vector<int>* entities = nullptr,
                    std::vector<QOR::InvalidityType>* types = nullptr);
@@ -20,11 +26,16 @@ class Corner : public SerializableObject {
   // Adds what a configure needs to know of it. The flanges must be there already.
   QOR::ResultType BuildCachedData(SheetMetalRecords& records) const;
 
+  int TestGetCPF() const;  // the complex feature that the corner is in the model
+
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);
 
  protected:
   using SerializableObject::SerializableObject;
 };
+
+// Of two planes: whether the normals are less than a right angle apart. Half of the angle may be asked for.
+bool FaceNormalsWithinRightAngle(int face, int otherFace, double* halfAngle = nullptr);
 
 }  // namespace VOVERAD019
