@@ -7,6 +7,7 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -84,7 +85,12 @@ void MirroredFaces::AddPartners(const Relation& relation, const std::set<int>& f
   }
 }
 
+// Only where the edit has found relationships by geometry.
 void MirroredFaces::GetSymmetricFacesFromFoundRelationships(int face, const std::set<int>& faces) {
+  if (interaction_.GetGeometricFindOptions()->GetGeometricFindAlgorithm() !=
+      QOR::GeometricFindAlgorithmEquivalenceClassBased) {
+    return;
+  }
   std::vector<FoundRelationship*> relationships;
   interaction_.GetRelationshipFinder().CompleteSeedWithoutFrameworkCreation({face, nullptr}, relationships);
   for (std::size_t i = 0, count = relationships.size(); i < count; ++i) {
