@@ -163,7 +163,7 @@ bool GeometricFinder::ProcessTangentAtEdgeFoundData(const RefDefPair& seed, Find
       }
     }
     const Pairs targets = finding->second.targets;
-    for (const auto& [position, info] : atVertices) FindRelationshipsOfType({seed}, targets, kTangentAtEdge, &info);
+    for (auto& [position, info] : atVertices) FindRelationshipsOfType({seed}, targets, kTangentAtEdge, &info);
     FindRelationshipsOfType({seed}, targets, kTangentAtEdge, &atEdges);
   }
   cache_->SetRefDefPairsCompletedForRelationshipType(members, kTangentAtEdge);
