@@ -36,6 +36,18 @@ struct HostedFind : Hosted {
     EXPECT_EQ(QOR::ResultTypeSuccess, part.Result());
   }
   void LookFor(QOR::GeometricFindRelationshipType type) { LookFor({{type, QOR::GeometricFindLevelAll}}); }
+  // Between these kinds of geometry alone.
+  void LookFor(QOR::GeometricFindRelationshipType type, const std::set<QOR::GeometricFindGeometryType>& geometries) {
+    QOR::GeometricFindData data;
+    LookFor(type);
+    part.Call(QOR::slot::GetGeometricFindData, data);
+    for (int geometry = 0; geometry < QOR::GeometricFindGeometryTypeMax; ++geometry) {
+      QOR::GeometricFindLevel& level = data.levels[type][geometry];
+      const bool isWanted = geometries.contains(QOR::GeometricFindGeometryType(geometry));
+      if (level != QOR::GeometricFindLevelNotSupported && !isWanted) level = QOR::GeometricFindLevelNone;
+    }
+    part.Call(QOR::slot::SetGeometricFindData, data);
+  }
 
   // From one face; the first tag says where it is seen.
   QOR::Array<int> Find(int bodyOrInstance, int face) {
