@@ -17,17 +17,18 @@
 struct HostedFind : Hosted {
   HostedFind() { part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased); }
 
-  // For these relationships alone, between all geometry that can have them.
+  // For these relationships alone, between faces that can have them.
   using Levels = std::vector<std::pair<QOR::GeometricFindRelationshipType, QOR::GeometricFindLevel>>;
   void LookFor(const Levels& wanted) {
     QOR::GeometricFindData data;
     part.Call(QOR::slot::GetGeometricFindData, data);
     for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
-      for (QOR::GeometricFindLevel& level : data.levels[type]) {
+      for (int geometry = 0; geometry < QOR::GeometricFindGeometryTypeMax; ++geometry) {
+        QOR::GeometricFindLevel& level = data.levels[type][geometry];
         if (level == QOR::GeometricFindLevelNotSupported) continue;
         level = QOR::GeometricFindLevelNone;
         for (const auto& [wantedType, wantedLevel] : wanted) {
-          if (wantedType == type) level = wantedLevel;
+          if (wantedType == type && geometry <= QOR::GeometricFindGeometryTypeSphere) level = wantedLevel;
         }
       }
     }
@@ -35,6 +36,18 @@ struct HostedFind : Hosted {
     EXPECT_EQ(QOR::ResultTypeSuccess, part.Result());
   }
   void LookFor(QOR::GeometricFindRelationshipType type) { LookFor({{type, QOR::GeometricFindLevelAll}}); }
+  // Between these kinds of geometry alone.
+  void LookFor(QOR::GeometricFindRelationshipType type, const std::set<QOR::GeometricFindGeometryType>& geometries) {
+    QOR::GeometricFindData data;
+    LookFor(type);
+    part.Call(QOR::slot::GetGeometricFindData, data);
+    for (int geometry = 0; geometry < QOR::GeometricFindGeometryTypeMax; ++geometry) {
+      QOR::GeometricFindLevel& level = data.levels[type][geometry];
+      const bool isWanted = geometries.contains(QOR::GeometricFindGeometryType(geometry));
+      if (level != QOR::GeometricFindLevelNotSupported && !isWanted) level = QOR::GeometricFindLevelNone;
+    }
+    part.Call(QOR::slot::SetGeometricFindData, data);
+  }
 
   // From one face; the first tag says where it is seen.
   QOR::Array<int> Find(int bodyOrInstance, int face) {
