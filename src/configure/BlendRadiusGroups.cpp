@@ -16,9 +16,9 @@
 #include "modelling/operations/OperationKinds.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
-#include "relations/GeometricFinder.h"
 #include "relations/Relation.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/FoundRelationship.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
@@ -149,17 +149,19 @@ class BlendGroupFinder {
   // By the shape of the model alone, in the part and wherever it is placed.
   void AddFound(int face, const std::set<int>& known, Tags& tied) {
     if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
-    GeometricFinder* const finder = interaction_.GetRelationshipFinder().GetGeometricFinder();
     std::vector<Instance*> instances = manager_.GetInstancesOfPart(QORPart(&interaction_, face));
     instances.insert(instances.begin(), nullptr);
-    for (Instance* const instance : finder ? instances : std::vector<Instance*>()) {
-      for (const auto& [type, members] : finder->CompleteSeed({face, instance}, manager_.IsInitialSeedEntity(face))) {
+    for (Instance* const instance : instances) {
+      std::vector<FoundRelationship*> found;
+      interaction_.GetRelationshipFinder().CompleteSeedWithoutFrameworkCreation({face, instance}, found);
+      for (const FoundRelationship* const relationship : found) {
+        const QOR::GeometricFindRelationshipType type = relationship->GetType();
         if (type != QOR::GeometricFindRelationshipTypeIdentical &&
             type != QOR::GeometricFindRelationshipTypeSameShape &&
             type != QOR::GeometricFindRelationshipTypeSymmetric) {
           continue;
         }
-        for (const RefDefPair& member : members) {
+        for (const RefDefPair& member : relationship->GetMemberRefDefPairs()) {
           if (member.entity != face && !known.contains(member.entity)) AddBlend(member.entity, tied);
         }
       }

@@ -18,7 +18,7 @@
 #include "os/System.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {

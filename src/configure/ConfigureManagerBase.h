@@ -266,6 +266,9 @@ class ConfigureManagerBase {
                                         bool* isChained = nullptr) const;
   bool IsImpureDueToBlendRadiusChangeControl(int face) const;
 
+  // Rigid features of patterns that move by themselves, each with its occurrence.
+  const auto& GetPatternRedundantPositions() const { return redundantPositions_; }
+
   // Test hooks.
   const auto& TestGetProcessedObjects() const { return processedObjects_; }
   const auto& TestGetRedundantRuleFaces() const { return redundantRuleFaces_; }

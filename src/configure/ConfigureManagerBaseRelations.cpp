@@ -11,10 +11,10 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/GeometricFinder.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/FoundRelationship.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -113,16 +113,17 @@ ConfigureManagerBase::SupportingBehaviour ConfigureManagerBase::ComputeSupportin
 
 bool ConfigureManagerBase::BehaviourGroupSharesAxisWithOutside(const std::set<int>& faces) {
   if (GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return false;
-  GeometricFinder* const finder = interaction_->GetRelationshipFinder().GetGeometricFinder();
   const auto isOutside = [&faces](const RefDefPair& pair) { return !pair.instance && !faces.contains(pair.entity); };
-  return finder && std::ranges::any_of(faces, [&](int face) {
-           return std::ranges::any_of(finder->CompleteSeed({face, nullptr}, IsInitialSeedEntity(face)),
-                                      [&](const auto& tie) {
-                                        const bool isOnAxis = tie.type == QOR::GeometricFindRelationshipTypeSameAxis ||
-                                                              tie.type == QOR::GeometricFindRelationshipTypeCoplaxis;
-                                        return isOnAxis && std::ranges::any_of(tie.members, isOutside);
-                                      });
-         });
+  const auto leadsOutside = [&isOutside](const FoundRelationship* tie) {
+    const bool isOnAxis = tie->GetType() == QOR::GeometricFindRelationshipTypeSameAxis ||
+                          tie->GetType() == QOR::GeometricFindRelationshipTypeCoplaxis;
+    return isOnAxis && std::ranges::any_of(tie->GetMemberRefDefPairs(), isOutside);
+  };
+  return std::ranges::any_of(faces, [&](int face) {
+    std::vector<FoundRelationship*> ties;
+    interaction_->GetRelationshipFinder().CompleteSeedWithoutFrameworkCreation({face, nullptr}, ties);
+    return std::ranges::any_of(ties, leadsOutside);
+  });
 }
 
 void ConfigureManagerBase::FindSymmetricLayerFacesOfPlate(int plate, std::map<int, std::vector<int>>& facesByPlate) {

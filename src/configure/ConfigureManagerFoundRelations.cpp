@@ -8,7 +8,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019 {
 

@@ -11,8 +11,8 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
 #include "relations/Rule.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019 {
 

@@ -16,7 +16,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {

@@ -13,7 +13,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/GeometricFindOptions.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "sheetmetal/Section.h"

@@ -17,7 +17,7 @@
 #include "relations/FoundDataManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "update/RollbackManager.h"

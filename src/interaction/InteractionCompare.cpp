@@ -22,7 +22,7 @@
 #include "interaction/geometry/CSysAttribData.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"

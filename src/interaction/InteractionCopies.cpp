@@ -2,7 +2,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/SelectionManager.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {

@@ -11,7 +11,7 @@
 #include "interaction/TagManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019 {
 

@@ -24,8 +24,8 @@
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
-#include "relations/RelationshipFinder.h"
 #include "relations/Rule.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 #include "update/UpdateManager.h"
 

@@ -10,7 +10,7 @@
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
 
 namespace VOVERAD019 {

@@ -10,7 +10,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/WrapCut.h"
 
 // What a class stands for, what lies below it and above.

@@ -8,9 +8,9 @@
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/GeometricFinder.h"
 #include "relations/Relation.h"
-#include "relations/RelationshipFinder.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 
 // Relations that stand for more than their type says.
 

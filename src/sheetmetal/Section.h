@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 struct RefDefPair;
+struct Xform;
 
 // A cut through instances, with the geometry made there.
 class Section : public SerializableObject {
@@ -34,6 +35,11 @@ class Section : public SerializableObject {
   void GetSectionEntities(int sourceEntity, std::vector<int>& entities) const;                   // appends
   void GetSectionEntitiesIncludingVertices(int sourceEntity, std::vector<int>& entities) const;  // appends
   Reference* GetSectionPlane() const;
+  // Of an entity that the transform places. [SectionPlane.cpp]
+  bool IsTheAxisOnSectionPlane(int entity, const Xform& place) const;
+  bool IsTheAxisParallelToSectionPlane(int entity, const Xform& place) const;  // to its normal
+  bool IsCentreOnSectionPlane(int entity, const Xform& place) const;
+  bool IsTorusSpinePlaneCoincidentToSectionPlane(int entity, const Xform& place) const;
   bool IsInstanceCut(const Instance* instance) const;
   bool DoesReferToSections(const RefDefPair& pair) const;  // names geometry that the cut made
 

@@ -89,6 +89,7 @@ class Rule;
 class RTNode;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
+class Section;
 class SectionClusterData;
 class Set;
 class Slotdog;
@@ -377,22 +378,31 @@ class Solver {
   HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
   void ReapplyDeferredSetRules(Set* set);
 
-  // Questions of the configure. The second answer: whether the entity is configured. [SolverConfigure.cpp]
+  // The configure by the library. Whoever prepares it answers the questions that come meanwhile: what a thing hangs on,
+  // and what acts on it. False stops the configure. [SolverConfigure.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
+  DimSysConfigureResult VRMConfigure();
+  static bool IsConfigureResultSuccess(DimSysConfigureResult result);
+  static bool IsConfigureResultAccepted(DimSysConfigureResult result);  // an over-defined one too
   ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
   bool AddSupportsForRefDefPair(const RefDefPair& pair);
   bool AddSupportsFromInstance(Instance* instance);
   bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
+  // Some geometry has got its supports already. The list, which may be null, names those of the first relationship.
+  static bool AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
+                                                  std::vector<GeometryBase*>* supported);
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
   const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
+  bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together
   bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
   // False, and nothing removed, unless all stand for one pivot.
   bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
+  bool AddToVRMEmulator(GNode* node);  // false without one
   // In place of the library's configure: reaches for every geometry that could take part.
   DimSysConfigureResult EmulateVRMConfigure(ConfigureCallbackHandler& handler);
   // The bend that the cut starts on moves with the drag. False when there is nothing to move.
@@ -527,6 +537,20 @@ class Solver {
   std::vector<GNode*> GetPassiveGNodesFromQSN() const;
   std::vector<Bond*> GetBondsFromQSN() const;
   std::vector<RuleNode*> GetRulesFromQSN() const;
+  std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const GeometryBase* first, const GeometryBase* second,
+                                                        DimSysDType type) const;
+
+  // What keeps its height, or scales it, by its face or edge.
+  struct KeptHeight {
+    std::pair<int, int> ends;  // entities
+    std::optional<double> height;
+    RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
+  };
+  std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData() const;
+  std::map<int, KeptHeight> DebugGenerateScaledCylindersData() const;
+  std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges() const;
+
+  void AddSolverTestAttributes();  // what took part in the configure [SolverTestAttributes.cpp]
 
   // Test hooks.
   void TestSetConfigureCallbackHandler(ConfigureCallbackHandler& handler) { configureCallbackHandler_ = &handler; }
@@ -589,6 +613,11 @@ class Solver {
   bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   void AddProceduralFeature(const ConfigureFoundData& data);
   void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
+  void AddSectionSourceEntityConstraints(const SectionClusterData& cluster);
+  bool AddSectionInstanceToPlane(const SectionClusterData& cluster, QOR::ResultType& result);
+  static bool IsEntityOrSectionSourceFreeForm(int entity, const Section& section);
+  // The edge and what it was cut from, with their behaviours. False when that is not supported.
+  bool CollectSectionEdgeBehaviours(const SectionClusterData& cluster, ByPair<QOR::ReferenceBehaviour>& behaviours);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
   void AddPlate(const ConfigureFoundData& data);
   void AddRigidThicknessFace(int face);
@@ -626,6 +655,13 @@ class Solver {
   RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
   bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
   bool AttemptAutoDefine();
+
+  template <class Question>
+  bool AskConfigureHandler(Question question);
+  std::map<int, KeptHeight> GetKeptHeights(RuleData::InternalRuleType type) const;
+  void AddGeometryTestAttributes() const;
+  void AddObjectTestAttributes();
+  void AddPatternTestAttributes() const;
 
   // Of over-defined regions: what was found to cause them.
   bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);

@@ -104,9 +104,7 @@ bool SolverDimSysExtension::AddDirectConditionsForGeometryBase(GeometryBase* geo
   });
 }
 
-// Nobody keeps a record of them.
-// Nobody asks this solver for a record of them.
-bool SolverDimSysExtension::GeometryAdded(GeometryBase*) { return false; }
+bool SolverDimSysExtension::GeometryAdded(GeometryBase* geometry) { return solver_.AddToVRMEmulator(geometry); }
 
 RuleNode* SolverDimSysExtension::NextRule() {
   if (Interaction* const interaction = solver_.GetInteraction()) interaction->GetInfoCollector().IncrementNextRules();

@@ -45,6 +45,7 @@ class SolverEquivalenceClass {
   GeometryBase* GetRepresentativeGeometry() const;  // that the members are bound to; may be null
   bool IsConfigured(bool& configured) const;        // false when that cannot be told
   const std::vector<Bond*>& GetBonds() const { return bonds_; }
+  const std::vector<GeometryBase*>& GetMemberGeometries() const { return geometries_; }
   bool GetSoftBonds(std::vector<Bond*>& bonds, Groups& groups) const;  // false for a class that holds together
   bool GetRepresentative(EquivalenceClassRepresentative& representative) const;
   // False when that cannot be told. A class of fixed members holds.

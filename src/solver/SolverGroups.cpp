@@ -5,6 +5,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/Profile.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -93,6 +94,24 @@ void Solver::UnionSets(Set* kept, Set* merged) {
   }
   merged->ClearUsers();
   ReapplyDeferredSetRules(merged);
+}
+
+// Entities that a body moves as one.
+bool Solver::AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities,
+                                     QOR::ResultType& result) {
+  CoordinateSystem::EntityType type{};
+  if (!system || !system->GetCSysEntityType(type) || type != CoordinateSystem::EntityType::Body || entities.empty()) {
+    return false;
+  }
+  std::vector<RefDefBehaviourPair> members;
+  for (const int entity : entities) {
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
+    members.push_back({{entity, nullptr}, behaviour});
+  }
+  EntityGroup* const group = MakeEntityGroup(members, false, nullptr, &result);
+  if (group) bodyCoordinateSystemGroups_.emplace(system->GetBody(), group);
+  return group;
 }
 
 void Solver::UnionGeometryWithSet(Set* set, GeometryBase* geometry) {

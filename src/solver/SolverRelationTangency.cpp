@@ -99,7 +99,7 @@ Solver::TangencyEnd SolverRelation::FindTangencyEnd(int edge, int other, std::op
             BXUtils().EdgeFindMatchingVertex(vertex, edge) != 0};
   }
   SolverHeightLockedBcurve* const curve = solver_.GetOrMakeSolverHeightLockedBcurve(edge);
-  return {curve ? curve->GetOrMakeTangentGeomAtVertexPosition(*position) : nullptr};
+  return {curve ? curve->GetOrMakeTangentGeomAtVertexPosition(vertex) : nullptr};
 }
 
 bool Solver::MakeTangentAtEdgeBond(const Tangency& tangency, Relation* relation, const PairMap& mapping,

@@ -1,7 +1,5 @@
-// Relationships for which the library chooses the bonds, what the library asks while it configures, and what it finds
-// to be over-defined.
+// Relationships for which the library chooses the bonds, and what it finds to be over-defined.
 
-#include "configure/ConfigureCallbackHandler.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "relations/OverdefinedRegion.h"
@@ -30,12 +28,6 @@ bool Solver::ProcessListsForAddBonds() {
     if (!relation) continue;
     for (Bond* const bond : bonds) relation->AddBond(bond);
   }
-  return true;
-}
-
-bool Solver::PreVRMConfigure(ConfigureCallbackHandler& handler) {
-  configureCallbackHandler_ = &handler;
-  solverResult_ = {};
   return true;
 }
 

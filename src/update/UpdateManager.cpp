@@ -14,14 +14,13 @@
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
-#include "interaction/TagManager.h"
+#include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
-#include "update/RigidFeatureRecord.h"
 #include "update/SmallChangeDetector.h"
 #include "update/UpdateChangeRecord.h"
 
@@ -137,11 +136,7 @@ void UpdateManager::Clear() {
 
 // Tool bodies that the host made for rigid features end with the edit.
 void UpdateManager::CleanOperationData() {
-  for (auto& [feature, record] : rigidFeatures_) {
-    if (record.toolBody.IsBody()) record.toolBody.Delete(interaction_->GetInterfaceVersion());
-    TaggedEntity* const mapping = interaction_->GetTagManager()->FindTaggedEntityFromTag(record.mappingData);
-    if (mapping) mapping->Destroy();
-  }
+  for (auto& [feature, record] : rigidFeatures_) EndToolBody(*interaction_, record);
   rigidFeatures_.clear();
   recreateFeatures_.clear();
   geometryToFaceLateBinding_.clear();

@@ -12,6 +12,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
@@ -20,7 +21,6 @@
 #include "update/GeometryChangeForUpdate.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
-#include "update/RigidFeatureRecord.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {

@@ -134,6 +134,7 @@ bool GeometryData::SetGeometryData(RefDefPair pair, GeometrySubtype subtype) {
     default:
       break;
   }
+  if (pair.instance) *this = Transform(pair.instance->GetXform());
   return SetSubType(subtype);
 }
 
@@ -187,7 +188,7 @@ bool GeometryData::GetOffsetCurveData(double& offset, DimSysOffsetCurveSide& sid
   if (kind_ != DimSysGTypeOffsetCurve) return false;
   offset = offset_;
   side = offsetSide_;
-  base = {offsetBase_, nullptr};
+  base = {offsetBase_, pair_.instance};
   return true;
 }
 
@@ -222,6 +223,19 @@ Type GeometryData::GetType() const {
       return kPlane;
     default:
       return type_;
+  }
+}
+
+DimSysGType GeometryData::GetEffectiveKind() const {
+  switch (subtype_) {
+    case GeometrySubtype::Centre:
+      return DimSysGTypePoint;
+    case GeometrySubtype::Axis:
+      return DimSysGTypeLine;
+    case GeometrySubtype::Plane:
+      return DimSysGTypePlane;
+    default:
+      return kind_;
   }
 }
 
@@ -282,6 +296,16 @@ GeometryData GeometryData::Transform(const Xform& x) const {
   moved.direction_ = x * direction_;
   moved.orientedNormal_ = x * orientedNormal_;
   if (hasReferenceDirection_) moved.referenceDirection_ = x * referenceDirection_;
+  if (conic_) {
+    std::vector<Vec> points = conic_->GetPoints();
+    for (Vec& point : points) point = x * point;
+    moved.conic_ = std::make_shared<ConicDef>(points, conic_->GetRho());
+  }
+  if (bcurve_) {
+    BcurveDef bcurve = *bcurve_;
+    bcurve.Transform(x);
+    moved.bcurve_ = std::make_shared<BcurveDef>(bcurve);
+  }
   return moved;
 }
 

@@ -15,7 +15,7 @@ class ConicDef;
 struct BcurveDef;
 
 // The analytic geometry of one entity, by value: read from the kernel once, then compared, moved and mirrored without
-// it. Positions and directions stay in the frame of the part.
+// it. What is seen in an instance is where the instance puts it.
 class GeometryData {
  public:
   GeometryData() = default;  // no geometry
@@ -53,9 +53,9 @@ class GeometryData {
   bool SetReferenceDirection(const Dir& direction);  // only a perpendicular one
   bool CalculateReferenceDirection();                // of a plane, from the kernel, in the assembly
 
-  // The type counts the subtype: the axis of a circle is a line. The kind is that of the whole, in the solver's words.
+  // Both count the subtype: the axis of a circle is a line. The kind says it in the solver's words.
   QOR::GeometricFindGeometryType GetType() const;
-  DimSysGType GetEffectiveKind() const { return kind_; }
+  DimSysGType GetEffectiveKind() const;
   GeometrySubtype GetSubType() const { return subtype_; }
   bool SetSubType(GeometrySubtype subtype);  // false, and no change, when the geometry has none
   bool HasAxis() const;

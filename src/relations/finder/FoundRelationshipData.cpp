@@ -1,0 +1,101 @@
+#include "relations/finder/FoundRelationshipData.h"
+
+#include <algorithm>
+#include <span>
+
+#include "relations/finder/FoundRelationship.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The subtypes that are searched one by one; none where the whole geometry is searched at once.
+std::span<const GeometrySubtype> GetSearchedSubtypes(const GeometryData& geometry,
+                                                     QOR::GeometricFindRelationshipType type) {
+  static constexpr GeometrySubtype subtypes[] = {GeometrySubtype::Centre, GeometrySubtype::Axis,
+                                                 GeometrySubtype::Plane};
+  const std::span<const GeometrySubtype> all = subtypes;
+  if (geometry.GetType() != QOR::GeometricFindGeometryTypeTorus &&
+      geometry.GetType() != QOR::GeometricFindGeometryTypeCircle)
+    return {};
+  switch (type) {
+    case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+      return all;
+    case QOR::GeometricFindRelationshipTypeLiesOnAxis:
+      return all.first(2);
+    case QOR::GeometricFindRelationshipTypeSameDirection:
+      return all.last(2);
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+std::vector<FoundRelationship*> FoundRelationshipData::GetFoundRelationships() const {
+  std::vector<FoundRelationship*> all;
+  for (const auto& [type, relationships] : foundRelationships_)
+    all.insert(all.end(), relationships.begin(), relationships.end());
+  return all;
+}
+
+std::vector<FoundRelationship*> FoundRelationshipData::GetFoundRelationships(Type type) const {
+  const auto found = foundRelationships_.find(type);
+  return found == foundRelationships_.end() ? std::vector<FoundRelationship*>() : found->second;
+}
+
+void FoundRelationshipData::AddFoundRelationship(FoundRelationship* relationship) {
+  std::vector<FoundRelationship*>& found = foundRelationships_[relationship->GetType()];
+  if (found.empty() || found.back() != relationship) found.push_back(relationship);
+}
+
+void FoundRelationshipData::SetRelationshipTypeCompleted(Type type, GeometrySubtype subtype) {
+  const std::span<const GeometrySubtype> searched = GetSearchedSubtypes(geometry_, type);
+  if (!searched.empty()) {
+    const bool isWhole = subtype == GeometrySubtype::Whole;
+    if (isWhole && type != QOR::GeometricFindRelationshipTypeSameDirection) return;
+    if (!isWhole) {
+      if (std::ranges::count(searched, subtype)) completedSubtypes_[type].insert(subtype);
+      if (completedSubtypes_[type].size() < searched.size()) return;
+    }
+  }
+  completedTypes_.set(type);
+}
+
+bool FoundRelationshipData::IsRelationshipTypeCompleted(Type type, GeometrySubtype subtype) const {
+  if (completedTypes_.test(type)) return true;
+  const auto completed = completedSubtypes_.find(type);
+  return completed != completedSubtypes_.end() && completed->second.contains(subtype);
+}
+
+bool FoundRelationshipData::IsSymmetryPartnerCompleted(const RefDefPair& partner) const {
+  return completedTypes_.test(QOR::GeometricFindRelationshipTypeSymmetric) ||
+         completedSymmetryPartners_.contains(partner);
+}
+
+bool FoundRelationshipData::IsSameProjectionDirectionCompleted(const Dir& direction) const {
+  return completedTypes_.test(QOR::GeometricFindRelationshipTypeSameProjection) ||
+         completedSameProjectionDirections_.contains(direction);
+}
+
+// Axes that are not parallel have one plane at most, which the first search has found.
+void FoundRelationshipData::AddCoplaxisPlanes(const GeometryData& plane, const std::vector<RefDefPair>& partners) {
+  if (completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis)) return;
+  const CanonicalPlane searched = MakeCanonicalPlane(plane.GetPosition(), plane.GetDirection());
+  for (const RefDefPair& partner : partners) {
+    const auto [entry, isNew] = coplaxisPlanes_.try_emplace(partner);
+    CoplaxisPlaneRecord& record = entry->second;
+    if (isNew) record.areParallel = AreDirsParallel(GeometryData(partner).GetDirection(), geometry_.GetDirection());
+    if (isNew || record.areParallel) record.planes.push_back(searched);
+  }
+}
+
+bool FoundRelationshipData::IsCoplaxisCompletedWith(const RefDefPair& partner,
+                                                    const CoplaxisPlaneRecord** record) const {
+  const bool isCompleted = completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis);
+  const auto searched = coplaxisPlanes_.find(partner);
+  if (searched == coplaxisPlanes_.end()) return isCompleted;
+  if (record) *record = &searched->second;
+  return isCompleted || !searched->second.areParallel;
+}
+
+}  // namespace VOVERAD019

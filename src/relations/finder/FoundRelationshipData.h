@@ -1,0 +1,80 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "geometry/CanonicalPlane.h"
+#include "geometry/ValueOrderings.h"
+#include "host/Enums.h"
+#include "interaction/base/Orderings.h"
+#include "relations/finder/FindRelationshipTypes.h"
+#include "solver/geometry/GeometryData.h"
+
+namespace VOVERAD019 {
+
+class FoundRelationship;
+class OffsetEntityGroup;
+class SymmetryChain;
+
+// The planes through the axes of two entities that were searched already.
+struct CoplaxisPlaneRecord {
+  std::vector<CanonicalPlane> planes;
+  bool areParallel = false;  // otherwise there is one plane at most
+};
+
+// What the finder knows of one entity: its geometry, what was found for it, and which searches are complete, so that
+// none is done twice. The cache owns it and what it lists.
+class FoundRelationshipData {
+ public:
+  using Type = QOR::GeometricFindRelationshipType;
+
+  explicit FoundRelationshipData(const RefDefPair& pair) : geometry_(pair) {}
+
+  const GeometryData& GetGeometryData() const { return geometry_; }
+
+  // Type by type, each in the order of finding.
+  std::vector<FoundRelationship*> GetFoundRelationships() const;
+  std::vector<FoundRelationship*> GetFoundRelationships(Type type) const;
+  void AddFoundRelationship(FoundRelationship* relationship);  // once for all members that are this entity
+  const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rejectedRelationships_; }
+  void AddRejectedRelationship(FoundRelationship* relationship) { rejectedRelationships_.push_back(relationship); }
+
+  // Searches that are complete. For what lies on planes and axes, the centre, axis and plane of a torus or a circle are
+  // searched one by one, for directions one by one or at once.
+  const FindRelationshipTypes& GetCompletedRelationshipTypes() const { return completedTypes_; }
+  void AddCompletedRelationshipTypes(const FindRelationshipTypes& types) { completedTypes_ |= types; }
+  void SetRelationshipTypeCompleted(Type type, GeometrySubtype subtype = GeometrySubtype::Whole);
+  bool IsRelationshipTypeCompleted(Type type, GeometrySubtype subtype = GeometrySubtype::Whole) const;
+
+  // Searches that are complete with one partner, or in one direction.
+  void AddCompletedSymmetryPartner(const RefDefPair& partner) { completedSymmetryPartners_.insert(partner); }
+  bool IsSymmetryPartnerCompleted(const RefDefPair& partner) const;
+  void AddCompletedSameProjectionDirection(const Dir& direction) {
+    completedSameProjectionDirections_.insert(direction);
+  }
+  bool IsSameProjectionDirectionCompleted(const Dir& direction) const;
+  std::size_t GetCompletedSameProjectionDirectionCount() const { return completedSameProjectionDirections_.size(); }
+  void AddCoplaxisPlanes(const GeometryData& plane, const std::vector<RefDefPair>& partners);
+  // The planes that were searched, when only some were, are in the record.
+  bool IsCoplaxisCompletedWith(const RefDefPair& partner, const CoplaxisPlaneRecord** record = nullptr) const;
+
+  OffsetEntityGroup* GetOffsetEntityGroup() const { return offsetEntityGroup_; }
+  void SetOffsetEntityGroup(OffsetEntityGroup* group) { offsetEntityGroup_ = group; }
+  SymmetryChain* GetSymmetryChain() const { return symmetryChain_; }
+  void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
+
+ private:
+  GeometryData geometry_;
+  std::map<Type, std::vector<FoundRelationship*>> foundRelationships_;
+  std::vector<FoundRelationship*> rejectedRelationships_;
+  FindRelationshipTypes completedTypes_;
+  std::map<Type, std::set<GeometrySubtype>> completedSubtypes_;
+  std::set<RefDefPair, RefDefPairLessThan> completedSymmetryPartners_;
+  std::set<Dir, DirLessThan> completedSameProjectionDirections_;
+  std::map<RefDefPair, CoplaxisPlaneRecord, RefDefPairLessThan> coplaxisPlanes_;
+  OffsetEntityGroup* offsetEntityGroup_ = nullptr;
+  SymmetryChain* symmetryChain_ = nullptr;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,68 @@
+#include "relations/finder/FoundRelationshipMember.h"
+
+#include "interaction/Instance.h"
+#include "relations/finder/FoundRelationship.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The instance in which a relationship is seen counts for all that it stands for.
+std::vector<RefDefPair> SeenIn(Instance* instance, std::vector<RefDefPair> pairs) {
+  if (instance)
+    for (RefDefPair& pair : pairs) pair.instance = instance;
+  return pairs;
+}
+
+}  // namespace
+
+std::vector<RefDefPair> FoundRelationshipMember::GetRefDefPairs() const {
+  if (!relationship_) return {seen_};
+  return SeenIn(seen_.instance, relationship_->GetMemberRefDefPairs());
+}
+
+std::vector<RefDefPair> FoundRelationshipMember::GetEffectiveRefDefPairs() const {
+  if (!relationship_) return {seen_};
+  return SeenIn(seen_.instance, relationship_->GetEffectiveMemberRefDefPairs());
+}
+
+std::vector<RefDefPair> FoundRelationshipMember::CollectRefDefPairs(
+    const std::vector<FoundRelationshipMember>& members) {
+  std::vector<RefDefPair> pairs;
+  for (const FoundRelationshipMember& member : members) {
+    const std::vector<RefDefPair> own = member.GetRefDefPairs();
+    pairs.insert(pairs.end(), own.begin(), own.end());
+  }
+  return pairs;
+}
+
+std::vector<Instance*> FoundRelationshipMember::GetInstances() const {
+  if (seen_.instance || !relationship_) return {seen_.instance};
+  std::vector<Instance*> instances;
+  for (const FoundRelationshipMember& member : relationship_->GetMembers()) {
+    const std::vector<Instance*> own = member.GetInstances();
+    instances.insert(instances.end(), own.begin(), own.end());
+  }
+  return instances;
+}
+
+GeometryData FoundRelationshipMember::GetGeometryData() const {
+  if (!relationship_) return GeometryData(seen_);
+  const GeometryData& shared = relationship_->GetAuxiliaryGeometry();
+  return seen_.instance ? shared.Transform(seen_.instance->GetXform()) : shared;
+}
+
+bool FoundRelationshipMember::IsEffective() const {
+  if (relationship_ && relationship_->IsMarkedRedundant()) return false;
+  return !redundantGroup_ || redundantGroup_->members.front() == *this;
+}
+
+bool FoundRelationshipMember::operator<(const FoundRelationshipMember& other) const {
+  const auto order = [](const FoundRelationshipMember& member) {
+    return member.relationship_ ? member.relationship_->GetCreationOrder() : 0;
+  };
+  if (!relationship_ != !other.relationship_) return relationship_;
+  if (order(*this) != order(other)) return order(*this) < order(other);
+  return RefDefPairLessThan()(seen_, other.seen_);
+}
+
+}  // namespace VOVERAD019

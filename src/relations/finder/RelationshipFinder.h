@@ -1,0 +1,168 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "adaptors/kernel/QORBody.h"
+#include "host/Names.h"
+#include "interaction/base/Orderings.h"
+#include "relations/finder/FindRelationshipTypes.h"
+
+namespace VOVERAD019 {
+
+class ConfigureManagerBase;
+class ConfigureRule;
+class CoplaxisPlane;
+class EquivalenceClass;
+class FoundRelationship;
+class FoundRelationshipMember;
+class GeometricFindOptions;
+class GeometricFinder;
+class Interaction;
+class MissedRelationshipsOptions;
+class Object;
+class RedundantDataManager;
+class Relation;
+class SnapshotXMLIO;
+
+// An interaction's finder of geometric relationships: it knows the operation that a find serves, lets its geometric
+// finder complete the seeds, and makes relations, equivalence classes and their kin of what was found.
+class RelationshipFinder {
+ public:
+  using Pairs = std::vector<RefDefPair>;
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+  using Relationships = std::vector<FoundRelationship*>;
+
+  RelationshipFinder();
+  ~RelationshipFinder();
+  RelationshipFinder(const RelationshipFinder&) = delete;
+  RelationshipFinder& operator=(const RelationshipFinder&) = delete;
+
+  // Life. [RelationshipFinder.cpp]
+  void SetInteraction(Interaction* interaction);
+  // What rolls with the interaction.
+  struct RollableState {
+    std::set<int> currentEntities;  // seeds of the running find, and what they were related to
+    std::map<int, bool> pureBlends;
+    FindRelationshipTypes skippedTypes;  // of every seed
+  };
+  const RollableState& GetRollableState() const { return rollable_; }
+  void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
+  void ClearFoundRelationships();
+  // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
+  bool Compare(const RelationshipFinder* other, int) const { return other; }
+  bool DoIO(SnapshotXMLIO& io, bool& isPresent);
+
+  GeometricFinder* GetGeometricFinder() const { return geometricFinder_.get(); }
+  RedundantDataManager* GetRedundantDataManager() const { return redundantDataManager_.get(); }  // may be null
+
+  // The operation that the find serves, as far as it is configured. [RelationshipFinderQueries.cpp]
+  ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured
+  Pairs GetOperationSeedData() const;
+  bool IsRefDefPairSeed(const RefDefPair& pair) const;
+  bool IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype) const;
+  bool IsEntityExcludedFromFind(int entity) const;
+  bool HasChamfer(const std::vector<int>& entities) const;
+  bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
+  bool IsRefDefPairCompletedAndPreFiltered(const RefDefPair& pair) const;
+  // The class that stands for a pair whose own relationships were redundant; null when there is none.
+  EquivalenceClass* RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const;
+  void SetRedundantRefDefPairOwningEC(const RefDefPair& pair, EquivalenceClass* owner);
+  void RetainConfigureSeeds(const PairSet& a, const PairSet& b);  // forgets those that are in neither
+
+  // Blends that are related to nothing but blends of their size. [RelationshipFinderPureBlends.cpp]
+  bool IsEntityPureBlend(int entity);
+
+  // Completing seeds. [RelationshipFinderSeeds.cpp]
+  bool IgnoreSeed(const RefDefPair& seed);
+  FindRelationshipTypes GetSkippedRelationshipTypes(const RefDefPair& seed);
+  // What the host asks for: entities as they are seen, whole bodies, and instances of whole parts.
+  struct InputFromFindGeometricRelations {
+    PairSet refDefPairs;
+    std::set<QORBody> bodies;
+    std::set<Instance*, TaggedEntityPtrLessThan> instances;
+
+    InputFromFindGeometricRelations() = default;
+    // Each group is an instance or 0 with entities, or a body, a part or an instance alone.
+    InputFromFindGeometricRelations(Interaction* interaction, const std::vector<std::vector<int>>& groups);
+    bool IsEmpty() const { return refDefPairs.empty() && bodies.empty() && instances.empty(); }
+  };
+  // Without seeds the selection counts, without targets all that can be reached.
+  QOR::ResultType FindGeometricRelationships(const InputFromFindGeometricRelations& seeds,
+                                             const InputFromFindGeometricRelations& targets, bool createsObjects,
+                                             bool clearsAfterwards);
+  QOR::ResultType FindGeometricRelationships(Pairs seeds, const Pairs* targets, bool createsObjects,
+                                             bool clearsAfterwards);
+  // One seed, and no objects made. False when the host has stopped it.
+  bool FindGeometricRelationships(const RefDefPair& seed, bool isSeed, Relationships& relationships);
+  bool CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships);
+  Relationships GetFoundRelationships(const RefDefPair& seed, bool* isCompleted = nullptr);
+  bool CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result);
+  // Also the relationships that are members of those of the seed. None when an identical entity stands for it. False
+  // when the host has stopped it. A find of many seeds remembers its walk, and gets each relationship once.
+  struct Walk;
+  enum class Purpose { Find, Purity };
+  bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
+                              Purpose purpose = Purpose::Find, const Walk* walk = nullptr);
+  void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
+
+  // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
+  // interaction. When they are registered, a later question at the same configure does not answer them again.
+  // [RelationshipFinderConfigure.cpp]
+  struct Found {
+    std::vector<EquivalenceClass*> classes;
+    std::vector<Relation*> relations;
+    std::vector<CoplaxisPlane*> planes;
+    std::vector<ConfigureRule> rules;
+    QOR::ResultType result{};
+  };
+  Found FindRelationships(int level, const RefDefPair& seed, const Pairs& targets, bool areRegistered);
+  // Of the self-symmetric relationships that it has found for one face, without redundant ones.
+  Pairs GetSelfSymmetricMembers(const RefDefPair& pair) const;
+
+  // What the last configure found and did not use, and what it would have found with the options of another search.
+  // [RelationshipFinderMissed.cpp]
+  QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
+  QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
+                                          QOR::Array<QOR::MissedRelationshipData>& relationships);
+
+  // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
+  QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);
+
+ private:
+  bool IsInteractionsOwn() const;
+
+  // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
+  bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
+  bool IsAlongProfile(int entity) const;
+  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
+  QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
+  Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
+
+  // Pure blends. [RelationshipFinderPureBlends.cpp]
+  bool IsKnownPureBlend(int entity) const;  // and no entity of the present find
+  bool CheckPureBlend(int entity, double radius);
+  bool IsRelationshipConsistentWithPureBlend(const FoundRelationship& relationship, int entity, double radius);
+  bool IsSymmetryTiedByVertices(int edge, const FoundRelationship& symmetry);
+  void MarkPureBlendRelationships(const Relationships& relationships);
+  bool AreAllMembersPureBlends(const FoundRelationship& relationship);
+  void RecordMemberEntities(const FoundRelationship& relationship);
+  std::vector<Instance*> GetInstancesOfEntity(int entity) const;
+
+  Interaction* interaction_ = nullptr;
+  std::unique_ptr<GeometricFinder> geometricFinder_;
+  std::unique_ptr<RedundantDataManager> redundantDataManager_;
+  const GeometricFindOptions* options_ = nullptr;  // of the present find
+  RollableState rollable_;
+  // Completed during a configure, each once, in that order.
+  struct {
+    PairSet known;
+    Pairs inOrder;
+  } configureSeeds_;
+  std::map<RefDefPair, int, RefDefPairLessThan> redundantPairOwners_;  // by tag: undo can take the classes away
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "interaction/base/RefDefPair.h"
+
+namespace VOVERAD019 {
+
+class Interaction;
+struct OffsetEntityPair;
+
+// Faces or edges of one kind that may be offsets of each other, and the pairs of them that are.
+class OffsetEntityGroup {
+ public:
+  OffsetEntityGroup(Interaction* interaction, const std::vector<RefDefPair>& members);
+  ~OffsetEntityGroup();
+  OffsetEntityGroup(const OffsetEntityGroup&) = delete;
+  OffsetEntityGroup& operator=(const OffsetEntityGroup&) = delete;
+
+  const std::vector<RefDefPair>& GetAllMemberEntities() const;
+  int GetOffsetPairCount() const;
+  // In either order. The pair is written as it was found.
+  bool IsFoundOffsetEntityPair(int a, int b, OffsetEntityPair* pair = nullptr) const;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,121 @@
+// The configure by the library, and what it asks meanwhile. Whoever configures answers; without one nothing hinders the
+// library.
+
+#include <algorithm>
+
+#include "configure/ConfigureCallbackHandler.h"
+#include "configure/ConfigureEmulationRecord.h"
+#include "diagnostics/InfoCollector.h"
+#include "host/Enums.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+
+bool Solver::PreVRMConfigure(ConfigureCallbackHandler& handler) {
+  configureCallbackHandler_ = &handler;
+  solverResult_ = {};
+  return true;
+}
+
+DimSysConfigureResult Solver::VRMConfigure() {
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeLibraryConfigure)) return DimSysConfigureResultAborted;
+  if (QOR::StaticData::GetQuaSenJournalling()) LabelNodesForJournal();
+  vrmConfigureResult_ = DimSysConfigureResultAborted;
+  const Stopwatch stopwatch;
+  vrmConfigureResult_ = dimSys_->Configure();
+  if (interaction_) interaction_->GetInfoCollector().SetConfigureModelTime(stopwatch.TimeElapsedSeconds());
+  configureCallbackHandler_ = nullptr;
+  const bool isStopped = QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterLibraryConfigure);
+  return isStopped ? DimSysConfigureResultAborted : vrmConfigureResult_;
+}
+
+bool Solver::IsConfigureResultSuccess(DimSysConfigureResult result) {
+  return result == DimSysConfigureResultSucceeded || result == DimSysConfigureResultNoDrivingDimension;
+}
+
+bool Solver::IsConfigureResultAccepted(DimSysConfigureResult result) {
+  return IsConfigureResultSuccess(result) || result == DimSysConfigureResultFailedOverDefined;
+}
+
+template <class Question>
+bool Solver::AskConfigureHandler(Question question) {
+  const bool goesOn = !configureCallbackHandler_ || question(*configureCallbackHandler_);
+  if (QOR::StaticData::GetQuaSenJournalling()) LabelNodesForJournal();
+  return goesOn;
+}
+
+// One node can stand for several entities.
+bool Solver::AddSupportsForRefDefPair(const RefDefPair& pair) {
+  return AskConfigureHandler([&](ConfigureCallbackHandler& handler) {
+    if (!handler.AddSupportsFromRefDefPair(pair)) return false;
+    const Geometry* const geometry = FindGeometry(pair, false);
+    if (!geometry) return true;
+    const std::set<int> equivalents = geometry->GetEquivalentEntities();  // supports can add more
+    return std::ranges::all_of(equivalents, [&](int entity) {
+      return entity == geometry->GetEntityTag() || handler.AddSupportsFromRefDefPair({entity, pair.instance});
+    });
+  });
+}
+
+bool Solver::AddDirectConditionsFromRefDefPair(const RefDefPair& pair) {
+  return AskConfigureHandler([&](auto& handler) { return handler.AddDirectConditionsFromRefDefPair(pair); });
+}
+
+bool Solver::AddSupportsFromInstance(Instance* instance) {
+  return AskConfigureHandler([&](auto& handler) { return handler.AddSupportsFromInstance(*instance); });
+}
+
+bool Solver::AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence) {
+  return AskConfigureHandler(
+      [&](auto& handler) { return handler.AddSupportsFromFacePatternOccurrence(*pattern, occurrence); });
+}
+
+bool Solver::AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
+                                                 std::vector<GeometryBase*>* supported) {
+  for (const JXMRelationship& relationship : relationships) {
+    std::vector<GeometryBase*> found;
+    std::ranges::copy_if(relationship.geometries, std::back_inserter(found),
+                         [](const GeometryBase* node) { return node->HasBeenProcessedForAddSupports(); });
+    if (found.empty()) continue;
+    if (supported) *supported = found;
+    return true;
+  }
+  return false;
+}
+
+bool Solver::AddToVRMEmulator(GNode* node) {
+  if (vrmEmulator_) vrmEmulator_->AddNode(node);
+  return vrmEmulator_ != nullptr;
+}
+
+bool Solver::HasTippingPointData(const std::vector<int>& vertices) const {
+  return tippingPointData_.contains({vertices.begin(), vertices.end()});
+}
+
+// Whatever can move is configured too.
+void Solver::ComputeChangeableEntities(PairSet& configured, PairSet& changeable) {
+  configured.clear();
+  changeable.clear();
+  const auto add = [&](const RefDefPair& pair, bool isAble, bool isConfigured) {
+    if (isAble) changeable.insert(pair);
+    if (isAble || isConfigured) configured.insert(pair);
+  };
+  for (const auto& [pair, geometry] : geometries_) {
+    bool isConfigured = false;
+    const bool isAble = geometry->IsAbleToMove(&isConfigured);
+    add(pair, isAble, isConfigured);
+  }
+  for (const auto& [pair, groups] : entityGroups_) {
+    if (geometries_.contains(pair)) continue;
+    bool isAble = false, isConfigured = false;
+    IsAbleToMove(groups, isAble, &isConfigured);
+    add(pair, isAble, isConfigured);
+  }
+}
+
+}  // namespace VOVERAD019
