@@ -8,12 +8,15 @@
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "api/HostHoles.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/FeatureCycles.h"
 #include "features/FeatureProcedureRecreateCallbackInformation.h"
 #include "features/FeatureSort.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
+#include "sheetmetal/ContourFlange.h"
 #include "solver/RigidFeatureCSys.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -69,6 +72,22 @@ void SetProperty(const EntryScope& entry, int feature, T value, T (FeatureProper
     for (auto& [written, before] : changed) (written.*set)(before);
     return entry.Refuse(ResultTypeFailed);
   }
+}
+
+// While a configure has the host construct features, only one clear place counts; later the first one.
+bool FindFlangePosition(const EntryScope& entry, int bend, FlangePosition& position) {
+  const UpdateManager* const update = entry->GetUpdateManager();
+  const ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
+  if (APISupport::GetApiLevel() >= 2 && configure && configure->IsCPFConstructionCallbackInProgress()) {
+    const std::vector<FlangePosition>* const positions = configure->GetContourFlangeBendPositions(bend);
+    if (!positions || positions->size() != 1) return false;
+    position = positions->front();
+    return true;
+  }
+  ResultType result = ResultTypeNotConfigured;
+  const bool isFound = update && update->GetContourFlangeBendPosition(bend, position, result);
+  if (!isFound) entry.Refuse(result);
+  return isFound;
 }
 
 }  // namespace
@@ -278,6 +297,19 @@ bool FeatureProcedureRecreateCallbackInformationGetXform(EntryHandle& handle, in
   const Xform* const known = found->GetFeatureXform(feature);
   transform = ToHost((known ? *known : Xform()).ToKernelTransform());
   return known;
+}
+
+bool FeatureGetContourFlangePosition(EntryHandle& handle, int feature, int& contourFlange, int& column, int& row,
+                                     ResultType& result) {
+  result = ResultTypeSuccess;
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(feature);
+  FlangePosition position;
+  if (!entry || !FindFlangePosition(entry, feature, position)) return false;
+  contourFlange = TagOf(position.flange);
+  column = position.column;
+  row = position.row;
+  return true;
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -152,4 +152,14 @@ void GeometryDelete(EntryHandle& handle, int geometry, ResultType& result) {
   }
 }
 
+// It leaves the body that has it, and takes that along when it was all that was there.
+bool GeometryAddToBody(EntryHandle& handle, int geometry, int body, long long, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(geometry, body);
+  if (!entry) return false;
+  const bool isMoved = entry->GetBXUtils().GeometryMoveToBody(geometry, QORBody::FromTag(body), nullptr, true);
+  result = isMoved ? ResultTypeSuccess : ResultTypeFailed;
+  return isMoved;
+}
+
 }  // namespace VOVERAD019::Implementation

@@ -2,10 +2,32 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "geometry/Vec.h"
+#include "api/HostGeometry.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertexFoundation.h"
+#include "relations/records/PivotVertexData.h"
 
 namespace VOVERAD019::Implementation {
+
+// Without a common point the given one is the answer.
+bool GenerateVirtualVertexData(EntryHandle& handle, const Array<int>& entities, const double* position, double* point,
+                               ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entities);
+  if (!entry) return false;
+  const Vec given{position[0], position[1], position[2]};
+  PivotVertexData pivot;
+  bool isUnderDefined = false;
+  const bool isMade =
+      VirtualVertexFoundation::s_makeVirtualVertexData(entry, FromHost(entities), given, pivot, isUnderDefined, false);
+  if (isUnderDefined) {
+    entry.Refuse(ResultTypeVirtualVertexFailed);
+    return false;
+  }
+  if (!isMade) entry.Refuse(ResultTypeFailed);
+  ToHost(isMade ? pivot.position : given, point);
+  return isMade;
+}
 
 int CreateVirtualVertex(EntryHandle& handle, const Array<int>& references, const double* position, ResultType& result) {
   const EntryScope entry(handle, result);

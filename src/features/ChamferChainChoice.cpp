@@ -1,11 +1,10 @@
 #include <algorithm>
-#include <array>
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
-#include "features/ChamferChainFinder.h"
+#include "features/ChamferChainRanking.h"
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -74,18 +73,6 @@ int LargestOf(const ChamferChainFinder::Chain& chain, Measure measure) {
 }
 
 }  // namespace
-
-// What speaks for a chain, the weightiest first.
-struct ChamferChainFinder::Ranking {
-  std::array<int, 6> merits;     // the larger the better
-  std::array<double, 4> extent;  // the smaller the better
-
-  bool IsPreferredTo(const Ranking& other) const {
-    if (merits != other.merits) return merits > other.merits;
-    const auto [own, others] = std::ranges::mismatch(extent, other.extent, IsEqualLinear);
-    return own != extent.end() && *own < *others;
-  }
-};
 
 ChamferChainFinder::Chains ChamferChainFinder::FindBestChamferChainsInInput(const Options& options,
                                                                             const Chains& chains, bool validatesChains,

@@ -9,6 +9,8 @@
 #include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFindOptions.h"
 #include "features/HoleFeatureFinder.h"
+#include "features/NotchBlendFinder.h"
+#include "features/SlotdogFinder.h"
 #include "features/clones/CloneFeatureFinder.h"
 #include "interaction/Interaction.h"
 
@@ -46,11 +48,36 @@ EntityIdentifyChamfersOptions MakeIdentifyOptions(const Interaction& interaction
           .minimumUnderRatio = settings.minUnderRatio};
 }
 
+struct FeatureFinder::CloneSearch {
+  std::vector<int> bodies;
+  std::vector<Xform> transforms;
+  std::vector<PlacedEntity> sample;
+  std::vector<int> searchedBodies;
+  QOR::BoundaryMatchType matchType;
+  CloneSampleFeature::SymmetryType symmetryType;
+};
+
 FeatureFinder::FeatureFinder(Interaction& interaction)
     : interaction_(interaction),
       chamferFinder_(std::make_unique<ChamferFinder>(interaction)),
-      chamferChainFinder_(interaction, *chamferFinder_) {}
+      chamferChainFinder_(interaction, *chamferFinder_),
+      notchBlendFinder_(std::make_unique<NotchBlendFinder>(interaction)),
+      slotdogFinder_(std::make_unique<SlotdogFinder>(interaction)) {}
 FeatureFinder::~FeatureFinder() = default;
+
+FeatureFinder::NotchChains FeatureFinder::IdentifyNotchBlendsAndTheirChains(const std::vector<int>& faces,
+                                                                            const std::set<int>& others) {
+  notchBlendFinder_->RejectNotches(others);
+  return notchBlendFinder_->IdentifyNotchBlendsAndTheirChains(faces);
+}
+
+FeatureFinder::NotchChains FeatureFinder::IdentifyDependentNotchBlendsAndTheirChains(const std::vector<int>& unders,
+                                                                                     const std::set<int>& others) {
+  notchBlendFinder_->RejectNotches(others);
+  return notchBlendFinder_->IdentifyDependentNotchBlendsAndTheirChains(unders);
+}
+
+std::vector<Slotdog> FeatureFinder::FindSlotdogs(int face) { return slotdogFinder_->FindSlotdogs(face); }
 
 ChamferDataUnit::Chains FeatureFinder::IdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
                                                         const std::set<int>& skipped, QOR::ResultType& result) {
@@ -83,15 +110,23 @@ std::vector<HoleFeatureDataUnit> FeatureFinder::FindHoles(const std::vector<QORB
   return HoleFeatureFinder(interaction_, settings).FindHoles(bodies, result);
 }
 
-// What identifying blends leaves in the model is taken back.
-template <class Search>
-std::vector<CloneFeatureDataUnit> FeatureFinder::SearchLeavingNoTrace(const std::vector<int>& bodies,
-                                                                      const Search& search) {
+// What identifying blends leaves in the model is taken back. When it cannot be, nothing counts as found.
+std::vector<CloneFeatureDataUnit> FeatureFinder::SearchLeavingNoTrace(const CloneSearch& search,
+                                                                      QOR::ResultType& result) {
   BXUtils kernel;
   PartitionMarks marks(kernel);
-  for (const int body : bodies) marks.Mark(kernel.EntityGetPartition(body));
-  const CurrentCache cache(interaction_);
-  return search();
+  std::vector<CloneFeatureDataUnit> found;
+  const auto isMarked = [&](int body) { return marks.Mark(kernel.EntityGetPartition(body)); };
+  const bool areMarked = std::ranges::all_of(search.bodies, isMarked);
+  if (areMarked) {
+    const CurrentCache cache(interaction_);
+    const BodyInstanceManager instances(search.bodies, search.transforms);
+    found = CloneFeatureFinder(interaction_, instances)
+                .FindCloneFeatures(search.sample, search.searchedBodies, search.matchType, search.symmetryType, result);
+  }
+  if (areMarked && marks.GoBack()) return found;
+  result = QOR::ResultTypeFailed;
+  return {};
 }
 
 std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(const std::vector<int>& sampleFaces,
@@ -101,37 +136,33 @@ std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(const std::ve
   BXUtils kernel;
   const auto isFace = [&](int face) { return kernel.EntityIsFace(face); };
   result = QOR::ResultTypeNotFound;
-  if (sampleFaces.empty() || bodies.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
+  if (sampleFaces.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
+  if (bodies.empty() || !kernel.EntityIsBody(bodies[0])) return {};
 
   std::vector<int> placed = {QORBody::QORBodyOfEntity(sampleFaces[0]).tag()};
   if (bodies[0] != placed[0]) placed.push_back(bodies[0]);
   std::vector<PlacedEntity> sample;
   for (const int face : sampleFaces) sample.emplace_back(face, 0);
-  return SearchLeavingNoTrace(placed, [&] {
-    const BodyInstanceManager instances(placed, {});
-    return CloneFeatureFinder(interaction_, instances)
-        .FindCloneFeatures(sample, {int(placed.size()) - 1}, matchType, CloneSampleFeature::SymmetryType::AboutAxis,
-                           result);
-  });
+  const int last = static_cast<int>(placed.size()) - 1;
+  return SearchLeavingNoTrace({placed, {}, sample, {last}, matchType, CloneSampleFeature::SymmetryType::AboutAxis},
+                              result);
 }
 
 std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(
     const std::vector<int>& bodies, const std::vector<Xform>& transforms, const std::vector<PlacedEntity>& sampleFaces,
     const std::vector<int>& searchedBodies, QOR::BoundaryMatchType matchType, QOR::ResultType& result) {
   BXUtils kernel;
+  const auto isBody = [&](int body) { return kernel.EntityIsBody(body); };
   const auto isPlaced = [&](int index) { return index >= 0 && index < int(bodies.size()); };
   const auto isFace = [&](const PlacedEntity& face) {
     return isPlaced(face.second) && kernel.EntityIsFace(face.first);
   };
   result = QOR::ResultTypeNotFound;
   if (sampleFaces.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
-  if (!std::ranges::all_of(searchedBodies, isPlaced)) return {};
-  return SearchLeavingNoTrace(bodies, [&] {
-    const BodyInstanceManager instances(bodies, transforms);
-    return CloneFeatureFinder(interaction_, instances)
-        .FindCloneFeatures(sampleFaces, searchedBodies, matchType, CloneSampleFeature::SymmetryType::AboutCentre,
-                           result);
-  });
+  if (!std::ranges::all_of(bodies, isBody) || !std::ranges::all_of(searchedBodies, isPlaced)) return {};
+  return SearchLeavingNoTrace(
+      {bodies, transforms, sampleFaces, searchedBodies, matchType, CloneSampleFeature::SymmetryType::AboutCentre},
+      result);
 }
 
 }  // namespace VOVERAD019

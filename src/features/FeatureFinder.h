@@ -14,8 +14,10 @@ namespace VOVERAD019 {
 
 class ChamferFinder;
 class Interaction;
+class NotchBlendFinder;
 class QORBody;
 class Slotdog;
+class SlotdogFinder;
 struct EntityIdentifyChamfersOptions;
 struct FindGeometricChamfersSettings;
 struct FindGeometricHoleFeaturesSettings;
@@ -65,15 +67,17 @@ class FeatureFinder {
                                                       const std::vector<int>& searchedBodies,
                                                       QOR::BoundaryMatchType matchType, QOR::ResultType& result);
 
-  int FindSlotdogs(int face, std::vector<Slotdog>& slots);
+  std::vector<Slotdog> FindSlotdogs(int face);
 
  private:
-  template <class Search>
-  std::vector<CloneFeatureDataUnit> SearchLeavingNoTrace(const std::vector<int>& bodies, const Search& search);
+  struct CloneSearch;
+  std::vector<CloneFeatureDataUnit> SearchLeavingNoTrace(const CloneSearch& search, QOR::ResultType& result);
 
   Interaction& interaction_;
   std::unique_ptr<ChamferFinder> chamferFinder_;
   ChamferChainFinder chamferChainFinder_;
+  std::unique_ptr<NotchBlendFinder> notchBlendFinder_;
+  std::unique_ptr<SlotdogFinder> slotdogFinder_;
 };
 
 }  // namespace VOVERAD019

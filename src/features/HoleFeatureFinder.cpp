@@ -130,17 +130,19 @@ bool HoleFeatureFinder::FindHolesOnBody(const QORBody& body, std::vector<HoleFea
 
   const StageTimer stage(collector, InfoCollectorType::ClassifyDetails);
   Leftovers leftovers;
+  bool areAllRead = true;
   for (const std::unique_ptr<HoleDetail>& detail : found) {
     if (!detail) continue;
     for (const HoleDetail::Segment& segment : detail->segments) leftovers.Add(segment.group);
     std::optional<HoleFeatureDataUnit> hole = ReadHole(*detail);
+    areAllRead &= hole.has_value();
     const bool isWanted = hole && HoleMatchesSeeds(*hole);
     if (!isWanted || !hole->profile) leftovers.Add(detail->profile);
     if (!isWanted) continue;
     if (hole->ShouldThroughHoleBeFlipped(seedUnders_)) hole->Flip();
     holes.push_back(std::move(*hole));
   }
-  return true;
+  return areAllRead;
 }
 
 bool HoleFeatureFinder::HoleMatchesSeeds(const HoleFeatureDataUnit& hole) const {

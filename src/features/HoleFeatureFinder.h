@@ -17,7 +17,7 @@ class HoleFeatureFinder {
  public:
   HoleFeatureFinder(Interaction& interaction, const FindGeometricHoleFeaturesSettings& settings);
 
-  // The bodies that cannot be searched are left out, and the result says so.
+  // Bodies that cannot be searched and holes that cannot be described are left out, and the result says so.
   std::vector<HoleFeatureDataUnit> FindHoles(const std::vector<QORBody>& bodies, QOR::ResultType& result) const;
 
  private:

@@ -133,7 +133,8 @@ int ModelDataCache::DetermineConnectorForCPF(int feature) {
 int ModelDataCache::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
   if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) return 0;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifySlotdogs);
-  return GetOrMakeFeatureFinder().FindSlotdogs(face, slots);
+  slots = GetOrMakeFeatureFinder().FindSlotdogs(face);
+  return static_cast<int>(slots.size());
 }
 
 bool ModelDataCache::EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls) {

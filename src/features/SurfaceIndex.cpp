@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/ObliquePlace.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -13,14 +14,14 @@ constexpr double kReach = 1e-4;  // far more than surfaces that count as one can
 
 }  // namespace
 
-// Planes have a distance from the origin, cones a tip, seen along a direction in which nothing is usually aligned.
+// Planes have a distance from the origin, cones a tip.
 SurfaceIndex::Key SurfaceIndex::KeyOf(int face) const {
   GeometryDefinition geometry;
   const EntityClass surface = kernel_.EntityGetGeometryDefinition(face, geometry);
   if (surface == EntityClass::Plane) return {surface, std::abs(DotProduct(geometry.position, geometry.axis))};
   if (surface != EntityClass::Cone) return {surface, 0};
   const Vec tip = geometry.position - geometry.axis * (geometry.radius / std::tan(geometry.halfAngle));
-  return {surface, DotProduct(tip, {0.6172, 0.5387, 0.5734})};
+  return {surface, GetObliquePlace(tip)};
 }
 
 void SurfaceIndex::Add(int face) { faces_.emplace(KeyOf(face), face); }

@@ -1,5 +1,9 @@
 #include <algorithm>
+#include <iterator>
+#include <map>
+#include <set>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "common/Comparison.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -39,12 +43,42 @@ class EquivalenceClass::Stored {
     return true;
   }
 
+  // Older files have lists, each with the pair of a member in front of those that it stands for.
+  bool ReadOlderRedundantGroups() {
+    std::vector<std::vector<RefDefPair>> lists;
+    if (!io_.DoIORefDefPairArrayArray(owner_.GetInteraction(), "RefDefPairArrayArray", "RefDefPairArray", "RefDefPair",
+                                      lists) ||
+        lists.empty()) {
+      return true;
+    }
+    if (!owner_.IsIdenticalClass()) return false;
+    std::map<int, Object*> memberOfEntity;
+    for (Object* const member : fields_.members) {
+      const auto* const reference = dynamic_cast<const Reference*>(member);
+      if (reference && BXUtils().EntityIsValid(reference->GetEntityTag())) {
+        memberOfEntity[reference->GetEntityTag()] = member;
+      }
+    }
+    std::set<RefDefPair, RefDefPairLessThan> inFront;
+    for (const std::vector<RefDefPair>& list : lists) {
+      if (!list.empty()) inFront.insert(list.front());
+    }
+    for (const std::vector<RefDefPair>& list : lists) {
+      const auto member = list.empty() ? memberOfEntity.end() : memberOfEntity.find(list.front().entity);
+      if (member == memberOfEntity.end()) continue;
+      std::ranges::copy_if(list, std::back_inserter(fields_.redundant[member->second]),
+                           [&inFront](const RefDefPair& pair) { return !inFront.contains(pair); });
+    }
+    return true;
+  }
+
   // Older files have none.
   bool DoIORedundantGroups() {
     if (!io_.IsReading() && fields_.redundant.empty()) return true;
     const SnapshotXMLElementScope element(io_, "trueMemberToRedundantGroupsMap");
     fields_.isRedundancyKnown = static_cast<bool>(element);
     if (!element) return io_.IsReading();
+    if (io_.IsReading()) fields_.redundant.clear();
     std::vector<std::pair<Member, std::vector<RefDefPair>>> groups;
     for (const auto& [member, pairs] : fields_.redundant) {
       groups.emplace_back(ToStored({static_cast<Object*>(member)}).front(), pairs);
@@ -129,8 +163,8 @@ bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
   if (!io.DoIOReferencePointer(GetInteraction(), "headReference", fields_.head)) return false;
   if (io.IsReading() && fields_.head) fields_.head->AddUsingObject(this);
   Stored stored(io, *this);
-  return stored.DoIOMembers() && stored.DoIORedundantGroups() &&
-         (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
+  return stored.DoIOMembers() && (!io.IsReading() || stored.ReadOlderRedundantGroups()) &&
+         stored.DoIORedundantGroups() && (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
 }
 
 bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int classId, int instanceId) {

@@ -20,11 +20,11 @@ Slotdog::Slotdog(int index, int end0, int end1, int side0, int side1, const std:
     : index_(index), tangentEdges_(tangentEdges), edgePositions_(edgePositions), edgeDirections_(edgeDirections) {
   AddNew(axialEnds_, end0);
   AddNew(axialEnds_, end1);
-  AddConnector(side0, 0);
-  AddConnector(side1, 1);
+  SetConnectorSide(side0, 0);
+  SetConnectorSide(side1, 1);
 }
 
-void Slotdog::AddConnector(int face, int side) {
+void Slotdog::SetConnectorSide(int face, int side) {
   if (connectorSides_.emplace(face, side).second) connectors_.push_back(face);
 }
 
@@ -57,20 +57,10 @@ int Slotdog::GetConnectorSide(BXUtils& kernel, int face) const {
   return -1;
 }
 
-bool Slotdog::AddConnectorPair(BXUtils& kernel, int faceA, int faceB) {
-  const int sideA = GetConnectorSide(kernel, faceA);
-  const int sideB = GetConnectorSide(kernel, faceB);
-  if (sideA < 0 || sideB < 0 || sideA == sideB) return false;
-  AddConnector(faceA, sideA);
-  AddConnector(faceB, sideB);
-  return true;
-}
-
-bool Slotdog::MergeConnectors(BXUtils& kernel, int end0, int end1, int side0, int side1,
-                              const std::vector<int>& edges) {
-  if (!TestIsFaceAxialEnd(end0) || !TestIsFaceAxialEnd(end1)) return false;
-  if (TestIsFaceConnector(side0) && TestIsFaceConnector(side1)) return true;
-  AddConnectorPair(kernel, side0, side1);
+bool Slotdog::AddConnector(BXUtils& kernel, int face, const std::vector<int>& edges) {
+  const int side = GetConnectorSide(kernel, face);
+  if (side < 0) return false;
+  SetConnectorSide(face, side);
   for (const int edge : edges) AddNew(tangentEdges_, edge);
   return true;
 }

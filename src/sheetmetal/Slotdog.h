@@ -32,13 +32,11 @@ class Slotdog {
 
   // 0 or 1, -1 for a face that lies in neither side's plane.
   int GetConnectorSide(BXUtils& kernel, int face) const;
-  // One more face for each side. False when they do not lie on both sides.
-  bool AddConnectorPair(BXUtils& kernel, int faceA, int faceB);
-  // The same for faces between ends that the slot has; false when it does not have them.
-  bool MergeConnectors(BXUtils& kernel, int end0, int end1, int side0, int side1, const std::vector<int>& edges);
+  // One more face in a side's plane, and the edges at which it touches the ends. False when it lies in neither plane.
+  bool AddConnector(BXUtils& kernel, int face, const std::vector<int>& edges);
 
  private:
-  void AddConnector(int face, int side);
+  void SetConnectorSide(int face, int side);
 
   int index_ = -1;
   std::vector<int> axialEnds_, connectors_;

@@ -40,7 +40,7 @@ class FreeGeometryChanger {
 
  private:
   bool MoveInPlace(int geometry, Change& change);
-  int GetCombinedTransform(int geometry, Change& change);
+  bool GetCombinedTransform(int geometry, Change& change, int& transform);  // 0 for a change that moves nothing
   int MakeReplacement(int geometry, Change& change);
   int CopyReplacement(int geometry, int replacement);
   int MakeCone(int cone, Change& change);
@@ -82,7 +82,8 @@ bool FreeGeometryChanger::MoveInPlace(int geometry, Change& change) {
     if (change.GetChange() & Change::Moved) solution_.AddEntityTransform(geometry, change.GetTransform());
     if (change.GetChange() & Change::RadiusChanged) solution_.AddEntityMajorRadiusChange(geometry, change.GetRadius());
   }
-  const int transform = GetCombinedTransform(geometry, change);
+  int transform = 0;
+  if (!GetCombinedTransform(geometry, change, transform)) return false;
   if (!transform) return true;
   if (!isPreviewOnly_) {
     const int alternate = FindAlternate(geometry);
@@ -94,17 +95,19 @@ bool FreeGeometryChanger::MoveInPlace(int geometry, Change& change) {
 }
 
 // A changed radius is a scaling about the geometry's centre or axis, which comes before the move.
-int FreeGeometryChanger::GetCombinedTransform(int geometry, Change& change) {
+bool FreeGeometryChanger::GetCombinedTransform(int geometry, Change& change, int& transform) {
   const int move = change.GetChange() & Change::Moved ? change.GetBXTransformTag(&update_) : 0;
-  if (!(change.GetChange() & Change::RadiusChanged)) return move;
+  transform = move;
+  if (!(change.GetChange() & Change::RadiusChanged)) return true;
   const int scale = kernel_.TransfCreateEqualScale(geometry, change.GetRadius());
-  const int both = move && scale ? kernel_.TransfCompose(scale, move) : scale;
+  if (!scale) return false;
+  const int both = move ? kernel_.TransfCompose(scale, move) : scale;
   KernelMatrix matrix{};
   // The update manager's own transform goes with the edit.
-  const int kept = both && kernel_.TransfGetMatrix(both, matrix) ? update_.GetOrCreateBXTransform(matrix) : 0;
+  transform = both && kernel_.TransfGetMatrix(both, matrix) ? update_.GetOrCreateBXTransform(matrix) : 0;
   if (both != scale) kernel_.EntityDelete(both);
-  if (scale) kernel_.EntityDelete(scale);
-  return kept;
+  kernel_.EntityDelete(scale);
+  return transform != 0;
 }
 
 // New geometry.

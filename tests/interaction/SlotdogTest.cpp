@@ -17,11 +17,10 @@ TEST(Slotdogs, TakeFurtherFacesInTheirSidesPlanes) {
   const int nextFront = FaceAt(other, frontOf), nextBack = FaceAt(other, backOf);
   Slotdog slot(3, left, right, front, back, {}, {}, {});
 
-  EXPECT_FALSE(slot.AddConnectorPair(kernel, nextFront, top)) << "in neither plane";
-  EXPECT_FALSE(slot.AddConnectorPair(kernel, nextFront, front)) << "both on one side";
-  EXPECT_FALSE(slot.MergeConnectors(kernel, left, top, nextFront, nextBack, {7})) << "between other ends";
-  EXPECT_TRUE(slot.MergeConnectors(kernel, right, left, nextBack, nextFront, {7}));
-  EXPECT_TRUE(slot.MergeConnectors(kernel, right, left, nextBack, nextFront, {8})) << "known";
+  EXPECT_FALSE(slot.AddConnector(kernel, top, {7})) << "in neither plane";
+  EXPECT_TRUE(slot.AddConnector(kernel, nextBack, {7}));
+  EXPECT_TRUE(slot.AddConnector(kernel, nextBack, {7})) << "known";
+  EXPECT_TRUE(slot.AddConnector(kernel, nextFront, {}));
   EXPECT_EQ(std::vector{7}, slot.GetTangentEdges());
 
   std::vector<int> faces, side0, side1;

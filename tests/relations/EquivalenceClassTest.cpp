@@ -145,3 +145,33 @@ TEST_F(Classes, ComeBackFromAFileWhateverTheOrder) {
   EXPECT_EQ(Members{tops_[0]}, read->GetMembers());
   EXPECT_FALSE(reader.HasIdMapEntries());
 }
+
+TEST_F(Classes, TakeTheirRedundantMembersFromOlderFiles) {
+  EquivalenceClass* const identical = Identical(tops_[0]);
+  const QORBody body = QORBody::QORBodyOfEntity(plate_);
+  const auto write = [&body](const auto& content) {
+    SnapshotXMLIO writer("R", false, false);
+    writer.AddBodyId(QOR::kNewestVersion, body, 1, 0, true);
+    EXPECT_TRUE(content(writer));
+    std::string text;
+    writer.GetCurrentElementText(text);
+    return text;
+  };
+  std::string text = write([&](SnapshotXMLIO& writer) { return identical->DoIO(writer); });
+  const std::vector<RefDefPair> redundant = {{tops_[1]->GetEntityTag(), nullptr}, {tops_[2]->GetEntityTag(), nullptr}};
+  std::vector<std::vector<RefDefPair>> lists = {{{tops_[0]->GetEntityTag(), nullptr}, redundant[0], redundant[1]}};
+  std::string older = write([&](SnapshotXMLIO& writer) {
+    return writer.DoIORefDefPairArrayArray(interaction_, "RefDefPairArrayArray", "RefDefPairArray", "RefDefPair",
+                                           lists);
+  });
+  older = older.substr(older.find("<RefDefPairArrayArray"), older.rfind("</R>") - older.find("<RefDefPairArrayArray"));
+  text.insert(text.rfind("</EquivalenceClass>"), older);
+
+  identical->Destroy();
+  SnapshotXMLIO reader("R", false, false);
+  reader.AddBodyId(QOR::kNewestVersion, body, 1, 0, true);
+  ASSERT_TRUE(reader.LoadNodeFromString(text.c_str(), "R") && reader.BeginElement("R"));
+  const EquivalenceClass* const read = EquivalenceClass::CreateFromXML(interaction_, reader);
+  ASSERT_NE(nullptr, read);
+  EXPECT_EQ(redundant, read->GetRedundantMembers());
+}

@@ -5,10 +5,15 @@
 namespace VOVERAD019 {
 
 PartitionMarks::~PartitionMarks() {
-  for (const auto& [partition, mark] : marks_) {
-    if (!isKept_) kernel_.PmarkGoto(mark);
-    kernel_.PmarkDelete(mark);
-  }
+  if (!isKept_) GoBack();
+  for (const auto& [partition, mark] : marks_) kernel_.PmarkDelete(mark);
+}
+
+bool PartitionMarks::GoBack() {
+  bool areAllBack = true;
+  for (const auto& [partition, mark] : marks_) areAllBack &= kernel_.PmarkGoto(mark);
+  isKept_ = true;
+  return areAllBack;
 }
 
 bool PartitionMarks::Mark(int partition) {

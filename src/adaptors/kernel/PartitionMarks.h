@@ -16,6 +16,7 @@ class PartitionMarks {
 
   bool Mark(int partition);  // false when it cannot be marked
   void Keep() { isKept_ = true; }
+  bool GoBack();  // at once, for those who must know whether all of them could
   const std::map<int, int>& GetMarks() const { return marks_; }  // by partition
 
  private:

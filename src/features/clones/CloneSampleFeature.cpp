@@ -108,7 +108,7 @@ void CloneSampleFeature::AnalyseFaces() {
   }
   FindRegions();
   if (regions_.size() > 1) {
-    index_ = std::make_unique<PlacedEdgeIndex>(bodies_, BaseOf(&interaction_)->GetInterfaceVersion());
+    index_ = std::make_unique<PlacedEntityIndex>(bodies_, BaseOf(&interaction_)->GetInterfaceVersion());
   }
 }
 
@@ -195,8 +195,8 @@ void CloneSampleFeature::FindRegions() {
 bool CloneSampleFeature::FindRegionMarks() {
   BXUtils kernel;
   regionMarks_.clear();
-  const auto isFree = [&](const PlacedEntity& edge, const EdgeMark& mark) {
-    if (isExact_ || mark.kind != EdgeMark::Kind::End) return true;
+  const auto isFree = [&](const PlacedEntity& edge, const EntityMark& mark) {
+    if (isExact_ || mark.kind != EntityMark::Kind::End) return true;
     return std::ranges::none_of(kernel.EdgeGetVertices(edge.first), [&](int vertex) {
       return borderVertices_.contains({vertex, edge.second});
     });
@@ -204,12 +204,13 @@ bool CloneSampleFeature::FindRegionMarks() {
   const auto findMark = [&](const std::vector<PlacedEntity>& region) {
     for (const PlacedEntity& face : region) {
       const FaceDetails& details = details_.at(face);
-      Edges edges;
-      for (const auto& [edge, other] : details.inner) edges.push_back(edge);
-      if (isExact_) edges.insert(edges.end(), details.borderEdges.begin(), details.borderEdges.end());
-      for (const PlacedEntity& edge : edges) {
-        for (const EdgeMark& mark : PlacedEdgeIndex::GetMarks(bodies_, edge)) {
-          if (!isFree(edge, mark)) continue;
+      std::vector<PlacedEntity> entities;
+      for (const auto& [edge, other] : details.inner) entities.push_back(edge);
+      if (isExact_) entities.insert(entities.end(), details.borderEdges.begin(), details.borderEdges.end());
+      entities.push_back(face);
+      for (const PlacedEntity& entity : entities) {
+        for (const EntityMark& mark : PlacedEntityIndex::GetMarks(bodies_, entity)) {
+          if (!isFree(entity, mark)) continue;
           regionMarks_.emplace_back(face, mark);
           return true;
         }

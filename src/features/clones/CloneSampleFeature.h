@@ -4,7 +4,7 @@
 #include <memory>
 #include <set>
 
-#include "features/clones/PlacedEdgeIndex.h"
+#include "features/clones/PlacedEntityIndex.h"
 #include "host/Result.h"
 
 namespace VOVERAD019 {
@@ -79,7 +79,7 @@ class CloneSampleFeature {
   bool GetCloneCouldBeNormalised() const { return normalisation_.isReversible || GetOriginCouldBeNormalised(); }
 
  private:
-  enum class Method { None, EdgeAndVertex, CircularEdge, EllipseEdge, SingleFace, TwoCircles };
+  enum class Method { None, EdgeAndVertex, CircularEdge, EllipseEdge, SingleFace, EdgeAndCentre, ConeAndCentre };
   struct FaceDetails {
     EntityClass entityClass = EntityClass::None;
     std::size_t loops = 0;
@@ -117,11 +117,13 @@ class CloneSampleFeature {
   bool SetRoot(Method method, const PlacedEntity& face, const PlacedEntity& edge);
   Edges SortEdges(const std::set<PlacedEntity>& edges) const;
   PlacedEntity ChooseFace(const PlacedEntity& edge, int vertex) const;
+  PlacedEntity FaceBeside(const PlacedEntity& edge) const;  // the one that it bounds, or the one to choose
   std::vector<CloneFrame> GetFrames(const PlacedEntity& face, const PlacedEntity& edge) const;
   bool GetFrameAtVertex(const PlacedEntity& face, const PlacedEntity& edge, CloneFrame& frame) const;
   bool GetFrameOfFace(const PlacedEntity& face, CloneFrame& frame) const;
-  void SetFrameOfCircles(const PlacedEntity& face, const PlacedEntity& edge, const GeometryDefinition& first);
-  std::vector<CloneFrame> GetFramesOfCircles(const PlacedEntity& face, const CloneFrame& first) const;
+  bool SetRootWithCentre(Method method, const PlacedEntity& face, const PlacedEntity& edge, const Centre& centre);
+  bool GetFrameOfRoot(const PlacedEntity& face, const PlacedEntity& edge, CloneFrame& frame) const;
+  std::vector<CloneFrame> GetFramesToCentre(const PlacedEntity& face, const CloneFrame& first) const;
 
   // What lies on it.
   bool MatchFaces(const PlacedEntity& face, CloneMatch& match) const;
@@ -149,9 +151,9 @@ class CloneSampleFeature {
   std::set<PlacedEntity> innerEdges_;
   std::map<PlacedEntity, PlacedEntity> borderEdges_;  // each with the face that it bounds
   std::set<PlacedEntity> borderVertices_;
-  std::vector<std::vector<PlacedEntity>> regions_;              // connected faces
-  std::vector<std::pair<PlacedEntity, EdgeMark>> regionMarks_;  // a face of each, and where it is found
-  std::unique_ptr<PlacedEdgeIndex> index_;                      // for several regions only
+  std::vector<std::vector<PlacedEntity>> regions_;                // connected faces
+  std::vector<std::pair<PlacedEntity, EntityMark>> regionMarks_;  // a face of each, and where it is found
+  std::unique_ptr<PlacedEntityIndex> index_;                      // for several regions only
 
   bool isExact_ = false;
   bool isSingleFace_ = false;
@@ -163,9 +165,9 @@ class CloneSampleFeature {
   PlacedEntity rootFace_, rootEdge_;
   bool isAtLoopEnd_ = false;        // the vertex of the frame, as the loop of the root face runs
   double coneRadius_ = 0;           // at the origin
-  GeometryDefinition circle_;       // the second one
-  int stepsToCircle_ = 0;           // from the root face
-  bool isCircleElsewhere_ = false;  // in another region
+  Centre centre_;                   // off the axis of the frame
+  int stepsToCentre_ = 0;           // from the root face
+  bool isCentreElsewhere_ = false;  // in another region
   CloneFrame frame_;
 
   std::vector<std::pair<PlacedEntity, PlacedEntity>> rootPositions_;

@@ -94,8 +94,7 @@ bool CloneSampleFeature::ChooseEllipse(const std::set<PlacedEntity>& edges) {
   BXUtils kernel;
   for (const PlacedEntity& edge : edges) {
     if (kernel.EntityGetGeometryClass(edge.first) != EntityClass::Ellipse) continue;
-    const auto border = borderEdges_.find(edge);
-    const PlacedEntity face = border != borderEdges_.end() ? border->second : ChooseFace(edge, 0);
+    const PlacedEntity face = FaceBeside(edge);
     if (face.first && SetRoot(Method::EllipseEdge, face, edge)) return true;
   }
   return false;
@@ -107,8 +106,7 @@ bool CloneSampleFeature::ChooseTwoCircles(const std::set<PlacedEntity>& edges) {
   for (const PlacedEntity& edge : SortEdges(edges)) {
     GeometryDefinition first;
     if (bodies_.EntityGetGlobalGeometryDefinition(edge, first) != EntityClass::Circle) continue;
-    const auto border = borderEdges_.find(edge);
-    const PlacedEntity face = border != borderEdges_.end() ? border->second : ChooseFace(edge, 0);
+    const PlacedEntity face = FaceBeside(edge);
     if (!face.first) continue;
 
     std::map<PlacedEntity, int> steps = {{face, 0}};
@@ -120,51 +118,79 @@ bool CloneSampleFeature::ChooseTwoCircles(const std::set<PlacedEntity>& edges) {
       }
     }
     for (const PlacedEntity& second : seconds) {
-      if (bodies_.EntityGetGlobalGeometryDefinition(second, circle_) != EntityClass::Circle) continue;
-      if (IsPointOnLine(circle_.position, first.position, first.axis)) continue;
+      const auto centre = PlacedEntityIndex::GetCentre(bodies_, second);
+      if (!centre || centre->entityClass != EntityClass::Circle) continue;
+      if (IsPointOnLine(centre->place, first.position, first.axis)) continue;
       const auto holder = std::ranges::find_if(open, [&](const PlacedEntity& each) {
         const FaceDetails& details = details_.at(each);
         return details.inner.contains(second) ||
                std::ranges::find(details.borderEdges, second) != details.borderEdges.end();
       });
       if (holder == open.end()) continue;  // in another region
-      stepsToCircle_ = steps[*holder];
-      isCircleElsewhere_ = false;
-      SetFrameOfCircles(face, edge, first);
-      return true;
+      stepsToCentre_ = steps[*holder];
+      isCentreElsewhere_ = false;
+      return SetRootWithCentre(Method::EdgeAndCentre, face, edge, *centre);
     }
   }
   return false;
 }
 
-// Two circles that lie apart.
+// A round edge or a cone, and the centre of anything round that does not lie on its axis.
 bool CloneSampleFeature::ChooseEntitiesOfSeveralRegions() {
-  const Edges edges = SortEdges(GetEdgesToMatch());
-  for (const PlacedEntity& edge : edges) {
+  BXUtils kernel;
+  std::map<PlacedEntity, Edges> edgesOfFaces;
+  for (const PlacedEntity& edge : SortEdges(GetEdgesToMatch())) edgesOfFaces[FaceBeside(edge)].push_back(edge);
+  std::vector<PlacedEntity> entities;
+  for (const std::vector<PlacedEntity>& region : regions_) {
+    for (const PlacedEntity& face : region) {
+      const Edges& edges = edgesOfFaces[face];
+      entities.insert(entities.end(), edges.begin(), edges.end());
+    }
+    entities.insert(entities.end(), region.begin(), region.end());
+  }
+  std::vector<Centre> centres;
+  for (const PlacedEntity& entity : entities) {
+    if (const auto centre = PlacedEntityIndex::GetCentre(bodies_, entity)) centres.push_back(*centre);
+  }
+  isCentreElsewhere_ = true;
+  for (const PlacedEntity& entity : entities) {
     GeometryDefinition first;
-    if (bodies_.EntityGetGlobalGeometryDefinition(edge, first) != EntityClass::Circle) continue;
-    const auto border = borderEdges_.find(edge);
-    const PlacedEntity face = border != borderEdges_.end() ? border->second : ChooseFace(edge, 0);
-    if (!face.first) continue;
-    for (const PlacedEntity& second : edges) {
-      if (bodies_.EntityGetGlobalGeometryDefinition(second, circle_) != EntityClass::Circle) continue;
-      if (IsPointOnLine(circle_.position, first.position, first.axis)) continue;
-      isCircleElsewhere_ = true;
-      SetFrameOfCircles(face, edge, first);
+    const EntityClass entityClass = bodies_.EntityGetGlobalGeometryDefinition(entity, first);
+    const bool isCone = entityClass == EntityClass::Cone;
+    if (!isCone && entityClass != EntityClass::Circle && entityClass != EntityClass::Ellipse) continue;
+    const auto centre = std::ranges::find_if(
+        centres, [&](const Centre& each) { return !IsPointOnLine(each.place, first.position, first.axis); });
+    if (centre == centres.end()) continue;
+    if (!isCone) {
+      if (SetRootWithCentre(Method::EdgeAndCentre, FaceBeside(entity), entity, *centre)) return true;
+      continue;
+    }
+    coneRadius_ = first.radius;
+    const KernelTags around = kernel.FaceGetEdges(entity.first);
+    if (!around.empty() && SetRootWithCentre(Method::ConeAndCentre, entity, {around.front(), entity.second}, *centre)) {
       return true;
     }
   }
   return false;
 }
 
-void CloneSampleFeature::SetFrameOfCircles(const PlacedEntity& face, const PlacedEntity& edge,
-                                           const GeometryDefinition& first) {
-  method_ = Method::TwoCircles;
+PlacedEntity CloneSampleFeature::FaceBeside(const PlacedEntity& edge) const {
+  const auto border = borderEdges_.find(edge);
+  return border != borderEdges_.end() ? border->second : ChooseFace(edge, 0);
+}
+
+bool CloneSampleFeature::SetRootWithCentre(Method method, const PlacedEntity& face, const PlacedEntity& edge,
+                                           const Centre& centre) {
+  method_ = method;
   rootFace_ = face;
   rootEdge_ = edge;
-  frame_.origin = first.position;
-  frame_.axis = BXUtils().FaceEdgeGetCurveSense(face.first, edge.first) ? first.axis : -first.axis;
-  frame_.reference = Dir(CrossProduct(frame_.axis, circle_.position - first.position));
+  centre_ = centre;
+  if (face.first && GetFrameOfRoot(face, edge, frame_)) {
+    frame_.reference = Dir(CrossProduct(frame_.axis, centre.place - frame_.origin));
+    return true;
+  }
+  method_ = Method::None;
+  return false;
 }
 
 // Lines and circles first, then those between the most faces of a simple shape.
@@ -214,21 +240,27 @@ std::vector<CloneFrame> CloneSampleFeature::GetFrames(const PlacedEntity& face, 
   if (method_ == Method::SingleFace) {
     return GetFrameOfFace(face, frame) ? std::vector{frame} : std::vector<CloneFrame>();
   }
-  GeometryDefinition data;
-  const EntityClass wanted = method_ == Method::EllipseEdge ? EntityClass::Ellipse : EntityClass::Circle;
-  if (bodies_.EntityGetGlobalGeometryDefinition(edge, data) != wanted) return {};
-  BXUtils kernel;
-  frame.origin = data.position;
-  frame.axis = kernel.FaceEdgeGetCurveSense(face.first, edge.first) ? data.axis : -data.axis;
-  frame.reference = GetArbitraryPerpendicularDir(frame.axis);
+  if (!GetFrameOfRoot(face, edge, frame)) return {};
   if (method_ == Method::CircularEdge) return {frame};
-  if (method_ == Method::TwoCircles) return GetFramesOfCircles(face, frame);
+  if (method_ != Method::EllipseEdge) return GetFramesToCentre(face, frame);
 
   // An ellipse looks the same after half a turn.
-  frame.reference = data.refDirection;
   CloneFrame turned = frame;
   turned.reference = -frame.reference;
   return {frame, turned};
+}
+
+// About a cone, or about a round edge as the loop of the face runs.
+bool CloneSampleFeature::GetFrameOfRoot(const PlacedEntity& face, const PlacedEntity& edge, CloneFrame& frame) const {
+  if (method_ == Method::ConeAndCentre) return GetFrameOfFace(face, frame);
+  BXUtils kernel;
+  GeometryDefinition data;
+  const EntityClass entityClass = bodies_.EntityGetGlobalGeometryDefinition(edge, data);
+  if (entityClass != kernel.EntityGetGeometryClass(rootEdge_.first)) return false;
+  frame.origin = data.position;
+  frame.axis = kernel.FaceEdgeGetCurveSense(face.first, edge.first) ? data.axis : -data.axis;
+  frame.reference = entityClass == EntityClass::Ellipse ? data.refDirection : GetArbitraryPerpendicularDir(frame.axis);
+  return true;
 }
 
 bool CloneSampleFeature::GetFrameAtVertex(const PlacedEntity& face, const PlacedEntity& edge, CloneFrame& frame) const {
@@ -269,40 +301,37 @@ bool CloneSampleFeature::GetFrameOfFace(const PlacedEntity& face, CloneFrame& fr
   return true;
 }
 
-// One for every circle that lies to the first one as the two of the sample do.
-std::vector<CloneFrame> CloneSampleFeature::GetFramesOfCircles(const PlacedEntity& face,
-                                                               const CloneFrame& first) const {
-  const Vec wanted = circle_.position - frame_.origin;
+// One for every centre that lies to the root as that of the sample does.
+std::vector<CloneFrame> CloneSampleFeature::GetFramesToCentre(const PlacedEntity& face, const CloneFrame& first) const {
+  const Vec wanted = centre_.place - frame_.origin;
   const double height = DotProduct(wanted, frame_.axis), distance = wanted.Length();
   std::vector<CloneFrame> frames;
-  std::vector<Vec> centres;
-  const auto tryCircle = [&](const Vec& centre, double radius) {
-    const Vec offset = centre - first.origin;
-    if (!IsEqualLinear(radius, circle_.radius) || !IsEqualLinear(offset.Length(), distance)) return;
+  std::vector<Vec> places;
+  const auto tryCentre = [&](const Centre& centre) {
+    const Vec offset = centre.place - first.origin;
+    if (!centre.IsLike(centre_) || !IsEqualLinear(offset.Length(), distance)) return;
     if (!IsEqualLinear(DotProduct(offset, first.axis), height)) return;
-    const auto isCentre = [&](const Vec& each) { return ArePositionsCoincident(each, centre); };
-    if (std::ranges::any_of(centres, isCentre)) return;
-    centres.push_back(centre);
+    const auto isKnown = [&](const Vec& each) { return ArePositionsCoincident(each, centre.place); };
+    if (std::ranges::any_of(places, isKnown)) return;
+    places.push_back(centre.place);
     frames.push_back({first.origin, first.axis, Dir(CrossProduct(first.axis, offset))});
   };
-  if (isCircleElsewhere_) {
-    for (const PlacedEdgeIndex::Circle& circle : index_->GetCircles()) tryCircle(circle.centre, circle.radius);
+  if (isCentreElsewhere_) {
+    std::ranges::for_each(index_->FindCentresAround(first.origin, distance), tryCentre);
     return frames;
   }
 
   BXUtils kernel;
   std::set<int> seen = {face.first};
   std::vector<int> open = {face.first};
-  for (int step = 0; step <= stepsToCircle_; ++step) {
+  for (int step = 0; step <= stepsToCentre_; ++step) {
     std::vector<int> next;
     for (const int each : open) {
       if (kernel.FaceGetLoops(each).size() > kMostLoops) continue;
       for (const int edge : kernel.FaceGetEdges(each)) {
         const int other = kernel.EdgeGetFaceOtherThan(each, edge);
         if (other && seen.insert(other).second) next.push_back(other);
-        GeometryDefinition data;
-        if (bodies_.EntityGetGlobalGeometryDefinition({edge, face.second}, data) != EntityClass::Circle) continue;
-        tryCircle(data.position, data.radius);
+        if (const auto centre = PlacedEntityIndex::GetCentre(bodies_, {edge, face.second})) tryCentre(*centre);
       }
     }
     open = std::move(next);

@@ -30,7 +30,8 @@ std::vector<CloneMatch> CloneSampleFeature::TestCandidate(const PlacedEntity& fa
   std::vector<CloneMatch> matches;
   BXUtils kernel;
   if (!isSingleFace_ && kernel.EntityGetGeometryClass(edge.first) != kernel.EntityGetGeometryClass(rootEdge_.first) &&
-      (IsSimpleCurve(kernel.EntityGetGeometryClass(edge.first)) || method_ != Method::EdgeAndVertex)) {
+      (IsSimpleCurve(kernel.EntityGetGeometryClass(edge.first)) ||
+       (method_ != Method::EdgeAndVertex && method_ != Method::ConeAndCentre))) {
     return matches;
   }
   for (const CloneFrame& frame : GetFrames(face, edge)) {
@@ -76,12 +77,13 @@ bool CloneSampleFeature::MatchRegion(const PlacedEntity& face, const PlacedEntit
 bool CloneSampleFeature::MatchFurtherRegions(CloneMatch& match, std::set<PlacedEntity>& taken) const {
   BXUtils kernel;
   const Xform back = match.transform.Inverse();
-  const auto findRegion = [&](const PlacedEntity& face, const EdgeMark& mark) {
-    for (const PlacedEntity& edge : index_->FindAt(mark.Find(back))) {
-      for (const int side : kernel.EdgeGetFaces(edge.first)) {
+  const auto findRegion = [&](const PlacedEntity& face, const EntityMark& mark) {
+    for (const PlacedEntity& entity : index_->FindAt(mark.Find(back))) {
+      const bool isFace = kernel.EntityIsFace(entity.first);
+      for (const int side : isFace ? KernelTags{entity.first} : kernel.EdgeGetFaces(entity.first)) {
         CloneMatch extended = match;
         std::set<PlacedEntity> extendedTaken = taken;
-        if (!MatchRegion(face, {side, edge.second}, extended, extendedTaken)) continue;
+        if (!MatchRegion(face, {side, entity.second}, extended, extendedTaken)) continue;
         match = std::move(extended);
         taken = std::move(extendedTaken);
         return true;

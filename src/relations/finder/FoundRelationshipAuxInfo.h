@@ -43,6 +43,7 @@ struct FoundRelationshipAuxInfo {
              SymmetryPlaneDefPairLessThan>
         symmetricMemberPairs;
     std::map<FoundRelationshipMember, std::set<int>> memberIndexSets;  // why members were set aside
+    int announcedCount = 0;  // relationships of which the host knows, and which are not made yet
 
     Grouping() = default;
     Grouping(const Grouping&) {}

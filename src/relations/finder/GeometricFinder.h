@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/GeometrySubtype.h"
 #include "host/Enums.h"
 #include "relations/finder/FindRelationshipTypes.h"
 #include "relations/finder/FoundRelationshipAuxInfo.h"
@@ -21,6 +22,7 @@ class GeometricFindOptions;
 class GeometricFinderCache;
 class GeometryData;
 class Interaction;
+class NearbyPairs;
 class OffsetChain;
 class OffsetEntityGroup;
 class Reference;
@@ -76,6 +78,7 @@ class GeometricFinder {
   RelationshipFinder* GetRelationshipFinder() const { return relationshipFinder_; }
   const GeometricFindOptions* GetGeometricFindOptions() const { return options_; }
   RelationQuery* GetRelationQuery();  // null while there is no interaction
+  CoplaxisFinder& GetCoplaxisFinder() { return *coplaxisFinder_; }
   LiesOnFinder& GetLiesOnFinder() { return *liesOnFinder_; }
   OffsetFinder& GetOffsetFinder() { return *offsetFinder_; }
   SymmetryFinder& GetSymmetryFinder() { return *symmetryFinder_; }
@@ -164,7 +167,7 @@ class GeometricFinder {
   // Of pairs that stand in the relationship with each other. Who needs no list saves looking up what is known.
   bool CreateEquivalenceRelationships(const Pairs& found, Type type, Relationships* relationships = nullptr,
                                       DirectionKind kind = DirectionKind::Any,
-                                      const FoundRelationshipAuxInfo* info = nullptr);
+                                      FoundRelationshipAuxInfo* info = nullptr);
 
   // The other types, by type or one by one. [GeometricFinderRelations.cpp, ...Tangency.cpp, ...Symmetry.cpp]
   bool ProcessFoundData(const RefDefPair& seed, Findings& findings, Type type);
@@ -180,10 +183,11 @@ class GeometricFinder {
   bool ProcessLiesOnCurveFoundData(const RefDefPair& seed, Findings& findings);
   // Between the classes of the seeds and those of the targets.
   bool FindRelationshipsOfType(const Pairs& seeds, const Pairs& targets, Type type,
-                               const FoundRelationshipAuxInfo* info = nullptr, Relationships* relationships = nullptr);
+                               FoundRelationshipAuxInfo* info = nullptr, Relationships* relationships = nullptr);
 
   // From members to relationships. [GeometricFinderMembers.cpp]
-  bool CreateFoundRelationships(const Members& members, Type type, const FoundRelationshipAuxInfo* info = nullptr,
+  // The information gets the tables of the grouping.
+  bool CreateFoundRelationships(const Members& members, Type type, FoundRelationshipAuxInfo* info = nullptr,
                                 Relationships* relationships = nullptr);
   // The groups that the members make, each for one relationship; none when the host has stopped it.
   std::optional<MemberGroups> FilterFoundRelationshipMembers(const Members& members, Type type,
@@ -245,6 +249,66 @@ class GeometricFinder {
   // For each relationship of each kind of geometry: -1 not supported, 0 not found, 1 found.
   using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
   int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }
+  bool SetupLevels(bool findsLevelOne);
+  void SetupVirtualGeometries();
+
+  std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
+  bool ShouldIgnore(int entity);
+  bool IsOpenPartOfConstruction(int entity);
+  bool IsUnusedFreeGeometry(int entity);
+  bool IsFaceOfPresentEdit(int face, QOR::GeometricFindGeometryType type);
+
+  bool CanApply(Type type, QOR::GeometricFindGeometryType geometry, const RefDefPair& pair);
+
+  // Steps from pairs to classes. [GeometricFinderClasses.cpp]
+  Pairs SplitCompletedRefDefPairs(const Pairs& found, Type type, GeometrySubtype subtype,
+                                  const FoundRelationshipAuxInfo* info, Relationships* relationships);
+  bool ProcessIdenticalFoundData(const Pairs& found, Relationships& created);
+  bool ProcessEquivalenceFoundData(const Pairs& found, Type type, DirectionKind kind, FoundRelationshipAuxInfo* info,
+                                   Relationships& created);
+  bool CollectFinerClasses(const Pairs& found, const std::vector<Type>& finerTypes,
+                           std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes);
+
+  std::optional<Relationships> CompleteSeedAmong(const NearbyPairs& pairs, int index);
+
+  // Steps from findings to relationships between classes. [GeometricFinderRelations.cpp]
+  struct ClassSides {
+    Relationships seeds;
+    Relationships targets;
+  };
+  bool ProcessLiesOnFindings(const RefDefPair& seed, Findings& findings, Type type);
+  void CompleteAs(const RefDefPair& seed, const Findings& findings, Type type, Type classType, GeometrySubtype subtype);
+  void AddParallelAxes(const Finding& parallel, Finding& plane);
+  bool CollectClasses(const Pairs& seeds, const Pairs& targets, Type type, const FoundRelationshipAuxInfo* info,
+                      ClassSides& classes);
+  Relationships GetClassesOnCurve(Type type, Type classType, const RefDefPair& pair, const Relationships& found);
+  bool CreateRelationshipsBetweenGroups(Type type, const ClassSides& classes, FoundRelationshipAuxInfo* info,
+                                        Relationships& created);
+  bool IsAnyCompleted(const FoundRelationship& relationship, Type type) const;
+
+  // Steps of the grouping. [GeometricFinderMembers.cpp]
+  MemberGroups SplitByFindLevels(const Members& members, Type type, FoundRelationshipAuxInfo& info);
+  void FilterGroupsOfType(MemberGroups& groups, Type type, FoundRelationshipAuxInfo& info);
+  std::optional<MemberGroups> SplitBySymmetryAndHost(const MemberGroups& groups, Type type,
+                                                     FoundRelationshipAuxInfo& info);
+  void OrderSameDirectionMembersByPosition(MemberGroups& groups);
+  void RecordRejectedRelationship(const Members& members, const MemberGroups& groups, Type type,
+                                  const FoundRelationshipAuxInfo& info);
+
+  // Steps of grouping by symmetry. [GeometricFinderSymmetryGroups.cpp]
+  bool FindSymmetricMemberPairs(const Members& members, Type type, FoundRelationshipAuxInfo& info,
+                                std::vector<SymmetricMembersInfo>& symmetries,
+                                std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
+  std::vector<int> GroupMembersBySenses(const Members& members, Type type, FoundRelationshipAuxInfo& info,
+                                        const std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
+  std::vector<SymmetricMembersInfo> GetSymmetricMembersInfo(const Members& members,
+                                                            const FoundRelationshipAuxInfo& info) const;
+
+  // Tests of all entities that are identical to a seed. [GeometricFinderEvidence.cpp]
+  Pairs GetIdenticalClass(const RefDefPair& seed);
+  const GeometryData* GetGeometryToSearch(const RefDefPair& pair, Type type);
+  void AddSymmetricPairs(const Pairs& members, const Pairs& targets, FoundRelationshipAuxInfo& info);
+  void AddPointsOnEdges(const Pairs& edges, const Pairs& points, FoundRelationshipAuxInfo& info);
 
   Interaction* interaction_ = nullptr;
   RelationshipFinder* relationshipFinder_ = nullptr;  // none for a temporary finder

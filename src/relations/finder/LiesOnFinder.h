@@ -17,8 +17,8 @@ class GeometricFinder::LiesOnFinder {
   };
   LiesOnCurve CheckLiesOnCurve(const GeometryData& point, const GeometryData& curve);
   struct LiesOnEdge : LiesOnCurve {
-    bool isWithinEdge = false;
-    int entity = 0;  // the edge, or its vertex at the point
+    bool isWithinEdge = false;  // the ends do not count
+    int entity = 0;             // the edge, or its vertex at the point
   };
   LiesOnEdge CheckLiesOnEdge(const GeometryData& point, const GeometryData& curve);
 
@@ -27,7 +27,12 @@ class GeometricFinder::LiesOnFinder {
   bool IsLiesOnCurveGeometryType(QOR::GeometricFindGeometryType type) const;
 
  private:
+  bool IsFoundOnAll(Type relationship, QOR::GeometricFindGeometryType type) const;
+
   GeometricFinder& finder_;
+  // By the point and the curve, each in its instance.
+  std::map<std::pair<RefDefPair, RefDefPair>, LiesOnCurve, RefDefPairPairLessThan> curves_;
+  std::map<std::pair<RefDefPair, RefDefPair>, LiesOnEdge, RefDefPairPairLessThan> edges_;
 };
 
 }  // namespace VOVERAD019

@@ -22,6 +22,7 @@ class GeometricFinder::OffsetFinder {
 
  private:
   GeometricFinder& finder_;
+  double minimumOffsetSizeRatio_ = 5;
 };
 
 }  // namespace VOVERAD019

@@ -47,8 +47,8 @@ class RelationQuery {
                                    const std::vector<HelpData>* help = nullptr);
   Answer DoTangentIsSatisfiedQuery(const RefDefPair& first, const RefDefPair& second);
   // Where the curves of two entities of one part touch, each place once, searched from pairs of starting positions.
-  std::vector<Vec> FindTangentPositions(int first, int second, const std::vector<Vec>& firstStarts,
-                                        const std::vector<Vec>& secondStarts);
+  static std::vector<Vec> FindTangentPositions(int first, int second, const std::vector<Vec>& firstStarts,
+                                               const std::vector<Vec>& secondStarts);
 
   // Running smoothly into each other, at a common edge of two faces or a common vertex of two edges. The list gets the
   // vertices at which they do. [RelationQueryTangentAtEdge.cpp]
@@ -72,8 +72,6 @@ class RelationQuery {
 
   Answer DoSolverTangentTest(const GeometryData& first, const GeometryData& second, const std::vector<HelpData>* help,
                              DimSysDimensionTo component);
-  std::optional<Vec> SolveForTangentPosition(TypedBond& bond, const std::pair<int, int>& curves,
-                                             const std::pair<Vec, Vec>& starts);
 
   // What the shapes of two neighbours say, before their edge or vertex is looked at.
   enum class TAEGeomResult { Tangent, NotTangent, Undecided };

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/ConicDef.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "relations/finder/MirrorImages.h"
@@ -16,6 +17,14 @@ bool IsEmpty(const GeometryData& data) { return data.GetRefDefPair() == RefDefPa
 
 bool IsTopology(EntityClass entityClass) {
   return entityClass == EntityClass::Face || entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex;
+}
+
+// The image may run the other way.
+bool AreConicsSymmetric(const GeometryData& first, const GeometryData& second, const GeometryData& plane) {
+  const GeometryData image = first.Mirror(plane);
+  const ConicDef& conic = *image.GetConicDef();
+  const ConicDef reversed({conic.GetPoints().rbegin(), conic.GetPoints().rend()}, conic.GetRho());
+  return conic.IsEqual(*second.GetConicDef()) || reversed.IsEqual(*second.GetConicDef());
 }
 
 }  // namespace
@@ -44,6 +53,7 @@ RelationQuery::Answer RelationQuery::AreSymmetric(const GeometryData& first, con
   const DimSysGType kind = first.GetEffectiveKind();
   if (kind != second.GetEffectiveKind() || plane.GetEffectiveKind() != DimSysGTypePlane) return {};
   if (kind == DimSysGTypeSplineCurve) return AreBcurvesSymmetric(first, second, plane);
+  if (kind == DimSysGTypeConic) return AreConicsSymmetric(first, second, plane);
   return DoSolverSymmetricTest(first, second, plane);
 }
 

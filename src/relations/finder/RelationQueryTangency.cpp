@@ -5,8 +5,6 @@
 #include "host/Enums.h"
 #include "relations/finder/RelationQuery.h"
 #include "relations/records/HelpData.h"
-#include "solver/TemporarySolver.h"
-#include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GeometryBase.h"
 #include "solver/geometry/GeometryData.h"
@@ -15,6 +13,75 @@ namespace VOVERAD019 {
 namespace {
 
 bool IsLineOrPlane(DimSysGType kind) { return kind == DimSysGTypeLine || kind == DimSysGTypePlane; }
+
+// Walks along two curves to where they touch.
+class ContactSearch {
+ public:
+  ContactSearch(KernelTag first, KernelTag second) : first_(first), second_(second) {}
+
+  std::optional<Vec> FindNear(const Vec& firstStart, const Vec& secondStart) const {
+    double s = 0, t = 0;
+    BXUtils kernel;
+    if (!kernel.CurveGetClosestPosition(first_, firstStart, &s) ||
+        !kernel.CurveGetClosestPosition(second_, secondStart, &t))
+      return {};
+    constexpr int kMostSteps = 50;
+    for (int i = 0; i < kMostSteps; ++i) {
+      const std::optional<Place> a = Evaluate(first_, s), b = Evaluate(second_, t);
+      if (!a || !b) return {};
+      const auto [alongFirst, alongSecond] = GetStep(*a, *b);
+      s += alongFirst / a->speed;
+      t += alongSecond / b->speed;
+      if (std::max(std::abs(alongFirst), std::abs(alongSecond)) < kRest) break;
+    }
+    const std::optional<Place> contact = Evaluate(first_, s);
+    const std::pair parameters(s, t);
+    if (!contact || !kernel.CurvesAreTangentAtPosition({first_, second_}, contact->position, &parameters)) return {};
+    return contact->position;
+  }
+
+ private:
+  static constexpr double kRest = 1e-3 * LinearTolerance;
+
+  struct Place {
+    Vec position;
+    Vec tangent;  // of unit length
+    Vec turn;     // how the tangent changes, over the length of the curve
+    double speed;
+  };
+
+  static std::optional<Place> Evaluate(KernelTag curve, double parameter) {
+    std::vector<Vec> values;
+    if (!BXUtils().CurveEvaluate(curve, parameter, 2, values)) return {};
+    const double speed = values[1].Length();
+    if (speed == 0) return {};
+    const Vec tangent = values[1] / speed;
+    const Vec across = values[2] - tangent * DotProduct(tangent, values[2]);
+    return Place{values[0], tangent, across / (speed * speed), speed};
+  }
+
+  // Lengths along both curves that bring positions and tangents together, as far as two lengths can. Angles count at
+  // the radius of the sharper curve.
+  static std::pair<double, double> GetStep(const Place& a, const Place& b) {
+    const double curvature = std::max(a.turn.Length(), b.turn.Length());
+    const double radius = curvature > 0 ? 1 / curvature : 1;
+    const Vec gap = a.position - b.position;
+    const Vec angle = radius * CrossProduct(a.tangent, b.tangent);
+    const Vec alongFirst = radius * CrossProduct(a.turn, b.tangent);
+    const Vec alongSecond = radius * CrossProduct(a.tangent, b.turn);
+    const double aa = 1 + alongFirst.SquaredLength();
+    const double bb = 1 + alongSecond.SquaredLength();
+    const double ab = DotProduct(alongFirst, alongSecond) - DotProduct(a.tangent, b.tangent);
+    const double restOfA = -DotProduct(a.tangent, gap) - DotProduct(alongFirst, angle);
+    const double restOfB = DotProduct(b.tangent, gap) - DotProduct(alongSecond, angle);
+    const double determinant = aa * bb - ab * ab;
+    if (determinant < AngularTolerance) return {0, 0};  // they run side by side
+    return {(restOfA * bb - restOfB * ab) / determinant, (restOfB * aa - restOfA * ab) / determinant};
+  }
+
+  const KernelTag first_;
+  const KernelTag second_;
+};
 
 }  // namespace
 
@@ -49,64 +116,14 @@ RelationQuery::Answer RelationQuery::DoSolverTangentTest(const GeometryData& fir
 
 std::vector<Vec> RelationQuery::FindTangentPositions(int first, int second, const std::vector<Vec>& firstStarts,
                                                      const std::vector<Vec>& secondStarts) {
+  BXUtils kernel;
+  const ContactSearch search(kernel.EntityGetGeometry(first), kernel.EntityGetGeometry(second));
   std::vector<Vec> found;
-  GeometryBase* const geometries[] = {PutInPlace(GeometryData({first, nullptr}), Place::First),
-                                      PutInPlace(GeometryData({second, nullptr}), Place::Second)};
-  if (!geometries[0] || !geometries[1]) return found;
-  TypedBond& bond = GetOrMakeBond(DimSysDTypeTangent, {geometries[0], geometries[1]});
-  bond.RemoveFromQuaSen();
-
-  BXUtils kernel;
-  const std::pair<int, int> curves(kernel.EntityGetGeometry(first), kernel.EntityGetGeometry(second));
-  for (GeometryBase* const geometry : geometries) geometry->Fix(true);
   for (std::size_t i = 0; i < std::min(firstStarts.size(), secondStarts.size()); ++i) {
-    const std::optional<Vec> position = SolveForTangentPosition(bond, curves, {firstStarts[i], secondStarts[i]});
-    const auto isSame = [&](const Vec& other) { return ArePositionsCoincident(*position, other); };
-    if (position && std::ranges::none_of(found, isSame) && kernel.CurvesAreTangentAtPosition(curves, *position))
-      found.push_back(*position);
+    const std::optional<Vec> contact = search.FindNear(firstStarts[i], secondStarts[i]);
+    const auto isSame = [&](const Vec& other) { return ArePositionsCoincident(*contact, other); };
+    if (contact && std::ranges::none_of(found, isSame)) found.push_back(*contact);
   }
-  for (GeometryBase* const geometry : geometries) geometry->Fix(false);
-  return found;
-}
-
-// The geometries stay: only the place of contact is solved for.
-std::optional<Vec> RelationQuery::SolveForTangentPosition(TypedBond& bond, const std::pair<int, int>& curves,
-                                                          const std::pair<Vec, Vec>& starts) {
-  BXUtils kernel;
-  HelpDataMap help;
-  const auto addHelp = [&](GeometryBase* geometry, int curve, const Vec& start) {
-    DimSysGType kind;
-    geometry->GetGType(kind);
-    double parameter = 0;
-    if (kind == DimSysGTypeCircle) {
-      help[geometry] = HelpData(start);
-    } else if (kind != DimSysGTypeLine && kernel.CurveGetClosestPosition(curve, start, &parameter)) {
-      help[geometry] = HelpData(parameter, 0);
-    }
-  };
-  addHelp(bond.GetGeom(0), curves.first, starts.first);
-  addHelp(bond.GetGeom(1), curves.second, starts.second);
-  bond.SetHelpData(help, true);
-
-  std::optional<Vec> found;
-  if (bond.AddToQuaSen() && solver_->SolveSystem(nullptr, false) == SolvedStatus::Solved) {
-    bond.UpdateFromQuaSen();
-    for (const auto& [geometry, data] : help) {
-      const int curve = geometry == bond.GetGeom(0) ? curves.first : curves.second;
-      Vec position;
-      double parameter = 0;
-      std::vector<Vec> values;
-      if (bond.GetHelpPoint(geometry, position)) {
-        found = position;
-      } else if (bond.GetHelpParams(geometry, &parameter, nullptr) &&
-                 kernel.CurveEvaluate(curve, parameter, 0, values)) {
-        found = values.front();
-      }
-    }
-  }
-  solver_->GetDimSys().UndoEvaluation();
-  bond.ClearHelpData();
-  bond.RemoveFromQuaSen();
   return found;
 }
 

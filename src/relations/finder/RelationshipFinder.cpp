@@ -1,29 +1,62 @@
 #include "relations/finder/RelationshipFinder.h"
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
-RelationshipFinder::RelationshipFinder() = default;
+RelationshipFinder::RelationshipFinder() : geometricFinder_(std::make_unique<GeometricFinder>()) {
+  geometricFinder_->SetRelationshipFinder(this);
+}
+
 RelationshipFinder::~RelationshipFinder() = default;
 
-void RelationshipFinder::SetInteraction(Interaction* interaction) { interaction_ = interaction; }
+void RelationshipFinder::SetInteraction(Interaction* interaction) {
+  interaction_ = interaction;
+  geometricFinder_->SetInteraction(interaction);
+  if (redundantDataManager_) redundantDataManager_->SetInteraction(interaction);
+}
 
-void RelationshipFinder::ClearFoundRelationships() { redundantPairOwners_.clear(); }
+bool RelationshipFinder::IsInteractionsOwn() const {
+  return interaction_ && &interaction_->GetRelationshipFinder() == this;
+}
 
-EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {
-  const auto found = redundantPairOwners_.find(pair);
-  return found == redundantPairOwners_.end() ? nullptr : found->second;
+// What earlier finds have found is kept, unless the update manager has asked for a fresh start.
+void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
+  options_ = &options;
+  configureSeeds_ = {};
+  if (IsInteractionsOwn()) {
+    NonPersistentObjectManager& objects = interaction_->GetNonPersistentObjectManager();
+    objects.ClearFoundLevels();
+    objects.AddPreFindObjects();
+  }
+  rollable_ = {};
+  redundantPairOwners_.clear();
+
+  bool clear = false;
+  if (interaction_ && (interaction_->GetUpdateManager() || interaction_->CreateUpdateManager())) {
+    UpdateManager& updates = *interaction_->GetUpdateManager();
+    clear = updates.GetClearGeometricFinderCacheBeforeConfigure();
+    updates.SetClearGeometricFinderCacheBeforeConfigure(false);
+  }
+  geometricFinder_->Initialise(clear, options_);
+  if (redundantDataManager_) redundantDataManager_->Initialise(geometricFinder_.get(), clear);
+}
+
+void RelationshipFinder::ClearFoundRelationships() {
+  geometricFinder_->Clear();
+  if (redundantDataManager_) redundantDataManager_->Clear();
+  redundantPairOwners_.clear();
 }
 
 bool RelationshipFinder::DoIO(SnapshotXMLIO& io, bool& isPresent) {
   const SnapshotXMLElementScope element(io, "RelationshipFinder");
   isPresent = static_cast<bool>(element);
-  return isPresent ? BaseOf(interaction_)->GetNonPersistentObjectManager().DoIOContents(io) : io.IsReading();
+  return isPresent ? interaction_->GetNonPersistentObjectManager().DoIOContents(io) : io.IsReading();
 }
 
 }  // namespace VOVERAD019

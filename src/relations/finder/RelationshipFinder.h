@@ -101,6 +101,13 @@ class RelationshipFinder {
   bool CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships);
   Relationships GetFoundRelationships(const RefDefPair& seed, bool* isCompleted = nullptr);
   bool CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result);
+  // Also the relationships that are members of those of the seed. None when an identical entity stands for it. False
+  // when the host has stopped it. A find of many seeds remembers its walk, and gets each relationship once.
+  struct Walk;
+  enum class Purpose { Find, Purity };
+  bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
+                              Purpose purpose = Purpose::Find, const Walk* walk = nullptr);
+  void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
 
   // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
   // interaction. When they are registered, a later question at the same configure does not answer them again.
@@ -128,6 +135,23 @@ class RelationshipFinder {
  private:
   bool IsInteractionsOwn() const;
 
+  // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
+  bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
+  bool IsAlongProfile(int entity) const;
+  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
+  QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
+  Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
+
+  // Pure blends. [RelationshipFinderPureBlends.cpp]
+  bool IsKnownPureBlend(int entity) const;  // and no entity of the present find
+  bool CheckPureBlend(int entity, double radius);
+  bool IsRelationshipConsistentWithPureBlend(const FoundRelationship& relationship, int entity, double radius);
+  bool IsSymmetryTiedByVertices(int edge, const FoundRelationship& symmetry);
+  void MarkPureBlendRelationships(const Relationships& relationships);
+  bool AreAllMembersPureBlends(const FoundRelationship& relationship);
+  void RecordMemberEntities(const FoundRelationship& relationship);
+  std::vector<Instance*> GetInstancesOfEntity(int entity) const;
+
   Interaction* interaction_ = nullptr;
   std::unique_ptr<GeometricFinder> geometricFinder_;
   std::unique_ptr<RedundantDataManager> redundantDataManager_;
@@ -138,7 +162,7 @@ class RelationshipFinder {
     PairSet known;
     Pairs inOrder;
   } configureSeeds_;
-  std::map<RefDefPair, EquivalenceClass*, RefDefPairLessThan> redundantPairOwners_;
+  std::map<RefDefPair, int, RefDefPairLessThan> redundantPairOwners_;  // by tag: undo can take the classes away
 };
 
 }  // namespace VOVERAD019

@@ -23,11 +23,13 @@ class GeometricFinder::RelationshipTypeSelector {
   FoundRelationshipData& GetTargetRecord() const { return *targetRecord_; }
 
  private:
+  bool IsPlacedByCoordinateSystem(int entity) const;
   void RemoveTypesThatNeedOtherGeometry();
   void RemoveLiesOnTypesThatAreComplete();
 
   GeometricFinder& finder_;
   FindRelationshipTypes requested_;
+  RefDefPair seed_;
   FindRelationshipTypes seedTypes_;
   FindRelationshipTypes targetTypes_;
   FindRelationshipTypes pairTypes_;

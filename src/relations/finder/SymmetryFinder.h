@@ -1,6 +1,7 @@
 #pragma once
 
 #include "relations/finder/GeometricFinder.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
@@ -13,7 +14,7 @@ class GeometricFinder::SymmetryFinder {
   void Initialise(const GeometricFindOptions& options);
   void Clear();
 
-  bool HasSymmetryPlanes() const;
+  bool HasSymmetryPlanes() const { return !planes_.empty(); }
   void SetupFromAndToGeometries(const RefDefPair& from, const FoundRelationshipData* fromRecord, const RefDefPair& to,
                                 const FoundRelationshipData* toRecord);
   // Each plane, and whether the match is exact.
@@ -21,6 +22,7 @@ class GeometricFinder::SymmetryFinder {
 
  private:
   GeometricFinder& finder_;
+  std::map<RefDefPair, GeometryData, RefDefPairLessThan> planes_;
 };
 
 }  // namespace VOVERAD019

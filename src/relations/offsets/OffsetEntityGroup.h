@@ -7,6 +7,7 @@
 namespace VOVERAD019 {
 
 class Interaction;
+struct OffsetEntityPair;
 
 // Faces or edges of one kind that may be offsets of each other, and the pairs of them that are.
 class OffsetEntityGroup {
@@ -18,6 +19,8 @@ class OffsetEntityGroup {
 
   const std::vector<RefDefPair>& GetAllMemberEntities() const;
   int GetOffsetPairCount() const;
+  // In either order. The pair is written as it was found.
+  bool IsFoundOffsetEntityPair(int a, int b, OffsetEntityPair* pair = nullptr) const;
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,136 @@
+#include "relations/finder/FrameworkObjects.h"
+
+#include <algorithm>
+
+#include "configure/ConfigureRuleCluster.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/RelationshipFinder.h"
+
+namespace VOVERAD019 {
+
+FoundRelationshipWorkRecord::FoundRelationshipWorkRecord(FoundRelationship& relationship) : origin(relationship) {
+  AddRelationship(relationship);
+}
+
+void FoundRelationshipWorkRecord::AddRelationship(FoundRelationship& relationship) {
+  relationships.push_back(&relationship);
+  for (const FoundRelationshipMember& member : relationship.GetMembers()) {
+    if (seenMembers.insert(member).second) pendingMembers.push_back(member);
+  }
+}
+
+void FoundRelationshipWorkRecord::AddMemberObject(Object* object) {
+  if (knownMemberObjects.insert(object).second) memberObjects.push_back(object);
+}
+
+void FoundRelationshipWorkRecord::DestroyCreatedMemberObjects() {
+  for (Object* const object : createdMemberObjects) {
+    if (dynamic_cast<ReferenceBase*>(object)) object->Destroy();
+  }
+  createdMemberObjects.clear();
+}
+
+FrameworkObjects::FrameworkObjects(RelationshipFinder& finder)
+    : finder_(finder), interaction_(finder.GetGeometricFinder()->GetInteraction()) {}
+
+bool FrameworkObjects::Fail(QOR::ResultType code) {
+  result_ = code;
+  return false;
+}
+
+bool FrameworkObjects::CreateOrGet(FoundRelationship& relationship) {
+  return FoundRelationship::IsECRelationshipType(relationship.GetType()) ? CreateOrGetEquivalenceClass(relationship)
+                                                                         : CreateOrGetRelationObjects(relationship);
+}
+
+QOR::ResultType FrameworkObjects::CreateOrGetAllFrameworkObjects(const std::vector<FoundRelationship*>& relationships) {
+  for (FoundRelationship* const relationship : relationships) {
+    if (relationship->IsFrameworkVisited()) continue;
+    const bool isDone = !relationship->GetFrameworkObjects().empty() || CreateOrGet(*relationship);
+    relationship->SetFrameworkVisited(true);
+    if (!isDone) return result_;
+  }
+  for (FoundRelationship* const relationship : relationships) {
+    if (relationship->GetFrameworkObjects().empty()) relationship->SetFrameworkVisited(false);
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType FrameworkObjects::CreateOrGetFrameworkObjects(FoundRelationship& relationship, Made& made) {
+  made = {};
+  const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
+  const NonPersistentObjectManager::Objects before = objects.GetCreatedObjects();
+  if (relationship.GetFrameworkObjects().empty() && !relationship.IsRedundant() && !CreateOrGet(relationship)) {
+    return result_;
+  }
+  made.objects = relationship.GetFrameworkObjects();
+  made.rules = relationship.GetConfigureRuleClusters();
+  for (TaggedEntity* const object : objects.GetCreatedObjects()) {
+    if (!before.contains(object)) made.created.push_back(static_cast<Object*>(object));
+  }
+  return QOR::ResultTypeSuccess;
+}
+
+void FrameworkObjects::RecordCreated(const std::vector<Object*>& objects) {
+  for (Object* const object : objects) {
+    BaseOf(interaction_)->GetNonPersistentObjectManager().AddCreatedObject(object);
+  }
+}
+
+Reference* FrameworkObjects::GetOrCreateMemberReference(const FoundRelationshipMember& member,
+                                                        std::vector<Object*>* created) {
+  FoundRelationship* const nested = member.GetMemberRelationship();
+  if (!nested) {
+    Fail(QOR::ResultTypeFailed);
+    return nullptr;
+  }
+  if (!CreateOrGet(*nested)) return nullptr;
+  const std::vector<Object*>& objects = nested->GetFrameworkObjects();
+  if (!FoundRelationship::IsECRelationshipType(nested->GetType())) {
+    for (Object* const object : objects) {
+      if (const auto* const plane = dynamic_cast<CoplaxisPlane*>(object)) return plane->GetPlaneReference();
+    }
+    return nullptr;
+  }
+  if (objects.size() != 1) {
+    if (!objects.empty()) Fail(QOR::ResultTypeNotAllowed);
+    return nullptr;
+  }
+  auto* const shared = static_cast<EquivalenceClass*>(objects.front());
+  const bool hadHead = shared->GetHeadReference();
+  Reference* const head = shared->GetOrMakeHeadReference();
+  if (!head) {
+    Fail(QOR::ResultTypeFailed);
+    return nullptr;
+  }
+  if (created && !hadHead) created->push_back(head);
+  if (!member.GetMemberInstance()) return head;
+  bool existed = false;
+  Reference* const seen =
+      Reference::Create(interaction_, head->GetEntityTag(), member.GetMemberInstance(), nullptr, &existed);
+  if (created && seen && !existed) created->push_back(seen);
+  return seen;
+}
+
+bool FrameworkObjects::GetMemberRefDefPairs(const Members& members, Pairs& pairs) {
+  result_ = QOR::ResultTypeSuccess;
+  for (const FoundRelationshipMember& member : members) {
+    const Reference* const reference = GetOrCreateMemberReference(member);
+    if (reference && std::ranges::find(pairs, reference->GetRefDefPair()) == pairs.end()) {
+      pairs.push_back(reference->GetRefDefPair());
+    }
+  }
+  return result_ == QOR::ResultTypeSuccess;
+}
+
+// The finder's door to it.
+QOR::ResultType RelationshipFinder::CreateOrGetAllFrameworkObjects(const Relationships& relationships) {
+  return FrameworkObjects(*this).CreateOrGetAllFrameworkObjects(relationships);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,213 @@
+#include <algorithm>
+
+#include "interaction/Instance.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/NearbyPairs.h"
+
+// Classes of entities that share a plane, an axis, a direction and so on. A class is made of finer ones: those in one
+// plane are classes of identical faces. What is placed belongs to the class of its part, seen in the instance.
+
+namespace VOVERAD019 {
+namespace {
+
+using Type = QOR::GeometricFindRelationshipType;
+using Pairs = GeometricFinder::Pairs;
+using DirectionKind = GeometricFinder::DirectionKind;
+
+constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
+constexpr Type kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
+constexpr Type kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
+constexpr Type kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
+constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
+constexpr Type kSameProjection = QOR::GeometricFindRelationshipTypeSameProjection;
+
+// The entities as the part has them, by the instance in which they are seen; those seen in none come first.
+std::map<Instance*, Pairs, TaggedEntityPtrLessThan> GroupByInstance(const Pairs& pairs) {
+  std::map<Instance*, Pairs, TaggedEntityPtrLessThan> groups;
+  for (const RefDefPair& pair : pairs) groups[pair.instance].push_back({pair.entity, nullptr});
+  return groups;
+}
+
+std::vector<Type> GetFinerTypes(Type type, DirectionKind kind) {
+  if (type == kSameProjection) return {kSameCentre};
+  if (type != kSameDirection) return {kIdentical};
+  if (kind == DirectionKind::Axes) return {kSameAxis};
+  if (kind == DirectionKind::Planes) return {kSamePlane};
+  return {kSameAxis, kSamePlane};
+}
+
+GeometrySubtype GetSubtype(DirectionKind kind) {
+  if (kind == DirectionKind::Any) return GeometrySubtype::Whole;
+  return kind == DirectionKind::Axes ? GeometrySubtype::Axis : GeometrySubtype::Plane;
+}
+
+}  // namespace
+
+bool GeometricFinder::ProcessEquivalenceTypeFoundData(const RefDefPair& seed, Findings& findings, Type type) {
+  const auto [first, last] = findings.equal_range(type);
+  if (first == last) {
+    // Nothing stands in the relationship with it: what is the same in a finer way has been searched too.
+    const auto complete = [&](Type finer) {
+      cache_->SetRefDefPairsCompletedForRelationshipType(GetEquivalentRefDefPairs(findings, seed, finer), type);
+    };
+    if (type == kIdentical) {
+      cache_->SetRefDefPairCompletedForRelationshipType(seed, type);
+    } else {
+      std::ranges::for_each(GetFinerTypes(type, DirectionKind::Any), complete);
+    }
+    return true;
+  }
+  if (type == kSameProjection) {
+    return std::all_of(first, last, [&](auto& finding) {
+      FoundRelationshipAuxInfo& info = finding.second.info;
+      const Pairs partners(info.refDefPairSet.begin(), info.refDefPairSet.end());
+      return CreateEquivalenceRelationships(partners, type, nullptr, DirectionKind::Any, &info);
+    });
+  }
+
+  DirectionKind kind = DirectionKind::Any;
+  if (type == kSameDirection) {
+    const auto onAxis = findings.find(kSameAxis);
+    const auto inPlane = findings.find(kSamePlane);
+    const std::size_t count = first->second.targets.size();
+    if (inPlane == findings.end() && onAxis != findings.end() && onAxis->second.targets.size() == count) {
+      kind = DirectionKind::Axes;
+    }
+    if (onAxis == findings.end() && inPlane != findings.end() && inPlane->second.targets.size() == count) {
+      kind = DirectionKind::Planes;
+    }
+  }
+  return CreateEquivalenceRelationships(first->second.targets, type, nullptr, kind);
+}
+
+GeometricFinder::Pairs GeometricFinder::GetEquivalentRefDefPairs(const Findings& findings, const RefDefPair& seed,
+                                                                 Type type) {
+  const auto finding = findings.find(type);
+  if (finding != findings.end()) return finding->second.targets;
+  Pairs pairs;
+  for (const FoundRelationship* const relationship : cache_->GetFoundRelationships(seed, type)) {
+    const Pairs members = relationship->GetMemberRefDefPairs();
+    pairs.insert(pairs.end(), members.begin(), members.end());
+  }
+  return pairs.empty() ? Pairs{seed} : pairs;
+}
+
+bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type type, Relationships* relationships,
+                                                     DirectionKind kind, FoundRelationshipAuxInfo* info) {
+  if (found.empty()) return false;
+  const Pairs open = SplitCompletedRefDefPairs(found, type, GetSubtype(kind), info, relationships);
+  if (open.empty()) return true;
+
+  Relationships created;
+  const bool isCreated = type == kIdentical ? ProcessIdenticalFoundData(open, created)
+                                            : ProcessEquivalenceFoundData(open, type, kind, info, created);
+  if (!isCreated) return false;
+  Pairs completed = open;
+  for (const FoundRelationship* const relationship : created) {
+    const Pairs members = relationship->GetMemberRefDefPairs();
+    completed.insert(completed.end(), members.begin(), members.end());
+  }
+  if (type == kSameProjection && info) {
+    cache_->SetRefDefPairsCompletedForSameProjectionDir(completed, info->direction);
+  } else {
+    cache_->SetRefDefPairsCompletedForRelationshipType(completed, type, GetSubtype(kind));
+  }
+  if (relationships) relationships->insert(relationships->end(), created.begin(), created.end());
+  return true;
+}
+
+// Answers those that are not searched yet. Without a list for the relationships of the others the first one tells for
+// all.
+GeometricFinder::Pairs GeometricFinder::SplitCompletedRefDefPairs(const Pairs& found, Type type,
+                                                                  GeometrySubtype subtype,
+                                                                  const FoundRelationshipAuxInfo* info,
+                                                                  Relationships* relationships) {
+  if (!relationships) {
+    const bool isCompleted =
+        type == kSameProjection && info
+            ? cache_->IsRefDefPairCompletedForSameProjectionDir(found.front(), info->direction)
+            : cache_->IsRefDefPairGeometrySubtypeCompletedForRelationshipType(found.front(), subtype, type);
+    return isCompleted ? Pairs() : found;
+  }
+  Pairs open;
+  std::set<FoundRelationship*> known(relationships->begin(), relationships->end());
+  for (const RefDefPair& pair : found) {
+    const FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(pair);
+    if (!record.IsRelationshipTypeCompleted(type, subtype)) {
+      open.push_back(pair);
+      continue;
+    }
+    for (FoundRelationship* const relationship : record.GetFoundRelationships(type)) {
+      if (known.insert(relationship).second) relationships->push_back(relationship);
+    }
+  }
+  return open;
+}
+
+bool GeometricFinder::ProcessIdenticalFoundData(const Pairs& found, Relationships& created) {
+  Members members;
+  for (const auto& [instance, entities] : GroupByInstance(found)) {
+    if (!instance) {
+      members.assign(entities.begin(), entities.end());
+      continue;
+    }
+    Relationships inPart;
+    if (!CreateEquivalenceRelationships(entities, kIdentical, &inPart)) return false;
+    for (FoundRelationship* const relationship : inPart) members.emplace_back(relationship, instance);
+  }
+  return CreateFoundRelationships(members, kIdentical, nullptr, &created);
+}
+
+bool GeometricFinder::ProcessEquivalenceFoundData(const Pairs& found, Type type, DirectionKind kind,
+                                                  FoundRelationshipAuxInfo* info, Relationships& created) {
+  std::map<Instance*, Relationships, TaggedEntityPtrLessThan> classes;
+  if (!CollectFinerClasses(found, GetFinerTypes(type, kind), classes)) return false;
+
+  Members members;
+  std::map<Instance*, Pairs, TaggedEntityPtrLessThan> entities = GroupByInstance(found);
+  for (const auto& [instance, finer] : classes) {
+    if (!instance) {
+      for (FoundRelationship* const relationship : finer) members.emplace_back(relationship, nullptr);
+      continue;
+    }
+    // A single class that joins several is a member as it is; otherwise the part's own class is, in the instance.
+    Relationships inPart;
+    const bool isWhole = finer.size() == 1 && finer.front()->GetMemberCount() > 1;
+    if (!CreateEquivalenceRelationships(entities[instance], type, isWhole ? nullptr : &inPart, kind, info))
+      return false;
+    if (isWhole) members.emplace_back(finer.front(), nullptr);
+    for (FoundRelationship* const relationship : inPart) members.emplace_back(relationship, instance);
+  }
+  return CreateFoundRelationships(members, type, info, &created);
+}
+
+// The classes that the found pairs make in finer ways, by the instance in which they were met.
+bool GeometricFinder::CollectFinerClasses(const Pairs& found, const std::vector<Type>& finerTypes,
+                                          std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes) {
+  std::vector<NearbyPairs> nearby;
+  for (const Type finer : finerTypes) nearby.emplace_back(*cache_, found, finer);
+  std::map<Instance*, std::set<FoundRelationship*>> known;
+  for (int i = 0; i < static_cast<int>(found.size()); ++i) {
+    Instance* const instance = found[i].instance;
+    for (const NearbyPairs& pairs : nearby) {
+      const std::optional<Relationships> finer = CompleteSeedAmong(pairs, i);
+      if (!finer) return false;
+      for (FoundRelationship* const relationship : *finer) {
+        if (known[instance].insert(relationship).second) classes[instance].push_back(relationship);
+      }
+    }
+  }
+  return true;
+}
+
+// For the type by which they are sorted.
+std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong(const NearbyPairs& pairs, int index) {
+  const RefDefPair& pair = pairs.GetPairs()[index];
+  const Type type = pairs.GetType();
+  if (IsRefDefPairCompletedForRelationshipType(pair, type)) return cache_->GetFoundRelationships(pair, type);
+  const Pairs targets = pairs.GetNear(index);
+  return CompleteSeedForRelationshipType(pair, &targets, type);
+}
+
+}  // namespace VOVERAD019

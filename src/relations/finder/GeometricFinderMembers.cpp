@@ -1,0 +1,312 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/ValueOrderings.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderCache.h"
+
+// From members that belong together to relationships: groups of them are left out, split, and offered to the host.
+
+namespace VOVERAD019 {
+namespace {
+
+using Type = QOR::GeometricFindRelationshipType;
+using Info = FoundRelationshipAuxInfo;
+using Member = FoundRelationshipMember;
+using Members = GeometricFinder::Members;
+using MemberGroups = GeometricFinder::MemberGroups;
+
+// Why a member was set aside.
+enum Reason { NotSearched, SplitBySymmetry, ImpliedByTopology, RegroupedByHost, Refused };
+
+void SetAside(Info& info, const Members& members, Reason reason) {
+  for (const Member& member : members) info.AddMemberIndex(member, reason);
+}
+
+Members RemoveRepeated(const Members& members) {
+  std::set<Member> known;
+  Members single;
+  std::ranges::copy_if(members, std::back_inserter(single),
+                       [&known](const Member& member) { return known.insert(member).second; });
+  return single;
+}
+
+// Keeps the members that stand for at least one entity that counts.
+void KeepMembers(MemberGroups& groups, const auto& counts) {
+  for (Members& group : groups) {
+    std::erase_if(group, [&counts](const Member& member) {
+      return std::ranges::none_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) { return counts(pair.entity); });
+    });
+  }
+}
+
+// A point lies on an edge anyway when it is one of its vertices, or was made to coincide with a point of it.
+class ImpliedPoints {
+ public:
+  ImpliedPoints(Interaction& interaction, Type type) : interaction_(interaction), type_(type) {}
+
+  bool IsImplied(const Members& group) const {
+    const bool isBetweenClasses = group.size() == 2 && !group[0].IsRefDefPairMember() && !group[1].IsRefDefPairMember();
+    if (!isBetweenClasses) return false;
+    BXUtils& kernel = interaction_.GetBXUtils();
+    std::set<int> curves;
+    for (const RefDefPair& pair : group[1].GetRefDefPairs()) {
+      if (kernel.EntityIsEdge(pair.entity) || kernel.EntityIsCurve(pair.entity)) curves.insert(pair.entity);
+    }
+    return std::ranges::any_of(group[0].GetRefDefPairs(),
+                               [&](const RefDefPair& pair) { return LiesOnAnyway(pair.entity, curves); });
+  }
+
+ private:
+  bool LiesOnAnyway(int point, const std::set<int>& curves) const {
+    BXUtils& kernel = interaction_.GetBXUtils();
+    const auto isOne = [&curves](int entity) { return curves.contains(entity); };
+    if (kernel.EntityIsVertex(point)) {
+      const std::vector<int> edges = kernel.VertexGetOrientedEdges(point);
+      return type_ == QOR::GeometricFindRelationshipTypeLiesOnCurve ? std::ranges::any_of(edges, isOne)
+                                                                    : std::ranges::all_of(edges, isOne);
+    }
+    if (interaction_.GetCoincidentPoints().empty() || !kernel.GeometryIsSupported(point, false)) return false;
+    return std::ranges::any_of(Reference::FindInteractionReferences(&interaction_, point), [&](Reference* reference) {
+      return std::ranges::any_of(reference->GetUsingObjects(), [&](Object* user) {
+        const auto* const coincident = dynamic_cast<const CoincidentPoint*>(user);
+        const Reference* const owner = coincident ? coincident->GetOwnerEntityReference() : nullptr;
+        return owner && isOne(owner->GetEntityTag());
+      });
+    });
+  }
+
+  Interaction& interaction_;
+  const Type type_;
+};
+
+// Faces that one cut has made in the rims of several plates: each plate keeps its own.
+class WrapCutPlates {
+ public:
+  explicit WrapCutPlates(Interaction& interaction) : interaction_(interaction) {}
+
+  void Split(MemberGroups& groups) const {
+    MemberGroups split;
+    for (const Members& group : groups) {
+      for (Members& part : SplitGroup(group)) split.push_back(std::move(part));
+    }
+    groups = std::move(split);
+  }
+
+ private:
+  MemberGroups SplitGroup(const Members& group) const {
+    std::vector<int> plates;
+    for (const Member& member : group) {
+      const int plate = GetWrapCutPlate(member);
+      if (plate && !std::ranges::count(plates, plate)) plates.push_back(plate);
+    }
+    if (group.size() < 2 || plates.empty()) return {group};
+    MemberGroups parts(plates.size());
+    for (const Member& member : group) {
+      const auto plate = std::ranges::find(plates, GetRimPlate(member));
+      if (plate == plates.end()) return {group};
+      parts[plate - plates.begin()].push_back(member);
+    }
+    return parts;
+  }
+
+  // 0 for a member that is not a single face of a plate's rim.
+  int GetRimPlate(const Member& member) const {
+    const std::vector<RefDefPair> pairs = member.GetRefDefPairs();
+    const bool isRim = pairs.size() == 1 && interaction_.FaceIsThicknessFace(pairs.front().entity);
+    return isRim ? interaction_.FaceGetPlate(pairs.front().entity) : 0;
+  }
+
+  int GetWrapCutPlate(const Member& member) const {
+    const int plate = GetRimPlate(member);
+    std::vector<WrapCut*> cuts;
+    return plate && interaction_.FaceIsWrapCutFace(member.GetRefDefPairs().front().entity, cuts) ? plate : 0;
+  }
+
+  Interaction& interaction_;
+};
+
+bool IsRefused(const Members& group, Type type, const Info& info, Interaction& interaction) {
+  return !FoundRelationship::ValidateMembers(type, group, &info) ||
+         FoundRelationship::AreCoplaxisMembersRedundant(type, group, &info, interaction);
+}
+
+void EmptyRefused(MemberGroups& groups, Info& info, const auto& isRefused) {
+  for (Members& group : groups) {
+    if (!isRefused(group)) continue;
+    SetAside(info, group, Refused);
+    group.clear();
+  }
+}
+
+}  // namespace
+
+bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type, FoundRelationshipAuxInfo* info,
+                                               Relationships* relationships) {
+  Info local;
+  local.type = type;
+  Info& used = info ? *info : local;
+  std::optional<MemberGroups> groups = FilterFoundRelationshipMembers(members, type, used);
+  if (!groups) return false;
+  if (type == QOR::GeometricFindRelationshipTypeSameDirection) OrderSameDirectionMembersByPosition(*groups);
+
+  std::erase_if(*groups, [](const Members& group) { return group.empty(); });
+  std::vector<std::unique_ptr<FoundRelationship>> made;
+  for (const Members& group : *groups) made.push_back(FoundRelationship::Create(type, group, &used));
+  const Relationships created = cache_->AddFoundRelationships(std::move(made));
+  RecordRejectedRelationship(members, *groups, type, used);
+
+  // Classes on both sides of a symmetry plane are images of each other. Without any such members there is no plane.
+  if (selfSymmetricBehaviour_ == QOR::SelfSymmetricBehaviourTypeAutomatic && created.size() > 1 &&
+      !used.grouping.symmetricMemberPairs.empty()) {
+    cache_->AddFoundRelationships(FindSymmetricRelationshipsBetweenFoundRelationships(*groups, created, used));
+  }
+  for (FoundRelationship* const relationship : created) relationship->UpdateCoplaxisRedundancy();
+  if (relationships) *relationships = created;
+  return true;
+}
+
+std::optional<GeometricFinder::MemberGroups> GeometricFinder::FilterFoundRelationshipMembers(const Members& members,
+                                                                                             Type type, Info& info) {
+  info.grouping.symmetricMemberIndices.clear();
+  info.grouping.symmetricMemberPairs.clear();
+  info.grouping.memberIndexSets.clear();
+  const bool isSingleClass = members.size() == 1 && FoundRelationship::IsECRelationshipType(type);
+  Members left = isSingleClass || info.flag ? members : RemoveRepeated(members);
+  std::erase_if(left, [this](const Member& member) {
+    const RefDefPair* const pair = member.GetMemberData();
+    return pair && FilterEntity(pair->entity);
+  });
+  if (left.empty()) return MemberGroups();
+
+  MemberGroups groups = left.size() == 1 && FoundRelationship::IsECRelationshipType(type)
+                            ? MemberGroups{left}
+                            : SplitByFindLevels(left, type, info);
+  FilterGroupsOfType(groups, type, info);
+  if (!interaction_->GetWrapCuts().empty()) WrapCutPlates(*interaction_).Split(groups);
+  EmptyRefused(groups, info, [&](const Members& group) { return IsRefused(group, type, info, *interaction_); });
+  std::optional<MemberGroups> result = SplitBySymmetryAndHost(groups, type, info);
+  if (result) {
+    EmptyRefused(*result, info,
+                 [&](const Members& group) { return !FoundRelationship::ValidateMembers(type, group, &info); });
+  }
+  return result;
+}
+
+// Those that the present find does not look for stand alone in classes, and in no other relationship.
+GeometricFinder::MemberGroups GeometricFinder::SplitByFindLevels(const Members& members, Type type, Info& info) {
+  MemberGroups groups;
+  Members common;
+  for (const Member& member : members) {
+    const RefDefPair* const pair = member.GetMemberData();
+    const std::set<int> types =
+        pair ? std::set<int>{cache_->GetOrCreateFoundRelationshipData(*pair).GetGeometryData().GetType()}
+             : member.GetMemberRelationship()->GetMemberGeometryTypes();
+    const bool isSearched = std::ranges::any_of(types, [&](int geometry) {
+      return geometry < QOR::GeometricFindGeometryTypeMax &&
+             IsFindEnabled(QOR::GeometricFindGeometryType{geometry}, type);
+    });
+    if (isSearched) {
+      common.push_back(member);
+    } else if (!types.empty() && FoundRelationship::IsECRelationshipType(type)) {
+      groups.push_back({member});
+      info.AddMemberIndex(member, NotSearched);
+    }
+  }
+  if (!common.empty()) groups.push_back(std::move(common));
+  return groups;
+}
+
+void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& info) {
+  switch (type) {
+    case QOR::GeometricFindRelationshipTypeCoplaxis:
+      return KeepMembers(groups,
+                         [this](int entity) { return !interaction_->EntityIsBlendWithMutuallyDependent(entity); });
+    case QOR::GeometricFindRelationshipTypeSameProjection:
+      return KeepMembers(groups, [this](int entity) {
+        BXUtils& kernel = interaction_->GetBXUtils();
+        return kernel.EntityIsEdge(entity) && kernel.EdgeIsFullCircleOrEllipse(entity);
+      });
+    case QOR::GeometricFindRelationshipTypeLiesOnEdge:
+    case QOR::GeometricFindRelationshipTypeLiesOnCurve:
+      break;
+    default:
+      return;
+  }
+  const ImpliedPoints points(*interaction_, type);
+  MemberGroups left;
+  for (Members& group : groups) {
+    if (points.IsImplied(group)) {
+      SetAside(info, group, ImpliedByTopology);
+      for (const Member& member : group) left.push_back({member});
+    } else {
+      left.push_back(std::move(group));
+    }
+  }
+  groups = std::move(left);
+}
+
+std::optional<GeometricFinder::MemberGroups> GeometricFinder::SplitBySymmetryAndHost(const MemberGroups& groups,
+                                                                                     Type type, Info& info) {
+  MemberGroups result;
+  for (const Members& group : groups) {
+    if (group.empty()) continue;
+    MemberGroups parts{group};
+    std::vector<SymmetricMembersInfo> symmetries;
+    if (group.size() > 1) {
+      std::optional<MemberGroups> split = GroupFoundRelationshipMembersBySymmetry(group, type, info, symmetries);
+      if (!split) return std::nullopt;
+      parts = std::move(*split);
+      if (parts.size() != 1 || parts.front().size() != group.size()) SetAside(info, group, SplitBySymmetry);
+    }
+    if (!isTemporary_ && options_->GetFoundRelationshipCallback() &&
+        ApplyFoundRelationshipsCallback(parts, type, info, symmetries)) {
+      for (const Members& part : parts) SetAside(info, part, RegroupedByHost);
+    }
+    std::ranges::move(parts, std::back_inserter(result));
+  }
+  return result;
+}
+
+// Profiles are solved in the order of their lines.
+void GeometricFinder::OrderSameDirectionMembersByPosition(MemberGroups& groups) {
+  if (interaction_->GetProfiles().empty() && interaction_->GetThreeDSketches().empty()) return;
+  for (Members& group : groups) {
+    if (group.size() < 2) continue;
+    std::multimap<Vec, Member, PositionLessThan> placed;
+    Members others;
+    for (const Member& member : group) {
+      if (const auto box = ComputeBoxOfRefDefPairs(member.GetRefDefPairs())) {
+        placed.emplace((box->first + box->second) * 0.5, member);
+      } else {
+        others.push_back(member);
+      }
+    }
+    group.clear();
+    for (const auto& [position, member] : placed) group.push_back(member);
+    group.insert(group.end(), others.begin(), others.end());
+  }
+}
+
+// What was meant to be one relationship and was split is remembered as rejected.
+void GeometricFinder::RecordRejectedRelationship(const Members& members, const MemberGroups& groups, Type type,
+                                                 const Info& info) {
+  const auto& reasons = info.grouping.memberIndexSets;
+  const bool isWhole = groups.size() == 1 && groups.front().size() == members.size();
+  if (members.size() < 2 || reasons.empty() || isWhole || !desiredTypes_[type]) return;
+  Members split;
+  std::ranges::copy_if(members, std::back_inserter(split), [&reasons](const Member& member) {
+    const auto found = reasons.find(member);
+    return found != reasons.end() && std::ranges::any_of(found->second, [](int reason) {
+             return reason == SplitBySymmetry || reason == ImpliedByTopology || reason == RegroupedByHost;
+           });
+  });
+  if (split.size() < 2 || !FoundRelationship::ValidateMembers(type, split, &info)) return;
+  cache_->AddRejectedRelationship(FoundRelationship::CreateRejected(type, split, &info));
+}
+
+}  // namespace VOVERAD019

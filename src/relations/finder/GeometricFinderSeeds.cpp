@@ -1,0 +1,173 @@
+#include <algorithm>
+
+#include "diagnostics/StageTimer.h"
+#include "interaction/Interaction.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/CoplaxisFinder.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypeSelector.h"
+#include "relations/finder/SymmetryFinder.h"
+
+// The way of one seed: which types are still wanted, what stands in them with the seed, and relationships for it.
+
+namespace VOVERAD019 {
+namespace {
+
+using Type = QOR::GeometricFindRelationshipType;
+
+// What rests on other types comes after them.
+constexpr struct {
+  Type type;
+  InfoCollectorType stage;
+} kProcessingOrder[] = {
+    {QOR::GeometricFindRelationshipTypeIdentical, InfoCollectorType::ProcessIdentical},
+    {QOR::GeometricFindRelationshipTypeSameAxis, InfoCollectorType::ProcessSameAxis},
+    {QOR::GeometricFindRelationshipTypeSamePlane, InfoCollectorType::ProcessSamePlane},
+    {QOR::GeometricFindRelationshipTypeSameCentre, InfoCollectorType::ProcessSameCentre},
+    {QOR::GeometricFindRelationshipTypeSameShape, InfoCollectorType::ProcessSameShape},
+    {QOR::GeometricFindRelationshipTypeSameDirection, InfoCollectorType::ProcessSameDirection},
+    {QOR::GeometricFindRelationshipTypeLiesOnPlane, InfoCollectorType::ProcessLiesOnPlane},
+    {QOR::GeometricFindRelationshipTypeLiesOnAxis, InfoCollectorType::ProcessLiesOnAxis},
+    {QOR::GeometricFindRelationshipTypeCoplaxis, InfoCollectorType::ProcessCoplaxis},
+    {QOR::GeometricFindRelationshipTypeSameProjection, InfoCollectorType::ProcessSameProjection},
+    {QOR::GeometricFindRelationshipTypeSymmetric, InfoCollectorType::ProcessSymmetric},
+    {QOR::GeometricFindRelationshipTypeLiesOnCurve, InfoCollectorType::ProcessLiesOnCurve},
+    {QOR::GeometricFindRelationshipTypeLiesOnEdge, InfoCollectorType::ProcessLiesOnEdge},
+    {QOR::GeometricFindRelationshipTypePerpendicular, InfoCollectorType::ProcessPerpendicular},
+    {QOR::GeometricFindRelationshipTypeTangent, InfoCollectorType::ProcessTangent},
+    {QOR::GeometricFindRelationshipTypeTangentAtEdge, InfoCollectorType::ProcessTangentAtEdge},
+    {QOR::GeometricFindRelationshipTypeOffset, InfoCollectorType::ProcessOffset},
+};
+
+// What must be found together with a type to make its relationships; none for a type that is made for seeds only.
+FindRelationshipTypes GetTypesToFind(Type type) {
+  FindRelationshipTypes types;
+  types.set(QOR::GeometricFindRelationshipTypeIdentical).set(type);
+  switch (type) {
+    case QOR::GeometricFindRelationshipTypeSameDirection:
+      return types.set(QOR::GeometricFindRelationshipTypeSamePlane).set(QOR::GeometricFindRelationshipTypeSameAxis);
+    case QOR::GeometricFindRelationshipTypePerpendicular:
+    case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+    case QOR::GeometricFindRelationshipTypeLiesOnAxis:
+    case QOR::GeometricFindRelationshipTypeCoplaxis:
+    case QOR::GeometricFindRelationshipTypeTangent:
+    case QOR::GeometricFindRelationshipTypeSameProjection:
+      return {};
+    default:
+      return types;
+  }
+}
+
+void Merge(FoundRelationshipAuxInfo& info, const FoundRelationshipAuxInfo& other) {
+  info.refDefPairSet.insert(other.refDefPairSet.begin(), other.refDefPairSet.end());
+  info.satisfyingPairs.insert(info.satisfyingPairs.end(), other.satisfyingPairs.begin(), other.satisfyingPairs.end());
+  info.touchPositionMap.insert(other.touchPositionMap.begin(), other.touchPositionMap.end());
+  info.parameterMap.insert(other.parameterMap.begin(), other.parameterMap.end());
+}
+
+void Add(GeometricFinder::Findings& findings, const FoundRelationshipAuxInfo& info, const RefDefPair& target) {
+  const auto [first, last] = findings.equal_range(info.type);
+  const auto same = std::find_if(first, last, [&info](const auto& finding) { return finding.second.info == info; });
+  if (same == last) {
+    findings.insert(last, {info.type, {info, {target}}});
+  } else {
+    Merge(same->second.info, info);
+    same->second.targets.push_back(target);
+  }
+}
+
+}  // namespace
+
+FindRelationshipTypes GeometricFinder::DetermineFindRelationshipTypesFromSeed(const RefDefPair& seed) {
+  if (IsRefDefPairCompleted(seed)) return {};
+  FindRelationshipTypes types;
+  types.set();
+  if (relationshipFinder_) types &= ~relationshipFinder_->GetSkippedRelationshipTypes(seed);
+
+  constexpr Type kCoplaxis = QOR::GeometricFindRelationshipTypeCoplaxis;
+  if (types[kCoplaxis] && options_ && !options_->GetFindConnectedCoplaxis()) {
+    types[kCoplaxis] = std::ranges::all_of(cache_->GetFoundRelationships(seed, kCoplaxis),
+                                           [](const FoundRelationship* plane) { return plane->IsRedundant(); });
+  }
+  return types;
+}
+
+bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, const Pairs* targets) {
+  result_ = {};
+  SetupFindOptions(findsLevelOne);
+  if (!interaction_) return true;
+  InfoCollector& collector = interaction_->GetInfoCollector();
+
+  FindRelationshipTypes types;
+  {
+    const StageTimer timer(collector, InfoCollectorType::DetermineFindRelationshipTypesFromSeed);
+    types = DetermineFindRelationshipTypesFromSeed(seed);
+  }
+  if (types.none()) return true;
+
+  Findings findings;
+  {
+    const StageTimer timer(collector, InfoCollectorType::FindRelationshipsFromSeed);
+    findings = FindRelationshipsFromSeed(seed, targets, types);
+  }
+  const StageTimer timer(collector, InfoCollectorType::ProcessFoundData);
+  return std::ranges::all_of(kProcessingOrder, [&](const auto& step) {
+    if (!types[step.type]) return true;
+    const StageTimer stepTimer(collector, step.stage);
+    return FoundRelationship::IsECRelationshipType(step.type)
+               ? ProcessEquivalenceTypeFoundData(seed, findings, step.type)
+               : ProcessFoundData(seed, findings, step.type);
+  });
+}
+
+GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDefPair& seed, const Pairs* targets,
+                                                                     const FindRelationshipTypes& requested) {
+  Findings findings;
+  RelationshipTypeSelector selector(*this, requested);
+  if (!selector.SetSeed(seed)) return findings;
+
+  Pairs collected;
+  if (!targets) {
+    collected = selector.HasTargetTypes() ? CollectTargetRefDefPairs(seed) : Pairs{seed};
+    targets = &collected;
+  }
+  const FoundRelationshipData& from = selector.GetSeedRecord();
+  for (const RefDefPair& target : *targets) {
+    if (!selector.SetTarget(target)) continue;
+    const FindRelationshipTypes& types = selector.GetPairTypes();
+    const FoundRelationshipData& to = selector.GetTargetRecord();
+    if (target != seed && types[QOR::GeometricFindRelationshipTypeCoplaxis]) {
+      coplaxisFinder_->SetupFrom(seed, &from);
+      coplaxisFinder_->SetupTo(target, &to);
+    }
+    if (target != seed && types[QOR::GeometricFindRelationshipTypeSymmetric]) {
+      symmetryFinder_->SetupFromAndToGeometries(seed, &from, target, &to);
+    }
+    for (const FoundRelationshipAuxInfo& info :
+         FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types)) {
+      Add(findings, info, target);
+    }
+  }
+  return findings;
+}
+
+std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRelationshipType(const RefDefPair& pair,
+                                                                                               const Pairs* targets,
+                                                                                               Type type) {
+  if (!IsRefDefPairCompletedForRelationshipType(pair, type)) {
+    const FindRelationshipTypes types = GetTypesToFind(type);
+    if (types.none()) return Relationships();
+    Findings findings = FindRelationshipsFromSeed(pair, targets, types);
+    const bool isClass = FoundRelationship::IsECRelationshipType(type);
+    if (!ProcessEquivalenceTypeFoundData(pair, findings,
+                                         isClass ? type : QOR::GeometricFindRelationshipTypeIdentical)) {
+      return std::nullopt;
+    }
+    if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
+  }
+  return cache_->GetFoundRelationships(pair, type);
+}
+
+}  // namespace VOVERAD019

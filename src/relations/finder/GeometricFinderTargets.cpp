@@ -1,0 +1,263 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "diagnostics/StageTimer.h"
+#include "features/ChamferDataUnit.h"
+#include "features/EntityIdentifyChamfersOptions.h"
+#include "host/Interface.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/base/QORPart.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderBodies.h"
+#include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/GeometryComparison.h"
+#include "relations/finder/RelationshipFinder.h"
+
+// What a seed is compared with: the entities of its part, or of all that is placed, without those that say nothing.
+
+namespace VOVERAD019 {
+namespace {
+
+using GeometryType = QOR::GeometricFindGeometryType;
+
+template <class T>
+void Append(std::vector<T>& list, const std::vector<T>& more) {
+  list.insert(list.end(), more.begin(), more.end());
+}
+
+template <class T>
+std::vector<T> Concatenate(std::vector<T> a, const std::vector<T>& b) {
+  Append(a, b);
+  return a;
+}
+
+}  // namespace
+
+GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPair& seed) {
+  if (!options_ || !interaction_) return {};
+  if (desiredGeometryTypes_.empty() || desiredTypes_.none() || IgnoreEntity(seed.entity)) return {seed};
+
+  Pairs targets;
+  const auto add = [&](const RefDefPair& target) {
+    const bool isSettled =
+        target != seed && relationshipFinder_ && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
+    if (!isSettled) targets.push_back(target);
+  };
+  const auto isExcluded = [this](const QORBody& body) {
+    const auto found = ignoredEntities_.find(body.tag());
+    return found != ignoredEntities_.end() && found->second;
+  };
+
+  const QORPart part(interaction_, seed.entity);
+  if (part.IsNotNull() && !seed.instance) {
+    for (const QORBody& body : part.GetParentBodies()) {
+      if (isExcluded(body)) continue;
+      for (const int entity : GetCandidateEntitiesOfBody(body, true)) add({entity, nullptr});
+    }
+    return targets;
+  }
+
+  std::map<QORBody, std::vector<Instance*>> instancesOfBody;
+  for (Instance* const instance : interaction_->GetInstances()) {
+    for (const QORBody& body : instance->GetQORPart().GetParentBodies()) instancesOfBody[body].push_back(instance);
+  }
+  for (const auto& [body, instances] : instancesOfBody) {
+    for (const int entity : GetCandidateEntitiesOfBody(body, true)) {
+      for (Instance* const instance : instances) add({entity, instance});
+    }
+  }
+  const std::vector<Reference*> virtualGeometries = options_->GetUseAllVirtualGeoms()
+                                                        ? interaction_->GetCurveReferences(QORBody())
+                                                        : options_->GetGlobalVirtualGeoms();
+  for (const Reference* const reference : virtualGeometries) {
+    if (!IgnoreEntity(reference->GetEntityTag())) add(reference->GetRefDefPair());
+  }
+  return targets;
+}
+
+std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body, bool leaveOutIgnored) {
+  if (!body.IsNotNull() || !options_) return {};
+  BodyEntities& known = bodyEntities_[body];
+  if (leaveOutIgnored && known.candidates) return *known.candidates;
+
+  const QOR::Version version =
+      interaction_ ? interaction_->GetInterfaceVersion() : QOR::InterfaceManager::GetCurrentVersion();
+  std::vector<int> entities;
+  const auto add = [&](std::optional<std::vector<int>>& list, const auto& ask) {
+    if (!list) {
+      list = ask();
+      for (const int entity : *list) bodyOfEntity_.emplace(entity, body);
+    }
+    Append(entities, *list);
+  };
+  if (!body.IsWireBody()) add(known.faces, [&] { return body.GetFaces(version); });
+  if (std::ranges::any_of(desiredGeometryTypes_, IsCurveGeometryType)) {
+    add(known.edges, [&] { return body.GetEdges(version); });
+  }
+  if (desiredGeometryTypes_.contains(QOR::GeometricFindGeometryTypePoint)) {
+    add(known.vertices, [&] { return body.GetVertices(version); });
+  }
+  add(known.virtualGeometries, [&] { return GetVirtualGeometriesOfBody(body); });
+  if (!leaveOutIgnored) return entities;
+
+  std::erase_if(entities, [this](int entity) { return IgnoreEntity(entity); });
+  known.candidates = entities;
+  return entities;
+}
+
+std::vector<int> GeometricFinder::GetVirtualGeometriesOfBody(const QORBody& body) {
+  std::vector<Reference*> references;
+  if (options_->GetUseAllVirtualGeoms()) {
+    if (interaction_) references = interaction_->GetCurveReferences(body);
+  } else {
+    references = Concatenate(options_->GetLocalVirtualGeoms(), options_->GetSymmetryPlanes());
+    Append(references, options_->GetCoplaxisReferences());
+  }
+  std::vector<int> entities;
+  for (const Reference* const reference : references) {
+    const int entity = reference->GetEntityTag();
+    if (GetBodyOfEntity(entity) == body && std::ranges::find(entities, entity) == entities.end()) {
+      entities.push_back(entity);
+    }
+  }
+  return entities;
+}
+
+QORBody GeometricFinder::GetBodyOfEntity(int entity) {
+  const auto found = bodyOfEntity_.find(entity);
+  if (found != bodyOfEntity_.end()) return found->second;
+  const QORBody body = interaction_ ? interaction_->EntityGetParentBody(entity)
+                                    : QORBody::GetMainBodyOfEntity(QOR::InterfaceManager::GetCurrentVersion(), entity);
+  return bodyOfEntity_[entity] = body;
+}
+
+bool GeometricFinder::IgnoreSeed(const RefDefPair& seed) {
+  return relationshipFinder_ && relationshipFinder_->IgnoreSeed(seed);
+}
+
+bool GeometricFinder::IgnoreEntity(int entity) {
+  if (!options_ || !interaction_) return false;
+  const auto found = ignoredEntities_.find(entity);
+  if (found != ignoredEntities_.end()) return found->second;
+  return ignoredEntities_[entity] = ShouldIgnore(entity);
+}
+
+bool GeometricFinder::ShouldIgnore(int entity) {
+  const QORBody parent = interaction_->EntityGetParentBody(entity);
+  const auto body = ignoredEntities_.find(parent.tag());
+  if (parent.IsNotNull() && body != ignoredEntities_.end() && body->second) return true;
+
+  const GeometryType type = cache_->GetOrCreateFoundRelationshipData({entity, nullptr}).GetGeometryData().GetType();
+  if (!desiredGeometryTypes_.contains(type)) return true;
+
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const bool isFace = kernel.EntityIsFace(entity);
+  if (isFace && interaction_->TopolHasRigidFeature(entity) &&
+      !interaction_->GetGeometricFindOptions()->ShouldFindIncludeRPFTopol(entity)) {
+    return true;
+  }
+  if (interaction_->TopolHasAssociatedNonVariationalComplexFeature(entity)) return true;
+  if (IsOpenPartOfConstruction(entity)) return true;
+  if (kernel.GeometryIsSupported(entity, true) && IsUnusedFreeGeometry(entity)) return true;
+  if (relationshipFinder_ && (relationshipFinder_->IsEntityExcludedFromFind(entity) ||
+                              relationshipFinder_->IsDependentOffsetOfEntityBeingReplaced(entity))) {
+    return true;
+  }
+  if (kernel.EntityIsVertex(entity)) {
+    return kernel.VertexFindEdgeOfType(entity) || kernel.VertexGetEdgesSplitZeroLength(entity);
+  }
+  if (kernel.EntityIsEdge(entity)) return kernel.EdgeGetZeroLengthPoint(entity);
+  return isFace && IsFaceOfPresentEdit(entity, type);
+}
+
+// Edges and vertices at the rim of a construction body, and all of a label that an edit needs for a while.
+bool GeometricFinder::IsOpenPartOfConstruction(int entity) {
+  const QORBody owner = QORBody::QORBodyOfEntity(entity);
+  if (!owner.IsNotNull() || !owner.IsConstructionBody(interaction_->GetInterfaceVersion())) return false;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  return kernel.EntityIsEdgeOfType3701(entity) ||
+         (kernel.EntityIsVertex(entity) && !kernel.VertexGetEdgesOfType(entity).empty()) ||
+         interaction_->IsTemporaryNotchBlendLabelled(owner.tag());
+}
+
+// Free geometry counts only when the find was given it, and when it stands for nothing else.
+bool GeometricFinder::IsUnusedFreeGeometry(int entity) {
+  const auto isGiven = [this](const RefDefPair& pair) {
+    return localVirtualGeometries_.contains(pair) || globalVirtualGeometries_.contains(pair);
+  };
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, entity);
+  if (references.empty()) return !isGiven({entity, nullptr});
+  return std::ranges::any_of(references, [&](const Reference* reference) {
+    return !isGiven(reference->GetRefDefPair()) || reference->IsEquivalenceClassHeadReference() ||
+           reference->IsCoplaxisPlaneReference() || reference->IsOwnedGeometryProxy() ||
+           std::ranges::any_of(reference->GetUsingObjects(),
+                               [](Object* user) { return dynamic_cast<CentrePoint*>(user) != nullptr; });
+  });
+}
+
+// Blends and flanges that follow the edit by themselves.
+bool GeometricFinder::IsFaceOfPresentEdit(int face, GeometryType type) {
+  const ConfigureManagerBase* const manager =
+      relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
+  const bool canBeUnder = type == QOR::GeometricFindGeometryTypePlane ||
+                          type == QOR::GeometricFindGeometryTypeCylinder || type == QOR::GeometricFindGeometryTypeCone;
+  const bool isBlend = !canBeUnder && ShouldIgnoreBlendFaces() && interaction_->EntityIsBlend(face);
+  if (isBlend && !(manager && manager->EntityIsRibbonBlend(face))) return true;
+  return manager && manager->IsContourFlangeFaceUndergoingEditOfType(face, QOR::ContourFlangeEditTypeEqualRadii);
+}
+
+bool GeometricFinder::FilterEntity(int entity) {
+  std::optional<StageTimer> timer;
+  if (interaction_) timer.emplace(interaction_->GetInfoCollector(), InfoCollectorType::FilterSeed);
+  return IsChamferEntity(entity);
+}
+
+bool GeometricFinder::IsChamferEntity(int entity) {
+  if (!interaction_) return false;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<int> candidates;
+  if (kernel.EntityIsFace(entity)) {
+    candidates = {entity};
+  } else if (interaction_->GetGeometricFindOptions()->GetFindGeometricChamfers() &&
+             interaction_->IsProfileEntity(entity)) {
+    if (kernel.EntityIsEdge(entity)) candidates = {entity};
+    if (kernel.EntityIsVertex(entity)) candidates = kernel.VertexGetOrientedEdges(entity);
+  }
+  if (relationshipFinder_) return relationshipFinder_->HasChamfer(candidates);
+  return std::ranges::any_of(candidates, [this](int candidate) { return interaction_->EntityIsChamfer(candidate); });
+}
+
+bool GeometricFinder::AddEdgesAdjacentToChamfers(OrientedEdges& edges) {
+  if (!interaction_) return false;
+  std::vector<int> tags;
+  for (const auto& [edge, sense] : edges) tags.push_back(edge);
+  ChamferDataUnit::Chains chains;
+  interaction_->EntityIdentifyChamfers(tags, QOR::ChamferIdentifyTypeDependent,
+                                       interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
+                                       nullptr);
+  std::vector<int> chamfers;
+  for (const std::vector<ChamferDataUnit>& chain : chains) {
+    for (const ChamferDataUnit& chamfer : chain) {
+      if (chamfer.offsetConfiguration != ChamferDataUnit::OffsetConfiguration::None) {
+        chamfers.push_back(chamfer.chamferEntity);
+      }
+    }
+  }
+  const OrientedEdges given = edges;
+  for (const auto& [edge, sense] : given) {
+    for (const int chamfer : chamfers) {
+      for (const auto& [neighbour, neighbourSense] :
+           interaction_->GetBXUtils().EdgeGetAdjacentEdgesWithSenses(chamfer)) {
+        edges.emplace_back(neighbour, neighbourSense * sense);
+      }
+    }
+  }
+  return !chamfers.empty() && !given.empty();
+}
+
+}  // namespace VOVERAD019

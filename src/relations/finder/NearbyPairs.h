@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "host/Enums.h"
+#include "interaction/base/RefDefPair.h"
+
+namespace VOVERAD019 {
+
+class GeometricFinderCache;
+
+// Entities sorted along a line, by the place of what a relationship of the type compares: the axis, say, or the plane.
+// Those that can stand in it with each other are near each other there, so a large class need not compare all with all.
+class NearbyPairs {
+ public:
+  using Type = QOR::GeometricFindRelationshipType;
+
+  // The pairs must outlive it.
+  NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type);
+
+  Type GetType() const { return type_; }
+  const std::vector<RefDefPair>& GetPairs() const { return *pairs_; }
+  std::vector<RefDefPair> GetNear(int index) const;  // with itself, in the order of the list
+
+ private:
+  const std::vector<RefDefPair>* pairs_;
+  Type type_;
+  std::vector<double> places_;
+  std::vector<int> order_;  // by place
+};
+
+}  // namespace VOVERAD019
