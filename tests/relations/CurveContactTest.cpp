@@ -75,8 +75,8 @@ TEST_F(CurveContactTest, EdgesTouchWhereBothAre) {
     std::vector<Vec> contacts;
     EXPECT_EQ(c.doEdgesTouch, finder_.CheckTangent(rim, c.edge, areCurvesTangent, &contacts)) << c.what;
     EXPECT_EQ(c.areCurvesTangent, areCurvesTangent) << c.what;
-    ASSERT_EQ(c.areCurvesTangent, !contacts.empty()) << c.what;
-    if (!contacts.empty()) EXPECT_TRUE(ArePositionsCoincident({0, 10, 20}, contacts.front())) << c.what;
+    EXPECT_EQ(c.areCurvesTangent, !contacts.empty()) << c.what;
+    for (const Vec& contact : contacts) EXPECT_TRUE(ArePositionsCoincident({0, 10, 20}, contact)) << c.what;
   }
 }
 
@@ -87,8 +87,8 @@ TEST_F(CurveContactTest, PlacedCurvesTouchWhereTheyAreSeen) {
     const GeometryData placed(Place(rim_, {50 + gap, 0, -20}));
     for (const auto& [a, b] : {std::pair(standing, placed), std::pair(placed, standing)}) {
       const std::vector<Vec> contacts = finder_.FindTangentPointBetweenCurveGeometries(a, b);
-      ASSERT_EQ(gap == 0, !contacts.empty()) << gap;
-      if (!contacts.empty()) EXPECT_TRUE(ArePositionsCoincident({40, 0, 0}, contacts.front()));
+      EXPECT_EQ(gap == 0, !contacts.empty()) << gap;
+      for (const Vec& contact : contacts) EXPECT_TRUE(ArePositionsCoincident({40, 0, 0}, contact));
     }
   }
 }
