@@ -98,3 +98,31 @@ TEST(GeometricFind, SeesFacesWhereInstancesPutThem) {
     EXPECT_EQ(height == 0 ? 1u : 0u, planes.count(both)) << "moved up by " << height;
   }
 }
+
+TEST(GeometricFind, TellsWhichHolesAreMirrorImages) {
+  const struct {
+    const char* what;
+    PlateShape::Hole other;
+    bool hasPlane;
+    std::size_t expected;
+  } cases[] = {{"images", {80, 30, 5}, true, 1},
+               {"no plane", {80, 30, 5}, false, 0},
+               {"another radius", {80, 30, 4}, true, 0},
+               {"beside the image", {80, 31, 5}, true, 0},
+               {"just beside it", {80, 30.00001, 5}, true, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HostedFind host;
+    const int plate = MakePlate({.holes = {{20, 30, 5}, c.other}, .pockets = {{60, 50, 20, 10, 5}}});
+    const int hole = FaceAt(plate, {15, 30, 10});
+    const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), 0);
+    if (c.hasPlane) host.part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+    host.LookFor(GeometricFindRelationshipTypeSymmetric, {GeometricFindGeometryTypeCylinder});
+    const auto relations = host.GetRelations(host.Find(plate, hole), RelationTypeSymmetric);
+    ASSERT_EQ(c.expected, relations.size());
+    if (c.expected) {
+      const int image = FaceAt(plate, {75, 30, 10});
+      EXPECT_EQ((std::vector<Faces>{Own({hole}), Own({image}), host.FacesOf(middle)}), *relations.begin());
+    }
+  }
+}
