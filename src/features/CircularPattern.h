@@ -20,7 +20,10 @@ class CircularPattern : public Pattern {
   bool SetOccurrence(const std::vector<Object*>& objects, int occurrence);
 
   bool GetAxis(Vec& position, Dir& direction) const;  // false without one
+  Reference* GetAxisReference() const;                // null without one
   double GetSpacing() const;                          // radians
+  bool IsClosed() const;
+  int GetOccurrenceCount() const;
 
  protected:
   using Pattern::Pattern;
