@@ -42,6 +42,7 @@ enum class InfoCollectorType : int {
   BuildFoundDataFromOperation,
   AddFoundRulesToSolver,
   GeometricFind = 206,
+  StaticStructureAnalysis = 213,
   PreConfigure = 221,
   ConstructReplacementLookup,
   CreateConfigureManager,
