@@ -25,7 +25,7 @@ ModelChange::ModelChange(Interaction& interaction)
 ModelChange::~ModelChange() {
   if (IsOutermost()) {
     RemoveAttribsFromBodies();
-    shared_.references.clear();
+    shared_.references.reset();
   }
   std::erase(shared_.changes, this);
 }
@@ -39,10 +39,7 @@ bool ModelChange::MarkPartitions(const std::set<QORBody>& bodies) {
 }
 
 void ModelChange::StoreReferences() {
-  if (!IsOutermost()) return;
-  for (Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
-    shared_.references[reference->GetEntityTag()].push_back(reference);
-  }
+  if (IsOutermost()) shared_.references = interaction_.GetReferenceMap();
 }
 
 bool ModelChange::SetUpReferenceTracking() {
@@ -57,9 +54,12 @@ bool ModelChange::MarkReferencedEntities() {
   if (!kernel.AttdefSetCallbackFlags(definition, {.split = true, .merge = true, .remove = true, .copy = true})) {
     return false;
   }
-  for (const auto& [entity, references] : shared_.references) {
+  if (!shared_.references) return true;
+  int last = 0;
+  for (const auto& [pair, reference] : *shared_.references) {
+    const int entity = pair.entity;
     const QORBody body = QORBody::QORBodyOfEntity(entity);
-    if (!marks_.GetMarks().contains(body.GetPartition())) continue;
+    if (std::exchange(last, entity) == entity || !marks_.GetMarks().contains(body.GetPartition())) continue;
     int attribute = 0;
     if (!kernel.AttribCreateEmpty(entity, definition, attribute)) return false;
     shared_.markedBodies.insert(body);
