@@ -27,13 +27,6 @@ Object* FindOrMakeMember(const EntryScope& entry, int member, int instance) {
                                            &ignored);
 }
 
-Object* FindMember(const EntryScope& entry, int member, int instance) {
-  if (!instance) return entry.Get<Object>(member);
-  const auto seen =
-      entry->FindInEquivalenceClassReferenceMap(entry.Get<EquivalenceClass>(member), entry.Get<Instance>(instance));
-  return seen.empty() ? nullptr : seen.front();
-}
-
 int InstanceAt(const QOR::Array<int>* instances, int index) {
   return instances && index < instances->GetSize() ? instances->GetAt(index) : 0;
 }
@@ -176,7 +169,9 @@ void EquivalenceClassRemoveMember(EntryHandle& handle, int equivalenceClass, int
                                   ResultType& result) {
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
-  if (found && !found->RemoveMember(FindMember(entry, member, instance))) entry.Refuse(ResultTypeFailed);
+  if (!found) return;
+  Object* const object = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
+  if (!found->RemoveMember(object)) entry.Refuse(ResultTypeFailed);
 }
 
 void EquivalenceClassMerge(EntryHandle& handle, int equivalenceClass, int otherClass, ResultType& result) {

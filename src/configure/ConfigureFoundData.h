@@ -128,9 +128,10 @@ class ConfigureFoundData {
 
   // Plates, flanges, corners.
   PlateFoundData plate;
-  int contourFlangeFirstIndex = -1;
-  int contourFlangeSecondIndex = -1;
-  std::pair<int, int> indexPair = {-1, -1};
+  int column = -1;
+  int row = -1;
+  std::pair<int, int> joints;                    // of one row of a corner
+  std::vector<std::pair<int, int>> cornerFaces;  // each with its level
 };
 
 // All that one configure has found, in order, and where to find it by face or object. A pointer that it hands out is

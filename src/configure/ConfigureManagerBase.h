@@ -203,6 +203,7 @@ class ConfigureManagerBase {
   const auto& GetBasePlateForColumnsMap() const { return sheetMetal_.flangeBaseColumns; }
   const auto& GetFaceCornerLabels() const { return sheetMetal_.faceCornerLabels; }
   const auto& GetCornerLabelFaces() const { return sheetMetal_.cornerLabelFaces; }
+  const auto& GetGeneralCornerRowPlates() const { return sheetMetal_.generalCornerRowPlates; }
   const auto& GetGeneralCornerRowRepresentatives() const { return sheetMetal_.generalCornerRowRepresentatives; }
   virtual const std::map<int, std::vector<int>>& GetWrapCutBendPartnerData();
   auto& GetContourFlangeEditTypes() { return sheetMetal_.flangeEditTypes; }  // set before the configure

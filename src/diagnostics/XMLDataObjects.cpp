@@ -180,6 +180,21 @@ bool XMLData::ReadObjects(Interaction& interaction, SnapshotXMLIO& io) {
   return true;
 }
 
+void XMLData::SortMirrors(std::vector<SerializableObject*>& mirrors) {
+  std::set<const Object*> seen;
+  std::vector<SerializableObject*> sorted;
+  const auto add = [&](const auto& self, Object* object) -> void {
+    auto* const mirror = dynamic_cast<Mirror*>(object);
+    if (!mirror || !seen.insert(mirror).second) return;
+    for (const Mirror::Side& side : mirror->GetStructureMembers()) {
+      for (Object* const member : side) self(self, member);
+    }
+    sorted.push_back(mirror);
+  };
+  for (SerializableObject* const mirror : mirrors) add(add, mirror);
+  mirrors = sorted;
+}
+
 bool XMLData::WriteObjects(Interaction& interaction, SnapshotXMLIO& io) {
   std::vector<SerializableObject*> objects, mirrors;
   for (const auto& [tag, object] : BaseOf(interaction).GetTagManager()->GetTaggedEntities()) {

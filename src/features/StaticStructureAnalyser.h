@@ -1,26 +1,36 @@
 #pragma once
 
-#include <vector>
+#include "features/StructureAnalyser.h"
 
 namespace VOVERAD019 {
-
-class Interaction;
-class Object;
-class StructureObject;
 
 // Which mirrors belong to a structure.
 enum class StructureAnalysisType : int { PersistentMirrors, CreatedMirrors, AllMirrors };
 
 // The structure that holds an object, as it is when this is made: all that hangs together through mirrors.
-class StaticStructureAnalyser {
+class StaticStructureAnalyser : public StructureAnalyser {
  public:
   StaticStructureAnalyser(Object& object, StructureAnalysisType type, Interaction& interaction);
-  ~StaticStructureAnalyser();
+  ~StaticStructureAnalyser() override;
 
-  const std::vector<Object*>& GetAllMembersOfStructure() const;
+  // References, mirrors and their planes; an object without a structure is alone.
+  const std::vector<Object*>& GetAllMembersOfStructure() const { return allMembers_; }
+  const std::vector<StructureObject*>& GetTopLevelParentsOfStructure() const { return topLevelParents_; }
+  StructureObject* GetTopLevelParentOfStructureWithLowestID() const;  // null when there is none
   // Those that hold the object and are held by none.
   void GetTopLevelParentsOfObject(Object& object, std::vector<StructureObject*>& parents) const;
-  StructureObject* GetTopLevelParentOfStructureWithLowestID() const;  // null when there is none
+
+  std::vector<Symmetry> FindMirrorSymmetries(const RefDefPair& pair) override;
+  std::vector<Reference*> GetMirrorImages(const RefDefPair& pair) const override;
+
+ private:
+  std::vector<Mirror*> GetAnalysedParentMirrors(const StructureObject& object) const override;
+  std::vector<Mirror*> GetMirrorsUsingReference(const Reference& reference) const override;
+  std::vector<StructureObject*> GetTopLevelMirrorsOf(const Reference& reference) const;  // each once
+  Reference* FindStart(Object& object) const;
+  void CollectStructure(Object& object);
+
+  const StructureAnalysisType type_;
 };
 
 }  // namespace VOVERAD019

@@ -17,7 +17,7 @@ class StructureObject : public SerializableObject {
  public:
   // An object that is missing is null, an occurrence that is missing is empty.
   using Occurrences = std::vector<std::vector<Object*>>;
-  enum class MemberObjectType : int { References, Structures };
+  enum class MemberObjectType : int { References, Structures, Mixed };  // mixed in mirrors
   // How it may change while the model is edited. The level says whose spacing changes: 2 for its own, 1 for that of its
   // members; -1 when none does.
   using Behaviour = std::pair<QOR::StructureObjectBehaviourType, int>;

@@ -15,6 +15,9 @@ class CopyOnWrite {
   }
   const T* operator->() const { return &**this; }
 
+  // The value as it is now, for as long as it is held. Null while there is none.
+  std::shared_ptr<const T> Share() const { return value_; }
+
   T& Edit() {
     if (!value_) {
       value_ = std::make_shared<T>();

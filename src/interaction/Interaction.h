@@ -141,6 +141,8 @@ class Interaction : public InteractionBase {
   static void AddInvalidEntity(int* count, std::vector<int>* entities, std::vector<int>* codes, int entity, int code);
 
   // References by what they name. [InteractionReferences.cpp]
+  // All as they are now, in the order of the pairs: what changes later leaves this alone.
+  std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> GetReferenceMap() const;
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
   std::vector<EquivalenceClassReference*> FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass,

@@ -24,6 +24,8 @@ auto EntriesOf(const std::vector<Entry>& references, const RefDefPair& pair) {
 
 }  // namespace
 
+std::shared_ptr<const std::vector<Entry>> Interaction::GetReferenceMap() const { return state_->references.Share(); }
+
 void Interaction::AddToReferenceMap(int entity, Instance* instance, Reference* reference) {
   const auto& references = *state_->references;
   const auto present = EntriesOf(references, {entity, instance});

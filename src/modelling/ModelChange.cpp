@@ -7,7 +7,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "update/TrackingManager.h"
@@ -24,7 +24,7 @@ ModelChange::ModelChange(Interaction& interaction)
 ModelChange::~ModelChange() {
   if (IsOutermost()) {
     RemoveAttribsFromBodies();
-    shared_.references.clear();
+    shared_.references.reset();
   }
   std::erase(shared_.changes, this);
 }
@@ -38,10 +38,7 @@ bool ModelChange::MarkPartitions(const std::set<QORBody>& bodies) {
 }
 
 void ModelChange::StoreReferences() {
-  if (!IsOutermost()) return;
-  for (Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
-    shared_.references[reference->GetEntityTag()].push_back(reference);
-  }
+  if (IsOutermost()) shared_.references = interaction_.GetReferenceMap();
 }
 
 bool ModelChange::SetUpReferenceTracking() {
@@ -56,9 +53,12 @@ bool ModelChange::MarkReferencedEntities() {
   if (!kernel.AttdefSetCallbackFlags(definition, {.split = true, .merge = true, .remove = true, .copy = true})) {
     return false;
   }
-  for (const auto& [entity, references] : shared_.references) {
+  if (!shared_.references) return true;
+  int last = 0;
+  for (const auto& [pair, reference] : *shared_.references) {
+    const int entity = pair.entity;
     const QORBody body = QORBody::QORBodyOfEntity(entity);
-    if (!marks_.GetMarks().contains(body.GetPartition())) continue;
+    if (std::exchange(last, entity) == entity || !marks_.GetMarks().contains(body.GetPartition())) continue;
     int attribute = 0;
     if (!kernel.AttribCreateEmpty(entity, definition, attribute)) return false;
     shared_.markedBodies.insert(body);

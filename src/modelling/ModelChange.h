@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <set>
 #include <utility>
 #include <vector>
@@ -78,8 +79,9 @@ class ModelChange {
   friend class Model;
   // What all changes under way share: the kernel calls back without saying for whom.
   struct Shared {
-    std::vector<ModelChange*> changes;                  // the outermost one first
-    std::map<int, std::vector<Reference*>> references;  // by the entity that each names
+    std::vector<ModelChange*> changes;  // the outermost one first
+    // By what they named before the change.
+    std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> references;
     std::set<QORBody> markedBodies;
   };
   static Shared shared_;
@@ -118,7 +120,6 @@ class ModelChange {
   void ApplyMerge(const TrackedEntityMapping& event);
   void ApplyReplace(const TrackedEntityMapping& event);
   void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
-  void UpdateReferenceMap();
 
   Interaction& interaction_;
   PartitionMarks marks_;

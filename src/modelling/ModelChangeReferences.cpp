@@ -41,8 +41,8 @@ bool ModelChange::CanUpdateReferences() const {
 
 void ModelChange::UpdateReferences() {
   for (const TrackedEntityMapping& event : events_) ApplyToReferences(event);
-  if (!IsOutermost()) UpdateReferenceMap();
   interaction_.DestroyObjects(doomed_);
+  if (!IsOutermost()) shared_.references = interaction_.GetReferenceMap();  // for the changes around this one
   const UpdateManager* const updateManager = interaction_.GetUpdateManager();
   if (!updateManager || !updateManager->IsStarted()) interaction_.DestroyStaleSheetMetalObjects();
 }
@@ -107,17 +107,6 @@ void ModelChange::DeleteCopiedReferenceGroups(const std::vector<int>& entities) 
       if (!reference || kernel.AttribGetOwner(reference->GetAttTag()) != group) kernel.EntityDelete(group);
     }
   }
-}
-
-// For the changes around this one.
-void ModelChange::UpdateReferenceMap() {
-  std::map<int, std::vector<Reference*>> references;
-  for (const auto& [entity, known] : shared_.references) {
-    for (Reference* const reference : known) {
-      if (!doomed_.contains(reference)) references[reference->GetEntityTag()].push_back(reference);
-    }
-  }
-  shared_.references = std::move(references);
 }
 
 }  // namespace VOVERAD019

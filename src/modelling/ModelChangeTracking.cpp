@@ -158,13 +158,13 @@ bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   std::set<int> entities = modified_;
   entities.insert(deleted_.begin(), deleted_.end());
   for (const int entity : entities) {
-    const auto known = shared_.references.find(entity);
-    if (known == shared_.references.end()) continue;
+    const std::vector<Reference*> known = GetTrackedReferences(entity);
+    if (known.empty()) continue;
     TrackedEntityMapping event;
-    if (!known->second.front()->GetEntityMapping(event)) return false;
+    if (!known.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);
     if (event.kind == QOR::TrackingDataType{}) continue;
-    event.references = known->second;
+    event.references = known;
     events_.push_back(std::move(event));
   }
   return true;
@@ -214,14 +214,19 @@ void ModelChange::GenerateVertexEvents() {
 }
 
 std::vector<Reference*> ModelChange::GetTrackedReferences(int entity) {
-  const auto known = shared_.references.find(entity);
-  return known == shared_.references.end() ? std::vector<Reference*>() : known->second;
+  std::vector<Reference*> references;
+  if (!shared_.references) return references;
+  const auto entityOf = [](const auto& entry) { return entry.first.entity; };
+  for (const auto& [pair, reference] : std::ranges::equal_range(*shared_.references, entity, {}, entityOf)) {
+    references.push_back(reference);
+  }
+  return references;
 }
 
 bool ModelChange::CheckEventForTracking(TrackedEntityMapping& event) const {
   const bool tellsOfOldTags = event.kind == QOR::TrackingDataTypeDeleted || event.kind == QOR::TrackingDataTypeMerged ||
                               event.kind == QOR::TrackingDataTypeReplaced;
-  if (tellsOfOldTags) std::erase_if(event.oldTags, [](int tag) { return !shared_.references.contains(tag); });
+  if (tellsOfOldTags) std::erase_if(event.oldTags, [](int tag) { return GetTrackedReferences(tag).empty(); });
   PruneTrackedEntityMapping(event);
   return event.kind != QOR::TrackingDataType{} && !TrackingOf(interaction_).HasEquivalentData(event);
 }

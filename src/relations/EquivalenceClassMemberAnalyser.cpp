@@ -8,7 +8,9 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
@@ -218,6 +220,18 @@ bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, 
   return !isDirectOnly && std::ranges::any_of(users, [parent](const Object* user) {
     return !dynamic_cast<const Relation*>(user) && IsExistingMembership(parent, user, false);
   });
+}
+
+Object* EquivalenceClassMemberAnalyser::FindMemberFromTags(const Interaction& interaction, int member, int instance) {
+  const TagManager& tags = *interaction.GetTagManager();
+  TaggedEntity* const named = tags.FindTaggedEntityFromTag(member);
+  auto* const shared = dynamic_cast<EquivalenceClass*>(named);
+  if (instance) {
+    auto* const placement = dynamic_cast<Instance*>(tags.FindTaggedEntityFromTag(instance));
+    return shared && placement ? interaction.FindEquivalenceClassReference(shared, placement) : nullptr;
+  }
+  auto* const reference = dynamic_cast<ReferenceBase*>(named);
+  return reference && !reference->IsLoopReference() ? static_cast<Object*>(reference) : shared;
 }
 
 }  // namespace VOVERAD019

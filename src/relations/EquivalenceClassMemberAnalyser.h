@@ -34,6 +34,8 @@ class EquivalenceClassMemberAnalyser {
   static std::vector<EquivalenceClass*> GetAllParents(const Object* member);                        // and theirs
   static EquivalenceClass* FindParentOfType(const Object* member, QOR::EquivalenceClassType type);  // the nearest
   static std::vector<Object*> GetTopLevelParents(Object* member);  // itself when it is in no class
+  // As the host names one: an object, or a class and the instance in which it is seen. Null for what cannot be one.
+  static Object* FindMemberFromTags(const Interaction& interaction, int member, int instance);
 
  private:
   using Members = std::set<Object*, TaggedEntityPtrLessThan>;

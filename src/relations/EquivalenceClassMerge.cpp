@@ -74,9 +74,11 @@ Reference* EquivalenceClass::GetOrMakeHeadReference() {
   if (kind == EntityClass::Bcurve || kind == EntityClass::Conic || kind == EntityClass::OffsetCurve) {
     geometry = kernel.GeometryCopy(kernel.EntityGetGeometry(shown.entity));
   } else if (kind != EntityClass{}) {
+    // What is seen in an instance stands in the assembly, and belongs to no body.
     const QORBody body = BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
-    geometry = kernel.GeometryCreate(kind, kernel.EntityGetPartition(shown.entity), &body, &shape.position, &shape.axis,
-                                     &shape.radius, &shape.halfAngle, &shape.minorRadius, &shape.refDirection);
+    geometry = kernel.GeometryCreate(kind, kernel.EntityGetPartition(shown.entity), shown.instance ? nullptr : &body,
+                                     &shape.position, &shape.axis, &shape.radius, &shape.halfAngle, &shape.minorRadius,
+                                     &shape.refDirection);
   }
   if (!geometry) return nullptr;
   NotifyModified();

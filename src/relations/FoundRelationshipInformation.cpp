@@ -1,6 +1,10 @@
 #include "relations/FoundRelationshipInformation.h"
 
+#include <algorithm>
+
+#include "host/Operations.h"
 #include "host/Result.h"
+#include "interaction/Instance.h"
 #include "relations/finder/FoundRelationship.h"
 
 namespace VOVERAD019 {
@@ -13,6 +17,19 @@ int CountMembers(const FoundRelationshipInformation::Groupings& groupings) {
 }
 
 }  // namespace
+
+RelationshipMemberDataUnit::RelationshipMemberDataUnit(const FoundRelationshipMember& member)
+    : instance(member.GetMemberInstance() ? member.GetMemberInstance()->GetTag() : 0) {
+  if (const FoundRelationship* const nested = member.GetMemberRelationship()) {
+    index = nested->GetIdentifier();
+    type = QOR::RelationshipMemberTypeFoundRelationship;
+  } else {
+    index = member.GetMemberData()->entity;
+  }
+}
+
+RelationshipMemberDataUnit::RelationshipMemberDataUnit(const QOR::RelationshipMemberData& data)
+    : index(data.index), instance(data.instance), type(data.type) {}
 
 FoundRelationshipInformation::FoundRelationshipInformation(Interaction* interaction)
     : Object(interaction, QOR::ObjectTypeFoundRelationshipInformation) {}

@@ -15,6 +15,8 @@ struct RelationshipMemberDataUnit {
   int instance = 0;
   QOR::RelationshipMemberType type{};
 
+  explicit RelationshipMemberDataUnit(const FoundRelationshipMember& member);
+  explicit RelationshipMemberDataUnit(const QOR::RelationshipMemberData& data);
   bool operator==(const RelationshipMemberDataUnit&) const = default;
 };
 // The type does not count.

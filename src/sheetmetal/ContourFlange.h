@@ -4,7 +4,10 @@
 
 namespace VOVERAD019 {
 
+class Dir;
 struct SheetMetalRecords;
+struct Vec;
+struct Xform;
 
 // Flanges that follow a contour, in rows and columns.
 class ContourFlange : public SerializableObject {
@@ -19,9 +22,20 @@ class ContourFlange : public SerializableObject {
   Reference* GetBaseFaceReferenceForColumn(int column) const;
   int GetNumRows() const;
   bool GetIsOpen() const;
-  int GetPlate(int column, int row) const;  // 0 for none
+  int GetPlate(int column, int row) const;                 // 0 for none
   void BuildCachedData(SheetMetalRecords& records) const;  // adds where its plates and bends stand
   std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
+
+  // Where the first plate of a column meets its base face, between the neighbours. False when they do not end it.
+  bool CalculateBaseEdge(int column, Vec& start, Dir& direction) const;
+  // Carries the first column onto another one.
+  bool CalculateColumnXform(int column, Xform& transform) const;
+  // Its second layer stays while the thickness changes.
+  bool ShouldSwapDominanceForEditThickness(int column, int row) const;
+  // The plane of the flange as a whole.
+  void CalculateContourFlangePlane(Vec& position, Dir& normal) const;
+  // On top of any column, seen from the first one. False when nothing is there.
+  bool GetMasterColumnTopRowThicknessPosition(Vec& position, Dir& normal) const;
 
  protected:
   using SerializableObject::SerializableObject;

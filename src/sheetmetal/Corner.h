@@ -1,5 +1,6 @@
 #pragma once
 
+#include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -10,6 +11,11 @@ struct SheetMetalRecords;
 class Corner : public SerializableObject {
  public:
   ~Corner() override = default;
+
+  QOR::CornerType GetCornerType() const;
+  double GetGapSize() const;
+  double GetOverlapRatio() const;  // of the thickness
+  QORBody GetBody() const;
 
   // Counts and lists may be null.
   bool IsSatisfied(QOR::ResultType& result, int* count = nullptr, std::vector<int>* entities = nullptr,
@@ -26,5 +32,8 @@ class Corner : public SerializableObject {
  protected:
   using SerializableObject::SerializableObject;
 };
+
+// Of two planes: whether the normals are less than a right angle apart. Half of the angle may be asked for.
+bool FaceNormalsWithinRightAngle(int face, int otherFace, double* halfAngle = nullptr);
 
 }  // namespace VOVERAD019

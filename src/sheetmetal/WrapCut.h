@@ -3,36 +3,97 @@
 #include <map>
 #include <vector>
 
+#include "geometry/Dir.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
+class EquivalenceClass;
 struct Xform;
 
-// A cut that runs over bends as if the sheet were flat.
+// A cut that runs over bends as if the sheet were flat. It knows the thickness faces that it has left; the plates they
+// lie on, and the joints between those, follow from them.
 class WrapCut : public SerializableObject {
  public:
-  ~WrapCut() override = default;
+  using References = std::vector<Reference*>;
 
-  // Each appends and answers the new size.
+  // The references are not looked at: the checks below tell whether they make one.
+  static WrapCut* Create(Interaction* interaction, const References& cutFaces, QOR::ResultType& result);
+  static WrapCut* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  ~WrapCut() override;
+
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void RemoveReference(ReferenceBase* reference) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  const References& GetCutFaceRefs() const { return cutFaces_; }
+  // Each appends and answers the new size. Plates and connectors come by tag.
   int GetPlates(std::vector<int>& plates) const;
   int GetConnectors(std::vector<int>& connectors) const;
   int GetCutFaces(std::vector<int>& faces) const;
-  QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
+  // How the plates hang on the one with the smallest identifier, nearest first.
+  struct PlateLink {
+    int parent = 0;
+    int child = 0;
+    int connector = 0;
+  };
+  std::vector<PlateLink> GetPlatePlateConnectorTree() const;
   // The only one that all of them lie on; null when there is none.
   static WrapCut* FindWrapCutOfReferences(const std::vector<ReferenceBase*>& references);
+
+  // Where the layers of a plate lie beside a joint. [WrapCutUnfolding.cpp]
+  struct InsideLayer;
+  static bool PlateGetInsidePlaneWithRespectToConnector(Interaction& interaction, int plate, int connector,
+                                                        InsideLayer& layer);
+  static Dir PlateGetNormalAwayFromAxis(Interaction& interaction, int plate, int connector);
+  static bool GetConnectorPositionAndDirection(Interaction& interaction, int connector, Vec& position, Dir& direction);
+  // Along the axis as the layer's edge runs there, and across it.
+  static void GetReferenceDirectionsForPlate(QOR::Version version, int plate, const Dir& normal, const Dir& axis,
+                                             const Vec& axisPoint, Dir& along, Dir& across);
+  static double MeasureBendAngle(const Dir& from, const Dir& to, const Dir& axis);  // in [0, 2 pi)
+  static bool GetAxisOffsetAndNeutralOffset(Interaction& interaction, int plate, int connector, double& axisOffset,
+                                            double& neutralOffset, QOR::ResultType& result);
   // What carries the flat of the first face's plate onto that of the other's.
   static bool FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result);
+  static bool ArePlateInsidePlanesOpposed(Interaction& interaction, int connector);
+
+  // Whether it is one, and holds. Counts and lists may be null. [WrapCutChecks.cpp]
+  bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
+                   std::vector<QOR::InvalidityType>* types) const;
+  QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
+  QOR::ResultType CheckConnectorAxisTypes() const;
   // Of all wrap cuts over the bends given, each with its partners.
   static QOR::ResultType CheckIsContinuousAcrossBend(Interaction& interaction,
                                                      const std::map<int, std::vector<int>>& bendPartners);
-  // Counts and lists may be null.
-  bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
-                   std::vector<QOR::InvalidityType>* types) const;
+  QOR::ResultType GetBendPartnerFaceMappings(std::map<int, std::vector<int>>& partners) const;  // adds
+  // Relations and classes on the cut, as if the sheet were flat.
+  bool CheckWrapCutRelationsSatisfied() const;
 
- protected:
-  using SerializableObject::SerializableObject;
+ private:
+  explicit WrapCut(Interaction* interaction);
+
+  using Fault = std::pair<QOR::ResultType, QOR::InvalidityType>;
+  static Fault CheckCutFaceReferences(Interaction& interaction, const References& references);
+  static Fault FindDiscontinuity(Interaction& interaction, const std::map<int, std::vector<int>>& bendPartners);
+  static bool WrapCutRelationBetweenFacesIsSatisfied(Interaction& interaction, int face, int other,
+                                                     QOR::RelationType type, QOR::ResultType* result = nullptr);
+
+  static bool AreMembersIdentical(Interaction& interaction, const EquivalenceClass& equivalenceClass);
+
+  References cutFaces_;
+};
+
+// The side of a plate that looks at a joint.
+struct WrapCut::InsideLayer {
+  Vec position;
+  Dir normal;  // away from the axis
+  std::vector<int> faces;
+  std::vector<int> otherFaces;  // of the side across
 };
 
 }  // namespace VOVERAD019

@@ -336,6 +336,8 @@ class Solver {
   EqualDistanceConstraint* CreateEqualDistanceConstraint(Geometry* first, Geometry* second, EntityClass kind,
                                                          int alignment, EqualDistanceNode* node, bool setHalfSpaces,
                                                          Relation* relation);
+  void AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second);
+  bool AddOffset(const QOROffsetData& offset);  // keeps what was found
 
   // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
   using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
@@ -474,11 +476,11 @@ class Solver {
   VNode* GetOrMakeSolverScaleValueVariable();
 
   // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
-  void AddPlate(int plate, const ConfigureFoundData* data);
   Plate* FindPlate(int plate) const;
-  void AddConnector(int joint);
   Connector* FindConnector(int joint) const;
   const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
+  // Which layer stays while the thickness changes: 1 or 2, 0 for neither. None when the thickness stays.
+  std::optional<int> GetDominantPlateSide(int plate) const;
   bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
@@ -487,6 +489,12 @@ class Solver {
   PatternSpacing* DefineAxisSpacing(Pattern* pattern, double value, bool isRigid);
   PatternSpacing* DefineXSpacing(Pattern* pattern, double value, bool isRigid);
   PatternSpacing* DefineYSpacing(Pattern* pattern, double value, bool isRigid);
+  std::vector<Pattern*> GetSolverAddedPatterns() const;
+  // What an edit does with the occurrences along each direction.
+  using PatternActions = std::array<std::vector<QOR::EditFacePatternActionType>, 2>;
+  EntityPatternStarBase* AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions);
+  // They turn with the set, and stay parallel to the directions of the pattern.
+  void AddPatternDirectionCopies(Pattern& pattern, Set& set);
   ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
@@ -604,7 +612,6 @@ class Solver {
   bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   void AddProceduralFeature(const ConfigureFoundData& data);
-  bool AddOffset(const QOROffsetData& offset);
   void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
   void AddSectionSourceEntityConstraints(const SectionClusterData& cluster);
   bool AddSectionInstanceToPlane(const SectionClusterData& cluster, QOR::ResultType& result);
@@ -612,7 +619,9 @@ class Solver {
   // The edge and what it was cut from, with their behaviours. False when that is not supported.
   bool CollectSectionEdgeBehaviours(const SectionClusterData& cluster, ByPair<QOR::ReferenceBehaviour>& behaviours);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
+  void AddPlate(const ConfigureFoundData& data);
   void AddRigidThicknessFace(int face);
+  void AddConnector(int joint, const Object* frame);
   void AddCoincidentFaces(const std::vector<int>& faces);
   void AddPatternPosition(const PatternPosition& position);
   void AddMirrors(const ConfigureFoundData& data);
@@ -627,10 +636,19 @@ class Solver {
   void AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
   bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
-  void AddEntityPatternStar(Pattern* pattern);
-  bool AddContourFlange(ContourFlange* flange, const ConfigureFoundData& data);
-  bool AddCorner(Corner* corner, const ConfigureFoundData& data);
-  bool AddSymmetricPlates(const std::vector<int>& plates, Relation* symmetry);
+  void AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references);
+  void AddPatternAsRigidGroup(Pattern* pattern);
+  void SetUpSpacingPatternStars(Pattern* pattern);
+  void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
+  // Without a column nothing holds the plates in place.
+  void AddContourFlangeRigidPlates(ContourFlange* flange, const std::vector<int>& plates, int column);
+  void AddContourFlangeLinkedEntities(ContourFlange* flange, int master, int other, int column);
+  ContourFlangeStar& GetOrMakeContourFlangeStar(ContourFlange* flange);
+  using CornerFaces = std::vector<std::pair<int, int>>;  // each with its level
+  void AddCorner(Corner* corner, const CornerFaces& faces);
+  double GetCornerThickness(const Corner& corner, bool withOperation) const;
+  void AddGeneralCornerRowConnectors(int row, const std::pair<int, int>& joints);
+  void AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry);
   void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
 
   // Of rules. Null for one that is there already, or is not wanted.
@@ -659,7 +677,6 @@ class Solver {
   std::optional<std::pair<int, EntityClass>> FindOneBeingReplaced(const Geometry& first, const Geometry& second) const;
   void SetOffsetHalfSpaces(TypedBond& bond, const Geometry& first, const Geometry& second, EntityClass kind,
                            int alignment, const Relation* relation);
-  void AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second);
   std::optional<bool> DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const;
 
   struct RadiateFrame;
@@ -787,6 +804,8 @@ class Solver {
   std::map<int, std::unique_ptr<Connector>> connectors_;
   std::set<Corner*, TaggedEntityPtrLessThan> processedCorners_;
   ByObject<const WrapCut, std::unique_ptr<SolverWrapCut>> wrapCuts_;
+  std::vector<std::unique_ptr<Plate>> replacedPlates_;  // others may still name them
+  std::vector<std::unique_ptr<SolverWrapCut>> replacedWrapCuts_;
   std::map<int, std::unique_ptr<SolverRigidFeature>> rigidFeatures_;
   std::vector<std::unique_ptr<OffsetConstruction>> offsetConstructionList_;
   std::map<int, OffsetConstruction*> offsetConstructions_;  // by face

@@ -76,7 +76,7 @@ bool Solver::IsAbleToMove(const std::list<EntityGroup*>& groups, bool& able, boo
 bool Solver::IsAbleToMove(int plate, bool& able, bool* configured) {
   able = false;
   const auto known = plates_.find(plate);
-  const EntityGroup* const group = known == plates_.end() ? nullptr : known->second->GetEntityGroup();
+  const EntityGroup* const group = known == plates_.end() ? nullptr : known->second->GetRigidGroup();
   return group && group->IsAbleToMove(able, configured);
 }
 

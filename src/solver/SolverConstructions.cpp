@@ -128,7 +128,7 @@ bool Solver::MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut) {
   std::vector<int> joints;
   wrapCut.GetConnectors(joints);
   const Connector* const connector = joints.empty() ? nullptr : FindConnector(joints.front());
-  GeometryBase* const axis = connector ? connector->GetConstructionGeometry() : nullptr;
+  GeometryBase* const axis = connector ? connector->GetDefinedGeometry() : nullptr;
   const Operation* const operation = interaction_->GetOperation();
   const EntityGroup* const dragged = operation ? operation->GetRigidGroup() : nullptr;
   if (!axis || !dragged) return false;

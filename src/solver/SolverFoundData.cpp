@@ -12,6 +12,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/ContourFlangeStar.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/WrapCut.h"
@@ -79,13 +80,13 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
       AddRPFUnder(data.entity, data.defineRPFUnderRigidity, data.isFixedEntity, data.skipRigidFeatureCoordinateSystem);
       break;
     case Type::Plate:
-      AddPlate(data.entity, &data);
+      AddPlate(data);
       break;
     case Type::RigidThicknessFace:
       AddRigidThicknessFace(data.entity);
       break;
     case Type::Connector:
-      AddConnector(data.entity);
+      AddConnector(data.entity, data.object);
       break;
     case Type::Equation:
       AddEquation(data.equation);
@@ -164,14 +165,29 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
     case Type::Pattern:
       return With<Pattern>(data, [&](Pattern* pattern) { return AddPattern(pattern, data); });
     case Type::ContourFlangePosition:
+      return With<ContourFlange>(data, [&](ContourFlange* flange) {
+        GetOrMakeContourFlangeStar(flange).AddPosition(data.column, data.row);
+        return true;
+      });
     case Type::ContourFlangeRigidPlates:
+      return With<ContourFlange>(data, [&](ContourFlange* flange) {
+        AddContourFlangeRigidPlates(flange, data.entities, data.column);
+        return true;
+      });
     case Type::ContourFlange:
-      return With<ContourFlange>(data, [&](ContourFlange* flange) { return AddContourFlange(flange, data); });
+      return With<ContourFlange>(data, [&](ContourFlange* flange) {
+        if (data.entities.size() != 2) return false;
+        AddContourFlangeLinkedEntities(flange, data.entities[0], data.entities[1], data.column);
+        return true;
+      });
     case Type::GeneralCornerRowConnectorsPlane:
+      AddGeneralCornerRowConnectors(data.row, data.joints);
+      return true;
     case Type::GeneralCorner:
-      return With<Corner>(data, [&](Corner* corner) { return AddCorner(corner, data); });
+      return With<Corner>(data, [&](Corner* corner) { return AddCorner(corner, data.cornerFaces), true; });
     case Type::SymmetricPlates:
-      return With<Relation>(data, [&](Relation* symmetry) { return AddSymmetricPlates(data.entities, symmetry); });
+      return With<Relation>(data,
+                            [&](Relation* symmetry) { return AddSymmetricPlates(data.entities, *symmetry), true; });
     default:
       return false;
   }

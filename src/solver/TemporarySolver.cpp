@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "configure/ConfigureFoundData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -117,8 +118,15 @@ QOR::ResultType TemporarySolver::AddWrapCutWithPlates(WrapCut& wrapCut) {
   std::vector<int> plates, connectors;
   wrapCut.GetPlates(plates);
   wrapCut.GetConnectors(connectors);
-  for (const int plate : plates) AddPlate(plate, nullptr);
-  for (const int connector : connectors) AddConnector(connector);
+  ConfigureFoundDataArray found;
+  for (const int plate : plates) {
+    found.AddData({.type = ConfigureFoundDataType::Plate, .entity = plate, .plate = {.wasFoundViaLayerFace = true}});
+  }
+  for (const int connector : connectors) {
+    found.AddData({.type = ConfigureFoundDataType::Connector, .entity = connector});
+  }
+  AddFoundData(found, false, &result);
+  if (result != QOR::ResultTypeSuccess) return result;
   AddWrapCut(&wrapCut, {}, result);
   return result;
 }

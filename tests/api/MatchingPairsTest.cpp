@@ -15,12 +15,7 @@ namespace {
 // Two sides, and nothing else of a mirror.
 class Sides : public Mirror {
  public:
-  Sides(const std::vector<Object*>& first, const std::vector<Object*>& second)
-      : Mirror(nullptr, QOR::ObjectTypeMirror) {
-    ChangeOccurrences() = {first, second};
-  }
-  RollableReference Clone() const override { return nullptr; }
-  void GetAllDirectMembers(std::vector<Object*>&, bool) const override {}
+  Sides(const Side& first, const Side& second) : Mirror(nullptr) { ChangeOccurrences() = {first, second}; }
 };
 
 }  // namespace

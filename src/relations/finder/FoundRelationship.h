@@ -124,6 +124,7 @@ class FoundRelationship {
   void RegisterWith(const FoundRelationshipMember& member);
   void UnregisterFrom(const FoundRelationshipMember& member);
   void LoseMember(const FoundRelationshipMember& member);
+  int CountEffectiveMembers(int most) const;
   bool HasUserThatCounts() const;
   void CollectMemberGeometryTypes(std::set<int>& types, std::set<const FoundRelationship*>& visited) const;
 

@@ -70,12 +70,24 @@ bool FoundRelationship::AreCoplaxisMembersRedundant(Type type, const Members& me
 
 bool FoundRelationship::IsRedundant() const {
   if (isRejected_ || isMarkedRedundant_) return true;
-  const std::size_t count = GetEffectiveMembers().size();
+  const int count = CountEffectiveMembers(3);
   if (IsECRelationshipType(type_)) return count < 2 && !HasUserThatCounts();
   if (type_ == QOR::GeometricFindRelationshipTypeCoplaxis)
     return (count < 2 || auxiliaryRefDefPairs_.empty()) && !HasUserThatCounts();
   if (isSelfSymmetry_) return members_.empty() || members_.front().GetRedundantGroup() || count < 3;
   return count < 2;
+}
+
+// Large classes are asked often, so that counting stops where nothing more is to be known.
+int FoundRelationship::CountEffectiveMembers(int most) const {
+  std::set<const RedundantGroup*> met;
+  int count = 0;
+  for (const FoundRelationshipMember& member : members_) {
+    const RedundantGroup* const group = member.GetRedundantGroup().get();
+    count += !group || met.insert(group).second;
+    if (count == most) break;
+  }
+  return count;
 }
 
 // A symmetry that only ties rigid groups, or that others use in their turn, says nothing of its members.

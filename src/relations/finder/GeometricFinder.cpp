@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "interaction/Interaction.h"
+#include "relations/FoundRelationshipInformation.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderBodies.h"
@@ -29,7 +30,11 @@ GeometricFinder::GeometricFinder(Interaction* interaction, bool excludesEditedPa
   if (interaction_) Initialise(false, interaction_->GetGeometricFindOptions());
 }
 
-GeometricFinder::~GeometricFinder() = default;
+GeometricFinder::~GeometricFinder() {
+  FoundRelationshipInformation* const information =
+      interaction_ ? BaseOf(interaction_)->GetFoundRelationshipInformation() : nullptr;
+  if (information) information->ForgetGeometricFinder(this);
+}
 
 void GeometricFinder::SetInteraction(Interaction* interaction) {
   interaction_ = interaction;

@@ -29,6 +29,7 @@ class Reference;
 class RelationQuery;
 class RelationshipFinder;
 class SymmetryChain;
+struct OffsetEntityPair;
 
 // Finds which geometric relationships hold between entities. It works seed by seed: to complete a seed is to find all
 // that stand in a wanted relationship with it. Its cache keeps what was found, so that no entity is searched twice.
@@ -85,6 +86,7 @@ class GeometricFinder {
   TangentAtEdgeFinder& GetTangentAtEdgeFinder() { return *tangentAtEdgeFinder_; }
   void SetIsPreConfigureFind(bool isPreConfigureFind) { isPreConfigureFind_ = isPreConfigureFind; }
   bool GetIsPreConfigureFind() const { return isPreConfigureFind_; }
+  QOR::SelfSymmetricBehaviourType GetSelfSymmetricBehaviour() const { return selfSymmetricBehaviour_; }
 
   // What the levels of the options switch on. [GeometricFinderSetup.cpp]
   // Level "one" counts for the seeds of an operation only. Nothing happens while the flag stays the same.
@@ -295,11 +297,13 @@ class GeometricFinder {
   void RecordRejectedRelationship(const Members& members, const MemberGroups& groups, Type type,
                                   const FoundRelationshipAuxInfo& info);
 
+  bool RelateOffsetClasses(OffsetEntityGroup& group, const OffsetEntityPair& pair,
+                           std::set<std::pair<int, int>>& relatedClasses);
+
+  std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan> CollectGroupSymmetryPlanes(const Members& group) const;
+
   // Steps of grouping by symmetry. [GeometricFinderSymmetryGroups.cpp]
-  bool FindSymmetricMemberPairs(const Members& members, Type type, FoundRelationshipAuxInfo& info,
-                                std::vector<SymmetricMembersInfo>& symmetries,
-                                std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
-  std::vector<int> GroupMembersBySenses(const Members& members, Type type, FoundRelationshipAuxInfo& info,
+  std::vector<int> GroupMembersBySenses(const Members& members, FoundRelationshipAuxInfo& info,
                                         const std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);
   std::vector<SymmetricMembersInfo> GetSymmetricMembersInfo(const Members& members,
                                                             const FoundRelationshipAuxInfo& info) const;

@@ -2,7 +2,6 @@
 
 #include "common/Stopwatch.h"
 #include "diagnostics/InfoCollector.h"
-#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "relations/FoundRelationshipInformation.h"
 #include "relations/GeometricFindOptions.h"
@@ -15,13 +14,6 @@ namespace VOVERAD019 {
 namespace {
 
 using Symmetries = std::vector<GeometricFinder::SymmetricMembersInfo>;
-
-RelationshipMemberDataUnit ToUnit(const FoundRelationshipMember& member) {
-  const int instance = member.GetMemberInstance() ? member.GetMemberInstance()->GetTag() : 0;
-  const FoundRelationship* const nested = member.GetMemberRelationship();
-  if (nested) return {nested->GetIdentifier(), instance, QOR::RelationshipMemberTypeFoundRelationship};
-  return {member.GetMemberData()->entity, instance, QOR::RelationshipMemberTypeEntity};
-}
 
 // A member that is its own image counts only beside two that are images of one another.
 Symmetries SelectSymmetries(const Symmetries& symmetries, GeometricFinder::Type type) {
@@ -68,8 +60,7 @@ bool GeometricFinder::ApplyFoundRelationshipsCallback(MemberGroups& groups, Type
   for (const Members& group : groups) {
     std::vector<RelationshipMemberDataUnit>& units = question.groupings.emplace_back();
     for (const FoundRelationshipMember& member : group) {
-      units.push_back(ToUnit(member));
-      members.emplace(units.back(), member);
+      members.emplace(units.emplace_back(member), member);
     }
   }
   if (type == QOR::GeometricFindRelationshipTypeCoplaxis) {

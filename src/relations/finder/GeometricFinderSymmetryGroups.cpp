@@ -1,7 +1,10 @@
 #include <algorithm>
 
+#include "host/Result.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/GeometricFinder.h"
+#include "relations/finder/IndexVectorDistanceLessThan.h"
+#include "relations/finder/MirrorPairSearch.h"
 #include "relations/finder/SymmetryFinder.h"
 
 // Members on different sides of a symmetry plane follow each other through the symmetry, not as one group.
@@ -45,17 +48,16 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::GroupFoundRelation
   const bool usesSymmetry = type != QOR::GeometricFindRelationshipTypeSymmetric && members.size() > 1 && !arePoints &&
                             desiredTypes_[QOR::GeometricFindRelationshipTypeSymmetric] &&
                             symmetryFinder_->HasSymmetryPlanes();
-  std::vector<SymmetricMembersInfo> pairs;
-  std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan> usedPlanes;
-  if (usesSymmetry && !FindSymmetricMemberPairs(members, type, info, pairs, usedPlanes)) return std::nullopt;
-
-  std::vector<int> groupOfMember(members.size());
-  int groupCount = 1;
-  if (!usedPlanes.empty()) {
-    groupOfMember = GroupMembersBySenses(members, type, info, usedPlanes);
-    groupCount = std::ranges::max(groupOfMember) + 1;
+  MirrorPairSearch search(*this, members, type);
+  if (usesSymmetry && !search.Run()) {
+    result_ = QOR::ResultTypeAborted;
+    return std::nullopt;
   }
-  SplitGroupsSharingInstances(members, type, groupCount, groupOfMember);
+  info.grouping.symmetricMemberPairs = search.memberPairs;
+  std::vector<SymmetricMembersInfo>& pairs = search.symmetries;
+
+  std::vector<int> groupOfMember = GroupMembersBySenses(members, info, search.usedPlanes);
+  SplitGroupsSharingInstances(members, type, std::ranges::max(groupOfMember) + 1, groupOfMember);
   MemberGroups groups(std::ranges::max(groupOfMember) + 1);
   for (std::size_t i = 0; i < members.size(); ++i) groups[groupOfMember[i]].push_back(members[i]);
 
@@ -66,6 +68,41 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::GroupFoundRelation
   }
   if (pairs.empty() && type == QOR::GeometricFindRelationshipTypeSymmetric && !info.flag) {
     symmetries = GetSymmetricMembersInfo(members, info);
+  }
+  return groups;
+}
+
+// The number of each member's group. The group on the side of the seeds comes first.
+std::vector<int> GeometricFinder::GroupMembersBySenses(
+    const Members& members, FoundRelationshipAuxInfo& info,
+    const std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes) {
+  if (usedPlanes.empty()) return std::vector<int>(members.size());
+  if (members.size() == 2) return {0, 1};
+
+  const std::vector<SymmetryPlaneDefPair> planes(usedPlanes.begin(), usedPlanes.end());
+  std::vector<std::vector<int>> sensesOfMember, different;
+  for (const FoundRelationshipMember& member : members) {
+    std::vector<int>& senses = sensesOfMember.emplace_back();
+    for (const auto& side : symmetryFinder_->ComputeSensesAboutSymmetryPlanes(member.GetRefDefPairs(), planes)) {
+      const bool isMerged =
+          side.sense == 0 && selfSymmetricBehaviour_ == QOR::SelfSymmetricBehaviourTypeMergeIntoPositiveSide;
+      info.AddSymmetricMemberIndex(member, isMerged ? 1 : side.sense, planes[senses.size()]);
+      senses.push_back(isMerged ? 1 : side.sense);
+    }
+    if (std::ranges::find(different, senses) == different.end()) different.push_back(senses);
+  }
+
+  std::vector<int> seedSenses;
+  for (const auto& [plane, instance] : planes) {
+    const auto sense = symmetryFinder_->GetSeedSenses().find(plane);
+    if (!instance && sense != symmetryFinder_->GetSeedSenses().end()) seedSenses.push_back(sense->second);
+  }
+  if (seedSenses.size() == planes.size()) {
+    std::ranges::stable_sort(different, IndexVectorDistanceLessThan(&seedSenses));
+  }
+  std::vector<int> groups;
+  for (const std::vector<int>& senses : sensesOfMember) {
+    groups.push_back(static_cast<int>(std::ranges::find(different, senses) - different.begin()));
   }
   return groups;
 }

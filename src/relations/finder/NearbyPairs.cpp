@@ -5,15 +5,13 @@
 #include <numeric>
 
 #include "geometry/GeometryUtils.h"
+#include "geometry/ObliquePlace.h"
 #include "relations/finder/GeometricFinderCache.h"
 
 namespace VOVERAD019 {
 namespace {
 
 using Type = QOR::GeometricFindRelationshipType;
-
-// Askew to what models are aligned with, so that few different places fall together.
-const Vec kAskew(0.3819660113, 0.7320508076, 0.5641895835);
 
 double GetPlace(const GeometryData& geometry, Type type) {
   if (type == QOR::GeometricFindRelationshipTypeSameDirection || type == QOR::GeometricFindRelationshipTypeSameShape) {
@@ -26,8 +24,8 @@ double GetPlace(const GeometryData& geometry, Type type) {
       (type == QOR::GeometricFindRelationshipTypeSamePlane && geometry.HasAxis() && geometry.HasCentre());
   if (hasPlane) return DistancePointToPlane(Vec(), position, direction);
   const bool isByCentre = type == QOR::GeometricFindRelationshipTypeSameCentre || !geometry.HasAxis();
-  if (isByCentre && geometry.HasCentre()) return DotProduct(position, kAskew);
-  return geometry.HasAxis() ? DotProduct(ProjectPointOnLine(Vec(), position, direction), kAskew) : 0;
+  if (isByCentre && geometry.HasCentre()) return GetObliquePlace(position);
+  return geometry.HasAxis() ? GetObliquePlace(ProjectPointOnLine(Vec(), position, direction)) : 0;
 }
 
 }  // namespace

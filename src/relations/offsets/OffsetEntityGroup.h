@@ -6,6 +6,7 @@
 
 namespace VOVERAD019 {
 
+class FoundRelationship;
 class Interaction;
 struct OffsetEntityPair;
 
@@ -19,6 +20,11 @@ class OffsetEntityGroup {
 
   const std::vector<RefDefPair>& GetAllMemberEntities() const;
   int GetOffsetPairCount() const;
+  std::vector<std::vector<OffsetEntityPair>> GetOffsetPairsOfEntity(int entity) const;  // a list for each distance
+  std::vector<OffsetEntityPair> GetOffsetPairsBetweenIdenticalClasses(const FoundRelationship& a,
+                                                                      const FoundRelationship& b) const;
+  bool IsOffsetPairProcessed(const OffsetEntityPair& pair) const;
+  void SetOffsetPairAsProcessed(const OffsetEntityPair& pair);
   // In either order. The pair is written as it was found.
   bool IsFoundOffsetEntityPair(int a, int b, OffsetEntityPair* pair = nullptr) const;
 };

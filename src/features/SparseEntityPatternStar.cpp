@@ -1,0 +1,7 @@
+#include "features/SparseEntityPatternStar.h"
+
+namespace VOVERAD019 {
+
+SparseEntityPatternStar::~SparseEntityPatternStar() = default;
+
+}  // namespace VOVERAD019

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "features/Mirror.h"
+#include "interaction/base/Orderings.h"
+
+namespace VOVERAD019 {
+
+// Mirrors that hang together through their members, seen as one whole. Mirrors nest: then what is symmetric under the
+// outer one stands at the same place of its sides, however deep. Which mirrors count, the derived classes say.
+class StructureAnalyser {
+ public:
+  using Symmetry = Mirror::SymmetryPair;
+
+  virtual ~StructureAnalyser();
+  StructureAnalyser(const StructureAnalyser&) = delete;
+  StructureAnalyser& operator=(const StructureAnalyser&) = delete;
+
+  const std::vector<Reference*>& GetAllReferencesOfStructure() const { return allReferences_; }
+  // Those of a reference, or of all pairs of the mirrors whose plane it is.
+  std::vector<Symmetry> GetAllMirrorSymmetriesFromSeed(const Reference& seed) const;
+  // The same, also under mirrors that hold its own.
+  virtual std::vector<Symmetry> FindMirrorSymmetries(const RefDefPair& pair) = 0;
+  virtual std::vector<Reference*> GetMirrorImages(const RefDefPair& pair) const = 0;
+  // Whether two members of mirrors with this plane are on one side of it. False when that cannot be told.
+  bool CheckSidesOfMirrorPlane(const Reference& plane, const Object* a, const Object* b, bool& isSameSide) const;
+
+ protected:
+  explicit StructureAnalyser(Interaction& interaction) : interaction_(interaction) {}
+
+  // Those that count.
+  virtual std::vector<Mirror*> GetAnalysedParentMirrors(const StructureObject& object) const = 0;
+  virtual std::vector<Mirror*> GetMirrorsUsingReference(const Reference& reference) const = 0;
+
+  // The sides of one structure, spread out: what is at the same position of each corresponds. A nested structure is
+  // followed by what it holds, and every mirror by its plane.
+  struct Table {
+    StructureObject* object = nullptr;
+    std::vector<std::vector<Object*>> groups;
+    std::vector<std::vector<Reference*>> referenceGroups;  // null for what is none
+    std::vector<Object*> allObjects;                       // without empty places, with the plane of the object itself
+    int leafCount = 0;
+
+    bool Contains(const Object* member) const;
+  };
+  // Of what is in allMembers_. Nested structures come before those that hold them.
+  void BuildTables();
+  const std::vector<Table>& GetTables() const { return tables_; }
+  static std::vector<Reference*> GetImagesOfReference(const Table& table, const Reference* reference);
+  // Null when there is no image.
+  static Reference* GetSymmetryOfReference(const Table& table, Reference* reference, Symmetry& symmetry);
+
+  // Adds to the known symmetries all that involve a member of the mirror, or its plane. [NestedSymmetries.cpp]
+  void CollectSymmetriesOfMirror(const Mirror& mirror, const Reference& reference);
+  static bool SymmetryInvolves(const Symmetry& symmetry, const Reference* reference, bool includePlane);
+
+  Interaction& interaction_;
+  std::vector<Object*> allMembers_;  // references, mirrors and their planes
+  std::vector<StructureObject*> structureObjects_;
+  std::vector<Reference*> allReferences_;
+  std::vector<StructureObject*> topLevelParents_;  // that nothing holds
+  std::vector<Symmetry> symmetries_;               // found through nested mirrors so far
+
+ private:
+  using IndexPath = std::vector<int>;  // the place in a mirror, in the mirror that holds that one, and so on
+
+  void BuildTable(Table& table) const;
+  std::vector<Object*> Spread(Object* member) const;
+  const Table* FindTable(const Object* object) const;
+  void CollectSymmetriesOfObject(const Mirror& mirror, const Object& object);
+  void CollectTopLevelPaths(const Mirror& mirror, const IndexPath& path,
+                            std::vector<std::pair<const Mirror*, IndexPath>>& tops);
+  void AddSymmetriesAlongPath(const Mirror* mirror, IndexPath path);
+
+  std::vector<Table> tables_;
+  std::map<const Object*, std::size_t> tableOfObject_;
+  std::set<std::pair<int, IndexPath>> visitedPaths_;  // by the mirror's id
+};
+
+}  // namespace VOVERAD019

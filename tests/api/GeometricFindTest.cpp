@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "HostedFind.h"
+#include "host/slots/Part.h"
+#include "support/Turned.h"
+
+using namespace QOR;
+
+namespace {
+
+using Faces = HostedFind::Faces;
+using Classes = std::multiset<Faces>;
+
+constexpr auto kSamePlane = GeometricFindRelationshipTypeSamePlane;
+
+Faces Own(std::initializer_list<int> faces) {
+  Faces own;
+  for (const int face : faces) own.insert({face, 0});
+  return own;
+}
+
+// A plate with three bosses.
+int MakeBosses(double first, double second, double third) {
+  return MakePlate({.bosses = {{20, 30, 10, 10, first}, {50, 30, 10, 10, second}, {80, 30, 10, 10, third}}});
+}
+
+}  // namespace
+
+TEST(GeometricFind, TellsWhichTopsLieInOnePlane) {
+  HostedFind host;
+  const int plate = MakeBosses(10, 10, 10);
+  const int tops[] = {FaceAt(plate, {20, 30, 30}), FaceAt(plate, {50, 30, 30}), FaceAt(plate, {80, 30, 30})};
+  host.LookFor(kSamePlane);
+  const Array<int> found = host.Find(plate, tops[0]);
+  EXPECT_EQ(4, found.GetSize());
+  EXPECT_EQ(Classes{Own({tops[0], tops[1], tops[2]})}, host.GetClasses(found, EquivalenceClassTypeSamePlane));
+  EXPECT_EQ((Classes{Own({tops[0]}), Own({tops[1]}), Own({tops[2]})}),
+            host.GetClasses(found, EquivalenceClassTypeIdentical));
+  EXPECT_EQ(found, host.Find(plate, tops[0])) << "asked again";
+}
+
+TEST(GeometricFind, LeavesOutTopsOfOtherHeights) {
+  const struct {
+    double second, third;
+    int expected;
+  } cases[] = {{10, 10.001, 3}, {10.001, 10.001, 0}, {11, 12, 0}};
+  for (const auto& c : cases) {
+    HostedFind host;
+    const int plate = MakeBosses(10, c.second, c.third);
+    host.LookFor(kSamePlane);
+    EXPECT_EQ(c.expected, host.Find(plate, FaceAt(plate, {20, 30, 30})).GetSize()) << c.second << ", " << c.third;
+  }
+}
+
+TEST(GeometricFind, FollowsItsLevels) {
+  HostedFind host;
+  const int block = MakeBlock();
+  const int top = TopFace(block), bottom = FaceAt(block, {50, 30, 0});
+  host.LookFor(GeometricFindRelationshipTypeSameDirection);
+  EXPECT_EQ(Classes{Own({top, bottom})}, host.GetClasses(host.Find(block, top), EquivalenceClassTypeSameDirection));
+
+  const struct {
+    GeometricFindLevel level;
+    std::size_t expected;
+  } cases[] = {{GeometricFindLevelOne, 2}, {GeometricFindLevelAll, 3}};
+  for (const auto& c : cases) {
+    host.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindLevelAll},
+                  {GeometricFindRelationshipTypePerpendicular, c.level}});
+    EXPECT_EQ(c.expected, host.GetRelations(host.Find(block, top), RelationTypePerpendicular).size());
+  }
+}
+
+TEST(GeometricFind, TellsCylindersOfOneAxisAndOneRadius) {
+  HostedFind host;
+  const int shaft = MakeShaft({10, 6, 10});
+  const int cylinders[] = {FaceAt(shaft, {10, 0, 20}), FaceAt(shaft, {6, 0, 60}), FaceAt(shaft, {10, 0, 100})};
+  host.LookFor(GeometricFindRelationshipTypeSameAxis);
+  EXPECT_EQ(Classes{Own({cylinders[0], cylinders[1], cylinders[2]})},
+            host.GetClasses(host.Find(shaft, cylinders[0]), EquivalenceClassTypeSameAxis));
+  host.LookFor(GeometricFindRelationshipTypeSameShape);
+  EXPECT_EQ(Classes{Own({cylinders[0], cylinders[2]})},
+            host.GetClasses(host.Find(shaft, cylinders[0]), EquivalenceClassTypeSameShape));
+}
+
+TEST(GeometricFind, SeesFacesWhereInstancesPutThem) {
+  for (const double height : {0.0, 5.0}) {
+    HostedFind host;
+    const int block = MakeBlock();
+    const int top = TopFace(block);
+    Double4x4 placement;
+    const int first = host.part.Call(slot::CreateInstance, block, placement);
+    placement.m[0][3] = 150;
+    placement.m[2][3] = height;
+    const int second = host.part.Call(slot::CreateInstance, block, placement);
+    host.LookFor(kSamePlane);
+    const Classes planes = host.GetClasses(host.Find(first, top), EquivalenceClassTypeSamePlane);
+    const Faces both{{top, first}, {top, second}};
+    EXPECT_EQ(height == 0 ? 1u : 0u, planes.count(both)) << "moved up by " << height;
+  }
+}
+
+TEST(GeometricFind, TellsWhichHolesAreMirrorImages) {
+  const struct {
+    const char* what;
+    PlateShape::Hole other;
+    bool hasPlane;
+    std::size_t expected;
+  } cases[] = {{"images", {80, 30, 5}, true, 1},
+               {"no plane", {80, 30, 5}, false, 0},
+               {"another radius", {80, 30, 4}, true, 0},
+               {"beside the image", {80, 31, 5}, true, 0},
+               {"just beside it", {80, 30.00001, 5}, true, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HostedFind host;
+    const int plate = MakePlate({.holes = {{20, 30, 5}, c.other}, .pockets = {{60, 50, 20, 10, 5}}});
+    const int hole = FaceAt(plate, {15, 30, 10});
+    const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), 0);
+    if (c.hasPlane) host.part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+    host.LookFor(GeometricFindRelationshipTypeSymmetric, {GeometricFindGeometryTypeCylinder});
+    const auto relations = host.GetRelations(host.Find(plate, hole), RelationTypeSymmetric);
+    ASSERT_EQ(c.expected, relations.size());
+    if (c.expected) {
+      const int image = FaceAt(plate, {75, 30, 10});
+      EXPECT_EQ((std::vector<Faces>{Own({hole}), Own({image}), host.FacesOf(middle)}), *relations.begin());
+    }
+  }
+}
