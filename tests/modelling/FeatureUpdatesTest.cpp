@@ -173,6 +173,27 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   }
 }
 
+// The host has changed the shape, and the feature in the model takes it.
+TEST(RigidFeatures, AreEditedByTheHost) {
+  for (const bool force : {false, true}) {
+    SCOPED_TRACE(force);
+    Drag drag(MakeBossed);
+    const int feature = BossHost::MakeFeature(drag.body);
+    BossHost::Attach(drag.part, force);
+    const int top = FaceAt(BossHost::shape, kBoss[0]), zero = 0;
+    const KYM_FACE_change_s up = {.token = KYM::Change::Offset, .distance = 3};
+    ASSERT_EQ(0, KYM_FACE_change(1, &top, &zero, 1, &up, 1e-6, nullptr, nullptr));
+    drag.part.Call(slot::OperationSetEditFeatures, Array<int>{feature}, 0);
+    ASSERT_EQ(ResultTypeSuccess, drag.part.Result());
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
+    drag.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate)) << drag.part.Result();
+    EXPECT_NEAR(force ? 120000 : 125200, Volume(drag.body), 1e-5);
+    drag.part.Call(slot::OperationEnd);
+    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+  }
+}
+
 // What a change of faces runs into leaves the model first when the host can make it anew.
 TEST(ComplexFeatures, GiveWayToTheEdit) {
   Drag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
