@@ -26,6 +26,8 @@ class Corner : public SerializableObject {
   // Adds what a configure needs to know of it. The flanges must be there already.
   QOR::ResultType BuildCachedData(SheetMetalRecords& records) const;
 
+  int TestGetCPF() const;  // the complex feature that the corner is in the model
+
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);
 
