@@ -5,8 +5,6 @@
 
 namespace VOVERAD019 {
 
-struct Xform;
-
 // Occurrences placed one by one.
 class UserDefinedPattern : public Pattern {
  public:
@@ -28,10 +26,6 @@ class UserDefinedPattern : public Pattern {
   void SetOccurrenceXform(int occurrence, const Xform& transform);
   bool GetTransformBetweenOccurrences(int from, int to, Xform& transform) const override;
   bool IsCompleteEnoughForSparseSolving(bool, bool) const override { return false; }
-
-  static UserDefinedPattern* Create(Interaction* interaction, const std::vector<Object*>& seed);
-  // The transform takes the seed there. False for objects that do not repeat it.
-  bool AddOccurrence(const std::vector<Object*>& objects, const Xform& transform);
 
  protected:
   bool AllowsNonRigidOccurrences() const override { return false; }
