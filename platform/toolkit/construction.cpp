@@ -53,9 +53,7 @@ void Detach(int construction, bool keepsRelations) {
   const int main = MainOf(construction);
   for (const int relation : ItemsIn(construction, Kind::Relation)) SeparateRelation(relation, keepsRelations);
   for (const int reference : ItemsIn(construction, Kind::Reference)) SeparateReference(reference);
-  std::vector<int> ints = MainInts(main);
-  std::erase(ints, construction);
-  SetInts(main, Kind::MainBody, std::move(ints));
+  ForgetConstruction(main, construction);
   Unmark(construction, Kind::ConstructionBody);
 }
 
@@ -78,6 +76,12 @@ std::vector<int> ConstructionOf(int body) {
     if (!main.empty() && main[0] == body) bodies.push_back(ints[i]);
   }
   return bodies;
+}
+
+void ForgetConstruction(int main, int construction) {
+  std::vector<int> ints = MainInts(main);
+  ints.erase(std::remove(ints.begin() + FirstConstruction, ints.end(), construction), ints.end());
+  SetInts(main, Kind::MainBody, std::move(ints));
 }
 
 std::vector<int> FamilyOf(int body) {

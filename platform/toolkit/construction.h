@@ -8,6 +8,7 @@ namespace toolkit {
 
 int MainOf(int body);  // 0 for one that is no construction body
 std::vector<int> ConstructionOf(int body);
+void ForgetConstruction(int main, int construction);  // which may be deleted already
 // The main body and its construction bodies.
 std::vector<int> FamilyOf(int body);
 // For what runs between bodies of a family: unique in it, never used again.

@@ -7,6 +7,7 @@
 #include "kernel/convert.h"
 #include "kernel/model/Contents.h"
 #include "kernel/model/Labels.h"
+#include "toolkit/construction.h"
 #include "toolkit/features.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
@@ -222,8 +223,10 @@ int KYM_ENTITY_delete(int item, const KYM_options_s*) {
         const Kind kind = KindOf(item);
         Require(kind != Kind::Relation, KYM::Error::WrongEntity);
         if (kind != Kind::None) return EraseItem(item);
+        const int main = MainOf(item);
         const int code = BX_ENTITY_delete(1, &item);
         Require(code == BX::Error::Ok, code);
+        if (main) ForgetConstruction(main, item);
       },
       item);
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <optional>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -27,10 +29,11 @@ std::vector<QORBody> DistinctBodies(const Array<int>& bodies) {
   return distinct;
 }
 
-// A tag that names no options stands for none.
-BoundaryMatchType GetMatchType(const EntryScope& entry, int options) {
-  const auto* const chosen = options ? entry.Get<FindGeometricCloneFeaturesOptions>(options) : nullptr;
-  return chosen ? chosen->GetSettings().boundaryMatchType : BoundaryMatchTypeAuto;
+// A tag that names nothing stands for no options. None, with a code, for anything else.
+std::optional<BoundaryMatchType> GetMatchType(const EntryScope& entry, int options) {
+  if (!entry.Get<TaggedEntity>(options)) return BoundaryMatchTypeAuto;
+  const auto* const chosen = entry.Find<FindGeometricCloneFeaturesOptions>(options);
+  return chosen ? std::optional(chosen->GetSettings().boundaryMatchType) : std::nullopt;
 }
 
 // Measures the search, and hands out what it finds.
@@ -63,7 +66,7 @@ int FindGeometricChamfers(EntryHandle& handle, int options, const Array<int>& en
   entry.See(entities);
   if (!entry) return 0;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricChamfers);
-  auto* const chosen = entry.Find<FindGeometricChamfersOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  auto* const chosen = entry.Find<FindGeometricChamfersOptions>(options);
   if (!chosen) return 0;
   chosen->SetFindChamfersOnSheetMetal(true);
   if (entities.GetSize() == 0) {
@@ -103,7 +106,7 @@ int FindGeometricHoleFeatures(EntryHandle& handle, int options, const Array<int>
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricHoleFeatures);
   InfoCollector& collector = entry->GetInfoCollector();
   const StageTimer stage(collector, InfoCollectorType::FindGeometricHoleFeatures);
-  const auto* const chosen = entry.Find<FindGeometricHoleFeaturesOptions>(options, ResultTypeFailed, ResultTypeFailed);
+  const auto* const chosen = entry.Find<FindGeometricHoleFeaturesOptions>(options, ResultTypeFailed);
   if (!chosen) return 0;
 
   std::vector<HoleFeatureDataUnit> found;
@@ -125,10 +128,10 @@ int FindGeometricCloneFeatures(EntryHandle& handle, const Array<int>& sampleFace
   found.RemoveAll();
   const EntryScope entry(handle, result);
   entry.See(sampleFaces, bodiesToSearch);
-  if (!entry) return 0;
+  const auto matchType = entry ? GetMatchType(entry, options) : std::nullopt;
+  if (!matchType) return 0;
   return TellClones(entry, found, [&](FeatureFinder&& finder) {
-    return finder.FindCloneFeatures(FromHost(sampleFaces), FromHost(bodiesToSearch), GetMatchType(entry, options),
-                                    result);
+    return finder.FindCloneFeatures(FromHost(sampleFaces), FromHost(bodiesToSearch), *matchType, result);
   });
 }
 
@@ -139,14 +142,14 @@ int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bo
   found.RemoveAll();
   const EntryScope entry(handle, result);
   entry.See(bodies, sampleFaces);
-  if (!entry) return 0;
+  const auto matchType = entry ? GetMatchType(entry, options) : std::nullopt;
+  if (!matchType) return 0;
   std::vector<Xform> placements;
   for (const Double4x4& transform : transforms) placements.emplace_back(VOVERAD019::FromHost(transform));
   std::vector<PlacedEntity> sample;
   for (const TagIndexPair& face : sampleFaces) sample.emplace_back(face.tag, face.index);
   return TellClones(entry, found, [&](FeatureFinder&& finder) {
-    return finder.FindCloneFeatures(FromHost(bodies), placements, sample, FromHost(searchBodies),
-                                    GetMatchType(entry, options), result);
+    return finder.FindCloneFeatures(FromHost(bodies), placements, sample, FromHost(searchBodies), *matchType, result);
   });
 }
 
@@ -167,7 +170,9 @@ void GroupFeatures(EntryHandle& handle, const Array<FeatureData>& features, cons
   entry.See(features);
   status.RemoveAll();
   groups.RemoveAll();
-  if (features.GetSize() == 0) {
+  const auto isInside = [&features](int index) { return index >= 0 && index < features.GetSize(); };
+  if (features.GetSize() == 0 || !std::ranges::all_of(firstIndices, isInside) ||
+      !std::ranges::all_of(secondIndices, isInside)) {
     result = ResultTypeNotFound;
     return;
   }

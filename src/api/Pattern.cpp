@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
@@ -30,6 +31,14 @@ std::vector<Object*> Occurrence(const EntryScope& entry, const Array<Array<int>>
   return number < occurrences.GetSize() ? entry.Get<Object>(occurrences[number]) : std::vector<Object*>();
 }
 
+// One answer of a circular pattern; the fallback, with a code, when there is none.
+template <class Answer, class Ask>
+Answer AskCircularPattern(EntryHandle& handle, int pattern, ResultType& result, Answer fallback, const Ask& ask) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<CircularPattern>(pattern, ResultTypeFailed);
+  return found ? std::invoke(ask, *found) : fallback;
+}
+
 }  // namespace
 
 int GetCircularPatternCount(EntryHandle& handle, ResultType& result) {
@@ -38,6 +47,43 @@ int GetCircularPatternCount(EntryHandle& handle, ResultType& result) {
 
 int GetCircularPattern(EntryHandle& handle, int index, ResultType& result) {
   return PatternAt(handle, index, &Interaction::GetCircularPattern, result);
+}
+
+double CircularPatternGetSpacing(EntryHandle& handle, int pattern, ResultType& result) {
+  return AskCircularPattern(handle, pattern, result, 0.0, &CircularPattern::GetSpacing);
+}
+
+bool CircularPatternGetIsClosed(EntryHandle& handle, int pattern, ResultType& result) {
+  return AskCircularPattern(handle, pattern, result, false, &CircularPattern::IsClosed);
+}
+
+int CircularPatternGetAxis(EntryHandle& handle, int pattern, ResultType& result) {
+  return AskCircularPattern(handle, pattern, result, 0,
+                            [](const CircularPattern& found) { return TagOf(found.GetAxisReference()); });
+}
+
+void CircularPatternGetValues(EntryHandle& handle, int pattern, int& count, bool& closed, double& spacing,
+                              int& axisReference, ResultType& result) {
+  count = axisReference = 0;
+  spacing = 0;
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<CircularPattern>(pattern, ResultTypeFailed);
+  if (!found) return;
+  count = found->GetOccurrenceCount();
+  closed = found->IsClosed();
+  spacing = found->GetSpacing();
+  axisReference = TagOf(found->GetAxisReference());
+}
+
+UpdateStatus CircularPatternEditSpacing(EntryHandle& handle, int pattern, double spacing, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry || entry.IsStaged()) return UpdateStatusFailed;
+  auto* const found = entry.Find<CircularPattern>(pattern, ResultTypeFailed);
+  if (!found) return UpdateStatusFailed;
+  const UpdateStatus status =
+      found->GetAxisReference() ? entry->EditCircularPatternSpacing(found, spacing) : UpdateStatusFailed;
+  if (status == UpdateStatusFailed) entry.Refuse(ResultTypeFailed);
+  return status;
 }
 
 int GetRectangularPatternCount(EntryHandle& handle, ResultType& result) {

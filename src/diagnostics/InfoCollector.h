@@ -90,6 +90,7 @@ enum class InfoCollectorType : int {
   IdentifyChamfersNoCachedData,
   IdentifyChamfersKYMCall,
   FindUnderSurfaceArea,
+  ECBasedGeometricFind = 268,
   IgnoreSeed = 270,
   FilterSeed,
   PreFilterSeed,

@@ -173,7 +173,8 @@ ChamferFinder::TagSet ChamferFinder::FindParallelEdges(const TagSet& edges) {
 // Of pairs equally far apart the one whose unders enclose the larger angle.
 std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const TagSet& edges) {
   std::optional<TagPair> best;
-  double bestDistance = 0, bestAngle = 0;
+  TagPair bestUnders;
+  double bestDistance = 0;
   for (auto first = edges.begin(); first != edges.end(); ++first) {
     for (auto second = std::next(first); second != edges.end(); ++second) {
       const std::optional<TagPair> unders = FindUnderFaces(face, {*first, *second});
@@ -181,11 +182,14 @@ std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const
       const double distance =
           kernel_.GeometriesGetDistance(kernel_.EdgeGetCurve(*first), kernel_.EdgeGetCurve(*second), true);
       if (IsZeroLinear(distance) || IsLessLinear(distance, bestDistance)) continue;
-      const double angle = ChamferGetAngleBetweenFaces(face, *unders);
-      if (IsEqualLinear(distance, bestDistance) && angle <= bestAngle) continue;
+      // Angles cost more than all else here, and rarely decide.
+      if (best && IsEqualLinear(distance, bestDistance) &&
+          ChamferGetAngleBetweenFaces(face, *unders) <= ChamferGetAngleBetweenFaces(face, bestUnders)) {
+        continue;
+      }
       best = {*first, *second};
+      bestUnders = *unders;
       bestDistance = distance;
-      bestAngle = angle;
     }
   }
   return best;

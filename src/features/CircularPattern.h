@@ -19,6 +19,9 @@ class CircularPattern : public Pattern {
                                      double spacing, Reference* axis);
 
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  static CircularPattern* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  bool DoIO(SnapshotXMLIO& io) override;
+
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;

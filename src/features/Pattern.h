@@ -96,6 +96,18 @@ class Pattern : public StructureObject {
   // each other tell what all have in common.
   using OccurrencesByFaceCount = std::map<int, std::vector<int>>;
   virtual std::vector<int> NeighbourOccurrences(const OccurrencesByFaceCount&, int) const { return {}; }
+  // What all kinds write. An older file has one flag in place of the behaviour.
+  struct OldBehaviour {
+    bool isRigidGiven = false;
+    bool isRigid = false;
+    bool isTypeMissing = false;
+  };
+  bool DoIORigidFlag(SnapshotXMLIO& io, OldBehaviour& old) const;
+  bool DoIOBehaviour(SnapshotXMLIO& io, OldBehaviour& old);
+  void ConvertOldBehaviour(const OldBehaviour& old);
+  // Reads into the list; a child that comes later finds its place itself.
+  bool DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*>& members);
+  bool ConnectToParents(SnapshotXMLIO& io);
   int CountIgnoredMembers() const { return static_cast<int>(ignoredMembers_.size()); }
   virtual bool AllowsNonRigidOccurrences() const { return true; }
 

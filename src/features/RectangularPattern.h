@@ -16,6 +16,9 @@ class RectangularPattern : public Pattern {
                                     double xSpacing, double ySpacing, Reference* xDirection, Reference* yDirection);
 
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  static RectangularPattern* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  bool DoIO(SnapshotXMLIO& io) override;
+
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
@@ -16,10 +17,12 @@ bool TemporaryNotchBlendLabelManager::LabelNotchBlends(std::vector<BlendDataUnit
   const int body = BuildBlendUnders(chain);
   if (!body) return false;
   const int virtualUnder = chain.front().GetNotchBlendVirtualUnder();
+  const std::size_t labelledBefore = labelled_.size();
   const bool isDone = SetLabels(chain) && QORBody::QORBodyOfEntity(virtualUnder).tag() == body;
   if (isDone) {
     bodies_.push_back(body);
   } else {
+    UnsetLabels(labelledBefore);
     Delete(body);
   }
   return isDone;
@@ -49,8 +52,16 @@ bool TemporaryNotchBlendLabelManager::SetLabels(const std::vector<BlendDataUnit>
     KYMUtils::SetBlend(BaseOf(interaction_).GetInterfaceVersion(), chain[i].blendFace, structs.GetRecords()[i],
                        &result);
     if (result != QOR::ResultTypeSuccess) return false;
+    labelled_.push_back(chain[i].blendFace);
   }
   return true;
+}
+
+void TemporaryNotchBlendLabelManager::UnsetLabels(std::size_t first) {
+  std::vector<int> faces(labelled_.begin() + static_cast<std::ptrdiff_t>(first), labelled_.end());
+  labelled_.resize(first);
+  std::erase_if(faces, [this](int face) { return !BaseOf(interaction_).GetBXUtils().EntityIsFace(face); });
+  KYMUtils::UnsetBlends(BaseOf(interaction_).GetInterfaceVersion(), faces);
 }
 
 bool TemporaryNotchBlendLabelManager::Contains(int body) const {
@@ -58,8 +69,14 @@ bool TemporaryNotchBlendLabelManager::Contains(int body) const {
 }
 
 void TemporaryNotchBlendLabelManager::Clear() {
+  UnsetLabels(0);
   for (const int body : bodies_) Delete(body);
   bodies_.clear();
+}
+
+void TemporaryNotchBlendLabelManager::ClearWithoutDeleting() {
+  bodies_.clear();
+  labelled_.clear();
 }
 
 void TemporaryNotchBlendLabelManager::Delete(int body) {

@@ -12,6 +12,9 @@ class UserDefinedPattern : public Pattern {
 
   static UserDefinedPattern* Create(Interaction* interaction, const std::vector<Object*>& seed);
 
+  static UserDefinedPattern* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  bool DoIO(SnapshotXMLIO& io) override;
+
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -206,11 +207,19 @@ int Interaction::FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* option
   // Whoever keeps a cache looks after its labels.
   const bool labelsNotches =
       !GetModelDataCache() && used.blendRecognitionMethod == QOR::BlendRecognitionMethodInferConsumedUnders;
-  std::optional<TemporaryNotchBlendLabelManager> labels;
   const CacheForQuestion cache(*this);
-  if (labelsNotches) cache->SetTemporaryNotchBlendLabelManager(&labels.emplace(*this));
+  if (!labelsNotches) return cache->FaceIdentifyBlends(used, faces, type, chain, blends, nullptr, result);
+
+  // What notches are labelled with ends with the call.
+  PartitionMarks marks(*kernel_);
+  for (const int face : faces) marks.Mark(kernel_->EntityGetPartition(face));
+  TemporaryNotchBlendLabelManager labels(*this);
+  cache->SetTemporaryNotchBlendLabelManager(&labels);
   const int count = cache->FaceIdentifyBlends(used, faces, type, chain, blends, nullptr, result);
-  if (labels && chain) SetTemporaryNotchBlendUnders(*labels, *chain);
+  if (chain) SetTemporaryNotchBlendUnders(labels, *chain);
+  cache->SetTemporaryNotchBlendLabelManager(nullptr);
+  labels.ClearWithoutDeleting();
+  if (!marks.GoBack() && result) *result = QOR::ResultTypeFailed;
   return count;
 }
 

@@ -353,7 +353,16 @@ void Interaction::DestroyFoundRelationshipInformation() {
 }
 
 void Interaction::ClearAndDestroyFoundRelationships(bool destroyCreatedObjects) {
+  // Classes that the find has merged into others are empty, and were there for its records only.
+  std::vector<EquivalenceClass*> merged;
+  if (!destroyCreatedObjects) {
+    std::ranges::copy_if(GetEquivalenceClasses(), std::back_inserter(merged), [this](EquivalenceClass* shared) {
+      const bool isOfFind = nonPersistentObjects_->IsCreated(shared) || nonPersistentObjects_->GetPreFindObject(shared);
+      return isOfFind && shared->GetMembers().empty() && !shared->GetHeadReference();
+    });
+  }
   nonPersistentObjects_->Clear(destroyCreatedObjects);
+  DestroyObjects(merged);
   relationshipFinder_->ClearFoundRelationships();
 }
 

@@ -83,6 +83,7 @@ FoundDataManager::~FoundDataManager() = default;
 void FoundDataManager::ReInitialise() {
   const OperationsManager& operations = *interaction_->GetOperationsManager();
   operationObjects_.clear();
+  analysedObjects_.clear();
   for (const Relation* const relation : operations.GetRelationsAdded()) operationObjects_.insert(relation);
   for (const EquivalenceClass* const members : operations.GetEquivalenceClasses()) operationObjects_.insert(members);
 
@@ -116,7 +117,7 @@ FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& fou
   return match == records.rend() ? nullptr : *match;
 }
 
-FoundData* FoundDataManager::AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) {
+FoundData* FoundDataManager::AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const {
   if (present) {
     present->SetFoundInLastConfigure(true);
     present->SetFoundLevel(0);
@@ -127,11 +128,11 @@ FoundData* FoundDataManager::AddFoundData(Object* object, FoundData* present, QO
   return data;
 }
 
-FoundData* FoundDataManager::AddFoundData(EquivalenceClass* equivalenceClass) {
+FoundData* FoundDataManager::AddFoundData(EquivalenceClass* equivalenceClass) const {
   return AddFoundData(equivalenceClass, equivalenceClass->GetFoundData(), QOR::FoundDataTypeEquivalenceClass);
 }
 
-FoundData* FoundDataManager::AddFoundData(Relation* relation) {
+FoundData* FoundDataManager::AddFoundData(Relation* relation) const {
   return AddFoundData(relation, relation->GetFoundData(), QOR::FoundDataTypeRelation);
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
@@ -29,8 +30,8 @@ class FoundDataManager {
   // The records of a configure.
   void ReInitialise();  // before it
   FoundData* FindExistingFoundData(const ConfigureFoundData& found) const;
-  FoundData* AddFoundData(EquivalenceClass* equivalenceClass);  // for the staged operation
-  FoundData* AddFoundData(Relation* relation);
+  FoundData* AddFoundData(EquivalenceClass* equivalenceClass) const;  // for the staged operation
+  FoundData* AddFoundData(Relation* relation) const;
   bool AddOrUpdateFoundData(const ConfigureFoundData& found, bool isImpure, bool appliesValue);  // false without one
 
   // Nothing is relaxed while queries are disabled.
@@ -50,18 +51,23 @@ class FoundDataManager {
   friend class FoundDataRelaxedQueryDisabler;
   using Records = std::set<FoundData*, TaggedEntityPtrLessThan>;
 
-  FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type);
+  FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const;
   const Records& FindRecords(int key) const;
-  // During a configure, what the model no longer supports is relaxed as the host has asked.
+  // During a configure, what the model no longer supports is relaxed as the host has asked. [FoundDataRelaxation.cpp]
   void AutoRelax(const Object* object) const;
   void RelaxUnsupported(const Object* object) const;
+  bool IsRelaxableObject(const Object* object) const;
+  bool IsUnsupported(const Relation& relation) const;
+  std::vector<Object*> FindUnsupportedMembers(const EquivalenceClass& shared) const;
+  bool IsRelaxedFrom(const Object* between, const Object* parent) const;
   bool IsMembershipRelaxed(const Object* member, const Object* parent, bool isDeep) const;
   bool IsMembershipRelaxedInClassesBetween(const Object* member, const Object* parent, bool isDeep) const;
   bool VerifyMemberSatisfiesRelation(const Relation* relation, const Object* member) const;
 
   Interaction* interaction_ = nullptr;
-  std::map<int, Records> records_;                                     // by an object, a face or a feature
-  std::set<const Object*, TaggedEntityPtrLessThan> operationObjects_;  // never relaxed by themselves
+  mutable std::map<int, Records> records_;                                    // by an object, a face or a feature
+  mutable std::set<const Object*, TaggedEntityPtrLessThan> analysedObjects_;  // by this configure, for relaxing
+  std::set<const Object*, TaggedEntityPtrLessThan> operationObjects_;         // never relaxed by themselves
   bool areQueriesDisabled_ = false;
 };
 

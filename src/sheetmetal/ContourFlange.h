@@ -30,6 +30,8 @@ class ContourFlange : public SerializableObject {
   bool CalculateBaseEdge(int column, Vec& start, Dir& direction) const;
   // Carries the first column onto another one.
   bool CalculateColumnXform(int column, Xform& transform) const;
+  // Its second layer stays while the thickness changes.
+  bool ShouldSwapDominanceForEditThickness(int column, int row) const;
   // The plane of the flange as a whole.
   void CalculateContourFlangePlane(Vec& position, Dir& normal) const;
   // On top of any column, seen from the first one. False when nothing is there.

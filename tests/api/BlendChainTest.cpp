@@ -9,6 +9,7 @@
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Options.h"
+#include "kernel/bx.h"
 #include "support/RoundEdges.h"
 
 using namespace QOR;
@@ -19,11 +20,13 @@ struct BlendChains : testing::Test, Hosted {
   const int block = MakeBlock();
 
   std::vector<BlendData> Identify(const Array<int>& faces, BlendIdentifyType type, int options = 0) {
-    const std::string before = Dump(block, DumpWith::Labels);
+    int body = 0;
+    BX_FACE_ask_body(faces[0], &body);
+    const std::string before = Dump(body, DumpWith::Labels);
     Array<Array<BlendData>> chains;
     const int count = part.Call(slot::IdentifyBlends, Array<int>(faces), type, options, chains);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
-    EXPECT_EQ(before, Dump(block, DumpWith::Labels));
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
     std::vector<BlendData> blends;
     for (const Array<BlendData>& chain : chains) blends.insert(blends.end(), chain.begin(), chain.end());
     EXPECT_EQ(count, static_cast<int>(blends.size()));
@@ -110,4 +113,22 @@ TEST_F(BlendChains, HoldThePatchOfTheirCorner) {
   ASSERT_EQ(4u, ordered.size());
   EXPECT_EQ(patch, ordered[0].GetBlendFace());
   EXPECT_EQ(3, ordered[0].GetBlendUnders().GetSize());
+}
+
+// A step from z = 20 down to z = 16, joined only by the lower part of a blend. It touches the floor.
+TEST_F(BlendChains, HoldNotchesWhenTheHostAsksForThem) {
+  const int step = MakeRoundedProfile({{0, 0}, {100, 0}, {100, 16}, {60, 16, -1, 60, 26}, {52, 20}, {0, 20}}, 60);
+  const double half = std::sqrt(0.5);
+  const int notch = FaceAt(step, {60 - 10 * half, 30, 26 - 10 * half}), floor = FaceAt(step, {80, 30, 16});
+  const int options = part.Call(slot::CreateIdentifyBlendsOptions);
+  for (const int asked : {notch, floor}) {
+    const BlendIdentifyType type = asked == floor ? BlendIdentifyTypeDependentBlends : BlendIdentifyTypeBlends;
+    EXPECT_TRUE(Identify({asked}, type, options).empty());
+    part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, options, BlendRecognitionMethodInferConsumedUnders);
+    const std::vector<BlendData> found = Identify({asked}, type, options);
+    ASSERT_EQ(std::vector{notch}, FacesOf(found));
+    EXPECT_NEAR(10, found[0].GetBlendParameters()[0], 1e-12);
+    EXPECT_EQ((std::vector{0, floor}), (std::vector{found[0].GetBlendUnders()[0][0], found[0].GetBlendUnders()[1][0]}));
+    part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, options, BlendRecognitionMethodNormal);
+  }
 }

@@ -25,7 +25,7 @@ TEST_F(HostedOptions, FeaturesOfAnAssemblyHangTogetherByTheirFaces) {
       {"all", {}, {}, {none, none, none, none, none}, {{0, 2, 1}, {4}}},
       {"one taken", {0}, {}, {first, none, second, second, none}, {{4}, {1}}},
       {"one left out", {}, {2}, {none, none, second, none, none}, {{0}, {4}, {1}}},
-      {"in both lists", {1, 9}, {1, -1}, {none, first, second, none, none}, {{0}, {4}}},
+      {"in both lists", {1}, {1}, {none, first, second, none, none}, {{0}, {4}}},
   };
   for (const auto& c : cases) {
     Array<FeatureGroupStatus> statuses;
@@ -33,5 +33,12 @@ TEST_F(HostedOptions, FeaturesOfAnAssemblyHangTogetherByTheirFaces) {
     part.Call(slot::GroupFeatures, features, c.first, c.second, 0, statuses, groups);
     EXPECT_EQ(c.statuses, statuses) << c.what;
     EXPECT_EQ(c.groups, groups) << c.what;
+  }
+  for (const int outside : {-1, 5}) {
+    Array<FeatureGroupStatus> statuses;
+    Array<Array<int>> groups;
+    part.Call(slot::GroupFeatures, features, Array<int>{outside}, Array<int>(), 0, statuses, groups);
+    EXPECT_EQ(ResultTypeNotFound, part.Result());
+    EXPECT_EQ(0, groups.GetSize());
   }
 }

@@ -8,6 +8,8 @@
 #include "host/slots/FeatureFindOptions.h"
 #include "kernel/bx.h"
 #include "kernel/geometries.h"
+#include "kernel/geometry/Intersect.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -60,6 +62,26 @@ int MakePocketed(const std::vector<Pocket>& pockets) {
     loops.push_back(loop(std::vector(rim.rbegin(), rim.rend())));
   }
   builder.Face(kernel::MakePlane(kernel::Frame({0, 0, kTop}, {0, 0, 1}, {1, 0, 0})), true, loops);
+  return builder.Commit();
+}
+
+// A shaft about z with tapered bores across it, 5 wide at the axis. None of their edges is a circle.
+int MakeBoredShaft(const std::vector<double>& heights) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddTurned(builder, {{20, 0}, {20, 200}});
+  const std::size_t wall = 2;
+  for (const double height : heights) {
+    const kernel::SurfacePtr bore = kernel::MakeCone(kernel::Frame({0, 0, height}, {1, 0, 0}), 5, 0.05);
+    std::vector<NetBuilder::Fins> rims;
+    for (const kernel::MeetingPiece& piece : IntersectSurfaces(builder.net.faces[wall].surface, bore).pieces) {
+      const Vec3 p = piece.curve->Point(piece.interval.low);
+      const Vec3 left = Cross(Vec3{p.x, p.y, 0}, piece.curve->Tangent(piece.interval.low));
+      const bool forward = Dot(left, {0, p.y, p.z - height}) > 0;
+      builder.net.faces[wall].loops.push_back({.fins = {builder.Along(piece.curve, piece.interval, forward)}});
+      rims.push_back({builder.Along(piece.curve, piece.interval, !forward)});
+    }
+    builder.Face(bore, false, rims);
+  }
   return builder.Commit();
 }
 
@@ -153,6 +175,7 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   Array<int> twoPockets = FacesOf(pocketed, pockets[0]);
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
   const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
+  const int shaft = MakeBoredShaft({30, 50, 100, 120, 170});
   const struct {
     const char* what;
     Array<int> sample;
@@ -182,6 +205,7 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
        2,
        1},
       {"pairs of pockets", twoPockets, pocketed, 2, 2},
+      {"pairs of tapered bores", {FaceAt(shaft, {0, 5, 30}), FaceAt(shaft, {0, 5, 50})}, shaft, 2, 2},
   };
   for (const auto& c : cases) {
     const Array<CloneFeatureData> found = Find(c.sample, c.body);

@@ -60,6 +60,7 @@ TEST_F(BlendOfInteraction, IsLabelledOverATemporaryUnder) {
   }
   EXPECT_FALSE(interaction_->GetBXUtils().EntityIsValid(body));
   EXPECT_EQ(0u, CountConstructionBodies());
+  EXPECT_FALSE(IsLabelled());
 }
 
 TEST_F(BlendOfInteraction, LeavesNoBodyWhenItCannotBeLabelled) {

@@ -153,3 +153,33 @@ TEST_F(ChamferShapes, RunRoundCorners) {
   ASSERT_TRUE(cut);
   EXPECT_EQ(Sorted({TopFace(body), FaceAt(body, {50, 0, 5})}), Sorted(cut->GetFlatUnders()));
 }
+
+// The second edge of an open wire.
+TEST_F(ChamferShapes, CutTheCornersOfDrawings) {
+  const struct {
+    const char* what;
+    std::vector<Vec3> corners;
+    QOR::ChamferType type;
+    std::vector<double> sizes;  // that on the longer neighbour first; none: no chamfer
+  } cases[] = {
+      {"a cut corner", {{0, 0, 0}, {10, 0, 0}, {15, 8, 0}, {15, 20, 0}}, QOR::ChamferTypeEdgeOffset, {8, 5}},
+      {"its offsets", {{0, 0, 0}, {10, 0, 0}, {15, 8, 0}, {15, 20, 0}}, QOR::ChamferTypeFaceOffset, {5, 8}},
+      {"a sharp corner",
+       {{0, 0, 0}, {10, 0, 0}, {13, 3, 0}, {5, 11, 0}},
+       QOR::ChamferTypeEdgeOffset,
+       {std::sqrt(18), 6}},
+      {"a step", {{0, 0, 0}, {10, 0, 0}, {15, 5, 0}, {30, 5, 0}}, QOR::ChamferTypeEdgeOffset, {}},
+      {"a way back", {{0, 0, 0}, {10, 0, 0}, {15, 5, 0}, {15, -9, 0}}, QOR::ChamferTypeEdgeOffset, {}},
+      {"one line in pieces", {{0, 0, 0}, {10, 0, 0}, {15, 0, 0}, {15, 20, 0}}, QOR::ChamferTypeEdgeOffset, {}},
+      {"a line out of the plane", {{0, 0, 0}, {10, 0, 0}, {15, 5, 1}, {15, 20, 1}}, QOR::ChamferTypeEdgeOffset, {}},
+      {"an end", {{0, 0, 0}, {10, 0, 0}, {15, 8, 0}}, QOR::ChamferTypeEdgeOffset, {}},
+  };
+  for (const auto& c : cases) {
+    const int wire = MakeWire(c.corners, false);
+    const auto chamfer = finder_.EdgeIsChamfer(EdgeAt(wire, 0.5 * (c.corners[1] + c.corners[2])), c.type);
+    ASSERT_EQ(!c.sizes.empty(), chamfer.has_value()) << c.what;
+    if (!chamfer) continue;
+    EXPECT_EQ(ChamferDataUnit::EntityType::Edge, chamfer->entityType) << c.what;
+    for (const int i : {0, 1}) EXPECT_NEAR(c.sizes[i], chamfer->params[i], 1e-12) << c.what;
+  }
+}

@@ -141,6 +141,12 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
          part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{MakeSheetAt(24)}, Array<int>{1}, 0);
        },
        144000},
+      {"offset", [] { return MakeBlock(); },
+       [](InteractionHandle& part, int body) {
+         const Array<Array<int>> top = {{TopFace(body)}}, bottom = {{FaceAt(body, {80, 30, 0})}};
+         part.Call(slot::OperationSetCreateOffset, top, bottom, Array<double>{-24}, 0);
+       },
+       144000},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

@@ -37,6 +37,7 @@ class CloneFeatureDataUnit : public FeatureDataUnit {
   std::vector<Dir> xDirections;
   std::vector<std::vector<int>> faceMappings;  // the place of the face onto which each one falls
   std::vector<Xform> transforms;               // onto the sample
+  std::vector<int> neighbourFaces;             // around its own; the search for patterns fills it in
 
  private:
   void PopulateOrientations(QOR::FeatureData& data) const;

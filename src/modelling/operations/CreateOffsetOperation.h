@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "modelling/operations/Operation.h"
@@ -11,13 +12,22 @@ class CreateOffsetOptions;
 // Lays faces at a distance from others.
 class CreateOffsetOperation : public Operation {
  public:
+  // Base faces and a distance for each group of faces.
   CreateOffsetOperation(Interaction* interaction, const std::vector<std::vector<int>>& replacedFaces,
                         const std::vector<std::vector<int>>& baseFaces, const std::vector<double>& offsets,
                         CreateOffsetOptions* options);
   ~CreateOffsetOperation() override;
 
   QOR::OperationType GetType() const override;
+  void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  bool Reset() override;
   void GetSeedData(RefDefPairs& seeds) override;
+  bool GetOperationFaces(std::vector<int>& faces) override;
+  void GetFixedRDPs(RefDefPairs& pairs) override;
+  bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
+                          std::vector<std::pair<int, QORBody>>& surfaces) override;
+  int GenerateReplacementSurfaceForFace(int face) override;
+
   CreateOffsetOptions* GetOptions() const { return options_; }
   struct Group {
     std::vector<int> replacedFaces;
@@ -28,7 +38,11 @@ class CreateOffsetOperation : public Operation {
   std::vector<Group> GetOffsetsForBody(const QORBody& body) const;
 
  private:
+  int GetGeneratedSurface(int face) const;
+
+  std::vector<Group> groups_;  // none without faces
   CreateOffsetOptions* const options_;
+  std::map<int, int> generatedFaces_;  // on sheets of the operation; 0 when there is none
 };
 
 }  // namespace VOVERAD019

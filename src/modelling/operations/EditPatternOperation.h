@@ -2,32 +2,37 @@
 
 #include <vector>
 
-#include "modelling/operations/Operation.h"
+#include "features/PatternEdits.h"
+#include "modelling/operations/EditPatternSpacingOperation.h"
 
 namespace VOVERAD019 {
 
 class CircularPattern;
-class Pattern;
+class EntityPatternStarBase;
 class RectangularPattern;
 
-// Adds and removes occurrences of a pattern, and changes its spacings on the way.
-class EditPatternOperation : public Operation {
+// Adds and removes occurrences of a pattern, and changes its spacings on the way. Those that are not given stay.
+class EditPatternOperation : public EditPatternSpacingOperation {
  public:
-  EditPatternOperation(Interaction* interaction, CircularPattern* pattern,
-                       const std::vector<QOR::EditFacePatternActionType>& actions, const double* spacing);
-  EditPatternOperation(Interaction* interaction, RectangularPattern* pattern,
-                       const std::vector<QOR::EditFacePatternActionType>& xActions,
-                       const std::vector<QOR::EditFacePatternActionType>& yActions, const double* xSpacing,
-                       const double* ySpacing);
+  EditPatternOperation(Interaction* interaction, CircularPattern* pattern, const PatternActionList& actions,
+                       const double* spacing);
+  EditPatternOperation(Interaction* interaction, RectangularPattern* pattern, const PatternActionList& xActions,
+                       const PatternActionList& yActions, const double* xSpacing, const double* ySpacing);
   ~EditPatternOperation() override;
 
   QOR::OperationType GetType() const override;
-  void GetSeedData(RefDefPairs& seeds) override;
-  Pattern* GetPattern() const { return pattern_; }
-  bool HasActions() const;
+  void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  void ResetConfigure() override;
+  void SetupForSolve(Solver& solver) override;
+
+  const PatternActions& GetActions() const { return actions_; }
+  bool HasActions() const { return !actions_[0].empty() || !actions_[1].empty(); }
+  EntityPatternStarBase* TestGetConstruction() const { return construction_; }
 
  private:
-  Pattern* const pattern_;
+  const std::array<std::optional<double>, 2> given_;
+  const PatternActions actions_;
+  EntityPatternStarBase* construction_ = nullptr;
 };
 
 }  // namespace VOVERAD019

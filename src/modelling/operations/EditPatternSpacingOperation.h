@@ -1,27 +1,60 @@
 #pragma once
 
+#include <array>
+#include <optional>
+
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
 
 class Pattern;
+class PatternSpacing;
 
 // Changes one spacing of a pattern.
 class EditPatternSpacingOperation : public Operation {
  public:
-  enum class Spacing : int { RectangularX, RectangularY, Circular = 3 };
+  // An edit of occurrences may have both spacings, or none when the pattern closes on itself.
+  enum class Spacing : int { RectangularX, RectangularY, RectangularBoth, Circular, ClosedCircular };
 
+  // Without a value the pattern keeps its own for now.
   EditPatternSpacingOperation(Interaction* interaction, Pattern* pattern, Spacing spacing, const double* value);
   ~EditPatternSpacingOperation() override;
 
   QOR::OperationType GetType() const override;
+  void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  void ResetConfigure() override;
+  bool Reset() override;
+  void SetupForSolve(Solver& solver) override;
+  bool GetSolveParameters(bool& isDrag, DimSysTransformData& transform, bool& solveFlag, bool& useTransform) override;
+  void SetNodesForBetweenStatusCheck(Solver& solver) override;
+  QOR::ResultType SetNewValue(double value) override;  // refused where there is no single value
+  QOR::ResultType GetNewValue(double& value) const override;
+
   void GetSeedData(RefDefPairs& seeds) override;
+  void GetRDPsWithOperationRigidity(RefDefPairSet& pairs) override;
+  void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
+  void GetNonBlendFaces(std::vector<int>& faces) override;
+
   Pattern* GetPattern() const { return pattern_; }
   Spacing GetSpacing() const { return spacing_; }
+  double TestGetNewValue(int direction) const;  // 0 for a direction that there is not
+  PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
+
+ protected:
+  // In a pattern that may decide for itself, the edit says what it changes.
+  void SetStructureBehaviour(Pattern& pattern, QOR::StructureObjectBehaviourType behaviour) const;
+  bool MayDecideBehaviour() const;
+
+  std::array<double, 2> values_ = {};  // around or along x, and along y
+  std::array<PatternSpacing*, 2> dimensions_ = {};
 
  private:
+  std::optional<int> GetOnlyDirection() const;
+  void ReadSpacings();
+
   Pattern* const pattern_;
   const Spacing spacing_;
+  std::optional<std::vector<int>> faces_;  // of the pattern, once asked for
 };
 
 }  // namespace VOVERAD019

@@ -12,7 +12,7 @@
 namespace VOVERAD019 {
 namespace {
 
-using PatternSpacing = EditPatternSpacingOperation::Spacing;
+using SpacingOf = EditPatternSpacingOperation::Spacing;
 using OffsetType = OffsetFacesOperation::OffsetType;
 
 template <class Pointer>
@@ -122,19 +122,19 @@ int OperationsManager::CreateEditRectangularFacePatternOperation(
 }
 
 int OperationsManager::CreateEditCircularPatternSpacingOperation(CircularPattern* pattern, Spacing spacing) {
-  return StageSpacing(pattern, static_cast<int>(PatternSpacing::Circular), spacing);
+  return StageSpacing(pattern, static_cast<int>(SpacingOf::Circular), spacing);
 }
 
 int OperationsManager::CreateEditRectangularPatternXSpacingOperation(RectangularPattern* pattern, Spacing spacing) {
-  return StageSpacing(pattern, static_cast<int>(PatternSpacing::RectangularX), spacing);
+  return StageSpacing(pattern, static_cast<int>(SpacingOf::RectangularX), spacing);
 }
 
 int OperationsManager::CreateEditRectangularPatternYSpacingOperation(RectangularPattern* pattern, Spacing spacing) {
-  return StageSpacing(pattern, static_cast<int>(PatternSpacing::RectangularY), spacing);
+  return StageSpacing(pattern, static_cast<int>(SpacingOf::RectangularY), spacing);
 }
 
 int OperationsManager::StageSpacing(Pattern* pattern, int direction, Spacing spacing) {
-  return pattern ? StageFor<EditPatternSpacingOperation>(pattern, pattern, PatternSpacing(direction), spacing) : kNone;
+  return pattern ? StageFor<EditPatternSpacingOperation>(pattern, pattern, SpacingOf(direction), spacing) : kNone;
 }
 
 int OperationsManager::CreateEditCornersOperation(const std::vector<Corner*>& corners) {

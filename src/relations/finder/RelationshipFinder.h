@@ -123,11 +123,22 @@ class RelationshipFinder {
   // Of the self-symmetric relationships that it has found for one face, without redundant ones.
   Pairs GetSelfSymmetricMembers(const RefDefPair& pair) const;
 
+  // Two edges that meet tangentially, and only each other, at a vertex that is about to be detached.
+  // [RelationshipFinderDetach.cpp]
+  struct DetachedTangency {
+    int edge = 0;  // the other one, 0 for none
+    Relation* tangent = nullptr;
+    Relation* coincident = nullptr;  // when the vertex is none of its own
+  };
+  DetachedTangency FindTangentAtEdgeRelationForDetachMode(int edge, int vertex,
+                                                          const std::set<QOR::GeometricFindGeometryType>& types);
+
   // What the last configure found and did not use, and what it would have found with the options of another search.
   // [RelationshipFinderMissed.cpp]
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
   QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
                                           QOR::Array<QOR::MissedRelationshipData>& relationships);
+  bool FindRelationshipBasedGeometricMirrors(const RefDefPair& seed);
 
   // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
   QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);
@@ -141,6 +152,12 @@ class RelationshipFinder {
   Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
   Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
+
+  // Classes from before the find, as relationships. [RelationshipFinderConfigure.cpp]
+  using MadeRelationships = std::vector<std::unique_ptr<FoundRelationship>>;
+  MadeRelationships MakePersistentRelationships(const RefDefPair& seed);
+  FoundRelationship* MakePersistentRelationship(const RefDefPair& seed, const std::vector<EquivalenceClass*>& classes,
+                                                const EquivalenceClass& shared, MadeRelationships& made);
 
   // Pure blends. [RelationshipFinderPureBlends.cpp]
   bool IsKnownPureBlend(int entity) const;  // and no entity of the present find

@@ -23,6 +23,7 @@ class RedundantDataManager {
   void SetInteraction(Interaction* interaction);
   void Initialise(GeometricFinder* finder, bool clear);
   void Clear();
+  void TakeOverRigidGroups(const RedundantDataManager& other);  // that a configure has found
 
   // After each completed seed: looks at all that was found since.
   void UpdateRedundantData();

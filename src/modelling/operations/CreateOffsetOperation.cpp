@@ -1,0 +1,107 @@
+#include "modelling/operations/CreateOffsetOperation.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/ToolkitResults.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "modelling/ReplacementGenerator.h"
+#include "modelling/options/CreateOffsetOptions.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+
+CreateOffsetOperation::CreateOffsetOperation(Interaction* interaction,
+                                             const std::vector<std::vector<int>>& replacedFaces,
+                                             const std::vector<std::vector<int>>& baseFaces,
+                                             const std::vector<double>& offsets, CreateOffsetOptions* options)
+    : Operation(interaction), options_(options) {
+  const std::vector<int> alignments = options ? options->GetSettings().alignments : std::vector<int>();
+  const std::size_t count = std::min({replacedFaces.size(), baseFaces.size(), offsets.size()});
+  for (std::size_t i = 0; i < count; ++i) {
+    if (replacedFaces[i].empty() || baseFaces[i].empty()) continue;
+    const int alignment = i < alignments.size() ? alignments[i] : KYM::Alignment::Opposed;
+    groups_.push_back({replacedFaces[i], baseFaces[i], offsets[i], alignment});
+  }
+}
+
+CreateOffsetOperation::~CreateOffsetOperation() {
+  for (const auto& [face, generated] : generatedFaces_) {
+    QORBody sheet = QORBody::QORBodyOfEntity(generated);
+    if (sheet.IsNotNull()) sheet.Delete(interaction_->GetInterfaceVersion());
+  }
+}
+
+QOR::OperationType CreateOffsetOperation::GetType() const { return QOR::OperationTypeCreateOffset; }
+
+// The solver holds the faces where they will be.
+void CreateOffsetOperation::AddSolverData(Solver& solver, bool) {
+  std::vector<int> faces;
+  GetOperationFaces(faces);
+  for (const Group& group : groups_) Append(faces, group.baseFaces);
+  solver.AddEntitiesToFix(faces);
+}
+
+// The faces lie at their distance already.
+bool CreateOffsetOperation::Reset() {
+  isReset_ = true;
+  return false;
+}
+
+void CreateOffsetOperation::GetSeedData(RefDefPairs& seeds) {
+  std::vector<int> faces;
+  GetOperationFaces(faces);
+  for (const int face : faces) seeds.push_back({face, nullptr});
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+bool CreateOffsetOperation::GetOperationFaces(std::vector<int>& faces) {
+  for (const Group& group : groups_) Append(faces, group.replacedFaces);
+  return true;
+}
+
+void CreateOffsetOperation::GetFixedRDPs(RefDefPairs& pairs) {
+  for (const Group& group : groups_) {
+    for (const int face : group.baseFaces) pairs.push_back({face, nullptr});
+  }
+}
+
+std::vector<CreateOffsetOperation::Group> CreateOffsetOperation::GetOffsetsForBody(const QORBody& body) const {
+  std::vector<Group> found;
+  std::ranges::copy_if(groups_, std::back_inserter(found), [&](const Group& group) {
+    return interaction_->EntityGetParentBody(group.replacedFaces.front()) == body;
+  });
+  return found;
+}
+
+bool CreateOffsetOperation::GetReplacementData(std::vector<int>&, std::vector<int>& faces,
+                                               std::vector<std::pair<int, QORBody>>& surfaces) {
+  std::vector<int> replaced;
+  GetOperationFaces(replaced);
+  for (const int face : replaced) surfaces.emplace_back(GetGeneratedSurface(face), QORBody());
+  Append(faces, replaced);
+  return true;
+}
+
+int CreateOffsetOperation::GetGeneratedSurface(int face) const {
+  const auto found = generatedFaces_.find(face);
+  const bool isThere = found != generatedFaces_.end() && found->second;
+  return isThere ? interaction_->GetBXUtils().EntityGetGeometry(found->second) : 0;
+}
+
+int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
+  const auto group = std::ranges::find_if(groups_, [face](const Group& each) {
+    return std::ranges::find(each.replacedFaces, face) != each.replacedFaces.end();
+  });
+  if (group == groups_.end() || generatedFaces_.contains(face)) return GetGeneratedSurface(face);
+  const QORBody sheet =
+      ReplacementGenerator(interaction_)
+          .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generatedFaces_[face]);
+  if (sheet.IsNotNull()) {
+    sheet.ChangePartition(interaction_->GetInterfaceVersion(), interaction_->GetQORPartition(true));
+  }
+  return GetGeneratedSurface(face);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,168 @@
+#include "modelling/operations/EditPatternSpacingOperation.h"
+
+#include <algorithm>
+
+#include "configure/ConfigureOptions.h"
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "solver/Solver.h"
+#include "solver/nodes/PatternSpacing.h"
+
+namespace VOVERAD019 {
+
+EditPatternSpacingOperation::EditPatternSpacingOperation(Interaction* interaction, Pattern* pattern, Spacing spacing,
+                                                         const double* value)
+    : Operation(interaction), pattern_(pattern), spacing_(spacing) {
+  if (!value) {
+    ReadSpacings();
+  } else if (const std::optional<int> direction = GetOnlyDirection()) {
+    values_[*direction] = *value;
+  }
+}
+
+EditPatternSpacingOperation::~EditPatternSpacingOperation() = default;
+
+std::optional<int> EditPatternSpacingOperation::GetOnlyDirection() const {
+  if (spacing_ == Spacing::RectangularBoth || spacing_ == Spacing::ClosedCircular) return std::nullopt;
+  return spacing_ == Spacing::RectangularY ? 1 : 0;
+}
+
+void EditPatternSpacingOperation::ReadSpacings() {
+  if (const auto* const grid = dynamic_cast<RectangularPattern*>(pattern_)) {
+    values_ = {grid->GetXSpacing(), grid->GetYSpacing()};
+  } else if (const auto* const circle = dynamic_cast<CircularPattern*>(pattern_)) {
+    values_ = {circle->GetSpacing(), 0};
+  }
+}
+
+QOR::OperationType EditPatternSpacingOperation::GetType() const {
+  switch (spacing_) {
+    case Spacing::RectangularX:
+      return QOR::OperationTypeDragRectangularFacePatternXSpacing;
+    case Spacing::RectangularY:
+      return QOR::OperationTypeDragRectangularFacePatternYSpacing;
+    case Spacing::Circular:
+      return QOR::OperationTypeDragCircularFacePatternSpacing;
+    default:
+      return QOR::OperationTypeNone;
+  }
+}
+
+bool EditPatternSpacingOperation::MayDecideBehaviour() const {
+  return interaction_->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
+}
+
+// Of a pattern that is alone in another one, the other's members change their spacing.
+void EditPatternSpacingOperation::SetStructureBehaviour(Pattern& pattern,
+                                                        QOR::StructureObjectBehaviourType behaviour) const {
+  constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
+  const std::vector<StructureObject*> parents = pattern.GetStructureObjectParents();
+  if (parents.size() == 1) {
+    parents.front()->SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
+    pattern.SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
+  }
+  if (pattern.GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
+    pattern.SetStructureObjectBehaviourType(behaviour, kOwnSpacing);
+  } else if (parents.empty()) {
+    pattern.SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
+  }
+}
+
+void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
+  const bool isCircular = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
+  const bool isRectangular = pattern_->GetType() == QOR::ObjectTypeRectangularPattern;
+  if (spacing_ == Spacing::ClosedCircular || (spacing_ == Spacing::Circular ? !isCircular : !isRectangular)) return;
+  if (MayDecideBehaviour()) {
+    if (isRectangular) pattern_->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
+    SetStructureBehaviour(*pattern_, QOR::StructureObjectBehaviourTypeChangeSpacing);
+  }
+  if (isCircular) {
+    dimensions_[0] = solver.DefineAxisSpacing(pattern_, values_[0], false);
+    return;
+  }
+  if (spacing_ != Spacing::RectangularY) dimensions_[0] = solver.DefineXSpacing(pattern_, values_[0], false);
+  if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.DefineYSpacing(pattern_, values_[1], false);
+}
+
+void EditPatternSpacingOperation::ResetConfigure() {
+  faces_.reset();
+  dimensions_ = {};
+  ReadSpacings();
+  Operation::ResetConfigure();
+}
+
+bool EditPatternSpacingOperation::Reset() {
+  faces_.reset();
+  return Operation::Reset();
+}
+
+void EditPatternSpacingOperation::SetupForSolve(Solver&) {
+  for (int i = 0; i < 2; ++i) {
+    if (dimensions_[i]) dimensions_[i]->SetValue(values_[i]);
+  }
+}
+
+bool EditPatternSpacingOperation::GetSolveParameters(bool&, DimSysTransformData&, bool&, bool&) {
+  return dimensions_[0] || dimensions_[1] || spacing_ == Spacing::ClosedCircular;
+}
+
+void EditPatternSpacingOperation::SetNodesForBetweenStatusCheck(Solver& solver) {
+  for (PatternSpacing* const dimension : dimensions_) solver.SetBondDriving(dimension);
+}
+
+QOR::ResultType EditPatternSpacingOperation::SetNewValue(double value) {
+  const std::optional<int> direction = GetOnlyDirection();
+  if (!direction) return QOR::ResultTypeFailed;
+  values_[*direction] = value;
+  return QOR::ResultTypeSuccess;
+}
+
+QOR::ResultType EditPatternSpacingOperation::GetNewValue(double& value) const {
+  const std::optional<int> direction = GetOnlyDirection();
+  if (!direction) return QOR::ResultTypeFailed;
+  value = values_[*direction];
+  return QOR::ResultTypeSuccess;
+}
+
+double EditPatternSpacingOperation::TestGetNewValue(int direction) const {
+  return direction == 0 || direction == 1 ? values_[direction] : 0;
+}
+
+// The faces of the pattern.
+
+void EditPatternSpacingOperation::GetSeedData(RefDefPairs& seeds) {
+  std::vector<Reference*> faces;
+  pattern_->GetFilteredFaces(faces);
+  for (const Reference* const face : faces) seeds.push_back(face->GetRefDefPair());
+  GetAdaptiveLiftSeedData(seeds);
+}
+
+void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
+  if (!pattern_->GetRigidOccurrences()) return;
+  std::vector<Reference*> faces;
+  pattern_->GetFilteredFaces(faces);
+  for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
+}
+
+void EditPatternSpacingOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
+  blends.clear();
+  std::vector<int> faces;
+  GetNonBlendFaces(faces);
+  nonBlends.insert(faces.begin(), faces.end());
+}
+
+void EditPatternSpacingOperation::GetNonBlendFaces(std::vector<int>& faces) {
+  if (!faces_) {
+    std::vector<Reference*> members;
+    pattern_->GetFilteredFaces(members);
+    faces_.emplace(members.size());
+    std::ranges::transform(members, faces_->begin(), &Reference::GetEntityTag);
+  }
+  faces = *faces_;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,206 @@
+// Patterns follow the model: their faces, their spacings, and what the host reads of each occurrence.
+
+#include <algorithm>
+#include <cmath>
+
+#include "features/CircularPattern.h"
+#include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationKinds.h"
+#include "solver/Solver.h"
+#include "solver/nodes/RTNode.h"
+#include "update/PatternFollower.h"
+#include "update/SolvedChanges.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Behaviour = StructureObject::Behaviour;
+constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
+
+bool ApplyActions(Pattern& pattern, const PatternActions& actions) {
+  if (auto* const grid = dynamic_cast<RectangularPattern*>(&pattern)) {
+    return grid->UpdateOccurrences(actions[0], actions[1]);
+  }
+  auto* const circle = dynamic_cast<CircularPattern*>(&pattern);
+  return circle && circle->UpdateOccurrences(actions[0]);
+}
+
+// Its siblings in a pattern of patterns change alike.
+bool ApplyActionsToAll(Pattern& edited, const PatternActions& actions) {
+  const std::vector<StructureObject*> parents = edited.GetStructureObjectParents();
+  bool isDone = ApplyActions(edited, actions);
+  for (const StructureObject* const parent : parents) {
+    const StructureObject::Occurrences occurrences = parent->GetStructureMembers();
+    for (const std::vector<Object*>& occurrence : occurrences) {
+      auto* const sibling = occurrence.size() == 1 ? dynamic_cast<Pattern*>(occurrence.front()) : nullptr;
+      if (isDone && sibling && sibling != &edited) isDone = ApplyActions(*sibling, actions);
+    }
+  }
+  return isDone;
+}
+
+// Whether a solved spacing is what the pattern allows. The pattern then has it.
+bool UpdateRectangularSpacing(RectangularPattern& pattern, const EntityPatternStarBase& star) {
+  const bool isFree = pattern.GetRigidOccurrences();
+  bool isAllowed = true;
+  double spacing = 0;
+  const auto mayBecome = [&](double known) { return isFree || IsEqualLinear(known, spacing); };
+  if (pattern.GetXDirection() && star.GetXSpacing(spacing)) {
+    isAllowed = mayBecome(pattern.GetXSpacing());
+    if (isAllowed) pattern.SetXSpacing(spacing);
+  }
+  if (pattern.GetYDirection() && star.GetYSpacing(spacing)) {
+    if (!mayBecome(pattern.GetYSpacing())) return false;
+    pattern.SetYSpacing(spacing);
+  }
+  return isAllowed;
+}
+
+// Occurrences that close a circle stay where they are, unless they are what is edited.
+bool UpdateSpacing(Pattern& pattern, const EntityPatternStarBase& star, bool isOwnStar, const Pattern* edited) {
+  if (auto* const grid = dynamic_cast<RectangularPattern*>(&pattern)) return UpdateRectangularSpacing(*grid, star);
+  auto* const circle = dynamic_cast<CircularPattern*>(&pattern);
+  double spacing = 0;
+  if (!circle || !circle->GetAxisReference() || !star.GetAxisSpacing(spacing)) return true;
+  const bool mustStay = circle->IsClosed() && isOwnStar && &pattern != edited;
+  if (mustStay && !IsEqualLinear(circle->GetSpacing(), spacing)) return false;
+  circle->SetSpacing(spacing);
+  return true;
+}
+
+// False when an occurrence has moved that may only change its shape.
+bool UpdateTransforms(UserDefinedPattern& pattern, const EntityPatternStarBase& star) {
+  for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
+    const StarElement* const element = star.GetStarElement(i);
+    Transition change;
+    if (!element || !element->GetRTNode() || !element->GetRTNode()->GetQuaSenChange(change)) continue;
+    if (change.kind == Transition::NoChange) continue;
+    if (!pattern.GetRigidOccurrences()) return false;
+    pattern.SetOccurrenceXform(i, Xform(change.matrix));
+  }
+  return true;
+}
+
+// Children without a star take the spacing of the first that has one.
+bool UpdateSpacingOfChildren(const Solver& solver, const Pattern& pattern, const Pattern* edited) {
+  const EntityPatternStarBase* star = nullptr;
+  for (int i = 0; !star && i < pattern.GetOccurrenceCount(); ++i) {
+    const Pattern* const child = pattern.GetChildPattern(i);
+    if (child) star = solver.GetEntityPatternStar(child);
+  }
+  for (int i = 0; star && i < pattern.GetOccurrenceCount(); ++i) {
+    Pattern* const child = pattern.GetChildPattern(i);
+    if (child && !solver.GetEntityPatternStar(child) && !UpdateSpacing(*child, *star, false, edited)) return false;
+  }
+  return true;
+}
+
+// How the occurrences of a pattern have moved, as far as the host is told.
+enum class Told { Nothing, StandStill, MoveAsOne, MoveApart };
+
+Told GetMoveOfMembers(const Behaviour& behaviour) {
+  switch (behaviour.first) {
+    case QOR::StructureObjectBehaviourTypeChangeLeafShape:
+      return Told::StandStill;
+    case QOR::StructureObjectBehaviourTypeAllRigid:
+      return Told::MoveAsOne;
+    default:
+      return behaviour.second == kSpacingOfMembers ? Told::MoveApart
+             : behaviour.second == kOwnSpacing     ? Told::MoveAsOne
+                                                   : Told::Nothing;
+  }
+}
+
+Told GetOwnMove(const Pattern& pattern) {
+  const Behaviour behaviour = pattern.GetStructureObjectBehaviour();
+  if (pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
+    if (!pattern.GetRigidOccurrences()) return Told::StandStill;
+    const bool isFixed = pattern.GetSpacingBehaviour(nullptr) == QOR::FacePatternSpacingBehaviourTypeFixed;
+    return isFixed ? Told::MoveAsOne : Told::MoveApart;
+  }
+  if (behaviour == Behaviour(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers)) {
+    return Told::StandStill;
+  }
+  return behaviour == Behaviour(QOR::StructureObjectBehaviourTypeChangeSpacing, kOwnSpacing)
+             ? Told::MoveApart
+             : GetMoveOfMembers(behaviour);
+}
+
+// By the first face that has moved; none when they all stand still.
+std::optional<Xform> FindMove(Interaction& interaction, const EntityChangesForUpdate& changes, const Pattern& pattern,
+                              int occurrence) {
+  std::vector<Reference*> faces;
+  pattern.GetFilteredFacesFromOccurrence(occurrence, faces);
+  for (const Reference* const face : faces) {
+    GeometryChangeForUpdate change;
+    const int entity = face->GetEntityTag();
+    if (changes.EntityHasAChange(interaction.EntityGetParentBody(entity), entity, &change)) {
+      return Xform(change.GetTransform());
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+void UpdateManager::FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes) {
+  PatternFollower(*this, changes).FollowFaces(pattern);
+}
+
+void UpdateManager::PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes) {
+  PatternFollower(*this, changes).FollowChildren(pattern);
+}
+
+bool UpdateManager::UpdatePatternsFromSolver() {
+  OperationsManager& operations = *interaction_->GetOperationsManager();
+  Pattern* const edited = operations.GetEditedPattern();
+  const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
+  if (edit && !ApplyActionsToAll(*edited, edit->GetActions())) return false;
+  const std::vector<Pattern*> patterns = interaction_->GetPatterns();
+  for (Pattern* const pattern : patterns) {
+    const EntityPatternStarBase* const star = solver_->GetEntityPatternStar(pattern);
+    if (!star) continue;
+    auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
+    bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);
+    if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
+      const Behaviour ofMembers(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
+      isAllowed =
+          pattern->GetStructureObjectBehaviour() != ofMembers || UpdateSpacingOfChildren(*solver_, *pattern, edited);
+    }
+    if (!isAllowed) return false;
+  }
+  return true;
+}
+
+void UpdateManager::PatternSetOccurrenceTransforms(const SolvedChanges& changes) {
+  const auto tell = [&](Pattern& pattern, Told told) {
+    if (told == Told::Nothing) return;
+    std::optional<Xform> common;
+    for (int i = 0; told == Told::MoveAsOne && !common && i < pattern.GetOccurrenceCount(); ++i) {
+      common = FindMove(*interaction_, changes.entities, pattern, i);
+    }
+    for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
+      if (pattern.IsOccurrenceMissing(i)) continue;
+      const std::optional<Xform> move =
+          told == Told::MoveApart ? FindMove(*interaction_, changes.entities, pattern, i) : common;
+      occurrenceTransforms_[{&pattern, i}] = move.value_or(Xform());
+    }
+  };
+  for (Pattern* const pattern : interaction_->GetPatterns()) {
+    const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
+    if (!isNested && !pattern->GetStructureObjectParents().empty()) continue;  // told with its parent
+    for (int i = 0; isNested && i < pattern->GetOccurrenceCount(); ++i) {
+      Pattern* const child = pattern->GetChildPattern(i);
+      if (child) tell(*child, GetMoveOfMembers(pattern->GetStructureObjectBehaviour()));
+    }
+    tell(*pattern, GetOwnMove(*pattern));
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "HostedFind.h"
+#include "host/slots/Drag.h"
+#include "host/slots/FoundData.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+// The top of the first of three equal bosses is dragged up. Each boss that follows brings 500.
+struct BossDrag : HostedFind {
+  explicit BossDrag(GeometricFindAlgorithm algorithm) {
+    part.Call(slot::SetGeometricFindAlgorithm, algorithm);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              1);
+    LookFor(GeometricFindRelationshipTypeSamePlane);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, tops[0], 0));
+    const double origin[] = {20, 30, 30}, up[] = {0, 0, 1};
+    part.Call(slot::OperationSetDragLinear, origin, up, origin);
+    EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  }
+
+  Array<int> Found() {
+    Array<int> found;
+    part.Call(slot::GetFoundRelations, &found);
+    return found;
+  }
+  double VolumeAfterDrag() {
+    EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    const double up[] = {20, 30, 35};
+    part.Call(slot::OperationStepDragLinear, up);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    return Volume(plate);
+  }
+
+  const int plate = MakePlate({.bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
+  const int tops[3] = {FaceAt(plate, {20, 30, 30}), FaceAt(plate, {50, 30, 30}), FaceAt(plate, {80, 30, 30})};
+};
+
+}  // namespace
+
+TEST(FoundData, LetsGoOfRelationsOneByOne) {
+  const double volumes[] = {124500, 124000, 123500};
+  for (int relaxed = 0; relaxed < 3; ++relaxed) {
+    BossDrag drag(GeometricFindAlgorithmRelationBased);
+    const Array<int> found = drag.Found();
+    ASSERT_EQ(2, found.GetSize());
+    for (int i = 0; i < relaxed; ++i) {
+      const int data = drag.part.Call(slot::ObjectGetFoundData, found[i]);
+      drag.part.Call(slot::FoundDataSetState, data, FoundDataStateRelax);
+      EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+      EXPECT_EQ(FoundDataStateRelax, drag.part.Call(slot::FoundDataGetState, data));
+    }
+    EXPECT_NEAR(volumes[relaxed], drag.VolumeAfterDrag(), 1e-3) << relaxed << " relaxed";
+  }
+}
+
+TEST(FoundData, LetsGoOfMembersOfAClass) {
+  const double volumes[] = {124500, 124000, 123500};
+  for (int relaxed = 0; relaxed < 3; ++relaxed) {
+    BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
+    int plane = 0;
+    std::map<HostedFind::Faces, int> ownClasses;
+    for (const int tag : drag.Found()) {
+      const bool isPlane = drag.part.Call(slot::EquivalenceClassGetType, tag) == EquivalenceClassTypeSamePlane;
+      (isPlane ? plane : ownClasses[drag.FacesOf(tag)]) = tag;
+    }
+    const int data = drag.part.Call(slot::ObjectGetFoundData, plane);
+    ASSERT_NE(0, data);
+    for (int i = 1; i <= relaxed; ++i) {
+      const int own = ownClasses[{{drag.tops[i], 0}}];
+      drag.part.Call(slot::FoundDataSetMemberState, data, own, 0, FoundDataStateRelax);
+      EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+      EXPECT_EQ(FoundDataStateRelax, drag.part.Call(slot::FoundDataGetMemberState, data, own, 0));
+    }
+    EXPECT_NEAR(volumes[relaxed], drag.VolumeAfterDrag(), 1e-3) << relaxed << " relaxed";
+  }
+}
+
+TEST(FoundData, TellsWhatAConfigureMissed) {
+  for (const GeometricFindLevel level : {GeometricFindLevelNone, GeometricFindLevelAll}) {
+    BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
+    drag.part.Call(slot::OperationResetConfigure);
+    drag.LookFor({{GeometricFindRelationshipTypeSamePlane, level}});
+    const int options = drag.part.Call(slot::CreateOperationGetMissedRelationshipsOptions);
+    GeometricFindData wanted;
+    drag.part.Call(slot::OperationGetMissedRelationshipsOptionsGetFindLevels, options, wanted);
+    for (auto& type : wanted.levels) {
+      for (GeometricFindLevel& cell : type) {
+        if (cell != GeometricFindLevelNotSupported) cell = GeometricFindLevelNone;
+      }
+    }
+    wanted.SetFindLevel(GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane, GeometricFindLevelAll);
+    drag.part.Call(slot::OperationGetMissedRelationshipsOptionsSetFindLevels, options, wanted);
+
+    Array<MissedRelationshipData> missed;
+    drag.part.Call(slot::OperationGetMissedRelationships, options, missed);
+    EXPECT_EQ(ResultTypeNoConfigureAttempted, drag.part.Result());
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+    drag.part.Call(slot::OperationGetMissedRelationships, options, missed);
+    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+    ASSERT_EQ(level == GeometricFindLevelNone ? 1 : 0, missed.GetSize());
+    if (missed.GetSize() == 1) {
+      EXPECT_EQ(GeometricFindRelationshipTypeSamePlane, missed[0].relationshipType);
+      EXPECT_EQ(3, missed[0].members.GetSize());
+    }
+    drag.part.Call(slot::OperationStart);
+    drag.part.Call(slot::OperationGetMissedRelationships, options, missed);
+    EXPECT_EQ(ResultTypeAlreadyStarted, drag.part.Result());
+  }
+}

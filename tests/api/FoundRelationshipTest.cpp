@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "HostedFind.h"
+#include "host/slots/Callback.h"
+#include "host/slots/Debug.h"
+#include "host/slots/Drag.h"
+#include "host/slots/FoundRelationship.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/QueryRelationships.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+struct FindOnBosses : HostedFind {
+  FindOnBosses() { LookFor(GeometricFindRelationshipTypeSamePlane); }
+
+  const int plate = MakePlate({.bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
+  const int tops[3] = {FaceAt(plate, {20, 30, 30}), FaceAt(plate, {50, 30, 30}), FaceAt(plate, {80, 30, 30})};
+};
+
+// What the host's callback sees; the callback itself gets tags only.
+struct Regrouping {
+  InteractionHandle* part = nullptr;
+  int calls = 0;
+  Array<int> indices;
+  ResultType innerFind = ResultTypeSuccess;
+};
+Regrouping* g_regrouping = nullptr;
+
+// The last of the three tops that share a plane is to stand alone.
+void SplitOffLast(int, int information) {
+  Regrouping& seen = *g_regrouping;
+  InteractionHandle& part = *seen.part;
+  Array<Array<RelationshipMemberData>> groups;
+  part.Call(slot::FoundRelationshipInformationGetMemberGroupings, information, groups);
+  if (part.Call(slot::FoundRelationshipInformationGetType, information) != GeometricFindRelationshipTypeSamePlane ||
+      groups.GetSize() != 1 || groups[0].GetSize() != 3) {
+    return;
+  }
+  ++seen.calls;
+  Array<Array<RelationshipMemberData>> split{{groups[0][0], groups[0][1]}, {groups[0][2]}};
+  part.Call(slot::FoundRelationshipInformationSetMemberGroupings, information, split);
+  part.Call(slot::FoundRelationshipInformationGetIndices, information, seen.indices);
+  part.Call(slot::FindGeometricRelations, Array<Array<int>>(), Array<Array<int>>());
+  seen.innerFind = part.Result();
+}
+
+}  // namespace
+
+TEST(FoundRelationships, AreRegroupedByTheHost) {
+  FindOnBosses host;
+  Regrouping seen{&host.part};
+  g_regrouping = &seen;
+  host.part.Call(slot::SetFoundRelationshipCallback, &SplitOffLast);
+  const Array<int> found = host.Find(host.plate, host.tops[0]);
+  g_regrouping = nullptr;
+  EXPECT_EQ(1, seen.calls);
+  EXPECT_EQ(2, seen.indices.GetSize());
+  EXPECT_EQ(ResultTypeNotAllowed, seen.innerFind);
+  const std::multiset<HostedFind::Faces> expected{{{host.tops[0], 0}, {host.tops[1], 0}}};
+  EXPECT_EQ(expected, host.GetClasses(found, EquivalenceClassTypeSamePlane));
+}
+
+TEST(FoundRelationships, RollWithTheInteraction) {
+  FindOnBosses host;
+  const int before = host.part.Call(slot::CreateMark);
+  const Array<int> found = host.Find(host.plate, host.tops[0]);
+  const int after = host.part.Call(slot::CreateMark);
+  ASSERT_EQ(4, found.GetSize());
+  host.part.Call(slot::RollToMark, before);
+  EXPECT_EQ(0, host.part.Call(slot::GetFoundRelations, nullptr));
+  host.part.Call(slot::RollToMark, after);
+  Array<int> again;
+  host.part.Call(slot::GetFoundRelations, &again);
+  EXPECT_EQ(found, again);
+
+  const std::string path = TestFilePath("FoundRelationshipTest.xml");
+  host.part.Call(slot::DebugSaveToFile, path.c_str());
+  const int copy = host.part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+  ASSERT_NE(0, copy) << host.part.Result();
+  const InteractionHandle adopted = host.host.Adopt(copy);
+  std::string differences;
+  EXPECT_TRUE(host.part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+  std::filesystem::remove(path);
+}
+
+TEST(FoundRelationships, LeaveADragAlone) {
+  for (const auto algorithm : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
+    FindOnBosses host;
+    host.part.Call(slot::SetGeometricFindAlgorithm, algorithm);
+    host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, host.tops[0], 0));
+    const double origin[] = {20, 30, 30}, up[] = {0, 0, 1}, place[] = {20, 30, 35};
+    host.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+    ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+    host.part.Call(slot::OperationStart);
+    host.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{host.plate, host.tops[1]}}, Array<Array<int>>());
+    EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result());
+    host.part.Call(slot::OperationStepDragLinear, place);
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
+  }
+}

@@ -1,0 +1,87 @@
+// Faces that repeat follow the one that a host drags.
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "api/HostedEdit.h"
+#include "host/Operations.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+struct PatternEdit : HostedEdit {
+  using HostedEdit::HostedEdit;
+
+  int Refer(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
+  // Three holes of radius 5 in a row, 25 apart. The side of the plate gives the direction.
+  int MakeRow() {
+    const Array<Array<int>> walls = {{Refer({30, 20, 10})}, {Refer({55, 20, 10})}, {Refer({80, 20, 10})}};
+    return part.Call(slot::CreateRectangularPattern, walls, 3, 1, 25.0, 0.0, Refer({100, 30, 10}), 0);
+  }
+  bool Start(const Vec3& direction) {
+    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
+    part.Call(slot::OperationSetDragLinear, origin, way, origin);
+    if (!part.Call(slot::OperationConfigure)) return false;
+    part.Call(slot::OperationStart);
+    return part.Result() == ResultTypeSuccess;
+  }
+  UpdateStatus StepTo(const Vec3& place) {
+    const double position[] = {place.x, place.y, place.z};
+    part.Call(slot::OperationStepDragLinear, position);
+    return part.Call(slot::OperationUpdate);
+  }
+};
+
+int MakeRowOfHoles() { return MakePlate({.holes = {{25, 20, 5}, {50, 20, 5}, {75, 20, 5}}}); }
+int MakeRingOfHoles() {
+  return MakePlate({.holes = {{50, 30, 5}, {70, 30, 4}, {50, 50, 4}, {30, 30, 4}, {50, 10, 4}}});
+}
+
+}  // namespace
+
+TEST(DraggedPatterns, MoveEveryCopyAsTheDraggedOne) {
+  PatternEdit edit(MakeRowOfHoles);
+  ASSERT_NE(0, edit.MakeRow());
+  edit.Select(FaceAt(edit.body, {30, 20, 10}));
+  ASSERT_TRUE(edit.Start({0, 1, 0}));
+  for (const double step : {1e-4, 3.0, 10.0}) {
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({0, step, 0})) << step;
+    for (const double x : {25, 50, 75}) EXPECT_NE(0, FaceAt(edit.body, {x, 25 + step, 10})) << x;
+  }
+  EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
+}
+
+TEST(DraggedPatterns, TurnAroundTheirAxis) {
+  PatternEdit edit(MakeRingOfHoles);
+  const Array<Array<int>> walls = {
+      {edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}, {edit.Refer({54, 10, 10})}};
+  ASSERT_NE(0, edit.part.Call(slot::CreateCircularPattern, walls, 0, true, 0.0, edit.Refer({55, 30, 10})));
+  edit.Select(FaceAt(edit.body, {74, 30, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({-5, 0, 0}));
+  for (const Vec3& place : {Vec3{69, 30, 10}, {54, 45, 10}, {39, 30, 10}, {54, 15, 10}}) {
+    EXPECT_NE(0, FaceAt(edit.body, place)) << place.x << ", " << place.y;
+  }
+}
+
+TEST(DraggedPatterns, ChangeTheirSpacing) {
+  PatternEdit edit(MakeRowOfHoles);
+  const int pattern = edit.MakeRow();
+  edit.part.Call(slot::StructureObjectSetBehaviour, pattern, 1, StructureObjectBehaviourTypeChangeSpacing);
+  edit.part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, pattern);
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
+}
