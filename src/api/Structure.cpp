@@ -31,6 +31,20 @@ void ListOfStructure(EntryHandle& handle, int object, Array<int>& tags, ResultTy
   ToHost(TagsOf(getObjects(structure, *found)), &tags);
 }
 
+// Null for what no mirror can hold, which is refused.
+Object* FindMirrored(const EntryScope& entry, int tag) {
+  Object* const found = entry ? entry.Get<Object>(tag) : nullptr;
+  if (!found || found->GetType() == ObjectTypeMirror || found->GetType() == ObjectTypeReference) return found;
+  entry.Refuse(ResultTypeNotFound);
+  return nullptr;
+}
+
+template <class Groups>
+void GroupsToHost(const Groups& groups, Array<Array<int>>& tags) {
+  tags.RemoveAll();
+  for (const auto& group : groups) tags.Add(ToHost(TagsOf(group)));
+}
+
 }  // namespace
 
 // The members of a structure, or the structures that repeat a reference.
@@ -66,6 +80,41 @@ void ObjectGetTopLevelStructureMembers(EntryHandle& handle, int object, Array<in
   ListOfStructure(handle, object, members, result, [](const StaticStructureAnalyser& structure, Object&) {
     return structure.GetAllMembersOfStructure();
   });
+}
+
+// Groups of objects that the host holds rigid belong to the whole structure.
+void StructureSetRigidObjectGroups(EntryHandle& handle, const Array<Array<int>>& groups, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  if (!entry) return;
+  Interaction::ObjectGroups found;
+  for (const Array<int>& group : groups) {
+    found.push_back(entry.Get<Object>(group));
+    std::erase(found.back(), nullptr);
+  }
+  if (found.empty() || found.front().empty()) return;
+  const StaticStructureAnalyser structure(*found.front().front(), StructureAnalysisType::PersistentMirrors, *entry);
+  StructureObject* const top = structure.GetTopLevelParentOfStructureWithLowestID();
+  if (top) entry->SetRigidObjectGroups(top, found);
+}
+
+void StructureGetRigidObjectGroups(EntryHandle& handle, int object, Array<Array<int>>& groups, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  Object* const found = FindMirrored(entry, object);
+  if (found) GroupsToHost(entry->GetRigidObjectGroups(found), groups);
+}
+
+void StructureGetImpliedRigidObjectGroups(EntryHandle& handle, int object, Array<Array<int>>& groups,
+                                          ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  Object* const found = FindMirrored(entry, object);
+  if (!entry) return;
+  groups.RemoveAll();
+  const Interaction::ObjectGroups given = found ? entry->GetRigidObjectGroups(found) : Interaction::ObjectGroups();
+  if (given.empty()) return;
+  const StaticStructureAnalyser structure(*found, StructureAnalysisType::PersistentMirrors, *entry);
+  const auto implied = structure.GetImpliedRigidObjectGroups(given, true);
+  if (implied.empty()) entry.Refuse(ResultTypeNotAllowed);
+  GroupsToHost(implied, groups);
 }
 
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,

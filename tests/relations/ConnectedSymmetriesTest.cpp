@@ -23,6 +23,7 @@ class ConnectedSymmetries : public testing::Test {
     options.SetFindLevel(QOR::GeometricFindRelationshipTypeSymmetric, QOR::GeometricFindGeometryTypeCylinder,
                          QOR::GeometricFindLevelAll);
     RelationshipFinder& finder = interaction_->GetRelationshipFinder();
+    finder.ClearFoundRelationships();
     finder.Initialise(options);
     return finder.GetGeometricFinder()->FindConnectedSymmetricGroups(seeds);
   }
