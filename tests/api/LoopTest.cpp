@@ -96,7 +96,9 @@ TEST(Loops, AreChainedEdgeByEdge) {
     }
     std::vector<Reference*> nearest;
     for (const int place : c.nearest) nearest.push_back(edges[place]);
-    if (!c.caps.empty()) EXPECT_EQ(nearest, loop->GetNearestNonCapEdges(edges[c.caps[0]]));
+    if (!c.caps.empty()) {
+      EXPECT_EQ(nearest, loop->GetNearestNonCapEdges(edges[c.caps[0]]));
+    }
     loop->Destroy();
   }
 }
