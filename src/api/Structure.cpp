@@ -130,4 +130,20 @@ int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side
   return result ? 0 : TagOf(mirror);
 }
 
+int MirrorGetObjects(EntryHandle& handle, int mirror, int& planeReference, Array<int>& side1, Array<int>& side2,
+                     ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  if (result) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
+  const auto* const found = entry.Find<Mirror>(mirror, ResultTypeFailed, ResultTypeFailed);
+  if (!found) return 0;
+  if (const Reference* const plane = found->GetMirrorPlaneReference()) planeReference = TagOf(plane);
+  ToHost(TagsOf(found->GetSide1Objects()), &side1);
+  ToHost(TagsOf(found->GetSide2Objects()), &side2);
+  return side2.GetSize();
+}
+
 }  // namespace VOVERAD019::Implementation

@@ -111,6 +111,9 @@ class FaceChanger {
   bool SetupForSingleBody(Changes& changes, OperationsManager* operations, const QORBody& body,
                           UpdateManager* updateManager);
   void StoreFaceOperation(int face, KYMFaceChangeOperationData* operation, bool isOwn);
+  // For sketches, whose edges move themselves: each stands in the place of a face. [FaceChangerWires.cpp]
+  bool SetupForWires(Changes& changes, OperationsManager& operations, UpdateManager& updateManager,
+                     const Changes* additionalChanges);
 
   // Faces whose solved change changes nothing, for reports of tests.
   struct NullChangeCounts {
@@ -151,7 +154,6 @@ class FaceChanger {
   void AddTaperOperations(const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,
                           const std::vector<double>& angles, const Vec& direction,
                           const KYM_FACE_change_taper_o_s& options);
-  bool SetupForRelationOperation(Operation& operation, Changes& changes);
   void AddNullOperationToPacket(int entity);
 
   // The change itself. Answers 0 or an error, after which the model is as it was. [FaceChangerRun.cpp]
@@ -239,8 +241,7 @@ class FaceChanger {
   void EndSetup();
   void CollectLaminarEdgeControls();
   void CollectLaminarEdgeControlsOfFace(int face);
-  void PropagateProfileAndSketchChanges(const Changes* additionalChanges);  // [with profiles and sketches]
-  void WalkProfileAndSketchChanges(const Changes* additionalChanges);
+  void PropagateProfileAndSketchChanges(const Changes* additionalChanges);  // [FaceChangerWires.cpp]
 
   // Steps of the filtering.
   Competition GroupOperationsByFace() const;

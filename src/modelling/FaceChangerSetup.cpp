@@ -9,9 +9,7 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
-#include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
-#include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -23,12 +21,6 @@ using Pass = ConfigureConnectionArray::Pass;
 bool GetsNewRadius(const KYMFaceChangeOperationData& operation, double oldRadius) {
   const FaceBlend* const blend = operation.Get<FaceBlend>();
   return blend && !IsZeroAngular(blend->options.radius) && !IsEqualAngular(blend->options.radius, oldRadius);
-}
-
-// The solver moves all that was swept as one.
-bool MovesWithItsBody(int sweptFace, const UpdateManager& updateManager) {
-  const int body = updateManager.GetProfileSweepManager()->GetBodyOfSweptFace(sweptFace);
-  return body && updateManager.GetSolver()->FindGeometry({body, nullptr}, false);
 }
 
 }  // namespace
@@ -50,6 +42,12 @@ bool FaceChanger::Setup(Changes& changes, OperationsManager* operations, UpdateM
   AddConnectionDependentOperations();
   AddPacketConnectionDependentOperations();
   AddBendlessConnectorEdgeChanges();
+  if (updateManager) {
+    const double tolerance = BaseOf(interaction_)->GetModellingTolerance();
+    for (const auto& [edge, curve, isReversed] : updateManager->GetAdditionalEdgeChanges()) {
+      options_.AddEdgeData(edge, curve, isReversed, 0, 0, tolerance);
+    }
+  }
   CollectLaminarEdgeControls();
   AddEdgeChanges();
   return isOk;
@@ -78,7 +76,6 @@ bool FaceChanger::SetupFaceChanges(const std::vector<int>& faces, bool isOwn) {
     CountNullChangeForTest(face, change->second);
     int profileEdge = face;
     const bool isSwept = updateManager_ && updateManager_->MapToProfileEdgeIfEntityIsSweptFace(profileEdge);
-    if (isSwept && MovesWithItsBody(face, *updateManager_)) continue;
     if (change->second.IsTransformOnly()) {
       isOk = AddTransformChange(face, change->second, operations);
     } else if (isSwept) {
@@ -127,13 +124,6 @@ void FaceChanger::AddPacketConnectionDependentOperations() {
   const FaceOperations following = connections_->PropagateFaceChangeOperations(
       *this, working_.operations, Pass::WithoutChainOperations, equivalentFaces_, dependentFaces_);
   for (const auto& [face, operation] : following) AddOperation(face, operation, true);
-}
-
-// Sketches and profiles pass changes on by themselves.
-void FaceChanger::PropagateProfileAndSketchChanges(const Changes* additionalChanges) {
-  const InteractionBase& interaction = *BaseOf(interaction_);
-  if (interaction.GetProfiles().empty() && interaction.GetThreeDSketches().empty()) return;
-  WalkProfileAndSketchChanges(additionalChanges);
 }
 
 // Other edges follow their faces.

@@ -243,11 +243,6 @@ void FaceChanger::AddTaperOperations(const std::vector<int>& faces, const std::v
   }
 }
 
-bool FaceChanger::SetupForRelationOperation(Operation& operation, Changes& changes) {
-  changes_ = &changes;
-  return SetupOffsetRelationChanges(operation) && SetupIdenticalEquivalenceClassChanges(operation);
-}
-
 void FaceChanger::AddNullOperationToPacket(int entity) {
   AddOperation(entity, KYMFaceChangeOperationData::Create(store_), false);
 }

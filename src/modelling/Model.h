@@ -17,6 +17,7 @@ struct KYM_FACE_reorder_blends_o_s;
 
 namespace VOVERAD019 {
 
+class GeometryChangeForUpdate;
 class Interaction;
 class KYMBlendStructs;
 class QORBody;
@@ -28,6 +29,7 @@ struct FeatureRemoval;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
 struct TrackRecord;
+struct Vec;
 
 // Every change of the model goes through here: it is taken back when it fails, and put on record when it does not.
 class Model {
@@ -84,6 +86,11 @@ class Model {
                              std::vector<int>& bodies, std::vector<int>& edges);
   static QOR::ResultType EdgesDelete(Interaction* interaction, const std::vector<int>& edges,
                                      QOR::DeleteProfileEdgesOptionsHealAction healAction);
+  // Edges and vertices that an update moves or gives a new shape: see WireEdgeChangeUtils. False when they cannot.
+  static bool EdgeChange(Interaction* interaction, const std::map<int, int>& edges, const std::map<int, Vec>& vertices);
+  static bool ApplyProfileEdgeChanges(Interaction* interaction, std::map<int, GeometryChangeForUpdate>& edges,
+                                      const std::map<int, GeometryChangeForUpdate>& vertices,
+                                      const std::map<int, bool>& senses);
 
   // Features.
   // Sinks a hole into the bodies, as far as it meets them. Answers the feature, 0 when it cannot be made.

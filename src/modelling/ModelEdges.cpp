@@ -5,7 +5,9 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"
+#include "modelling/WireEdgeChangeUtils.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -26,6 +28,26 @@ int DeleteEdges(BXUtils& kernel, QOR::Version version, const std::vector<int>& e
       return kernel.EdgeChainsReplaceByLines(edges, &track);
   }
   return kRefused;
+}
+
+template <class Change>
+void CollectBodies(const std::map<int, Change>& changes, std::set<QORBody>& bodies) {
+  for (const auto& [entity, change] : changes) bodies.insert(QORBody::QORBodyOfEntity(entity));
+}
+
+bool ChangeWires(Interaction* interaction, const std::set<QORBody>& bodies, const std::function<bool()>& step) {
+  if (bodies.empty()) return true;
+  ModelChange change(*interaction);
+  if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking() || !step() ||
+      !change.GatherPartitionChanges(ModelChange::Vertices::Tracked, nullptr) || !change.GenerateReferenceEvents() ||
+      !change.CanUpdateReferences()) {
+    return false;
+  }
+  change.Keep();
+  change.RecordPartitionChanges();
+  change.GenerateMapTrackingData();
+  change.UpdateReferences();
+  return true;
 }
 
 }  // namespace
@@ -89,6 +111,24 @@ QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<i
   change.GenerateMapTrackingData();
   change.UpdateReferences();
   return QOR::ResultTypeSuccess;
+}
+
+bool Model::EdgeChange(Interaction* interaction, const std::map<int, int>& edges, const std::map<int, Vec>& vertices) {
+  std::set<QORBody> bodies;
+  CollectBodies(edges, bodies);
+  return ChangeWires(interaction, bodies,
+                     [&] { return WireEdgeChangeUtils(*interaction).ApplyEdgeChanges(edges, vertices); });
+}
+
+bool Model::ApplyProfileEdgeChanges(Interaction* interaction, std::map<int, GeometryChangeForUpdate>& edges,
+                                    const std::map<int, GeometryChangeForUpdate>& vertices,
+                                    const std::map<int, bool>& senses) {
+  std::set<QORBody> bodies;
+  CollectBodies(edges, bodies);
+  CollectBodies(vertices, bodies);
+  return ChangeWires(interaction, bodies, [&] {
+    return WireEdgeChangeUtils(*interaction).ApplyProfileEdgeChanges(edges, vertices, senses);
+  });
 }
 
 }  // namespace VOVERAD019

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
@@ -23,6 +25,8 @@ class Corner : public SerializableObject {
   // Level by level. False when the toolkit no longer knows the corner.
   bool GetThicknessFaces(std::vector<std::vector<int>>& first, std::vector<std::vector<int>>& second) const;
   std::vector<int> GetVariationalThicknessFaces() const;
+  void InsertPlates(std::set<int>& plates) const;                                 // of the thickness faces
+  void GetBasePlateLayerReferences(Reference*& first, Reference*& second) const;  // a layer face on each side
   // Adds what a configure needs to know of it. The flanges must be there already.
   QOR::ResultType BuildCachedData(SheetMetalRecords& records) const;
 

@@ -1,38 +1,52 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
-#include "adaptors/kernel/QORBody.h"
-#include "interaction/base/SerializableObject.h"
+#include "geometry/Dir.h"
+#include "sheetmetal/WireDrawing.h"
 
 namespace VOVERAD019 {
 
-class Dir;
-class Part;
-struct Vec;
-
-// Planar wire bodies that are edited as one drawing.
-class Profile : public SerializableObject {
+// A drawing in a plane.
+class Profile : public WireDrawing {
  public:
-  ~Profile() override = default;
+  ~Profile() override;
 
-  // The directions are the plane's normal and its x axis.
+  // The directions are the plane's normal and its x axis. The bodies must lie in the plane.
   static Profile* Create(Interaction* interaction, const std::vector<QORBody>& bodies, const Vec& position,
                          const Dir& normal, const Dir& xDirection, QOR::ResultType* result);
-  void GetPlaneDefinition(Vec& position, Dir& normal, Dir& xDirection) const;
+  static Profile* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static bool CheckWireBodiesInPlane(const std::vector<QORBody>& bodies, const Vec& position, const Dir& normal,
+                                     QOR::ResultType& result);
 
-  const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
-  const Dir& GetPlaneXDirection() const;
-  Part* GetPart() const { return part_; }
-  void SetOwningPart(Part* part);
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  void GetPlaneDefinition(Vec& position, Dir& normal, Dir& xDirection) const;
+  const Dir& GetPlaneXDirection() const { return xDirection_; }
   bool CombineWireBodies();  // into one
 
- protected:
-  using SerializableObject::SerializableObject;
+  // For an update its wires get a height, so that they have faces, and lose it again. Each edge stands with its face.
+  // [ProfileSweep.cpp]
+  static bool SweepToSheetBody(Interaction* interaction, const QORBody& body, const Dir& direction, double height,
+                               std::vector<std::pair<int, int>>& facesOfEdges);
+  static bool RevertToWireBody(Interaction* interaction, const QORBody& body);
+  int FindWireBodyEdgeForSweptFace(int face) const;  // 0 for none
 
  private:
-  std::vector<QORBody> wireBodies_;
-  Part* part_ = nullptr;
+  explicit Profile(Interaction* interaction);
+
+  void TakePlaneOf(const Profile& other);
+  bool LiesInPlane(int edge) const;
+
+  Vec position_;
+  Dir normal_{0, 0, 1};
+  Dir xDirection_{1, 0, 0};
 };
 
 }  // namespace VOVERAD019

@@ -11,6 +11,7 @@ namespace VOVERAD019 {
 class Interaction;
 class Loop;
 class QORBody;
+class Relation;
 
 // The edges of a loop in its order. A result tells why they make none.
 struct LoopTopology {
@@ -37,10 +38,11 @@ class ProfileModelUtils {
   void Initialise(Interaction* interaction) { interaction_ = interaction; }
   void Clear() { vertexEdges_.clear(); }
 
-  bool ProfileVertexIsAtYJunction(int vertex);  // where three edges or more meet
+  bool ProfileVertexIsAtYJunction(int vertex);                      // where three edges or more meet
   std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
   LoopTopology ComputeLoopTopology(const Loop& loop);
   bool EntityIsCapEdgeInLoopOffsetRelation(int entity);
+  std::vector<Relation*> ProfileEdgeGetUsingLoopOffsetRelations(int edge);
 
   // Merges vertices that lie on each other, but for those that may not be merged; all without a list.
   bool ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body, const std::set<int>* vertices = nullptr);

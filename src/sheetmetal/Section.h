@@ -17,7 +17,9 @@ class Section : public SerializableObject {
   bool IsASectionInstance(Instance* instance) const;                // places what the cut left
   Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut
   std::vector<Instance*> GetCutInstances() const;
-  Instance* GetCutInstance(int sectionEntity) const;  // the one that it was left of
+  Instance* GetCutInstance(int sectionEntity) const;                // the one that it was left of
+  Instance* GetSectionInstance(const Instance* cutInstance) const;  // that places what was left of it, or null
+  bool GenerateSectionGeometry(Instance* cutInstance);              // anew
   // What the cut has left of one instance, edges with their vertices.
   struct Remains {
     Instance* cutInstance = nullptr;

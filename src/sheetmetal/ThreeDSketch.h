@@ -1,31 +1,24 @@
 #pragma once
 
-#include <vector>
-
-#include "adaptors/kernel/QORBody.h"
-#include "interaction/base/SerializableObject.h"
+#include "sheetmetal/WireDrawing.h"
 
 namespace VOVERAD019 {
 
-class Part;
-
-// Wire bodies that are edited as one drawing in space.
-class ThreeDSketch : public SerializableObject {
+// A drawing of straight edges in space.
+class ThreeDSketch : public WireDrawing {
  public:
-  ~ThreeDSketch() override = default;
+  ~ThreeDSketch() override;
 
   static ThreeDSketch* Create(Interaction* interaction, const std::vector<QORBody>& bodies, QOR::ResultType* result);
+  static ThreeDSketch* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
-  const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
-  Part* GetPart() const { return part_; }
-  void SetOwningPart(Part* part);
-
- protected:
-  using SerializableObject::SerializableObject;
+  RollableReference Clone() const override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  bool DoIO(SnapshotXMLIO& io) override;
 
  private:
-  std::vector<QORBody> wireBodies_;
-  Part* part_ = nullptr;
+  explicit ThreeDSketch(Interaction* interaction);
 };
 
 }  // namespace VOVERAD019

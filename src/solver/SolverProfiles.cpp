@@ -6,10 +6,14 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureManagerBase.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
+#include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -66,6 +70,28 @@ std::optional<DimSysDType> Solver::DetermineProfileECBondType(const EquivalenceC
     default:
       return std::nullopt;
   }
+}
+
+// Entities that need no bond, or have theirs, are fine.
+bool Solver::AddProfileEntityConstraints(int entity, Geometry* geometry) {
+  Profile* profile = nullptr;
+  if (!interaction_ || BXUtils().EntityIsFace(entity) || !interaction_->IsProfileEntity(entity, &profile) ||
+      !processedProfileEntities_[profile].insert(entity).second) {
+    return true;
+  }
+  GeometryBase* const plane = FindOrMakeProfilePlane(profile);
+  if (!plane) return false;
+  const std::optional<DimSysDType> type = DetermineProfileEntityBondType(entity);
+  if (!plane->DoesQuaSenNodeExist() || !type) return true;
+  if (!geometry->AddToQuaSen()) {
+    solverResult_ = QOR::ResultTypeNotAllowed;
+    return false;
+  }
+  TypedBond* const bond = TypedBond::Create(*dimSys_, *type, plane, geometry);
+  if (!bond || !bond->AddToQuaSen()) return false;
+  AddProfileBond(profile, bond);
+  profileEntityBonds_[entity] = bond;
+  return true;
 }
 
 }  // namespace VOVERAD019

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 
 // The curves that a solve has given another shape, one record for each kind. The ends are vertices, by their tags.
 struct BcurveChangeData {
-  std::map<int, Vec> endPositions;
+  std::map<int, Vec> endTranslations;
   std::map<int, Dir> endTangents;
   BcurveDef curve;
 };

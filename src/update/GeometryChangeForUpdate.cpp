@@ -37,6 +37,20 @@ bool GeometryChangeForUpdate::CanUseCombinedTransform(EntityClass entityClass) c
   return entityClass != EntityClass::Cone || !(change_ & HalfAngleChanged);
 }
 
+// The radius changes about the centre, before the curve moves.
+bool GeometryChangeForUpdate::CombineTransform(UpdateManager& update, int curve) {
+  BXUtils kernel;
+  if (!CanUseCombinedTransform(kernel.EntityGetGeometryClass(curve))) return false;
+  if (change_ & RadiusChanged) {
+    KernelMatrix matrix;
+    const int scaling = kernel.TransfCreateEqualScale(curve, radius_);
+    if (!scaling || !kernel.TransfGetMatrix(scaling, matrix)) return false;
+    kernel.EntityDelete(scaling);
+    SetTransform(change_ & Moved ? Compose(matrix, transform_) : matrix);
+  }
+  return !change_ || GetBXTransformTag(&update);
+}
+
 void GeometryChangeForUpdate::TransformSolvedGeometry(const Xform& frame) {
   if (change_ == BcurveChanged) curves_.bcurve.curve.Transform(frame);
   if (change_ == ConicChanged) {

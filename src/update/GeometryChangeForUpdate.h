@@ -25,6 +25,7 @@ class GeometryChangeForUpdate {
     ConicChanged = 0x1000,
     ArcFlipped = 0x2000,  // runs on the other side of its ends
     OffsetCurveChanged = 0x4000,
+    Collapsed = 0x8000,  // the edge has no length any more
   };
 
   // Geometry that takes the place of the old one, which does not move.
@@ -60,13 +61,17 @@ class GeometryChangeForUpdate {
   bool UseReplacementForTransform() const { return replacement_.has_value(); }
   // Geometry of the class can be changed by a transform alone, which may scale.
   bool CanUseCombinedTransform(EntityClass entityClass) const;
+  // Brings a new radius of the curve into the transform. False when there is none for it.
+  bool CombineTransform(UpdateManager& update, int curve);
 
   // Solved curves. Whoever fills one in also sets its kind.
   const BcurveChangeData& GetBcurveChangedData() const { return curves_.bcurve; }
   const ConicDef& GetConicChangedData() const { return curves_.conic; }
   const OffsetCurveChangeData& GetOffsetCurveChangedData() const { return curves_.offsetCurve; }
   void SetSolvedBcurveData(const BcurveDef& curve) { curves_.bcurve.curve = curve; }
-  void SetBcurveEndEntityTransform(int end, const Vec& position) { curves_.bcurve.endPositions[end] = position; }
+  void SetBcurveEndEntityTransform(int end, const Vec& translation) {
+    curves_.bcurve.endTranslations[end] = translation;
+  }
   void SetBcurveEndEntityTangentDir(int end, const Dir& tangent) { curves_.bcurve.endTangents[end] = tangent; }
   void SetSolvedConicData(const std::vector<Vec>& points, double rho) { curves_.conic.Set(points, rho); }
   void SetSolvedOffsetCurveData(QOR::OffsetCurveSide side, double distance) {

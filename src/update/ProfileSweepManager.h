@@ -1,14 +1,19 @@
 #pragma once
 
+#include <map>
+#include <set>
 #include <vector>
 
+#include "geometry/Dir.h"
 #include "host/Names.h"
+#include "update/ProfileMappingData.h"
 
 namespace VOVERAD019 {
 
+class BXUtils;
 class EntityChangesForUpdate;
 class Interaction;
-class ProfileMappingData;
+class Solver;
 struct TrackRecord;
 
 // Gives the wires of profiles a height for an update, so that faces can be changed in the place of their edges. An
@@ -18,22 +23,65 @@ class ProfileSweepManager {
   explicit ProfileSweepManager(Interaction& interaction);
   ~ProfileSweepManager();
 
+  // Before and after the change of the model. The edges are those that the solve has changed. An update that sweeps the
+  // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
+  bool PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver,
+                                QOR::ResultType& result);
   bool RevertSweptProfiles();  // true when all are wires again
   void Clear();
-  const ProfileMappingData& GetProfileMappingData() const;
+  const ProfileMappingData& GetProfileMappingData() const { return mapping_; }
+
+  // What stands for what. Any other entity is left as it is, and gives false.
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
   bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;
   bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
   bool MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
-  void MapToSweptEntities(EntityChangesForUpdate& changes) const;  // in the place of profile edges and vertices
-  int GetOppositeEdge(int profileEdge) const;                      // at the far end of the swept face, 0 for none
-  int GetBodyOfSweptFace(int face) const;                          // that stands for it in the solver, 0 for none
+  int GetOppositeEdge(int profileEdge) const;  // at the far end of the swept face, 0 for none
+
+  // Changes of profile edges and vertices.
+  void DuplicateChangesOfSweptPairs(EntityChangesForUpdate& changes) const;  // what was one vertex moves as one
+  void MapToSweptEntities(EntityChangesForUpdate& changes) const;
+
   // What the host is told of swept faces becomes news of their edges, or none.
   void ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created, std::vector<int>& modified,
                                                  std::vector<int>& deleted, bool withVertices);
   bool ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record);  // false: it is no news
+
+ private:
+  // How a round edge ran before it was swept.
+  struct Orientation {
+    Dir axis;
+    int sense = 1;
+  };
+
+  // Steps before the change.
+  bool CanGoToSweptState(const std::set<int>& changedEdges) const;
+  bool GoToSweptState();
+  bool SweepAnew(const std::set<int>& changedEdges, Solver& solver, QOR::ResultType& result);
+  void RecordShape(const std::vector<int>& edges);
+  bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
+  bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);
+  void RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges);
+  bool MarkSweptState();
+
+  // Steps after it.
+  bool Revert(const ProfileMappingData::SweptBody& body);
+  bool RejoinVertices(const ProfileMappingData::SweptBody& body);
+  bool RestoreOrientations();
+
+  int GetProfileEntity(int entity, bool withVertices) const;  // 0 for one that only the sweep has made
+  int FindProfileEdge(int sweptFace) const;
+
+  Interaction& interaction_;
+  BXUtils& kernel_;
+  ProfileMappingData mapping_;             // empty while all are wires
+  ProfileMappingData sweptMapping_;        // of the marked state
+  std::vector<int> sweptMarks_;            // of the kernel's partitions, just after the sweep
+  std::set<int> sweptEdges_;               // that the last sweep was asked for
+  std::map<int, Orientation> roundEdges_;  // that were swept
+  std::set<int> unmergeableVertices_;      // at edges that were swept
 };
 
 }  // namespace VOVERAD019

@@ -31,7 +31,6 @@ class OverdefinedRegionUnit;
 class ReplacementLookup;
 class Pattern;
 class Profile;
-class ProfileMappingData;
 class ProfileSweepManager;
 class RigidFeatureChange;
 class Section;
@@ -183,8 +182,8 @@ class UpdateManager {
   const RefDefPairSet& GetNotFixedReferencesProcessedByConfigureManager() const { return notFixedPairs_; }
   const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
-  const ProfileMappingData& GetProfileMappingData() const;
   ProfileSweepManager* GetProfileSweepManager() const { return profileSweep_.get(); }  // null before it meets a profile
+  ProfileSweepManager& EnsureProfileSweepManager();
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
   bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise, as the next
   bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
@@ -201,6 +200,14 @@ class UpdateManager {
   int CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
   int CreateNewConicForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
   int CreateNewEllipseForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+
+  // Edges that a change of faces gives the curve of another edge.
+  struct AdditionalEdgeChange {
+    int edge = 0;
+    int curve = 0;
+    bool isReversed = false;
+  };
+  const std::vector<AdditionalEdgeChange>& GetAdditionalEdgeChanges() const { return additionalEdgeChanges_; }
 
   // Where a connector without a bend moves: by thickness face of its plates, the edges that follow with their new
   // curves.
@@ -315,7 +322,7 @@ class UpdateManager {
   void FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes);
   void PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes);
 
-  // Changing bodies. [UpdateManagerFaceTransforms.cpp; the others come with wires and whole bodies]
+  // Changing bodies. [UpdateManagerFaceTransforms.cpp, UpdateManagerWires.cpp]
   bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
   bool ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                    ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
@@ -329,8 +336,9 @@ class UpdateManager {
   bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
   bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
   bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
+  bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolutionChangeData& solution);
   bool ApplyBodyTransforms(SolvedChanges& changes);
-  void TransformProfileEdgeLabelledData(SolvedChanges& changes, OperationsManager& operations);
+  void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
   bool MergeCoincidentProfileVertices(SolvedChanges& changes);
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
@@ -407,8 +415,7 @@ class UpdateManager {
   std::map<OccurrenceLessThan::Key, Xform, OccurrenceLessThan> occurrenceTransforms_;
   std::map<KernelMatrix, int> kernelTransforms_;
   std::map<int, Vec> replacementVertexPositions_;
-  // Each with the instances it cuts.
-  std::map<Section*, std::set<Instance*, TaggedEntityPtrLessThan>, TaggedEntityPtrLessThan> sectionsToRegenerate_;
+  std::vector<AdditionalEdgeChange> additionalEdgeChanges_;
   std::set<int> declinedSurfaces_;
   std::set<int> deletedEntities_;
   std::unique_ptr<KernelReport> faceChangeReport_;

@@ -39,6 +39,7 @@ bool UpdateManager::PostSolverOperation(OperationsManager& operations, bool isSt
     deletedEntities_.clear();
     ClearBXTransformCache();
     replacementVertexPositions_.clear();
+    additionalEdgeChanges_.clear();
     if (solver_->GetSolvedStatus() == SolvedStatus::Solved) {
       const bool onlyDriven =
           isStaged && interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
@@ -127,7 +128,7 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     const StageTimer timer(collector, InfoCollectorType::ApplyBodyTransforms);
     isOk = isOk && ApplyBodyTransforms(changes);
   }
-  if (hasProfiles) TransformProfileEdgeLabelledData(changes, operations);
+  if (hasProfiles) TransformProfileEdgeLabelledData(changes);
   if (profileSweep_) {
     const StageTimer timer(collector, InfoCollectorType::RevertSweptProfiles);
     isOk = profileSweep_->RevertSweptProfiles() && isOk;

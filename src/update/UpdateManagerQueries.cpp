@@ -112,10 +112,6 @@ int UpdateManager::GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) c
 
 // Profiles.
 
-const ProfileMappingData& UpdateManager::GetProfileMappingData() const {
-  return profileSweep_->GetProfileMappingData();
-}
-
 bool UpdateManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
   return profileSweep_ && profileSweep_->MapToSweptFaceIfEntityIsProfileEdge(entity);
 }

@@ -112,6 +112,26 @@ const struct Edit {
        return PrepareMove(part, body, {{35, 30, 10}}, true, {30, 0, 0});
      },
      116858.407346, 8, true},
+    {"hole widened", MakeHoled,
+     [](InteractionHandle& part, int body) -> Action {
+       return
+           [&part, wall = FacesAt(body, {{35, 30, 10}})] { part.Call(slot::OffsetFaces, wall, Array<double>{-2}, 0); };
+     },
+     116921.239199, 7},
+    {"wall thickened", [] { return MakeBlock(); },
+     [](InteractionHandle& part, int body) -> Action {
+       PrepareShell(part, body, ShellTypeInwards, 2)();
+       return [&part, side = FacesAt(body, {{100, 30, 10}})] { part.Call(slot::EditThickness, side, 5.0, false); };
+     },
+     26832, 11},
+    {"fillet widened", [] { return MakeFilletBlock(3); },
+     [](InteractionHandle& part, int body) -> Action {
+       const double half = std::sqrt(0.5);
+       return [&part, fillet = FacesAt(body, {{97 + 3 * half, 30, 17 + 3 * half}})] {
+         part.Call(slot::EditBlendRadius, fillet, 5.0);
+       };
+     },
+     119678.097245, 7},
 };
 
 }  // namespace

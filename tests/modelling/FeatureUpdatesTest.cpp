@@ -14,6 +14,7 @@
 #include "host/slots/Drag.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/RPF.h"
 #include "host/slots/Stepping.h"
 #include "support/Kernel.h"
 #include "toolkit/kym.h"
@@ -48,7 +49,7 @@ struct Drag : HostedEdit {
   std::vector<int> references;
 };
 
-int MakeFeature(int body, int type, const std::vector<Vec3>& places, const std::vector<Vec3>& unders) {
+int MakeFeature(int body, int type, const std::vector<Vec3>& places, const std::vector<Vec3>& unders, int lost = 0) {
   std::vector<int> faces, labels, underFaces, underLabels;
   for (const Vec3& place : places) {
     faces.push_back(FaceAt(body, place));
@@ -61,7 +62,7 @@ int MakeFeature(int body, int type, const std::vector<Vec3>& places, const std::
   FeatureMultipleBodyParameters parameters{{VOVERAD019::QORBody::FromTag(body)}, kNewestVersion, 0, false, true};
   return VOVERAD019::KYMUtils::MakeFeature(parameters, {.topols = faces,
                                                         .labels = labels,
-                                                        .canonicalTopols = static_cast<int>(faces.size()),
+                                                        .canonicalTopols = static_cast<int>(faces.size()) + lost,
                                                         .unders = underFaces,
                                                         .underLabels = underLabels,
                                                         .canonicalUnders = static_cast<int>(underFaces.size()),
@@ -92,7 +93,85 @@ struct PocketHost {
   }
 };
 
+// A host that gives a boss its shape: it hands out a copy of the faces that the boss had at first, and can also take
+// the boss out and put it back.
+struct BossHost {
+  static inline InteractionHandle* part = nullptr;
+  static inline int shape = 0, removed = 0, recreated = 0;
+  static inline bool forceRecreate = false;
+
+  static FeatureProcedureCallbackStatus GiveToolBody(int, int, int, int, int partition, int information) {
+    const VOVERAD019::QORBody copy = VOVERAD019::QORBody::FromTag(shape).Copy(kNewestVersion);
+    copy.ChangePartition(kNewestVersion, partition);
+    part->Call(slot::RPFInformationSetToolBody, information, copy.tag());
+    part->Call(slot::RPFInformationSetForceRemoveRecreate, information, forceRecreate);
+    return {};
+  }
+  static FeatureProcedureCallbackStatus Remove(int, const Array<Array<FeatureDefinitionData>>& groups, int) {
+    for (const auto& group : groups) {
+      for (const FeatureDefinitionData& feature : group) {
+        std::vector<int> faces;
+        VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature.GetFeature(), faces);
+        KYM_FACE_delete_o_s options;
+        if (KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr)) {
+          return FeatureProcedureCallbackStatus(1);
+        }
+        ++removed;
+      }
+    }
+    return {};
+  }
+  static FeatureProcedureCallbackStatus Recreate(int, const Array<Array<FeatureDefinitionData>>&, int) {
+    ++recreated;
+    return {};
+  }
+
+  // A sixth face has been lost, so that the feature needs the host.
+  static int MakeFeature(int body) {
+    const int feature = ::MakeFeature(body, KYM::FeatureType::Rigid, kBoss, {{5, 5, 20}}, 1);
+    std::vector<int> faces;
+    for (const Vec3& place : kBoss) faces.push_back(FaceAt(body, place));
+    KYM_FACE_copy_o_s options;
+    KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), &options, &shape, nullptr);
+    return feature;
+  }
+  static void Attach(InteractionHandle& handle, bool force) {
+    part = &handle;
+    removed = recreated = 0;
+    forceRecreate = force;
+    handle.Call(slot::SetReplaceToolBodyCallback, GiveToolBody);
+    handle.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, Remove, Recreate);
+  }
+};
+
 }  // namespace
+
+TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
+  const struct {
+    const char* what;
+    Vec3 selected;
+    bool force;
+    double volume;
+  } cases[] = {
+      {"another side", {100, 30, 10}, false, 130000},
+      {"the boss itself", {60, 30, 25}, false, 124000},
+      {"made anew", {60, 30, 25}, true, 120000},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Drag drag(MakeBossed);
+    ASSERT_NE(0, BossHost::MakeFeature(drag.body));
+    const std::string before = Dump(drag.body);
+    BossHost::Attach(drag.part, c.force);
+    ASSERT_TRUE(drag.Start({c.selected})) << drag.part.Result();
+    for (const double way : {3, 5}) EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << drag.part.Result();
+    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
+    EXPECT_EQ(c.force ? 2 : 0, BossHost::removed);
+    EXPECT_EQ(c.force ? 2 : 0, BossHost::recreated);
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body));
+  }
+}
 
 // What a change of faces runs into leaves the model first when the host can make it anew.
 TEST(ComplexFeatures, GiveWayToTheEdit) {

@@ -6,6 +6,7 @@
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
@@ -84,6 +85,8 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   part.Call(slot::OperationSetDragCircularFacePatternSpacing, 0);
   EXPECT_EQ(ResultTypeFailed, part.Result());
+  part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "profiles are solved in space";
 
   part.Call(slot::OperationProcessLateRules);
   EXPECT_EQ(ResultTypeNoOperation, part.Result());

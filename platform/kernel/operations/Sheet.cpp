@@ -238,6 +238,50 @@ class Thickener {
   std::map<int, SurfacePtr> walls_;
 };
 
+// Edges that meet head on would give walls which look to opposite sides. Tells for each edge whether its wall must be
+// turned for them to make one sheet; where more than two meet, there is none.
+std::vector<bool> FindTurnedWalls(const Net& wire) {
+  struct End {
+    int edge;
+    bool isStart;
+  };
+  std::map<int, std::vector<End>> ends;  // by vertex
+  const int count = static_cast<int>(wire.edges.size());
+  for (int i = 0; i < count; ++i) {
+    ends[wire.edges[i].start].push_back({i, true});
+    ends[wire.edges[i].end].push_back({i, false});
+  }
+  std::vector<bool> turned(count), seen(count);
+  for (int first = 0; first < count; ++first) {
+    if (seen[first]) continue;
+    std::vector<int> open = {first};
+    seen[first] = true;
+    while (!open.empty()) {
+      const int edge = open.back();
+      open.pop_back();
+      for (const bool isStart : {true, false}) {
+        const int vertex = isStart ? wire.edges[edge].start : wire.edges[edge].end;
+        if (vertex < 0 || ends[vertex].size() != 2) continue;
+        for (const End& other : ends[vertex]) {
+          if (seen[other.edge]) continue;
+          seen[other.edge] = true;
+          turned[other.edge] = turned[edge] != (other.isStart == isStart);
+          open.push_back(other.edge);
+        }
+      }
+    }
+  }
+  return turned;
+}
+
+void TurnRound(Net::Face& face) {
+  face.forward = !face.forward;
+  for (Net::Loop& loop : face.loops) {
+    std::ranges::reverse(loop.fins);
+    for (Net::Fin& fin : loop.fins) fin.forward = !fin.forward;
+  }
+}
+
 }  // namespace
 
 SheetCopy CopyAsSheet(std::span<const int> faces) {
@@ -287,6 +331,7 @@ std::vector<TagPair> SweepWire(int body, const Vec3& path) {
   Require(net.faces.empty() && !net.edges.empty() && Length(path) > kLinear, BX::Error::CannotDo);
   const Transform shift = Transform::Translation(path);
   const std::size_t edges = net.edges.size(), vertices = net.vertices.size();
+  const std::vector<bool> turned = FindTurnedWalls(net);
   std::vector<int> far, laterals;
   for (std::size_t i = 0; i < vertices; ++i) {
     far.push_back(AddVertex(net, net.vertices[i].point + path));
@@ -299,6 +344,7 @@ std::vector<TagPair> SweepWire(int body, const Vec3& path) {
     const int top = AddEdge(net, base, base.curve->Transformed(shift), at(far, base.start), at(far, base.end));
     const int sides[2] = {at(laterals, base.start), at(laterals, base.end)};
     AddWall(net, MakeSwept(base.curve, Unit(path)), static_cast<int>(i), top, sides, path);
+    if (turned[i]) TurnRound(net.faces.back());
     net.edges[i].wire = false;
   }
   Commit(net);

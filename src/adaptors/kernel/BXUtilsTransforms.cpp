@@ -143,12 +143,13 @@ bool BXUtils::TransfScaleToTranslationForEntity(KernelTag transf, KernelTag enti
   if (!TransfClassify(transf, scale) || !TransfGetMatrix(transf, m)) return false;
   Vec shift;
   if (!IsEqualAngular(scale, 1)) {
-    // The plane stays parallel to itself: it moves as the foot of the scaling's centre does.
+    // The plane or line stays parallel to itself: it moves as the foot of the scaling's centre does.
     const Vec centre = Vec{m[3], m[7], m[11]} / (1 / scale - 1);
-    GeometryDefinition plane;
-    EntityGetGeometryDefinition(entity, plane);
-    const Vec toPlane = ProjectPointOnPlane(centre, plane.position, plane.axis) - centre;
-    shift = toPlane * scale - toPlane;
+    GeometryDefinition flat;
+    const bool isLine = EntityGetGeometryDefinition(entity, flat) == EntityClass::Line;
+    const Vec foot = isLine ? ProjectPointOnLine(centre, flat.position, flat.axis)
+                            : ProjectPointOnPlane(centre, flat.position, flat.axis);
+    shift = (foot - centre) * scale - (foot - centre);
   }
   const KernelTag made = TransfCreateTranslation(shift);
   if (made) translation = made;

@@ -1,0 +1,213 @@
+#include "modelling/WireEdgeChangeUtils.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "interaction/InteractionBase.h"
+#include "update/GeometryChangeForUpdate.h"
+
+namespace VOVERAD019 {
+namespace {
+
+Vec Moved(BXUtils& kernel, int transform, Vec position) {
+  if (transform) kernel.VectorTransform(transform, position);
+  return position;
+}
+
+// A line through two of its points, each moved. None for an edge that is not straight.
+struct Line {
+  Vec position;
+  Dir direction;
+};
+std::optional<Line> GetMovedLine(BXUtils& kernel, int edge, int transform) {
+  GeometryDefinition line;
+  if (kernel.EntityGetGeometryDefinition(edge, line) != EntityClass::Line) return std::nullopt;
+  const Vec start = Moved(kernel, transform, line.position);
+  return Line{start, Dir(Moved(kernel, transform, line.position + line.axis) - start)};
+}
+
+int GetTransform(const std::map<int, int>& edges, int edge) {
+  const auto found = edges.find(edge);
+  return found == edges.end() ? 0 : found->second;
+}
+
+}  // namespace
+
+WireEdgeChangeUtils::WireEdgeChangeUtils(Interaction& interaction)
+    : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()) {}
+
+// Moving.
+
+bool WireEdgeChangeUtils::ApplyEdgeChanges(const std::map<int, int>& edges, const std::map<int, Vec>& vertices) {
+  std::map<int, Vec> positions;
+  for (const auto& [edge, transform] : edges) {
+    if (!kernel_.EntityIsValid(edge)) continue;
+    for (const int vertex : kernel_.EdgeGetVertices(edge)) {
+      if (!vertex || positions.contains(vertex)) continue;
+      const auto own = vertices.find(vertex);
+      const std::optional<Vec> position = own == vertices.end() ? FindNewPosition(vertex, edge, edges) : own->second;
+      if (!position) return false;
+      positions[vertex] = *position;
+    }
+  }
+  for (const auto& [edge, transform] : edges) {
+    if (transform && kernel_.EntityIsValid(edge) && !MoveCurve(edge, transform)) return false;
+  }
+  std::set<int> touched;
+  for (const auto& [vertex, position] : positions) {
+    if (!MoveVertex(vertex, position)) return false;
+    for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) touched.insert(edge);
+  }
+  return CheckAndRepairEdges(touched);
+}
+
+std::optional<Vec> WireEdgeChangeUtils::FindNewPosition(int vertex, int edge, const std::map<int, int>& edges) const {
+  const Vec position = kernel_.VertexGetPosition(vertex);
+  const int transform = GetTransform(edges, edge);
+  const KernelTags others = kernel_.VertexGetOtherEdges(edge, vertex);
+  const int otherTransform = others.empty() ? transform : GetTransform(edges, others.front());
+  if (transform == otherTransform) return Moved(kernel_, transform, position);
+
+  const std::optional<Line> line = GetMovedLine(kernel_, edge, transform),
+                            other = GetMovedLine(kernel_, others.front(), otherTransform);
+  Vec meeting, onOther;
+  if (!line || !other) return std::nullopt;
+  GetClosestPointsOfLines(line->position, line->direction, other->position, other->direction, &meeting, &onOther);
+  if (!IsZeroLengthVec(meeting - onOther)) return std::nullopt;
+  return meeting;
+}
+
+bool WireEdgeChangeUtils::MoveCurve(int edge, int transform) {
+  const int curve = kernel_.EdgeGetCurve(edge);
+  if (kernel_.EdgeGetZeroLengthPoint(edge)) return kernel_.GeometryTransform(curve, transform);
+  const bool sense = kernel_.TopolGetGeometrySense(edge);
+  return kernel_.TopolDetachGeometry(edge) && kernel_.GeometryTransform(curve, transform) &&
+         kernel_.EdgeAttachCurveKeepingLabels(edge, curve, &sense);
+}
+
+bool WireEdgeChangeUtils::MoveVertex(int vertex, const Vec& position) {
+  const Vec displacement = position - kernel_.VertexGetPosition(vertex);
+  if (IsZeroLengthVec(displacement)) return true;
+  const int point = kernel_.TopolGetGeometry(vertex);
+  const int transform = kernel_.TransfCreateTranslation(displacement);
+  const bool isMoved = kernel_.TopolDetachGeometry(vertex) && kernel_.GeometryTransform(point, transform) &&
+                       kernel_.VertexAttachPoints(vertex, point);
+  kernel_.EntityDelete(transform);
+  return isMoved;
+}
+
+// Profiles.
+
+bool WireEdgeChangeUtils::ApplyProfileEdgeChanges(Changes& edges, const Changes& vertices,
+                                                  const std::map<int, bool>& senses) {
+  std::set<int> touched;
+  for (auto& [edge, change] : edges) {
+    const auto sense = senses.find(edge);
+    if (!ChangeProfileEdge(edge, change, sense == senses.end() || sense->second)) return false;
+    touched.insert(edge);
+  }
+  for (const auto& [vertex, change] : vertices) {
+    if (!change.GetChange()) continue;
+    Vec position = kernel_.VertexGetPosition(vertex);
+    if (!TransformPositionByKernelMatrix(change.GetTransform(), position) || !MoveVertex(vertex, position)) {
+      return false;
+    }
+    for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) touched.insert(edge);
+  }
+  return CheckAndRepairEdges(touched);
+}
+
+bool WireEdgeChangeUtils::ChangeProfileEdge(int edge, GeometryChangeForUpdate& change, bool sense) {
+  const int transform = change.GetBXTransformTag(nullptr);
+  const auto& replacement = change.GetReplacement();
+  const int newCurve = replacement && replacement->kind == GeometryChangeForUpdate::Replacement::Kind::Surface
+                           ? replacement->surface
+                           : 0;
+  const bool collapses = change.GetChange() & GeometryChangeForUpdate::Collapsed;
+  const bool hadLength = !kernel_.EdgeGetZeroLengthPoint(edge);
+  if (collapses && hadLength) {
+    return Collapse(edge, transform, newCurve, change.GetChange() & GeometryChangeForUpdate::RadiusChanged);
+  }
+  if (transform && !MoveCurve(edge, transform)) return false;
+  if (!transform && newCurve && !ReplaceCurve(edge, newCurve, replacement->isSameSense)) return false;
+  return hadLength || collapses || kernel_.EdgeAttachCurve(edge, sense);
+}
+
+// The curve stays with the edge as what it stands for.
+bool WireEdgeChangeUtils::Collapse(int edge, int transform, int newCurve, bool isRadiusChanged) {
+  int curve = kernel_.EdgeGetCurve(edge);
+  if (!kernel_.TopolDetachGeometry(edge)) return false;
+  if (transform) {
+    if (!kernel_.GeometryTransform(curve, transform)) return false;
+  } else if (newCurve) {
+    kernel_.OffsetCurveGroupsReplaceEntity(curve, newCurve);
+    if (!kernel_.EntityDelete(curve)) return false;
+    curve = newCurve;
+  }
+  const QORBody body = QORBody::QORBodyOfEntity(edge);
+  if (isRadiusChanged && !kernel_.CircleCreateCentrePoint(curve, &body)) return false;
+  return kernel_.EdgeMarkZeroLength(edge, curve);
+}
+
+bool WireEdgeChangeUtils::ReplaceCurve(int edge, int newCurve, bool sense) {
+  const int curve = kernel_.EdgeGetCurve(edge);
+  const bool hasLength = !kernel_.EdgeGetZeroLengthPoint(edge);
+  if (!kernel_.TopolDetachGeometry(edge)) return false;
+  kernel_.OffsetCurveGroupsReplaceEntity(curve, newCurve);
+  const bool isAttached = hasLength ? kernel_.EdgeAttachCurveKeepingLabels(edge, newCurve, &sense)
+                                    : kernel_.EdgeMarkZeroLength(edge, newCurve);
+  return isAttached && (!kernel_.EntityIsValid(curve) || kernel_.EntityDelete(curve));
+}
+
+// Mending.
+
+bool WireEdgeChangeUtils::CheckAndRepairEdges(const std::set<int>& edges) {
+  return std::ranges::all_of(edges, [this](int edge) { return CheckAndRepairEdge(edge); });
+}
+
+bool WireEdgeChangeUtils::CheckAndRepairEdge(int edge) {
+  std::vector<int> faults;
+  if (kernel_.EdgeCheck(edge, &faults)) return true;
+  if (faults.size() != 1) return false;
+  switch (faults.front()) {
+    case BX::Fault::WrongOrder:
+      return ReverseCurve(edge);
+    case BX::Fault::NoLength:
+      return kernel_.EdgeGetZeroLengthPoint(edge) || DeleteEdgeWithoutLength(edge);
+    case BX::Fault::NoCurve:
+      return kernel_.EdgeGetZeroLengthPoint(edge);
+    default:
+      return false;
+  }
+}
+
+// The ends have changed places along the curve.
+bool WireEdgeChangeUtils::ReverseCurve(int edge) {
+  GeometryDefinition shape;
+  const EntityClass kind = kernel_.EntityGetGeometryDefinition(edge, shape);
+  if (kind != EntityClass::Line && kind != EntityClass::Circle && kind != EntityClass::Ellipse) return false;
+  const Dir axis = -shape.axis;
+  if (!kernel_.TopolDetachGeometry(edge)) return false;
+  if (kernel_.EntityIsValid(shape.geometry) && !kernel_.EntityDelete(shape.geometry)) return false;
+  const int curve =
+      kernel_.GeometryCreate(kind, kernel_.EntityGetPartition(edge), nullptr, &shape.position, &axis, &shape.radius,
+                             nullptr, &shape.minorRadius, kind == EntityClass::Line ? nullptr : &shape.refDirection);
+  return curve && kernel_.EdgeAttachCurveKeepingLabels(edge, curve);
+}
+
+// Its neighbours meet in its place. A body keeps its last edge.
+bool WireEdgeChangeUtils::DeleteEdgeWithoutLength(int edge) {
+  const QORBody body = QORBody::QORBodyOfEntity(edge);
+  const KernelTags ends = kernel_.EdgeGetVertices(edge);
+  if (body.GetEdges(BaseOf(interaction_).GetInterfaceVersion()).size() < 2 || !kernel_.EdgesDelete({edge}))
+    return false;
+  const bool isBetween = ends.size() == 2 && ends[0] != ends[1] &&
+                         std::ranges::all_of(ends, [this](int vertex) { return kernel_.EntityIsValid(vertex); });
+  return !isBetween || kernel_.BodyKnit(body, {{ends[0], ends[1]}});
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,125 @@
+#include "update/ProfileCurves.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "update/CurveChangeData.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// In the plane of the curve, along the line through its ends.
+struct EndFrame {
+  EndFrame(const Vec& start, const Vec& end, const Dir& planeNormal)
+      : origin(start), length((end - start).Length()), along(end - start), aside(CrossProduct(planeNormal, along)) {}
+
+  Vec origin;
+  double length;
+  Dir along, aside;
+};
+
+// The control point beside an end, at its old distance, on the side where it would lie without the tangent.
+Vec PlaceOnTangent(const MovedEnd& end, double distance, const Vec& otherwise) {
+  const double side = DotProduct(otherwise - end.position, *end.tangent) < 0 ? -1 : 1;
+  return end.position + side * distance * *end.tangent;
+}
+
+// In the order of their control points; fewer when the curve does not pass through one at an end.
+std::vector<MovedEnd> FindMovedEnds(BXUtils& kernel, const BcurveDef& curve, const BcurveChangeData& change) {
+  std::vector<MovedEnd> ends;
+  for (const auto& [vertex, translation] : change.endTranslations) {
+    const Vec position = kernel.VertexGetPosition(vertex);
+    const auto point = std::ranges::find_if(
+        curve.controlPoints, [&position](const Vec& candidate) { return ArePositionsCoincident(candidate, position); });
+    if (point == curve.controlPoints.end()) continue;
+    MovedEnd end{static_cast<int>(point - curve.controlPoints.begin()), position + translation, std::nullopt};
+    const auto tangent = change.endTangents.find(vertex);
+    if (tangent != change.endTangents.end()) end.tangent = tangent->second;
+    ends.push_back(end);
+  }
+  std::ranges::sort(ends, {}, &MovedEnd::controlPoint);
+  return ends;
+}
+
+// The piece of the curve between the vertices: it has control points at its ends.
+bool CutToVertices(BXUtils& kernel, int curve, const BcurveChangeData& change, BcurveDef& definition) {
+  std::vector<double> parameters;
+  for (const auto& [vertex, translation] : change.endTranslations) {
+    double parameter = 0;
+    if (!kernel.CurveParameteriseVector(curve, kernel.VertexGetPosition(vertex), &parameter)) return false;
+    parameters.push_back(parameter);
+  }
+  const auto [low, high] = std::ranges::minmax(parameters);
+  const int piece = kernel.BcurveCreateOnInterval(curve, &low, &high);
+  if (!piece) return false;
+  const bool isRead = kernel.BcurveGetFullData(piece, &definition);
+  kernel.EntityDelete(piece);
+  return isRead;
+}
+
+}  // namespace
+
+std::optional<std::vector<Vec>> ReshapeControlPolygonForMovedEnds(const std::vector<Vec>& points,
+                                                                  const Dir& planeNormal, const MovedEnd& start,
+                                                                  const MovedEnd& end) {
+  const int count = static_cast<int>(points.size()), first = start.controlPoint, last = end.controlPoint;
+  if (first < 0 || last >= count || first >= last) return std::nullopt;
+  if (ArePositionsCoincident(points[first], points[last]) || ArePositionsCoincident(start.position, end.position)) {
+    return std::nullopt;
+  }
+  const EndFrame from(points[first], points[last], planeNormal), to(start.position, end.position, planeNormal);
+  std::vector<Vec> moved;
+  for (const Vec& point : points) {
+    double x = DotProduct(point - from.origin, from.along);
+    const double y = DotProduct(point - from.origin, from.aside);
+    if (x > from.length) {
+      x += to.length - from.length;
+    } else if (x > 0) {
+      x *= to.length / from.length;
+    }
+    moved.push_back(to.origin + x * to.along + y * to.aside);
+  }
+
+  if (first + 2 == last && start.tangent && end.tangent) {
+    Vec meeting, onOther;
+    if (!GetClosestPointsOfLines(start.position, *start.tangent, end.position, *end.tangent, &meeting, &onOther) ||
+        !ArePositionsCoincident(meeting, onOther)) {
+      return std::nullopt;
+    }
+    moved[first + 1] = meeting;
+  } else if (first + 1 < last) {
+    if (start.tangent) {
+      const double distance = (points[first + 1] - points[first]).Length();
+      moved[first + 1] = PlaceOnTangent(start, distance, moved[first + 1]);
+    }
+    if (end.tangent) {
+      const double distance = (points[last - 1] - points[last]).Length();
+      moved[last - 1] = PlaceOnTangent(end, distance, moved[last - 1]);
+    }
+  }
+  moved[first] = start.position;
+  moved[last] = end.position;
+  return moved;
+}
+
+std::optional<BcurveDef> GenerateProfileBcurveDef(BXUtils& kernel, int edge, const Dir& planeNormal,
+                                                  const BcurveChangeData& change) {
+  if (change.curve.IsValid()) return change.curve;
+  BcurveDef definition;
+  int curve = 0;
+  if (change.endTranslations.size() != 2 || !kernel.BcurveGetFullData(edge, &definition, &curve)) return std::nullopt;
+  std::vector<MovedEnd> ends = FindMovedEnds(kernel, definition, change);
+  if (ends.size() != 2) {
+    if (!CutToVertices(kernel, curve, change, definition)) return std::nullopt;
+    ends = FindMovedEnds(kernel, definition, change);
+    if (ends.size() != 2) return std::nullopt;
+  }
+  const auto points = ReshapeControlPolygonForMovedEnds(definition.controlPoints, planeNormal, ends[0], ends[1]);
+  if (!points || !definition.ReplaceControlPoints(*points)) return std::nullopt;
+  return definition;
+}
+
+}  // namespace VOVERAD019

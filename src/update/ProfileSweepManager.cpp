@@ -1,0 +1,136 @@
+// What stands for what while profiles have faces.
+
+#include "update/ProfileSweepManager.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "interaction/InteractionBase.h"
+#include "sheetmetal/Profile.h"
+#include "update/EntityChangesForUpdate.h"
+
+namespace VOVERAD019 {
+namespace {
+
+int Find(const std::map<int, int>& map, int entity) {
+  const auto found = map.find(entity);
+  return found == map.end() ? 0 : found->second;
+}
+
+bool Replace(const std::map<int, int>& map, int& entity) {
+  const int found = Find(map, entity);
+  if (found) entity = found;
+  return found != 0;
+}
+
+}  // namespace
+
+ProfileSweepManager::ProfileSweepManager(Interaction& interaction)
+    : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()) {}
+
+ProfileSweepManager::~ProfileSweepManager() { Clear(); }
+
+bool ProfileSweepManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
+  return Replace(mapping_.faceOfEdge, entity);
+}
+
+bool ProfileSweepManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
+  return Replace(mapping_.edgeOfFace, entity);
+}
+
+bool ProfileSweepManager::MapToProfileVertexIfEntityIsSweptEdge(int& entity) const {
+  return Replace(mapping_.vertexOfSweptEdge, entity);
+}
+
+bool ProfileSweepManager::MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const {
+  return Replace(mapping_.sweptEdgeOfVertex, entity);
+}
+
+bool ProfileSweepManager::GetSweptEntityIfProfileEntity(int entity, int& swept) const {
+  swept = entity;
+  if (mapping_.IsEmpty()) return !BaseOf(interaction_).IsProfileEntity(entity);
+  if (!MapToSweptFaceIfEntityIsProfileEdge(swept)) MapToSweptEdgeIfEntityIsProfileVertex(swept);
+  return true;
+}
+
+int ProfileSweepManager::GetOppositeEdge(int profileEdge) const { return Find(mapping_.oppositeEdges, profileEdge); }
+
+// Changes.
+
+void ProfileSweepManager::DuplicateChangesOfSweptPairs(EntityChangesForUpdate& changes) const {
+  InteractionBase& interaction = BaseOf(interaction_);
+  for (const auto& swept : mapping_.sweptBodies) {
+    for (const auto& [first, second] : swept.separated) {
+      const QORBody firstBody = interaction.EntityGetParentBody(first),
+                    secondBody = interaction.EntityGetParentBody(second);
+      GeometryChangeForUpdate change;
+      if (changes.EntityHasAChange(firstBody, first, &change)) {
+        changes.AddOrUpdateEntityChange(secondBody, second, change);
+      } else if (changes.EntityHasAChange(secondBody, second, &change)) {
+        changes.AddOrUpdateEntityChange(firstBody, first, change);
+      } else if (mapping_.sweptEdgeOfVertex.contains(first) != mapping_.sweptEdgeOfVertex.contains(second)) {
+        // The swept one stays with the other.
+        const bool isFirst = mapping_.sweptEdgeOfVertex.contains(first);
+        changes.AddOrUpdateEntityChange(isFirst ? firstBody : secondBody, isFirst ? first : second, change);
+      }
+    }
+  }
+}
+
+void ProfileSweepManager::MapToSweptEntities(EntityChangesForUpdate& changes) const {
+  if (mapping_.IsEmpty()) return;
+  for (const QORBody& body : std::set<QORBody>(changes.GetBodies())) {
+    for (const auto& [entity, change] : EntityChangesForUpdate::Changes(*changes.GetBodyChanges(body))) {
+      int swept = entity;
+      if (!MapToSweptFaceIfEntityIsProfileEdge(swept) && !MapToSweptEdgeIfEntityIsProfileVertex(swept)) continue;
+      changes.RemoveEntityChange(body, entity);
+      changes.AddOrUpdateEntityChange(body, swept, change);
+    }
+  }
+}
+
+// News for the host.
+
+void ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created,
+                                                                    std::vector<int>& modified,
+                                                                    std::vector<int>& deleted, bool withVertices) {
+  if (mapping_.IsEmpty()) return;
+  for (std::vector<int>* const entities : {&created, &modified, &deleted}) {
+    std::set<int> told;
+    std::vector<int> news;
+    for (const int entity : *entities) {
+      const int known = GetProfileEntity(entity, withVertices);
+      if (known && told.insert(known).second) news.push_back(known);
+    }
+    *entities = std::move(news);
+  }
+}
+
+int ProfileSweepManager::GetProfileEntity(int entity, bool withVertices) const {
+  if (mapping_.profileEntityOfFarEnd.contains(entity)) return 0;
+  if (const int edge = Find(mapping_.edgeOfFace, entity)) return edge;
+  if (const int vertex = Find(mapping_.vertexOfSweptEdge, entity)) return withVertices ? vertex : 0;
+  const bool isFaceOfProfile = kernel_.EntityIsFace(entity) && BaseOf(interaction_).IsProfileEntity(entity);
+  return isFaceOfProfile ? FindProfileEdge(entity) : entity;
+}
+
+// Also of a face that the change has made.
+int ProfileSweepManager::FindProfileEdge(int sweptFace) const {
+  if (const int edge = Find(mapping_.edgeOfFace, sweptFace)) return edge;
+  Profile* profile = nullptr;
+  return BaseOf(interaction_).IsProfileEntity(sweptFace, &profile) ? profile->FindWireBodyEdgeForSweptFace(sweptFace)
+                                                                   : 0;
+}
+
+bool ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record) {
+  if (mapping_.IsEmpty()) return true;
+  for (int& entity : record.inputs) MapToProfileEdgeIfEntityIsSweptFace(entity);
+  for (int& entity : record.outputs) {
+    if (!BaseOf(interaction_).IsProfileEntity(entity)) continue;
+    if (!kernel_.EntityIsFace(entity)) return false;
+    const int edge = FindProfileEdge(entity);
+    if (edge && kernel_.EntityIsValid(edge)) entity = edge;
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

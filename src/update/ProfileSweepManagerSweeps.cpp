@@ -1,0 +1,254 @@
+// From wires to sheets, and back.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "sheetmetal/Profile.h"
+#include "update/EdgesToSweep.h"
+#include "update/ProfileSweepManager.h"
+#include "update/TrackingData.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr double kSweepHeight = 0.1;
+
+}  // namespace
+
+void ProfileSweepManager::Clear() {
+  mapping_ = {};
+  sweptMapping_ = {};
+  kernel_.PmarksDelete(sweptMarks_);
+  sweptMarks_.clear();
+  sweptEdges_.clear();
+  roundEdges_.clear();
+  unmergeableVertices_.clear();
+  interaction_.GetUnitAccessData().sweptProfileEdges.clear();
+}
+
+// Before the change.
+
+bool ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver,
+                                                   QOR::ResultType& result) {
+  result = QOR::ResultTypeSuccess;
+  if (interaction_.GetProfiles().empty()) return true;
+  if (!isSweptAnew && CanGoToSweptState(changedEdges)) return GoToSweptState();
+  return SweepAnew(changedEdges, solver, result) && (isSweptAnew || MarkSweptState());
+}
+
+bool ProfileSweepManager::CanGoToSweptState(const std::set<int>& changedEdges) const {
+  return !sweptMarks_.empty() && std::ranges::includes(sweptEdges_, changedEdges) &&
+         std::ranges::all_of(sweptMarks_, [this](int mark) { return kernel_.PmarkIs(mark); });
+}
+
+bool ProfileSweepManager::GoToSweptState() {
+  if (!std::ranges::all_of(sweptMarks_, [this](int mark) { return kernel_.PmarkGoto(mark); })) return false;
+  mapping_ = sweptMapping_;
+  return true;
+}
+
+bool ProfileSweepManager::MarkSweptState() {
+  std::set<int> partitions;
+  for (const auto& body : mapping_.sweptBodies) partitions.insert(body.swept.GetPartition());
+  for (const int partition : partitions) {
+    const int mark = kernel_.PartitionMakePmark(partition);
+    if (!mark) return false;
+    sweptMarks_.push_back(mark);
+  }
+  sweptMapping_ = mapping_;
+  for (const auto& [edge, face] : mapping_.faceOfEdge)
+    interaction_.GetUnitAccessData().sweptProfileEdges.push_back(edge);
+  return true;
+}
+
+bool ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver, QOR::ResultType& result) {
+  Clear();
+  sweptEdges_ = changedEdges;
+  const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) {
+    result = QOR::ResultTypeNotAllowed;
+    return false;
+  }
+  const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, changedEdges)
+                                             : CollectEdgesToSweep(interaction_, solver, changedEdges);
+  std::map<QORBody, std::vector<int>> edgesOfBodies;
+  for (const int entity : entities) {
+    if (interaction_.EntityIsProfileEdge(entity)) edgesOfBodies[QORBody::QORBodyOfEntity(entity)].push_back(entity);
+  }
+  for (const auto& [body, edges] : edgesOfBodies) {
+    RecordShape(edges);
+    if (SweepWirebodyEdges(body, edges)) continue;
+    result = QOR::ResultTypeFailed;
+    return false;
+  }
+  return true;
+}
+
+void ProfileSweepManager::RecordShape(const std::vector<int>& edges) {
+  for (const int edge : edges) {
+    GeometryDefinition shape;
+    if (kernel_.EntityGetGeometryDefinition(edge, shape) == EntityClass::Circle) {
+      roundEdges_[edge] = {shape.axis, kernel_.TopolGetGeometrySense(edge) ? 1 : -1};
+    }
+    for (const int vertex : kernel_.EdgeGetVertices(edge)) {
+      int ignored = 0;
+      if (vertex && !interaction_.VertexIsMergeable(vertex, ignored)) unmergeableVertices_.insert(vertex);
+    }
+  }
+}
+
+// Edges that the solve leaves alone stay in the wire, and what was taken out of it hangs on it until it comes back.
+bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges) {
+  Profile* const profile = interaction_.GetProfile(body, false);
+  const QOR::Version version = interaction_.GetInterfaceVersion();
+  ProfileMappingData::SweptBody made{body, body, body.GetType(), {}};
+  if (edges.size() < body.GetOwnEdges().size()) {
+    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::WireBodyEdgeSplitToNewBodies);
+    std::vector<QORBody> pieces, others;
+    if (!kernel_.EdgesRemoveToBodies(version, edges, true, pieces, others, made.separated,
+                                     interaction_.GetReferenceAttDefTag()) ||
+        pieces.empty()) {
+      return false;
+    }
+    made.swept = pieces.front();
+    for (std::size_t i = 1; i < pieces.size(); ++i) {
+      if (!QORBody::CombineBodiesIntoFirstRegion(made.swept, pieces[i])) return false;
+    }
+  }
+  if (!SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) return false;
+  if (made.swept != body) {
+    QOR::ResultType result = QOR::ResultTypeSuccess;
+    body.AddConstructionBody(version, made.swept, &result);
+    if (result) return false;
+  }
+
+  Vec position;
+  Dir normal, xDirection;
+  profile->GetPlaneDefinition(position, normal, xDirection);
+  std::vector<std::pair<int, int>> facesOfEdges;
+  if (!made.swept.SetType(BX::BodyType::Wire) ||
+      !Profile::SweepToSheetBody(&interaction_, made.swept, normal, kSweepHeight, facesOfEdges)) {
+    return false;
+  }
+  RecordSweep(facesOfEdges);
+  mapping_.sweptBodies.push_back(std::move(made));
+  return true;
+}
+
+// A sheet has no edge with more than two faces: two edges stay together, each of the others gets a vertex of its own.
+bool ProfileSweepManager::SplitWireBodyAtNonManifoldVertices(const QORBody& body,
+                                                             std::vector<std::pair<int, int>>& separated) {
+  const QOR::Version version = interaction_.GetInterfaceVersion();
+  for (const int vertex : body.GetOwnVertices()) {
+    std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
+    if (edges.size() < 3) continue;
+    edges.erase(edges.begin(), edges.begin() + 2);
+    std::vector<int> newVertices;
+    if (!kernel_.WireBodyRemoveEdges(version, vertex, edges, interaction_.GetReferenceAttDefTag(),
+                                     interaction_.GetNonMergeableVertexAttDefTag(), &body, false, &newVertices)) {
+      return false;
+    }
+    for (const int newVertex : newVertices) separated.emplace_back(vertex, newVertex);
+  }
+  return true;
+}
+
+void ProfileSweepManager::RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges) {
+  std::set<int> vertices;
+  for (const auto& [edge, face] : facesOfEdges) {
+    if (!kernel_.EntityIsFace(face)) continue;
+    mapping_.faceOfEdge[edge] = face;
+    mapping_.edgeOfFace[face] = edge;
+    const std::vector<int> ends = kernel_.EdgeGetVertices(edge);
+    vertices.insert(ends.begin(), ends.end());
+    for (const int other : kernel_.FaceGetEdges(face)) {
+      if (other == edge || kernel_.EdgesShareVertex(edge, other)) continue;
+      mapping_.oppositeEdges[edge] = other;
+      mapping_.profileEntityOfFarEnd[other] = edge;
+    }
+  }
+  vertices.erase(0);
+  for (const int vertex : vertices) {
+    const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
+    const auto swept = std::ranges::find_if(edges, [this](int edge) { return !mapping_.faceOfEdge.contains(edge); });
+    if (swept == edges.end()) continue;
+    mapping_.sweptEdgeOfVertex[vertex] = *swept;
+    mapping_.vertexOfSweptEdge[*swept] = vertex;
+    for (const int end : kernel_.EdgeGetVertices(*swept)) {
+      if (end != vertex) mapping_.profileEntityOfFarEnd[end] = vertex;
+    }
+  }
+}
+
+// After the change.
+
+bool ProfileSweepManager::RevertSweptProfiles() {
+  if (mapping_.sweptBodies.empty()) return true;
+  const bool isReverted =
+      std::ranges::all_of(mapping_.sweptBodies, [this](const auto& body) { return Revert(body); }) &&
+      RestoreOrientations() && std::ranges::none_of(unmergeableVertices_, [this](int vertex) {
+        int ignored = 0;
+        return kernel_.EntityIsValid(vertex) && interaction_.VertexIsMergeable(vertex, ignored);
+      });
+  mapping_ = {};
+  return isReverted;
+}
+
+bool ProfileSweepManager::Revert(const ProfileMappingData::SweptBody& body) {
+  if (!body.swept.IsValid() || !Profile::RevertToWireBody(&interaction_, body.swept)) return false;
+  if (body.swept != body.source) {
+    QOR::ResultType result = QOR::ResultTypeSuccess;
+    body.swept.DetachConstruction(true, &result);
+    if (result || !QORBody::CombineBodiesIntoFirstRegion(body.source, body.swept)) return false;
+  }
+  return RejoinVertices(body) && (body.source.GetType() == body.sourceType || body.source.SetType(body.sourceType));
+}
+
+// Vertices that have come apart may only stay so where edges are to be detached. The host is told of them.
+bool ProfileSweepManager::RejoinVertices(const ProfileMappingData::SweptBody& body) {
+  const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  BXUtils::EntityPairs together;
+  std::map<int, int> origins;  // of vertices that were made by a split and then split again
+  for (const auto& [vertex, newVertex] : body.separated) {
+    if (!kernel_.EntityIsValid(vertex) || !kernel_.EntityIsValid(newVertex)) continue;
+    if (ArePositionsCoincident(kernel_.VertexGetPosition(vertex), kernel_.VertexGetPosition(newVertex))) {
+      const auto origin = origins.find(vertex);
+      const int kept = origins[newVertex] = origin == origins.end() ? vertex : origin->second;
+      together.emplace_back(kept, newVertex);
+      continue;
+    }
+    if (!isDetaching) return false;
+    TrackingData* const split =
+        TrackingData::CreateBrentaMapData(*interaction_.GetTrackingManager(), QOR::TrackingDataTypeSplit);
+    split->AddOldTag(vertex);
+    split->AddNewTag(newVertex);
+  }
+  return together.empty() || kernel_.BodyKnit(body.source, together);
+}
+
+// The change of faces may have turned circles round.
+bool ProfileSweepManager::RestoreOrientations() {
+  for (const auto& [edge, old] : roundEdges_) {
+    if (!kernel_.EntityIsValid(edge) || !kernel_.EdgeGetCurve(edge)) continue;
+    const int sense = kernel_.TopolGetGeometrySense(edge) ? 1 : -1;
+    GeometryDefinition shape;
+    const bool isCircle = kernel_.EntityGetGeometryDefinition(edge, shape) == EntityClass::Circle;
+    if (sense == old.sense && (!isCircle || AreDirsSameSense(shape.axis, old.axis))) continue;
+    if (!isCircle) return false;
+    const CurrentPartitionSwitch partition(kernel_.EntityGetPartition(edge));
+    const int circle = kernel_.CircleCreate(shape.position, old.axis, shape.radius, &shape.refDirection);
+    if (!circle || !kernel_.EdgeReplaceCurve(edge, circle, old.sense)) return false;
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

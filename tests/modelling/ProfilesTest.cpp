@@ -1,0 +1,192 @@
+// Drawings whose edges are changed as faces.
+
+#include <gtest/gtest.h>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "host/Enums.h"
+#include "interaction/Reference.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/Model.h"
+#include "sheetmetal/Profile.h"
+#include "solver/Solver.h"
+#include "support/Interaction.h"
+#include "update/CurveChangeData.h"
+#include "update/EntityChangesForUpdate.h"
+#include "update/ProfileCurves.h"
+#include "update/ProfileSweepManager.h"
+#include "update/UpdateManager.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+using Points = std::vector<Vec3>;
+
+class Profiles : public testing::Test {
+ protected:
+  Profile* Draw(int body) {
+    return Profile::Create(interaction_, {QORBody::FromTag(body)}, {}, GetZAxisDir(), GetXAxisDir(), nullptr);
+  }
+
+  static std::set<int> GetEdges(int body) {
+    const KernelTags edges = QORBody::FromTag(body).GetOwnEdges();
+    return {edges.begin(), edges.end()};
+  }
+
+  // What an update does with solved changes: it gives the edges faces, moves these, and makes edges of them again.
+  bool Apply(const std::map<int, Vec>& moves) {
+    interaction_->EnsureUpdateManager();
+    UpdateManager& update = *interaction_->GetUpdateManager();
+    if (!update.GetSolver()) update.InitialiseForFinding();
+    std::set<int> edges;
+    EntityChangesForUpdate changes;
+    for (const auto& [entity, way] : moves) {
+      if (kernel_.EntityIsEdge(entity)) edges.insert(entity);
+      GeometryChangeForUpdate change;
+      change.SetChange(GeometryChangeForUpdate::Moved);
+      change.SetTransform(Xform(Rot(), way));
+      changes.AddOrUpdateEntityChange(QORBody::QORBodyOfEntity(entity), entity, change);
+    }
+    ProfileSweepManager& sweeps = update.EnsureProfileSweepManager();
+    QOR::ResultType result{};
+    if (!sweeps.PrepareProfilesForUpdate(edges, false, *update.GetSolver(), result)) return false;
+    sweeps.DuplicateChangesOfSweptPairs(changes);
+    sweeps.MapToSweptEntities(changes);
+    FaceChanger::Changes faces, left, none;
+    for (const QORBody& body : changes.GetBodies()) {
+      for (const auto& [entity, change] : *changes.GetBodyChanges(body)) {
+        (kernel_.EntityIsVertex(entity) ? left : faces).emplace(entity, change);
+      }
+    }
+    const QORBody body = interaction_->EntityGetParentBody(faces.begin()->first);
+    ConfigureConnectionArray connections;
+    FaceChanger changer(interaction_, {body}, false, nullptr, connections, LaminarEdgeControlDataUnitArray(),
+                        QOR::StepFaceOff, QOR::StepFaceOff);
+    const bool isChanged = Model::ApplyProfileEdgeChanges(interaction_, none, left, {}) &&
+                           changer.Setup(faces, nullptr, &update, nullptr) && changer.ChangeFaces() == 0;
+    return sweeps.RevertSweptProfiles() && isChanged;
+  }
+
+  KernelSession session_;
+  LiveInteraction interaction_{session_};
+  BXUtils kernel_;
+};
+
+}  // namespace
+
+TEST_F(Profiles, GetFacesForAWhile) {
+  const Points square = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+  const Points bent = {{0, 0, 0}, {5, 0, 0}, {10, 0, 0}, {10, 10, 0}};
+  const auto branched = [] {
+    NetBuilder star(BX::BodyType::Wire);
+    for (const Vec3& tip : {Vec3{10, 0, 0}, Vec3{0, 10, 0}, Vec3{-10, 0, 0}, Vec3{0, -10, 0}}) star.Straight({}, tip);
+    return star.Commit();
+  };
+  const auto disc = [] {
+    NetBuilder ring(BX::BodyType::Wire);
+    ring.Ring({20, 20, 0}, 5);
+    return ring.Commit();
+  };
+  const struct {
+    const char* what;
+    int body;
+  } cases[] = {
+      {"closed", MakeWire(square, true)}, {"open", MakeWire(bent, false)}, {"branched", branched()}, {"round", disc()}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    ASSERT_TRUE(Draw(c.body));
+    const std::string before = Dump(c.body);
+    const std::set<int> edges = GetEdges(c.body);
+    std::map<int, Vec> moves;
+    for (const int edge : edges) {
+      moves[edge] = {};
+      EXPECT_TRUE(Apply(moves)) << moves.size();
+      EXPECT_EQ(before, Dump(c.body)) << moves.size();
+      EXPECT_EQ(edges, GetEdges(c.body)) << moves.size();
+      EXPECT_TRUE(LinksAgree(c.body)) << moves.size();
+    }
+  }
+}
+
+TEST_F(Profiles, MoveTheirEdges) {
+  const Points square = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+  const Vec stays, right{3, 0, 0};
+  const struct {
+    const char* what;
+    std::vector<std::pair<Vec3, Vec>> edges, vertices;  // by their places, with their ways
+    Points after;
+  } cases[] = {
+      {"as a whole",
+       {{{5, 0, 0}, right}, {{10, 5, 0}, right}, {{5, 10, 0}, right}, {{0, 5, 0}, right}},
+       {},
+       {{3, 0, 0}, {13, 0, 0}, {13, 10, 0}, {3, 10, 0}}},
+      {"a side beside others that have faces",
+       {{{5, 0, 0}, stays}, {{10, 5, 0}, right}, {{5, 10, 0}, stays}},
+       {},
+       {{0, 0, 0}, {13, 0, 0}, {13, 10, 0}, {0, 10, 0}}},
+      {"a side beside others that have none",
+       {{{10, 5, 0}, right}},
+       {{{10, 0, 0}, right}, {{10, 10, 0}, right}},
+       {{0, 0, 0}, {13, 0, 0}, {13, 10, 0}, {0, 10, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int body = MakeWire(square, true);
+    ASSERT_TRUE(Draw(body));
+    const Reference* const side = Reference::Create(interaction_, EdgeAt(body, {10, 5, 0}), nullptr, nullptr);
+    std::map<int, Vec> moves;
+    for (const auto& [place, way] : c.edges) moves[EdgeAt(body, place)] = way;
+    for (const auto& [place, way] : c.vertices) moves[VertexAt(body, place)] = way;
+    EXPECT_TRUE(Apply(moves));
+    EXPECT_EQ(Dump(MakeWire(c.after, true)), Dump(body));
+    EXPECT_EQ(EdgeAt(body, {13, 5, 0}), side->GetEntityTag());
+  }
+}
+
+TEST(ProfileCurves, KeepTheirHeightBetweenMovedEnds) {
+  const std::vector<Vec> arch = {{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}};
+  const std::vector<Vec> peak = {{0, 0, 0}, {2, 3, 0}, {4, 0, 0}};
+  const Dir up(0, 1, 0), slant(1, 1, 0);
+  const struct {
+    const char* what;
+    std::vector<Vec> points;
+    MovedEnd start, end;
+    std::vector<Vec> expected;  // none: there is no such curve
+  } cases[] = {
+      {"stretched", arch, {0, {}, {}}, {3, {8, 0, 0}, {}}, {{}, {2, 2, 0}, {6, 2, 0}, {8, 0, 0}}},
+      {"turned", arch, {0, {}, {}}, {3, {0, 4, 0}, {}}, {{}, {-2, 1, 0}, {-2, 3, 0}, {0, 4, 0}}},
+      {"steep at its end", arch, {0, {}, up}, {3, {4, 0, 0}, {}}, {{}, {0, std::sqrt(5), 0}, {3, 2, 0}, {4, 0, 0}}},
+      {"where the tangents meet", peak, {0, {}, slant}, {2, {6, 0, 0}, up}, {{}, {6, 6, 0}, {6, 0, 0}}},
+      {"parallel tangents", peak, {0, {}, up}, {2, {6, 0, 0}, up}, {}},
+      {"without length", arch, {0, {}, {}}, {3, {}, {}}, {}},
+  };
+  for (const auto& c : cases) {
+    const auto points = ReshapeControlPolygonForMovedEnds(c.points, GetZAxisDir(), c.start, c.end);
+    ASSERT_EQ(!c.expected.empty(), points.has_value()) << c.what;
+    for (std::size_t i = 0; i < c.expected.size(); ++i) {
+      EXPECT_NEAR(0, ((*points)[i] - c.expected[i]).Length(), 1e-12) << c.what << i;
+    }
+  }
+}
+
+TEST_F(Profiles, CutCurvesToTheirEdges) {
+  BcurveDef arch;
+  arch.degree = 3;
+  arch.controlPoints = {{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}};
+  arch.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  const int curve = kernel_.BcurveCreate(arch);
+  KernelTags edges;
+  ASSERT_NE(0, kernel_.CurvesMakeWireBody({curve}, {{0.25, 1}}, true, &edges));
+  BcurveChangeData change;
+  const KernelTags ends = kernel_.EdgeGetVertices(edges[0]);
+  const Vec start = kernel_.VertexGetPosition(ends[0]);
+  change.endTranslations = {{ends[0], {}}, {ends[1], {4, 0, 0}}};
+  const std::optional<BcurveDef> moved = GenerateProfileBcurveDef(kernel_, edges[0], GetZAxisDir(), change);
+  ASSERT_TRUE(moved);
+  EXPECT_NEAR(0, (moved->controlPoints.front() - start).Length(), 1e-9);
+  EXPECT_NEAR(0, (moved->controlPoints.back() - Vec(8, 0, 0)).Length(), 1e-9);
+  EXPECT_NE(0, kernel_.BcurveCreate(*moved));
+}
