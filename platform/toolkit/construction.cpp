@@ -84,15 +84,19 @@ void ForgetConstruction(int main, int construction) {
   SetInts(main, Kind::MainBody, std::move(ints));
 }
 
-std::vector<int> FamilyOf(int body) {
+int HeadOf(int body) {
   const int main = MainOf(body);
-  std::vector<int> family = ConstructionOf(main ? main : body);
-  family.insert(family.begin(), main ? main : body);
+  return main ? main : body;
+}
+
+std::vector<int> FamilyOf(int body) {
+  std::vector<int> family = ConstructionOf(HeadOf(body));
+  family.insert(family.begin(), HeadOf(body));
   return family;
 }
 
 int NewNumber(int body) {
-  const int main = FamilyOf(body).front();
+  const int main = HeadOf(body);
   std::vector<int> ints = MainInts(main);
   const int number = ints[NextNumber]++;
   SetInts(main, Kind::MainBody, std::move(ints));

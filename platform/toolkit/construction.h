@@ -7,6 +7,7 @@
 namespace toolkit {
 
 int MainOf(int body);  // 0 for one that is no construction body
+int HeadOf(int body);  // the main body of its family, which may be itself
 std::vector<int> ConstructionOf(int body);
 void ForgetConstruction(int main, int construction);  // which may be deleted already
 // The main body and its construction bodies.

@@ -39,11 +39,10 @@ int MakeReference(std::span<const int> entities, int type, int identifier) {
     Require(head && head->body != 0 && head->body != entity, KYM::Error::WrongEntity);
     parts[head->body] = 0;
   }
-  const std::vector<int> family = FamilyOf(parts.begin()->first);
-  for (const auto& [body, part] : parts)
-    Require(std::ranges::find(family, body) != family.end(), KYM::Error::DifferentBodies);
+  const int main = HeadOf(parts.begin()->first);
+  for (const auto& [body, part] : parts) Require(HeadOf(body) == main, KYM::Error::DifferentBodies);
 
-  const int number = parts.size() > 1 ? NewNumber(family.front()) : 0;
+  const int number = parts.size() > 1 ? NewNumber(main) : 0;
   for (auto& [body, part] : parts) part = MakeItem(Kind::Reference, body, {identifier, type, number});
   for (const int entity : entities) {
     const int part = parts[model.Head(entity)->body];

@@ -133,11 +133,10 @@ int MakeRelation(int token, const std::vector<int>& ints, const std::vector<doub
   std::map<int, std::vector<Side>> bodies;
   for (const Side& side : sides) bodies[BodyOf(side.entity)].push_back(side);
   Require(!bodies.empty(), KYM::Error::WrongEntity);
-  const std::vector<int> family = FamilyOf(bodies.begin()->first);
-  for (const auto& [body, own] : bodies)
-    Require(std::ranges::find(family, body) != family.end(), KYM::Error::DifferentBodies);
+  const int head = HeadOf(bodies.begin()->first);
+  for (const auto& [body, own] : bodies) Require(HeadOf(body) == head, KYM::Error::DifferentBodies);
 
-  std::vector<int> all{token, bodies.size() > 1 ? NewNumber(family.front()) : 0, 0};
+  std::vector<int> all{token, bodies.size() > 1 ? NewNumber(head) : 0, 0};
   all.insert(all.end(), ints.begin(), ints.end());
   int relation = 0;
   for (const auto& [body, own] : bodies) {

@@ -6,6 +6,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/FeatureCycles.h"
+#include "interaction/EntityHandle.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -61,6 +62,38 @@ void DeleteBody(EntryHandle& handle, int body, int, ResultType& result) {
   ResultType code = ResultTypeSuccess;
   found.Delete(entry->GetInterfaceVersion(), &code);
   if (code) entry.Refuse(ResultTypeFailed);
+}
+
+void MakeBodyBare(EntryHandle& handle, const Array<int>& bodies, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(bodies);
+  if (!entry) return;
+  for (const int tag : bodies) {
+    const QORBody body = QORBody::FromTag(tag);
+    if (!body.IsBody()) return entry.Refuse(ResultTypeNotFound);
+    entry->MakeBodyBare(body);
+  }
+}
+
+// From now on it belongs to the main body: nothing may be tied to it as a body of its own.
+void MakeConstructionBody(EntryHandle& handle, int mainBody, int constructionBody, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(mainBody, constructionBody);
+  if (!entry || result) return;
+  const Version version = entry->GetInterfaceVersion();
+  const QORBody main = QORBody::FromTag(mainBody), construction = QORBody::FromTag(constructionBody);
+  std::vector<int> handles;
+  const bool isFit = main != construction && main.IsBody() && construction.IsBody() &&
+                     main.GetPartition() == construction.GetPartition() && !construction.IsConstructionBody(version) &&
+                     !main.IsConstructionBody(version) && construction.GetConstructionBodies(version).empty() &&
+                     !entry->IsBodyInstanced(construction) && !entry->GetPart(construction, false) &&
+                     !entry->GetPart(main, false);
+  if (isFit) {
+    VOVERAD019::EntityHandle::DoBodyGetEntityHandles(version, construction, 0, &handles, nullptr);
+  }
+  if (!isFit || !handles.empty()) return entry.Refuse(ResultTypeNotFound);
+  main.AddConstructionBody(version, construction, &result);
+  if (!result) entry->UpdateBodyToParentBodyCache();
 }
 
 void CleanBody(EntryHandle& handle, int body, ResultType& result) {

@@ -5,6 +5,12 @@
 
 namespace VOVERAD019::Implementation {
 
+void MakeCoincident(EntryHandle& handle, const Array<int>& faces, int, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(faces);
+  if (entry) KYMUtils::SetCoincident(entry->GetInterfaceVersion(), FromHost(faces), &result);
+}
+
 void DeleteCoincidentRelations(EntryHandle& handle, const Array<int>& faces, int, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   entry.See(faces);

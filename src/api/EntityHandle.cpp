@@ -19,6 +19,18 @@ Answer Ask(EntryHandle& handle, int entityHandle, Answer (*ask)(Version, int, Re
 
 }  // namespace
 
+int MakeEntityHandle(EntryHandle& handle, const Array<int>& entities, int type, int identifier, int,
+                     ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entities);
+  if (!entry) return 0;
+  result = ResultTypeSuccess;
+  const int made =
+      Handles::DoMakeEntityHandle(entry->GetInterfaceVersion(), FromHost(entities), type, identifier, &result);
+  if (!made) entry.Refuse(ResultTypeFailed);
+  return made;
+}
+
 int EntityHandleGetType(EntryHandle& handle, int entityHandle, int, ResultType& result) {
   return Ask(handle, entityHandle, &Handles::DoEntityHandleGetType, result);
 }

@@ -15,6 +15,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/DirectEdits.h"
+#include "modelling/FeatureRemoval.h"
 #include "modelling/Model.h"
 
 namespace VOVERAD019::Implementation {
@@ -52,7 +53,8 @@ ResultType EditComplexFeature(Interaction* interaction, int feature) {
   };
   tellJournal(false);
   const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
-  const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, {}, removed, true);
+  FeatureRemoval removal{.features = removed, .asksForMappings = true};
+  const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal);
   tellJournal(true);
   return result ? result : Model::RecreateComplexProceduralFeatures(interaction, removed);
 }
@@ -68,7 +70,8 @@ ResultType EditRigidFeature(Interaction* interaction, int feature) {
   });
 
   const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
-  if (const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, {}, removed, true)) return result;
+  FeatureRemoval removal{.features = removed, .asksForMappings = true};
+  if (const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal)) return result;
   if (const ResultType result = ReplaceRPFToolBody(interaction, feature)) return result;
   return Model::RecreateComplexProceduralFeatures(interaction, removed);
 }

@@ -3,8 +3,11 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostGeometry.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
+#include "geometry/Xform.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -139,6 +142,36 @@ int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
       const int number = pattern->GetOccurrenceNum(x, y);
       if (number > 0) isDone = pattern->SetOccurrence(Occurrence(entry, occurrences, number), x, y);
     }
+  }
+  if (!isDone) entry.Refuse(ResultTypeFailed);
+  return isDone ? TagOf(pattern) : 0;
+}
+
+int LayoutCircularPatternOpen(EntryHandle& handle, const Array<Array<int>>& occurrences, double angle,
+                              int axisReference, ResultType& result) {
+  return CreateCircularPattern(handle, occurrences, 0, false, angle, axisReference, result);
+}
+
+int LayoutCircularPatternClosed(EntryHandle& handle, const Array<Array<int>>& occurrences, int axisReference,
+                                ResultType& result) {
+  return CreateCircularPattern(handle, occurrences, 0, true, 0, axisReference, result);
+}
+
+int LayoutRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int xCount, int yCount,
+                             double xSpacing, double ySpacing, int xDirectionReference, int yDirectionReference,
+                             ResultType& result) {
+  return CreateRectangularPattern(handle, occurrences, xCount, yCount, xSpacing, ySpacing, xDirectionReference,
+                                  yDirectionReference, result);
+}
+
+int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occurrences,
+                             const Array<Double4x4>& transforms, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  if (!entry) return 0;
+  UserDefinedPattern* const pattern = UserDefinedPattern::Create(entry, Occurrence(entry, occurrences, 0));
+  bool isDone = pattern && occurrences.GetSize() <= transforms.GetSize() + 1;
+  for (int i = 1; i < occurrences.GetSize() && isDone; ++i) {
+    isDone = pattern->AddOccurrence(Occurrence(entry, occurrences, i), Xform(VOVERAD019::FromHost(transforms[i - 1])));
   }
   if (!isDone) entry.Refuse(ResultTypeFailed);
   return isDone ? TagOf(pattern) : 0;

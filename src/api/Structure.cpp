@@ -31,6 +31,20 @@ void ListOfStructure(EntryHandle& handle, int object, Array<int>& tags, ResultTy
   ToHost(TagsOf(getObjects(structure, *found)), &tags);
 }
 
+// Null for what no mirror can hold, which is refused.
+Object* FindMirrored(const EntryScope& entry, int tag) {
+  Object* const found = entry ? entry.Get<Object>(tag) : nullptr;
+  if (!found || found->GetType() == ObjectTypeMirror || found->GetType() == ObjectTypeReference) return found;
+  entry.Refuse(ResultTypeNotFound);
+  return nullptr;
+}
+
+template <class Groups>
+void GroupsToHost(const Groups& groups, Array<Array<int>>& tags) {
+  tags.RemoveAll();
+  for (const auto& group : groups) tags.Add(ToHost(TagsOf(group)));
+}
+
 }  // namespace
 
 // The members of a structure, or the structures that repeat a reference.
@@ -68,6 +82,41 @@ void ObjectGetTopLevelStructureMembers(EntryHandle& handle, int object, Array<in
   });
 }
 
+// Groups of objects that the host holds rigid belong to the whole structure.
+void StructureSetRigidObjectGroups(EntryHandle& handle, const Array<Array<int>>& groups, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  if (!entry) return;
+  Interaction::ObjectGroups found;
+  for (const Array<int>& group : groups) {
+    found.push_back(entry.Get<Object>(group));
+    std::erase(found.back(), nullptr);
+  }
+  if (found.empty() || found.front().empty()) return;
+  const StaticStructureAnalyser structure(*found.front().front(), StructureAnalysisType::PersistentMirrors, *entry);
+  StructureObject* const top = structure.GetTopLevelParentOfStructureWithLowestID();
+  if (top) entry->SetRigidObjectGroups(top, found);
+}
+
+void StructureGetRigidObjectGroups(EntryHandle& handle, int object, Array<Array<int>>& groups, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  Object* const found = FindMirrored(entry, object);
+  if (found) GroupsToHost(entry->GetRigidObjectGroups(found), groups);
+}
+
+void StructureGetImpliedRigidObjectGroups(EntryHandle& handle, int object, Array<Array<int>>& groups,
+                                          ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  Object* const found = FindMirrored(entry, object);
+  if (!entry) return;
+  groups.RemoveAll();
+  const Interaction::ObjectGroups given = found ? entry->GetRigidObjectGroups(found) : Interaction::ObjectGroups();
+  if (given.empty()) return;
+  const StaticStructureAnalyser structure(*found, StructureAnalysisType::PersistentMirrors, *entry);
+  const auto implied = structure.GetImpliedRigidObjectGroups(given, true);
+  if (implied.empty()) entry.Refuse(ResultTypeNotAllowed);
+  GroupsToHost(implied, groups);
+}
+
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,
                  ResultType& result) {
   const EntryScope entry(handle, result);
@@ -79,6 +128,22 @@ int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side
   const auto* const mirror = Mirror::Create(entry, entry.Get<Reference>(planeReference), entry.Get<Object>(side1),
                                             entry.Get<Object>(side2), result);
   return result ? 0 : TagOf(mirror);
+}
+
+int MirrorGetObjects(EntryHandle& handle, int mirror, int& planeReference, Array<int>& side1, Array<int>& side2,
+                     ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry) return 0;
+  if (result) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
+  const auto* const found = entry.Find<Mirror>(mirror, ResultTypeFailed, ResultTypeFailed);
+  if (!found) return 0;
+  if (const Reference* const plane = found->GetMirrorPlaneReference()) planeReference = TagOf(plane);
+  ToHost(TagsOf(found->GetSide1Objects()), &side1);
+  ToHost(TagsOf(found->GetSide2Objects()), &side2);
+  return side2.GetSize();
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -151,7 +151,7 @@ NotchBlendFinder::Tags NotchBlendFinder::FindNotches(int face) {
     return notches;
   }
   for (const int next : kernel_.FaceGetAdjacentFaces(face)) {
-    const auto touchesNext = [&](int under) { return kernel_.FacesShareNonRedundantVertex(next, under); };
+    const auto touchesNext = [&](int under) { return ShareCorner(next, under); };
     if (Contains(notches, next) || std::ranges::none_of(unders, touchesNext)) continue;
     const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchFindNotches);
     const BlendDataUnit* const other = GetNotchCandidate(next);
@@ -195,6 +195,22 @@ bool NotchBlendFinder::IsNearlySmooth(int edge) {
   return nearlySmoothEdges_[edge] = kernel_.EdgeIsSmooth(edge, kNearlySmooth);
 }
 
+// A wall can have thousands of corners, and as many notches that end at it.
+bool NotchBlendFinder::ShareCorner(int first, int second) {
+  const Tags *fewer = &GetCorners(first), *more = &GetCorners(second);
+  if (fewer->size() > more->size()) std::swap(fewer, more);
+  return std::ranges::any_of(*fewer, [more](int corner) { return std::ranges::binary_search(*more, corner); });
+}
+
+const NotchBlendFinder::Tags& NotchBlendFinder::GetCorners(int face) {
+  const auto [known, isNew] = cornersOfFaces_.try_emplace(face);
+  if (isNew) {
+    known->second = kernel_.FaceGetNonRedundantVertices(face);
+    std::ranges::sort(known->second);
+  }
+  return known->second;
+}
+
 // From the end with the smaller identifier; a ring from its smallest one towards the smaller neighbour.
 void NotchBlendFinder::OrderChain(bool isClosed, Tags& chain) {
   const EntityLessThanById isLess;
@@ -226,7 +242,7 @@ bool NotchBlendFinder::IsCutOffSharply(int face, int edge, int under, double rad
   const int other = kernel_.EdgeGetOtherFace(face, edge);
   if (other == under) return true;
   if (!kernel_.FaceIsPlanar(other) || IsNearlySmooth(edge)) return false;
-  if (kernel_.FacesShareNonRedundantVertex(other, under)) return true;
+  if (ShareCorner(other, under)) return true;
   const double step =
       DistanceBetweenParallelPlanes(kernel_.FaceGetPlanePosition(under), kernel_.FaceGetPlaneNormal(under),
                                     kernel_.FaceGetPlanePosition(other), kernel_.FaceGetPlaneNormal(other));

@@ -41,6 +41,8 @@ class NotchBlendFinder {
   Tags FindNotches(int face);  // into which it runs
   bool HasSmoothFreeEdge(const Tags& chain, bool isClosed);
   bool IsNearlySmooth(int edge);
+  bool ShareCorner(int first, int second);
+  const Tags& GetCorners(int face);
   static void OrderChain(bool isClosed, Tags& chain);
 
   bool NotchIsSolitary(int face);
@@ -61,6 +63,7 @@ class NotchBlendFinder {
   std::map<int, std::optional<BlendDataUnit>> candidates_;
   std::map<int, Tags> chains_;
   std::map<int, bool> nearlySmoothEdges_;
+  std::map<int, Tags> cornersOfFaces_;                          // ascending, without redundant vertices
   std::map<QORBody, std::multimap<double, int>> axesOfBodies_;  // round faces by where their axes run
 };
 

@@ -26,9 +26,17 @@ class StaticStructureAnalyser : public StructureAnalyser {
  private:
   std::vector<Mirror*> GetAnalysedParentMirrors(const StructureObject& object) const override;
   std::vector<Mirror*> GetMirrorsUsingReference(const Reference& reference) const override;
+  void CompleteRigidGroup(RigidGroup& group) const override;
+  std::vector<RigidGroup> GetMatchingGroups(const RigidGroup& group) const override;
   std::vector<StructureObject*> GetTopLevelMirrorsOf(const Reference& reference) const;  // each once
   Reference* FindStart(Object& object) const;
   void CollectStructure(Object& object);
+
+  // Mirrors one after the other that carry one member of a group onto another one. [MirrorChains.cpp]
+  struct ChainSearch;
+  void AddStraddledMirrors(RigidGroup& group) const;
+  void AddMirrorChains(RigidGroup& group) const;
+  void SearchMirrorChains(ChainSearch& search, Object* from) const;
 
   const StructureAnalysisType type_;
 };

@@ -15,6 +15,8 @@ namespace VOVERAD019 {
 class StructureAnalyser {
  public:
   using Symmetry = Mirror::SymmetryPair;
+  // Objects that move as one body. A structure stands for all that it holds.
+  using RigidGroup = std::set<Object*, TaggedEntityPtrLessThan>;
 
   virtual ~StructureAnalyser();
   StructureAnalyser(const StructureAnalyser&) = delete;
@@ -29,12 +31,22 @@ class StructureAnalyser {
   // Whether two members of mirrors with this plane are on one side of it. False when that cannot be told.
   bool CheckSidesOfMirrorPlane(const Reference& plane, const Object* a, const Object* b, bool& isSameSide) const;
 
+  // What moves as one when these do: the groups with their mirror images, and those that overlap as one. Structures
+  // take the place of their members when asked. Shorter groups come first. [ImpliedRigidGroups.cpp]
+  std::vector<RigidGroup> GetImpliedRigidObjectGroups(const std::vector<std::vector<Object*>>& groups,
+                                                      bool shrink) const;
+  static void MergeRigidGroups(std::vector<RigidGroup>& groups);
+  void ShrinkRigidGroupMembersToContainingStructureObjects(RigidGroup& group) const;
+
  protected:
   explicit StructureAnalyser(Interaction& interaction) : interaction_(interaction) {}
 
   // Those that count.
   virtual std::vector<Mirror*> GetAnalysedParentMirrors(const StructureObject& object) const = 0;
   virtual std::vector<Mirror*> GetMirrorsUsingReference(const Reference& reference) const = 0;
+  // Adds what the structure forces into the group, and answers the images of a group.
+  virtual void CompleteRigidGroup(RigidGroup& group) const = 0;
+  virtual std::vector<RigidGroup> GetMatchingGroups(const RigidGroup& group) const = 0;
 
   // The sides of one structure, spread out: what is at the same position of each corresponds. A nested structure is
   // followed by what it holds, and every mirror by its plane.
@@ -50,9 +62,15 @@ class StructureAnalyser {
   // Of what is in allMembers_. Nested structures come before those that hold them.
   void BuildTables();
   const std::vector<Table>& GetTables() const { return tables_; }
+  const Table* FindTable(const Object* object) const;  // null for what has none
   static std::vector<Reference*> GetImagesOfReference(const Table& table, const Reference* reference);
   // Null when there is no image.
   static Reference* GetSymmetryOfReference(const Table& table, Reference* reference, Symmetry& symmetry);
+
+  // One side of a structure has images on the others; a group that straddles the sides has none.
+  static std::vector<RigidGroup> GetGroupImages(const Table& table, const RigidGroup& group);
+  static bool GroupStraddlesSides(const Table& table, const RigidGroup& group);
+  void AddMembersOfMirrors(RigidGroup& group) const;
 
   // Adds to the known symmetries all that involve a member of the mirror, or its plane. [NestedSymmetries.cpp]
   void CollectSymmetriesOfMirror(const Mirror& mirror, const Reference& reference);
@@ -69,8 +87,8 @@ class StructureAnalyser {
   using IndexPath = std::vector<int>;  // the place in a mirror, in the mirror that holds that one, and so on
 
   void BuildTable(Table& table) const;
+  std::vector<RigidGroup> FindMatchingRigidGroups(const RigidGroup& group) const;
   std::vector<Object*> Spread(Object* member) const;
-  const Table* FindTable(const Object* object) const;
   void CollectSymmetriesOfObject(const Mirror& mirror, const Object& object);
   void CollectTopLevelPaths(const Mirror& mirror, const IndexPath& path,
                             std::vector<std::pair<const Mirror*, IndexPath>>& tops);

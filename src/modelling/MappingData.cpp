@@ -60,6 +60,7 @@ QOR::ResultType MappingData::AddEntry(int key, int tag, bool validate) {
   }
   NotifyModified();
   entries_.insert(std::ranges::upper_bound(entries_, key, {}, kByKey), {key, tag});
+  addedTags_.push_back(tag);
   return QOR::ResultTypeSuccess;
 }
 
@@ -68,6 +69,11 @@ bool MappingData::RemoveEntry(int index) {
   NotifyModified();
   entries_.erase(entries_.begin() + index);
   return true;
+}
+
+void MappingData::SetTag(int index, int tag) {
+  NotifyModified();
+  entries_[index].second = tag;
 }
 
 void MappingData::SetValidationFunction(Validation validation) {

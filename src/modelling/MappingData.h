@@ -29,6 +29,9 @@ class MappingData : public Object {
   bool GetEntry(int index, int& key, int& tag) const;  // false, and nothing written, for an index that has none
   QOR::ResultType AddEntry(int key, int tag, bool validate);
   bool RemoveEntry(int index);
+  void SetTag(int index, int tag);  // of an entry that there is; it keeps its key and its place
+  // The tags of what was added since the last call, in the order of adding.
+  std::vector<int> TakeAddedTags() { return std::exchange(addedTags_, {}); }
   void SetValidationFunction(Validation validation);
   void UpdateTagsFromTracking(const KYM_ENTITY_track_r_s& tracking);
 
@@ -38,6 +41,7 @@ class MappingData : public Object {
   void ReplaceTag(int oldTag, int newTag);
 
   std::vector<std::pair<int, int>> entries_;
+  std::vector<int> addedTags_;  // no copy takes them
   Validation validation_ = nullptr;
 };
 

@@ -21,9 +21,11 @@ class GeometryChangeForUpdate;
 class Interaction;
 class KYMBlendStructs;
 class QORBody;
+class Solver;
 struct CurveEnd;
 struct FaceChangeRequest;
 struct FeatureBodyId;
+struct FeatureRemoval;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
 struct TrackRecord;
@@ -95,9 +97,17 @@ class Model {
   static int CreateHole(Interaction* interaction, const std::vector<int>& bodies, const KYMHoleRecord& hole);
   // With the faces that its siblings have on other bodies.
   static int DeleteFeatureFaces(Interaction* interaction, int feature);
-  // The host takes its features out, the last first, and makes them anew, the first first. What it did stays.
-  static QOR::ResultType RemoveComplexProceduralFeatures(Interaction* interaction, const std::set<int>& keptFeatures,
-                                                         const std::vector<FeatureBodyId>& features, bool makeMappings);
+
+  // Features that the host takes out of the model and makes anew. References follow; what the host did stays, whatever
+  // the answer. [ModelFeatures.cpp]
+  using FeatureGroups = QOR::Array<QOR::Array<QOR::FeatureDefinitionData>>;
+  // Each group goes from its last feature to its first.
+  static QOR::ResultType RemoveRigidFeatures(Interaction* interaction, const std::vector<std::vector<int>>& groups,
+                                             FeatureGroups& removed);
+  // The host is told how the solver has moved them. The map names the new feature for each old one.
+  static QOR::ResultType RecreateRigidFeatures(Interaction* interaction, Solver& solver, const FeatureGroups& removed,
+                                               std::map<int, int>& newFeatures);
+  static QOR::ResultType RemoveComplexProceduralFeatures(Interaction* interaction, FeatureRemoval& removal);
   static QOR::ResultType RecreateComplexProceduralFeatures(Interaction* interaction,
                                                            const std::vector<FeatureBodyId>& features);
 

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
@@ -98,6 +99,24 @@ int ModelChange::RunByRecords(Interaction* interaction, const std::set<QORBody>&
   change.GenerateUpdateData();
   change.UpdateReferences();
   return 0;
+}
+
+QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::function<QOR::ResultType()>& step) {
+  const std::vector<QORBody> bodies = interaction.GetSeenBodies(false, true, true);
+  ModelChange change(interaction);
+  if (!change.MarkPartitions({bodies.begin(), bodies.end()}) || !change.SetUpReferenceTracking()) {
+    return QOR::ResultTypeFailed;
+  }
+  change.Keep();
+  const QOR::ResultType result = step();
+  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
+      !change.CanUpdateReferences()) {
+    return result ? result : QOR::ResultTypeFailed;
+  }
+  change.RecordPartitionChanges();
+  change.GenerateMapTrackingData();
+  change.UpdateReferences();
+  return result;
 }
 
 void ModelChange::RemoveAttribsFromBodies() {

@@ -74,6 +74,8 @@ class ModelChange {
                         const AddRecords& addRecords);
   static int RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
                           const KYM_ENTITY_track_r_s& tracking);
+  // A change that the host makes, wherever in the model it likes. It stays, also after an error of the step.
+  static QOR::ResultType RunByHost(Interaction& interaction, const std::function<QOR::ResultType()>& step);
 
  private:
   friend class Model;

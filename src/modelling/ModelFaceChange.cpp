@@ -119,7 +119,6 @@ void RecordTracking(ModelChange& change, const FaceChangeRequest& request, const
   if (lumps) {
     for (const KYM_ENTITY_track_r_s* const paste : lumps->GetPasteTrackRecords())
       change.GenerateKYMTrackingData(*paste);
-    change.GenerateBXTrackingData(lumps->GetRedundantTopologyTrackRecords());
     change.GetInteraction().SetCutAndPasteFaces(lumps->GetPastedReferenceFaces());
     lumps->ClearKYMData(false);
   }

@@ -104,15 +104,11 @@ FaceMap SheetCopies::LeadToCopy(FaceMap& sheetFaces, int modelBody, const QORBod
 void SheetCopies::LeadMappingToCopy(int identifier, int face) {
   MappingData* const mapping = data_.interaction->FindMappingDataFromTag(data_.mappingData);
   if (!mapping) return;
-  std::vector<int> keys;
-  for (int i = mapping->GetCount() - 1; i >= 0; --i) {
+  for (int i = 0; i < mapping->GetCount(); ++i) {
     int key = 0, tag = 0;
     mapping->GetEntry(i, key, tag);
-    if (data_.interaction->GetBXUtils().EntityGetIdentifier(tag) != identifier) continue;
-    mapping->RemoveEntry(i);
-    keys.insert(keys.begin(), key);
+    if (data_.interaction->GetBXUtils().EntityGetIdentifier(tag) == identifier) mapping->SetTag(i, face);
   }
-  for (const int key : keys) mapping->AddEntry(key, face, true);
 }
 
 // Shells and faces of a source with what they are in its copy. False when the copy has one that the source has not.

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <utility>
+
+#include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
@@ -14,6 +17,7 @@ class ContourFlange : public SerializableObject {
  public:
   ~ContourFlange() override = default;
 
+  QORBody GetBody() const;
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;
   int GetColumnCount() const;
@@ -32,6 +36,13 @@ class ContourFlange : public SerializableObject {
   bool CalculateColumnXform(int column, Xform& transform) const;
   // Its second layer stays while the thickness changes.
   bool ShouldSwapDominanceForEditThickness(int column, int row) const;
+  // The layer faces of a plate on which corners measure their gap: the near one, then the other one; 0 for none. The
+  // direction is that of the column's edge, and the motions are those of its base face and of the row. On a single base
+  // plate the columns close.
+  std::pair<int, int> DeterminePlateLayerForCornerGapMeasurement(int column, int row, const Dir& direction,
+                                                                 const Xform& baseMove, const Xform& rowMove) const;
+  std::pair<int, int> DeterminePlateLayerForClosedCornerGapMeasurement(int column, int row, const Dir& direction,
+                                                                       const Xform& rowMove) const;
   // The plane of the flange as a whole.
   void CalculateContourFlangePlane(Vec& position, Dir& normal) const;
   // On top of any column, seen from the first one. False when nothing is there.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/base/SerializableObject.h"
 
@@ -23,8 +25,12 @@ class Corner : public SerializableObject {
   // Level by level. False when the toolkit no longer knows the corner.
   bool GetThicknessFaces(std::vector<std::vector<int>>& first, std::vector<std::vector<int>>& second) const;
   std::vector<int> GetVariationalThicknessFaces() const;
+  void InsertPlates(std::set<int>& plates) const;                                 // of the thickness faces
+  void GetBasePlateLayerReferences(Reference*& first, Reference*& second) const;  // a layer face on each side
   // Adds what a configure needs to know of it. The flanges must be there already.
   QOR::ResultType BuildCachedData(SheetMetalRecords& records) const;
+
+  int TestGetCPF() const;  // the complex feature that the corner is in the model
 
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);

@@ -15,7 +15,9 @@ struct SolvedChanges {
   std::map<int, GeometryChangeForUpdate> freeGeometries;
   std::map<int, GeometryChangeForUpdate> bodyGeometries;
   std::set<int> seen;
-  std::set<int> changedEdges;  // of profiles and sketches
+  std::set<int> changedEdges;                                 // of profiles and sketches
+  EntityChangesForUpdate profileEntities;                     // all, before wires become faces
+  std::map<int, std::vector<double>> controlPointCurveKnots;  // by the curve's reference, as they were
   SolutionChangeData solution;
 
   bool IsInWholeBody(const QORBody& body) const { return wholeBodies.contains(body); }

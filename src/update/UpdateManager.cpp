@@ -19,6 +19,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "update/GeometryChangeForUpdate.h"
+#include "update/HealFaces.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SmallChangeDetector.h"
@@ -31,6 +32,7 @@ UpdateManager::UpdateManager(Interaction* interaction)
       connections_(std::make_unique<ConfigureConnectionArray>()),
       overdefining_(std::make_unique<OverdefiningRelationsAndECs>()),
       laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
+      healFaces_(std::make_unique<HealFaces>()),
       faceChangeReport_(std::make_unique<KernelReport>()),
       notchBlendLabels_(std::make_unique<TemporaryNotchBlendLabelManager>(*interaction)) {}
 
@@ -82,9 +84,7 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
 QOR::ResultType UpdateManager::Start() {
   if (!recreateFeatures_.empty()) {
     const FilterCornerCPFs filter(*interaction_, true);
-    QOR::ResultType result = QOR::ResultTypeSuccess;
-    RecreateFeaturesAtStart(result);
-    if (result) {
+    if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) {
       if (RollToAbortUndoMark()) DeleteAbortUndoMark();
       geometryToFaceLateBinding_.clear();
       return result;
@@ -141,7 +141,9 @@ void UpdateManager::CleanOperationData() {
   recreateFeatures_.clear();
   geometryToFaceLateBinding_.clear();
   sheetMetal_ = {};
+  *healFaces_ = {};
   pureConfiguredRepresentativeFaces_.clear();
+  recreatedFeatures_.clear();
 }
 
 void UpdateManager::ClearBXTransformCache() {

@@ -32,13 +32,18 @@ class ReplacementLookup;
 class Pattern;
 class Profile;
 class ProfileSweepManager;
+class RigidFeatureChange;
 class Section;
 class SmallChangeDetector;
 class SolutionChangeData;
 class Solver;
+class SurfaceExtensions;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
+struct CutAndPasteLump;
 struct FeatureBodyId;
+struct FeatureRemoval;
+struct HealFaces;
 struct KernelReport;
 struct OverdefiningRelationsAndECs;
 struct RigidFeatureRecord;
@@ -126,11 +131,13 @@ class UpdateManager {
   bool IsUpdated() const;
   bool IsSolvedOrUpdated() const;
 
-  // The configure step, propagation and what may change. [UpdateManagerConfigure.cpp]
+  // The configure step. [UpdateManagerConfigure.cpp]
   bool PrepareAndConfigure(OperationsManager* operations, bool full, QOR::ResultType& result);
-  void Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultType& result);
-  QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
   bool AddAndConfigureLateRules(QOR::ResultType* result);
+
+  // Configures that reach as far as they can, without an update. [UpdateManagerPropagation.cpp]
+  void Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultType& result);
+  QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);  // leaves those that can change
 
   // The update loop. [UpdateManagerLoop.cpp]
   QOR::UpdateStatus Update(OperationsManager* operations, QOR::ResultType& result);
@@ -140,6 +147,9 @@ class UpdateManager {
                                                     QOR::ResultType& result);
   QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                              std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
+  // Whether the last update has done what it was to do. When it only reports, the answer is true.
+  // [UpdateManagerChecks.cpp]
+  bool DoPostSolverOperationSanityChecks(const std::set<int>& entities, bool reportOnly);
   void ReportSmallChangesInTest();
   QOR::SmallChangeReport ReportSmallChanges(const QOR::SmallChangeData& thresholds);  // of the last update
 
@@ -223,15 +233,21 @@ class UpdateManager {
   static void SetStatusCallback(void (*callback)());
   static void SetDebugPostUpdateCallback(void (*callback)(void* updateManager));
   static void SetDebugFaceChangerCallback(void (*callback)(FaceChanger*));
+  bool TestShouldPerformAutoRelax(ConfigureManagerBase& manager) const { return ShouldPerformAutoRelax(manager); }
+  bool TestPopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
+    return PopulateUnsolvedRelationsAndECs(manager);
+  }
+  void TestUpdateCoordinateSystemAttributes() { UpdateCoordinateSystemAttributes(); }
 
  private:
+  friend class RigidFeatureChange;  // a step of the change of faces
+
   bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                   QOR::ResultType& result);
   bool RollTo(int mark);
   bool DeleteMark(int& mark);
   void CleanOperationData();
   void ClearBXTransformCache();
-  void RecreateFeaturesAtStart(QOR::ResultType& result);
 
   // Steps of the configure.
   bool ConfigureAnew(OperationsManager* operations, bool full, QOR::ResultType& result);
@@ -245,10 +261,27 @@ class UpdateManager {
   bool EvaluateIncompleteRPFs(const std::vector<int>& features, bool skipComplete, bool isReplaced, bool& isRefused);
   void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager);
   void ComputeUpdatedEntities(ConfigureManagerBase& manager);
+
+  // Found data that over-defines the system is let go, and the configure begins anew. Each answers as the configure
+  // does, and may replace the manager. [UpdateManagerRelax.cpp]
   bool ShouldPerformAutoRelax(ConfigureManagerBase& manager) const;
+  bool PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager);
   bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager);
   bool AutoRelaxOverdefinedSystem(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                                   QOR::ResultType& result);
+  bool ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
+                      const std::vector<OverdefinedRegionUnit>& relaxed);
+  bool ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
+                                          QOR::ResultType& result);
+
+  // Complex features leave the model at the start; the edit makes them anew. [UpdateManagerFeatures.cpp]
+  QOR::ResultType RemoveComplexProceduralFeatures();
+  QOR::ResultType RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal);
+  std::vector<int> GatherRecreateFeatureEntities();
+  // Looks for what is missing only while nothing has failed so far.
+  QOR::ResultType CheckConfiguredEntitiesStillExist(const std::vector<int>& entities, QOR::ResultType soFar);
+  bool RedirectDeadTopologies(std::set<int>& replaced);
+  bool RecreateFeatures(QOR::ResultType& result);
 
   // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
   QOR::ResultType SolveStep(OperationsManager& operations);
@@ -256,7 +289,14 @@ class UpdateManager {
   QOR::UpdateStatus TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations, bool isStaged,
                              std::vector<QOR::SnappingConditionStatus>* snappingStatuses);
   void RollBackForSnap();
+
+  // What a change of faces has left undone: features that were in its way, surfaces that could not be extended. True
+  // when the update must run again. [UpdateManagerRepair.cpp]
   bool PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result);
+  QOR::ResultType RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations);
+  void NameTargetsOfDiscoveredFeatures();
+  void AddDiscoveredFeaturesForRecreation();
+  QOR::ResultType RemoveDiscoveredFeatures();
 
   // From a solution to the changed model: false when a step failed. [UpdateManagerPostSolver.cpp]
   bool PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
@@ -289,12 +329,10 @@ class UpdateManager {
                    QOR::ResultType& result);
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
-  bool ChangeFaces(FaceChanger& changer, OperationsManager& operations);
   void RecordFinishes(const FaceChanger& changer) const;
+  void AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps);
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
                                                          const std::set<int>& faces) const;
-  bool UpdateRigidKYMFeats(const std::set<QORBody>& bodies, FaceChanger& changer, const std::set<int>& features,
-                           QOR::ResultType& result);
   bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
   bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
   bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
@@ -304,15 +342,17 @@ class UpdateManager {
   bool MergeCoincidentProfileVertices(SolvedChanges& changes);
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
-  // Objects that follow the model.
+  // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
   void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
+  std::set<int> FindAllRigidFeatureTags() const;  // as they are called now
+  Xform GetRigidFeatureMoveTransform(int feature, bool* isMoved = nullptr) const;
   void NotifyHostOfFeatureTransforms();
   void TrackHoles();
+  void CollectControlPointCurves(SolvedChanges& changes) const;  // before the model changes
   void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
-  bool RecreateFeatures(QOR::ResultType& result);
   void RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
 
   // Of the process; see the questions about them.
@@ -362,10 +402,12 @@ class UpdateManager {
   // Features that go and come back around an update.
   std::vector<FeatureBodyId> recreateFeatures_;  // in the order of remaking
   std::vector<FeatureBodyId> discoveredFeatures_;
+  std::unique_ptr<HealFaces> healFaces_;  // where bends have gone
   std::multimap<int, int> geometryToFaceLateBinding_;
   std::map<int, RigidFeatureRecord> rigidFeatures_;
   std::set<int> rigidFeaturesToRemove_;
   std::map<int, int> pureConfiguredRepresentativeFaces_;  // by rigid feature
+  std::map<int, int> recreatedFeatures_;                  // rigid ones of this edit that the host has made anew
 
   // What the steps after a solve leave for each other and for the host.
   std::map<int, GeometryChangeForUpdate> appliedFaceChanges_;

@@ -21,6 +21,7 @@
 #include "solver/Solver.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
+#include "update/RigidFeatureChange.h"
 #include "update/SmallChangeDetector.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -72,8 +73,9 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
   chamferLabels.StoreChamferLabels(faces);
   if (hooks_.faceChanger) hooks_.faceChanger(&changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
-  const bool isChanged =
-      features.empty() ? ChangeFaces(changer, operations) : UpdateRigidKYMFeats(bodies, changer, features, result);
+  RigidFeatureChange change(*this, changer, operations);
+  const bool isChanged = change.ChangeFaces(features, result);
+  changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (isChanged) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
@@ -102,15 +104,6 @@ void UpdateManager::RecordFinishes(const FaceChanger& changer) const {
     MapToProfileEdgeIfEntityIsSweptFace(chamfer);
     access.rechamferEntities.push_back(chamfer);
   }
-}
-
-bool UpdateManager::ChangeFaces(FaceChanger& changer, OperationsManager& operations) {
-  FaceChangeOptions options;
-  if (Operation* const operation = operations.GetFirstOperation()) operation->SetUpFaceChangeOptions(options);
-  for (const auto& [vertex, position] : replacementVertexPositions_) {
-    options.AddVertexData(vertex, position, interaction_->GetModellingTolerance());
-  }
-  return changer.ChangeFaces({.options = &options, .mappings = {}, .report = faceChangeReport_.get()}) == 0;
 }
 
 // They are replaced, or a face of theirs or beside one of theirs changes.

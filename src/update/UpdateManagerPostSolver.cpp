@@ -110,11 +110,13 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     const StageTimer timer(collector, InfoCollectorType::PrepareProfilesForUpdate);
     isOk = PrepareProfilesForUpdate(changes, isSnap, result);
   }
+  if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
   }
   if (hasProfiles) {
+    changes.profileEntities = changes.entities;
     const StageTimer timer(collector, InfoCollectorType::ApplyZeroLengthEdgeChanges);
     isOk = isOk && ApplyProfileEdgeChanges(changes, result);
   }
@@ -159,7 +161,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  if (hasFeatures) UpdateConnectors(operations, result);
+  UpdateConnectors(operations, result);
   if (result) return false;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();
@@ -175,9 +177,7 @@ bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& 
     result = WrapCut::CheckIsContinuousAcrossBend(*interaction_, sheetMetal_.wrapCutBendPartners);
     if (result) return false;
   }
-  if (!interaction_->GetControlPoints().empty() || !interaction_->GetInterpolationPoints().empty()) {
-    DeleteControlPointsOfChangedCurves(changes);
-  }
+  if (!interaction_->GetControlPoints().empty()) DeleteControlPointsOfChangedCurves(changes);
   return recreateFeatures_.empty() || RecreateFeatures(result);
 }
 

@@ -43,8 +43,9 @@ struct HostedFind : Hosted {
     part.Call(QOR::slot::GetGeometricFindData, data);
     for (int geometry = 0; geometry < QOR::GeometricFindGeometryTypeMax; ++geometry) {
       QOR::GeometricFindLevel& level = data.levels[type][geometry];
+      if (level == QOR::GeometricFindLevelNotSupported) continue;
       const bool isWanted = geometries.contains(QOR::GeometricFindGeometryType(geometry));
-      if (level != QOR::GeometricFindLevelNotSupported && !isWanted) level = QOR::GeometricFindLevelNone;
+      level = isWanted ? QOR::GeometricFindLevelAll : QOR::GeometricFindLevelNone;
     }
     part.Call(QOR::slot::SetGeometricFindData, data);
   }

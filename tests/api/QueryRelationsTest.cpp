@@ -2,9 +2,11 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/QueryPatterns.h"
 #include "host/slots/QueryRelations.h"
 #include "host/slots/Relation.h"
-#include "host/slots/Rule.h"
+#include "host/slots/Structure.h"
+#include "kernel/bx.h"
 
 using namespace QOR;
 
@@ -91,4 +93,31 @@ TEST_F(RelationsToCheck, HaveVerticesOnTheirSymmetricSides) {
   EXPECT_EQ(ResultTypeNotFound, Check(slot::QuerySymmetricRelationVerticesAreValid, symmetric, left, Array<int>{far}));
   EXPECT_EQ(ResultTypeNotAllowed,
             Check(slot::QuerySymmetricRelationVerticesAreValid, symmetric, left, Array<int>{top}));
+}
+
+TEST_F(RelationsToCheck, HavePartnersOfOneShapeInMirrors) {
+  const BX_PLANE_sf_s middle = {{{50, 0, 0}, {1, 0, 0}, {0, 1, 0}}};
+  int plane = 0;
+  ASSERT_EQ(0, BX_PLANE_create(&middle, &plane));
+  const int across = ReferTo(plane), left = ReferTo(FaceAt(body, {0, 30, 10}));
+  const int bore = ReferTo(FaceAt(body, {85, 30, 10}));
+  const int mirror = part.Call(slot::CreateMirror, across, Array<int>{left}, Array<int>{side});
+  const int image = part.Call(slot::CreateMirror, across, Array<int>{side}, Array<int>{left});
+  const struct {
+    const char* what;
+    int plane;
+    Array<int> side1, side2;
+    ResultType expected;
+  } cases[] = {
+      {"two faces", across, {left}, {side}, ResultTypeSuccess},
+      {"a missing partner", across, {left, 0}, {side, left}, ResultTypeSuccess},
+      {"two mirrors", across, {mirror}, {image}, ResultTypeSuccess},
+      {"a face and a mirror", across, {left}, {mirror}, ResultTypeNotFound},
+      {"a plane and a bore", across, {left}, {bore}, ResultTypeNotFound},
+      {"too few partners", across, {left, side}, {side}, ResultTypeNotFound},
+      {"a face for a plane", side, {left}, {side}, ResultTypeNotFound},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.expected, Check(slot::QueryMirrorPairsAreValid, c.plane, c.side1, c.side2)) << c.what;
+  }
 }

@@ -70,3 +70,21 @@ TEST_F(MirrorsOfPlate, CarryNestedOnesAlong) {
     EXPECT_EQ(2, structure.FindMirrorSymmetries(bore->GetRefDefPair()).size()) << bore->GetId();
   }
 }
+
+// What is rigid on one side is so on the others, and what hangs together is one.
+TEST_F(MirrorsOfPlate, MakeImagesOfRigidGroupsRigid) {
+  Mirror* const first = Make(across, {a, c}, {b, d});
+  const StaticStructureAnalyser structure(*a, StructureAnalysisType::PersistentMirrors, *interaction);
+  using Group = StructureAnalyser::RigidGroup;
+  const struct {
+    const char* what;
+    std::vector<std::vector<Object*>> given;
+    std::vector<Group> implied;
+  } cases[] = {
+      {"nothing", {{}}, {}},
+      {"one side", {{a, c}}, {{a, c}, {b, d}}},
+      {"two groups that overlap", {{a}, {a, c}}, {{a, c}, {b, d}}},
+      {"across the plane", {{a, b}}, {{first}}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(c.implied, structure.GetImpliedRigidObjectGroups(c.given, true)) << c.what;
+}

@@ -311,6 +311,26 @@ TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
   }
 }
 
+// A boss takes the place of a moved copy of its own faces, beyond its own width too.
+TEST_F(FaceChange, GivesWayToASheetFaceByFace) {
+  const int body = MakePlate({.bosses = {{30, 30, 10, 10, 15}}});
+  const std::string before = Dump(body);
+  std::vector<int> boss;
+  for (const Vec3& place : std::vector<Vec3>{{30, 30, 35}, {25, 30, 25}, {35, 30, 25}, {30, 25, 25}, {30, 35, 25}})
+    boss.push_back(FaceAt(body, place));
+  for (const double way : {4.0, 26.0, -30.0}) {
+    int sheet = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(5, boss.data(), nullptr, &sheet, nullptr));
+    const int motion = Moved(way, 0, 0).transform;
+    ASSERT_EQ(0, BX_BODY_transform_2(sheet, motion, 0, nullptr, nullptr, nullptr));
+    std::vector<Wish> onBoss;
+    for (const int face : boss) onBoss.push_back({face, Patched(sheet)});
+    EXPECT_EQ(0, Change(onBoss)) << way;
+    EXPECT_NEAR(121500, Volume(body), 1e-6) << way;
+  }
+  EXPECT_EQ(before, Dump(body));
+}
+
 // Under a dome every rim is a curve of its own kind, and all of them come back with the flat top.
 TEST_F(FaceChange, FollowsCurvedNeighbours) {
   const int body =
@@ -663,6 +683,9 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
        KYM::Error::Clash},
       {"no distance", {{top, Offset(std::nan(""))}}, KYM::Error::CannotRebuild},
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
+      {"face patched twice",
+       {{top, Patched(MakeSheetAt(24))}, {top, Patched(MakeSheetAt(25))}},
+       KYM::Error::GivenTwice},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},
       {"second of two bodies",

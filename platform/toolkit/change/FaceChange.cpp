@@ -5,6 +5,7 @@
 #include <set>
 
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/PatchPairs.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
@@ -195,10 +196,20 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const Followin
   tracker.Add(events);
 }
 
+// A face may be patched besides: the sheet lies where the other change would take the face.
+void AddWish(int face, const KYM_FACE_change_s& wish, Wishes& wishes) {
+  const auto [known, isNew] = wishes.emplace(face, &wish);
+  if (isNew) return;
+  const bool isPatch = wish.token == KYM::Change::Patch;
+  Require(isPatch != (known->second->token == KYM::Change::Patch), KYM::Error::GivenTwice);
+  if (isPatch) known->second = &wish;
+}
+
 }  // namespace
 
 void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
   Wishes wishes = given;
+  const PatchPairs pairs(wishes);
   const FollowingBlends following(wishes);
   std::map<int, std::vector<int>> bodies;
   std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
@@ -227,7 +238,7 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         Wishes wishes;
         for (int i = 0; i < count; ++i) {
           Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
-          Require(wishes.emplace(faces[i], &changes[changeOf[i]]).second, KYM::Error::GivenTwice);
+          AddWish(faces[i], changes[changeOf[i]], wishes);
         }
         Tracker tracker;
         ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);

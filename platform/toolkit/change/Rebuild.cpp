@@ -274,12 +274,9 @@ bool Rebuild::TakeOut(const Placement& faults) {
   const int growing = options_.growingFaces;
   mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
-  std::set<int> hit, vanishing;
-  for (const auto& [by, passing] : passings_) {
-    hit.insert(passing.next.begin(), passing.next.end());
-    vanishing.insert(passing.all.begin(), passing.all.end());
-  }
-  mayTakeOut_ = vanishing.empty() || MayGoOn(KYM::ClashType::Neighbours, hit, vanishing);
+  std::set<int> passed;
+  for (const auto& [by, passing] : passings_) passed.insert(passing.all.begin(), passing.all.end());
+  mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
   if (!mayTakeOut_) return false;
   // Of what stands round an edge that goes, part may not have been read.
   for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})

@@ -15,11 +15,17 @@ class EditCornersOperation : public Operation {
   ~EditCornersOperation() override;
 
   QOR::OperationType GetType() const override;
+  void ResetConfigure() override;
   void GetSeedData(RefDefPairs& seeds) override;
+  void GetSeedCPFs(std::vector<int>& features) override;
   const std::vector<Corner*>& GetCorners() const { return corners_; }
 
  private:
+  void CollectSeeds();
+
   const std::vector<Corner*> corners_;
+  RefDefPairs seeds_;              // thickness faces that the corners shape
+  std::vector<int> seedFeatures_;  // that depend on the corners' own, ascending
 };
 
 }  // namespace VOVERAD019

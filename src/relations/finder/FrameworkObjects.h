@@ -8,6 +8,7 @@
 
 namespace VOVERAD019 {
 
+class ConfigureRule;
 class ConfigureRuleCluster;
 class CoplaxisPlane;
 class EquivalenceClass;
@@ -112,6 +113,10 @@ class FrameworkObjects {
 
   // Rules for what is symmetric in itself. [FrameworkSelfSymmetry.cpp]
   bool CreateSelfSymmetryRelationObjects(FoundRelationship& relationship, Results& results);
+  static void AddPartnerRules(const FoundRelationship& relationship, const Pairs& pairs, QOR::RuleType type,
+                              bool isProjection, std::vector<ConfigureRule>& rules);
+  bool CreateSelfSymmetryPlaneRules(const FoundRelationshipMember& member, const RefDefPair& planePair,
+                                    std::vector<ConfigureRule>& rules);
 
   RelationshipFinder& finder_;
   Interaction* const interaction_;

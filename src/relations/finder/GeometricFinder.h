@@ -302,6 +302,10 @@ class GeometricFinder {
 
   std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan> CollectGroupSymmetryPlanes(const Members& group) const;
 
+  // Steps of following symmetries. [GeometricFinderSymmetryChains.cpp]
+  bool IsSideWithoutTopology(const FoundRelationship& symmetry) const;
+  Pairs CollectTargetRefDefPairsOfSeeds(const Pairs& seeds);
+
   // Steps of grouping by symmetry. [GeometricFinderSymmetryGroups.cpp]
   std::vector<int> GroupMembersBySenses(const Members& members, FoundRelationshipAuxInfo& info,
                                         const std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan>& usedPlanes);

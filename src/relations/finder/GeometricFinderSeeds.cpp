@@ -103,7 +103,8 @@ bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, c
   FindRelationshipTypes types;
   {
     const StageTimer timer(collector, InfoCollectorType::DetermineFindRelationshipTypesFromSeed);
-    types = DetermineFindRelationshipTypesFromSeed(seed);
+    types = DetermineFindRelationshipTypesFromSeed(seed) &
+            ~cache_->GetOrCreateFoundRelationshipData(seed).GetCompletedRelationshipTypes();
   }
   if (types.none()) return true;
 
@@ -128,9 +129,13 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
   RelationshipTypeSelector selector(*this, requested);
   if (!selector.SetSeed(seed)) return findings;
 
+  // Without a type to look for in others a seed still stands for itself.
   Pairs collected;
-  if (!targets) {
-    collected = selector.HasTargetTypes() ? CollectTargetRefDefPairs(seed) : Pairs{seed};
+  if (!selector.HasTargetTypes()) {
+    if (!targets || std::ranges::find(*targets, seed) != targets->end()) collected = {seed};
+    targets = &collected;
+  } else if (!targets) {
+    collected = CollectTargetRefDefPairs(seed);
     targets = &collected;
   }
   const FoundRelationshipData& from = selector.GetSeedRecord();

@@ -1,0 +1,25 @@
+// Faces that give way to a sheet of as many: each takes the surface of its like.
+#pragma once
+
+#include <deque>
+
+#include "toolkit/change/Targets.h"
+
+namespace toolkit {
+
+class PatchPairs {
+ public:
+  explicit PatchPairs(Wishes& wishes);  // names the pairs in the wishes, which refer to this from then on
+
+ private:
+  void PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes);
+
+  struct Pairing {
+    std::vector<int> sheetFaces, modelFaces;
+    KYM_FACE_change_patch_o_s options;
+    KYM_FACE_change_s change;
+  };
+  std::deque<Pairing> pairings_;
+};
+
+}  // namespace toolkit

@@ -1,0 +1,129 @@
+#include "update/RigidFeatureChange.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "diagnostics/StageTimer.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/MappingData.h"
+#include "modelling/RigidFeatureRecord.h"
+#include "solver/Solver.h"
+#include "update/GeometryChangeForUpdate.h"
+#include "update/ReplacementLookup.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+RigidFeatureChange::RigidFeatureChange(UpdateManager& update, FaceChanger& changer, OperationsManager& operations)
+    : update_(update), interaction_(*update.GetInteraction()), changer_(changer), operations_(operations) {}
+
+RigidFeatureChange::~RigidFeatureChange() {
+  for (auto& [feature, body] : toolBodies_) {
+    if (body.IsBody()) body.Delete(interaction_.GetInterfaceVersion());
+  }
+}
+
+bool RigidFeatureChange::ChangeFaces(const std::set<int>& features, QOR::ResultType& result) {
+  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::UpdateRigidKYMFeats);
+  bool isSetUp = true;
+  for (const int feature : features) {
+    isSetUp = !update_.rigidFeatures_.contains(feature) || SetUpReintegration(feature);
+    if (!isSetUp) break;
+  }
+  for (const auto& [feature, body] : toolBodies_) {
+    if (MappingData* const mapping = FindMappingData(feature)) mappings_.push_back(mapping);
+  }
+
+  int error = 0;
+  if (update_.rigidFeaturesToRemove_.empty()) {
+    {
+      const StageTimer changing(interaction_.GetInfoCollector(), InfoCollectorType::FaceChangeWithNoRPFRemoval);
+      error = UpdateModelByFaceChange();
+    }
+    if (error && error != KYMUtils::kAborted) error = RemoveFeaturesAndChangeFaces(error, result);
+  } else if (interaction_.RPFRemoveRecreateCallbacksAreSet()) {
+    error = RemoveFeaturesAndChangeFaces(0, result);
+  } else {
+    return false;
+  }
+  if (error == KYMUtils::kAborted) result = QOR::ResultTypeAborted;
+  if (!isSetUp || error) return false;
+  if (!toolBodies_.empty() && interaction_.GetFeatureRemakeCallback()) CallRemakeCallbacks();
+  return true;
+}
+
+// Features come back as their tool bodies.
+
+bool RigidFeatureChange::SetUpReintegration(int feature) {
+  const QORBody toolBody = CopyToolBody(feature);
+  BXUtils& kernel = interaction_.GetBXUtils();
+  toolBody.ChangePartition(interaction_.GetInterfaceVersion(), kernel.EntityGetPartition(feature));
+  toolBodies_[feature] = toolBody;
+
+  RPFReintegrateData data = update_.rigidFeatures_.at(feature).data;
+  for (auto& [label, shell] : data.targetLabelToolShell) {
+    const int copy = toolBody.FindEntityByIdentOfClass(EntityClass::Shell, kernel.EntityGetIdentifier(shell));
+    if (copy) shell = copy;
+  }
+  const Xform transform = update_.GetRigidFeatureMoveTransform(feature);
+  const ReplacementLookup* const replacements = update_.GetSolver()->GetReplacementLookup();
+  const bool isReplaced = replacements && replacements->IsReplacingRPF(feature);
+
+  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::SetupReintegrateOps);
+  std::map<int, int> newFaces;
+  if (!QOR::StaticData::GetGetAlternateBodyCallback()) {
+    return !interaction_.SetupReintegrateOperations(feature, toolBody, transform, data, changer_, isReplaced, newFaces);
+  }
+  Alternate& alternate = alternates_[feature];
+  return !interaction_.SetupReintegrateOperationsForPFOnAlternateBody(
+      feature, toolBody, transform, data, changer_, isReplaced, newFaces, alternate.feature, alternate.mappingData);
+}
+
+// The mapping is led on to the faces of the copy.
+QORBody RigidFeatureChange::CopyToolBody(int feature) const {
+  const RigidFeatureRecord& record = update_.rigidFeatures_.at(feature);
+  const QORBody copy = record.toolBody.Copy(interaction_.GetInterfaceVersion());
+  MappingData* const mapping = interaction_.FindMappingDataFromTag(record.data.mappingData);
+  if (!mapping) return copy;
+  BXUtils& kernel = interaction_.GetBXUtils();
+  for (int i = 0; i < mapping->GetCount(); ++i) {
+    int key = 0, tag = 0;
+    mapping->GetEntry(i, key, tag);
+    const int face = copy.FindFaceByIdent(kernel.EntityGetIdentifier(tag));
+    if (face) mapping->SetTag(i, face);
+  }
+  return copy;
+}
+
+MappingData* RigidFeatureChange::FindMappingData(int feature) const {
+  const auto alternate = alternates_.find(feature);
+  return interaction_.FindMappingDataFromTag(alternate == alternates_.end()
+                                                 ? update_.rigidFeatures_.at(feature).data.mappingData
+                                                 : alternate->second.mappingData);
+}
+
+// The host hears of every feature whose faces it has named. The names end with that; the next update has them again.
+void RigidFeatureChange::CallRemakeCallbacks() {
+  for (const auto& [feature, record] : update_.rigidFeatures_) {
+    MappingData* const mapping = interaction_.FindMappingDataFromTag(record.data.mappingData);
+    if (!mapping) continue;
+    const auto alternate = alternates_.find(feature);
+    const bool isAlternate = alternate != alternates_.end();
+    const int remade = isAlternate ? alternate->second.feature : feature;
+    MappingData* const itsMapping =
+        isAlternate ? interaction_.FindMappingDataFromTag(alternate->second.mappingData) : mapping;
+    {
+      const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::FeatureRemakeCallback);
+      int newFeature = remade;
+      QOR::ResultType unused{};
+      interaction_.GetFeatureRemakeCallback()(interaction_.GetTag(), remade, record.toolBody.tag(),
+                                              itsMapping ? itsMapping->GetTag() : 0, newFeature, unused);
+    }
+    if (itsMapping && itsMapping != mapping) itsMapping->Destroy();
+    mapping->Destroy();
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,42 @@
+// Whether an update has done what it was to do.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "solver/Solver.h"
+#include "solver/nodes/RuleNode.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool IsValid(Interaction& interaction, const QORBody& body) {
+  return interaction.CheckForBXBodyAndPlateAndBendInvalidities(body) == 0;
+}
+
+// An arc must be as high as it was told to be, unless the solver has declined.
+bool HasKeptHeight(BXUtils& kernel, int edge, const Solver::KeptHeight& kept) {
+  if (kernel.EntityGetGeometryClass(edge) != EntityClass::Circle) return true;
+  if (!kept.height) return kept.ruleNode != nullptr;
+  const double height = kernel.EdgeArcHeightOverChord(edge, kept.ends.first, kept.ends.second);
+  const bool isImposed = !kept.ruleNode || kept.ruleNode->GetImposedStatus() == DimSysRuleStatusImposed;
+  return height <= 0 || !isImposed || IsEqualLinear(height, *kept.height);
+}
+
+}  // namespace
+
+bool UpdateManager::DoPostSolverOperationSanityChecks(const std::set<int>&, bool reportOnly) {
+  if (reportOnly) return true;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto isValid = [this](const QORBody& body) { return IsValid(*interaction_, body); };
+  const auto hasKeptHeight = [&kernel](const auto& entry) { return HasKeptHeight(kernel, entry.first, entry.second); };
+  const auto isSound = [](const auto& entry) { return entry.first.Check(); };
+  return std::ranges::all_of(QORBody::GetSessionMainBodies(interaction_->GetInterfaceVersion()), isValid) &&
+         std::ranges::all_of(solver_->DebugGenerateHeightLockedProfileEdges(), hasKeptHeight) &&
+         std::ranges::all_of(sketchBodies_, isSound) && solver_->LengthRelationsSatisfied();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,159 @@
+// Complex features whose faces the host makes anew after every solve: they leave the model when the edit starts.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "diagnostics/StageTimer.h"
+#include "features/FeatureSort.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/FeatureRemoval.h"
+#include "modelling/Model.h"
+#include "solver/Solver.h"
+#include "update/HealFaces.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+std::vector<int> GetTags(const std::vector<FeatureBodyId>& features) {
+  std::vector<int> tags;
+  for (const FeatureBodyId& feature : features) tags.push_back(feature.feature);
+  return tags;
+}
+
+// Of an entity that the host edits on another body than ours.
+bool HasAlternates(BXUtils& kernel, int entity) {
+  std::vector<int> alternates;
+  QOR::StaticData::GetAlternateEntities(entity, kernel.EntityAskKernelClass(entity), alternates);
+  return !alternates.empty();
+}
+
+bool HasAlternateBody(Interaction& interaction, int entity) {
+  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
+  int alternate = 0;
+  if (ask) ask(interaction.EntityGetParentBody(entity).tag(), alternate);
+  return alternate != 0;
+}
+
+}  // namespace
+
+// The host may keep a journal of its own of what it takes out, and then sees to the order itself.
+QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
+  if (!abortUndoMark_) abortUndoMark_ = interaction_->CreateMark();
+  const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
+  const bool isJournalled = tellJournal && tellJournal(interaction_->GetTag(), false);
+  std::vector<int> entities;
+  if (!isJournalled) {
+    entities = GatherRecreateFeatureEntities();
+    FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+  }
+  FeatureRemoval removal{.features = recreateFeatures_, .asksForMappings = true};
+  QOR::ResultType result = RemoveComplexProceduralFeaturesRepeatedly(isJournalled, removal);
+  geometryToFaceLateBinding_.merge(removal.lateBindings);
+  *healFaces_ = FindHealFaces(*interaction_, removal.boundTags, sheetMetal_);
+  if (const QOR::ResultType missing = CheckConfiguredEntitiesStillExist(entities, result)) result = missing;
+  if (tellJournal) tellJournal(interaction_->GetTag(), true);
+  return result;
+}
+
+// A feature that turns out to go as well takes its place in the order of the model as it was, and all that have not
+// gone yet are tried again.
+QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal) {
+  if (isJournalled) return Model::RemoveComplexProceduralFeatures(interaction_, removal);
+  while (true) {
+    removal.changing = GetTags(removal.features);
+    const QOR::ResultType result = Model::RemoveComplexProceduralFeatures(interaction_, removal);
+    if (result != QOR::ResultTypeWarning) return result;
+
+    int mark = removal.removed.empty() ? 0 : interaction_->CreateMark();
+    if (mark) RollToAbortUndoMark();
+    recreateFeatures_.insert(recreateFeatures_.end(), removal.dependents.begin(), removal.dependents.end());
+    FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+    if (mark) RollTo(mark);
+    DeleteMark(mark);
+
+    removal.gone.merge(removal.removed);
+    removal.removed.clear();
+    removal.dependents.clear();
+    removal.features = recreateFeatures_;
+    std::erase_if(removal.features,
+                  [&removal](const FeatureBodyId& feature) { return removal.gone.contains(feature.feature); });
+    if (removal.features.empty()) return result;
+  }
+}
+
+// What must outlive the removal: variational topologies of the features, and what the host refers to on their bodies.
+std::vector<int> UpdateManager::GatherRecreateFeatureEntities() {
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  std::vector<int> entities;
+  std::set<QORBody> bodies;
+  for (const FeatureBodyId& feature : recreateFeatures_) {
+    const std::vector<int> topologies =
+        KYMUtils::AskFeatureTopolsOfRole(version, feature.feature, KYM::Role::RemainsVariational,
+                                         *interaction_->GetFeatureMultipleBodyParameters(feature.feature));
+    entities.insert(entities.end(), topologies.begin(), topologies.end());
+    bodies.insert(feature.body);
+  }
+  for (const QORBody& body : bodies) {
+    for (const Reference* const reference : Reference::FindInteractionReferencesForBody(interaction_, body)) {
+      if (reference->GetObjectCount() > 0 && !reference->GetIsDangling()) entities.push_back(reference->GetEntityTag());
+    }
+  }
+  return entities;
+}
+
+QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vector<int>& entities,
+                                                                 QOR::ResultType soFar) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::set<int> replaced;
+  if (!RedirectDeadTopologies(replaced)) return QOR::ResultTypeConfiguredEntityDead;
+  if (soFar) return soFar;
+
+  const bool asksForAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
+  const auto isMissing = [&](int entity) {
+    if (configuredEntities_.contains(entity)) return false;
+    return !kernel.EntityIsValid(entity) || (asksForAlternates && !HasAlternates(kernel, entity));
+  };
+  if (std::ranges::any_of(entities, isMissing)) return QOR::ResultTypeConfiguredEntityLost;
+
+  for (const int entity : replaced) configuredEntities_.erase(entity);
+  const bool isAlive = std::ranges::all_of(configuredEntities_, [&](int entity) {
+    if (asksForAlternates && kernel.EntityIsTopology(entity) && HasAlternateBody(*interaction_, entity)) {
+      return HasAlternates(kernel, entity);
+    }
+    return kernel.EntityIsValid(entity);
+  });
+  return isAlive ? QOR::ResultTypeSuccess : QOR::ResultTypeConfiguredEntityDead;
+}
+
+// Of entities that stand for one another one must be left; it takes the place of the dead ones in the solver.
+bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto isAlive = [&kernel](int entity) { return kernel.EntityIsValid(entity); };
+  return std::ranges::all_of(alternateTopologyGroups_, [&](const std::vector<int>& group) {
+    const auto live = std::ranges::find_if(group, isAlive);
+    if (live == group.end()) return false;
+    for (const int entity : group) {
+      if (isAlive(entity)) continue;
+      solver_->SetGeometryAltTopol(entity, *live);
+      replaced.insert(entity);
+    }
+    if (!QOR::StaticData::GetGetAlternateEntitiesCallback() || !HasAlternateBody(*interaction_, *live)) return true;
+    replaced.insert(group.begin(), group.end());
+    return std::ranges::any_of(group, [&kernel](int entity) { return HasAlternates(kernel, entity); });
+  });
+}
+
+bool UpdateManager::RecreateFeatures(QOR::ResultType& result) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RecreateFeatures);
+  result = Model::RecreateComplexProceduralFeatures(interaction_, recreateFeatures_);
+  return !result;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,202 @@
+// Objects of the host and of the unit that hang on what a solve has moved.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "geometry/BcurveDef.h"
+#include "geometry/Tolerances.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/RigidFeatureRecord.h"
+#include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/Connector.h"
+#include "solver/RigidFeatureCSys.h"
+#include "solver/Solver.h"
+#include "solver/SolverRigidFeature.h"
+#include "solver/nodes/Set.h"
+#include "update/FeatureTracking.h"
+#include "update/GeometryChangeForUpdate.h"
+#include "update/SolvedChanges.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The entity itself, unless the host edits others in its place: then the only one of those, or 0.
+int GetEditedEntity(BXUtils& kernel, int entity) {
+  if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return entity;
+  std::vector<int> alternates;
+  QOR::StaticData::GetAlternateEntities(entity, kernel.EntityAskKernelClass(entity), alternates);
+  return alternates.size() == 1 ? alternates.front() : 0;
+}
+
+std::vector<double> GetKnots(BXUtils& kernel, const Reference& curve) {
+  BcurveDef definition;
+  const bool hasKnots = kernel.EntityIsClass(curve.GetEntityTag(), EntityClass::Bcurve) &&
+                        kernel.BcurveGetData(curve.GetEntityTag(), definition);
+  return hasKnots ? definition.knots : std::vector<double>();
+}
+
+bool AreSameKnots(const std::vector<double>& a, const std::vector<double>& b) {
+  return std::ranges::equal(a, b, [](double x, double y) { return IsEqualAngular(x, y); });
+}
+
+// The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.
+bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, const Xform& move) {
+  CSysAttribData data(attribute, &interaction);
+  if (!data.ReadAttributeData()) return false;
+  data.origin = move * data.origin;
+  for (CSysAttribData::Axis& axis : data.axes) {
+    if (axis.isSet) axis.direction = move.rotation * axis.direction;
+  }
+  return KYMUtils::IsItem(interaction.GetInterfaceVersion(), feature) && data.ValidateData(under) &&
+         data.WriteAttributeData(data.version);
+}
+
+}  // namespace
+
+// Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
+void UpdateManager::UpdateConnectors(OperationsManager& operations, QOR::ResultType& result) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
+    for (const int joint : body.FindJointsById(version, 0)) {
+      const Connector* const connector = solver_->FindConnector(joint);
+      double radius = 0;
+      if (!connector || !connector->GetBendRadius(radius)) continue;
+      if (const int edited = GetEditedEntity(kernel, joint)) KYMUtils::SetJointRadius(version, edited, radius);
+    }
+  }
+  std::vector<std::pair<int, double>> factors;
+  operations.GetConnectorNeutralFactors(factors);
+  for (const auto& [connector, factor] : factors) {
+    const int edited = GetEditedEntity(kernel, connector);
+    interaction_->ConnectorSetNeutralFactor(edited ? edited : connector, factor, result);
+    if (result) return;
+  }
+}
+
+// Frames of rigid features move with them, also those that only the model remembers.
+void UpdateManager::UpdateCoordinateSystemAttributes() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (CoordinateSystem* const system : interaction_->GetCoordinateSystems()) {
+    const auto recreated = recreatedFeatures_.find(system->GetCoordinateSystemEntity());
+    if (recreated == recreatedFeatures_.end()) continue;
+    system->SetCoordinateSystemEntity(recreated->second);
+    system->TestCreateEmptyAttribute();
+  }
+  const bool hasAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
+  for (const int solved : solver_->GetRigidFeatures()) {
+    const RigidFeatureCSys* const frame = solver_->FindSolverRigidFeature(solved)->GetRigidFeatureFCS();
+    Transition change;
+    if (!frame || !kernel.EntityIsValid(frame->GetAttrib()) || !frame->GetCSysSet() ||
+        !frame->GetCSysSet()->GetQuaSenChange(change) || change.kind == Transition::NoChange) {
+      continue;
+    }
+    CoordinateSystem* const system = interaction_->FindCoordinateSystem(solved);
+    if (system && !hasAlternates) {
+      system->UpdateAttrib();
+      continue;
+    }
+    const int feature = GetEditedEntity(kernel, frame->GetFeatureTag());
+    if (!feature) continue;
+    const int attribute = hasAlternates ? CoordinateSystem::FindCSysAttrib(interaction_, feature) : frame->GetAttrib();
+    const int under = GetEditedEntity(kernel, frame->GetUnder());
+    if (!MoveFrame(*interaction_, attribute, feature, under, Xform(change.matrix)) && kernel.EntityIsValid(attribute)) {
+      kernel.EntityDelete(attribute);
+    }
+  }
+  interaction_->DestroyStaleSheetMetalObjects();
+}
+
+// Rigid features.
+
+std::set<int> UpdateManager::FindAllRigidFeatureTags() const {
+  std::vector<int> features = solver_->GetRigidFeatures();
+  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.push_back(feature);
+  std::set<int> present;
+  for (const int feature : features) {
+    const auto recreated = recreatedFeatures_.find(feature);
+    present.insert(recreated == recreatedFeatures_.end() ? feature : recreated->second);
+  }
+  return present;
+}
+
+// The solver knows it, or the face that tells of the feature.
+Xform UpdateManager::GetRigidFeatureMoveTransform(int feature, bool* isMoved) const {
+  std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+  const auto face = pureConfiguredRepresentativeFaces_.find(feature);
+  if (!move && face != pureConfiguredRepresentativeFaces_.end()) {
+    const GeometryChangeForUpdate* const change = AskGeometryChangeForKYM(face->second);
+    if (change) move = Xform(change->GetTransform());
+    if (move && move->IsIdentity()) move.reset();
+  }
+  if (isMoved) *isMoved = move.has_value();
+  return move.value_or(Xform::Identity());
+}
+
+void UpdateManager::NotifyHostOfFeatureTransforms() {
+  const auto tellTransform = interaction_->GetFeatureTransformCallback();
+  const auto tellApplied = interaction_->GetFeaturePostApplyCallback();
+  if (!tellTransform && !tellApplied) return;
+  const std::set<int> features = FindAllRigidFeatureTags();
+  for (const int feature : features) {
+    bool isMoved = false;
+    const Xform move = GetRigidFeatureMoveTransform(feature, &isMoved);
+    if (tellTransform && !move.IsIdentity()) {
+      KernelMatrix matrix = move.ToKernelTransform();
+      QOR::ResultType unused{};
+      tellTransform(interaction_->GetTag(), feature, reinterpret_cast<double(*)[4]>(matrix.data()), unused);
+    }
+    const auto record = rigidFeatures_.find(feature);
+    const int toolBody = record == rigidFeatures_.end() ? 0 : record->second.toolBody.tag();
+    interaction_->CallFeaturePostApplyCallback(feature, toolBody, move, isMoved);
+  }
+  // Those that were only in the way.
+  for (const auto& [feature, record] : rigidFeatures_) {
+    if (features.contains(feature)) continue;
+    const auto recreated = recreatedFeatures_.find(feature);
+    const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
+    interaction_->CallFeaturePostApplyCallback(recreated == recreatedFeatures_.end() ? feature : recreated->second,
+                                               record.toolBody.tag(), move.value_or(Xform::Identity()),
+                                               move.has_value());
+  }
+}
+
+void UpdateManager::TrackHoles() {
+  for (const int feature : FindAllRigidFeatureTags()) {
+    if (!KYMUtils::IsHole(interaction_->GetInterfaceVersion(), feature)) continue;
+    FeatureTrackingEventUnit::AddFeatureTrackingEventTransformed(*interaction_->GetTrackingManager(),
+                                                                 KYMUtils::AskFeatureIdentifier(feature), feature,
+                                                                 GetRigidFeatureMoveTransform(feature));
+  }
+}
+
+// Control points belong to the knots of a curve: they end when those change.
+
+void UpdateManager::CollectControlPointCurves(SolvedChanges& changes) const {
+  for (const ControlPoint* const point : interaction_->GetControlPoints()) {
+    const Reference* const curve = point->GetOwnerEntityReference();
+    if (!curve || curve->GetIsDangling() || changes.controlPointCurveKnots.contains(curve->GetTag())) continue;
+    changes.controlPointCurveKnots[curve->GetTag()] = GetKnots(interaction_->GetBXUtils(), *curve);
+  }
+}
+
+void UpdateManager::DeleteControlPointsOfChangedCurves(const SolvedChanges& changes) {
+  std::vector<ControlPoint*> ended;
+  std::ranges::copy_if(interaction_->GetControlPoints(), std::back_inserter(ended), [&](const ControlPoint* point) {
+    const Reference* const curve = point->GetOwnerEntityReference();
+    if (!curve || curve->GetIsDangling()) return true;
+    const auto known = changes.controlPointCurveKnots.find(curve->GetTag());
+    return known != changes.controlPointCurveKnots.end() &&
+           !AreSameKnots(known->second, GetKnots(interaction_->GetBXUtils(), *curve));
+  });
+  interaction_->DestroyObjects(ended);
+}
+
+}  // namespace VOVERAD019

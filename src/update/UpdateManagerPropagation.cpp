@@ -1,0 +1,76 @@
+// Configures that reach as far as they can, for questions about the model.
+
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureExhaustivePropagationManager.h"
+#include "configure/ConfigureManagerBase.h"
+#include "diagnostics/StageTimer.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+QOR::ResultType KeepChangeable(const Solver& solver, std::vector<RefDefPair>& pairs) {
+  const StageTimer timer(solver.GetInteraction()->GetInfoCollector(),
+                         InfoCollectorType::QuerySolverForChangeableEntities);
+  bool isStopped = false;
+  std::erase_if(pairs, [&](const RefDefPair& pair) {
+    isStopped = isStopped || QOR::StaticData::IsStoppedAt(QOR::CodePositionChangeableEntitySeed);
+    return isStopped || !solver.EntityIsChangeable(pair);
+  });
+  return isStopped ? QOR::ResultTypeAborted : QOR::ResultTypeSuccess;
+}
+
+}  // namespace
+
+bool UpdateManager::ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
+                                                       QOR::ResultType& result) {
+  const std::unique_ptr<ConfigureManagerBase> manager = ConfigureExhaustivePropagationManager::Create(
+      interaction_, this, interaction_->GetOperationsManager(), pairs, connections_.get(), forChangeableEntities);
+  const bool isConfigured = manager->Configure();
+  result = manager->GetConfigureResult();
+  return isConfigured;
+}
+
+// The model stands afterwards where it stood; only the mark stays.
+QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>& pairs) {
+  if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
+  CreateSolver();
+  solver_->CreateVRMEmulator();
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  if (InitialiseProfileData(result)) ConfigureWithExhaustivePropagation(pairs, true, result);
+  if (!result) {
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ChangeableEntitiesSolveSystem);
+    solver_->SolveSystem(nullptr, true);
+    result = solver_->GetSolverResult();
+  }
+  if (!result) result = KeepChangeable(*solver_, pairs);
+  if (result) pairs.clear();
+  RollTo(configureUndoMark_);
+  return result;
+}
+
+// What it finds is read from the interaction, so the solver stays.
+void UpdateManager::Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultType& result) {
+  result = QOR::ResultTypeFailed;
+  bool isPrepared = false;
+  {
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PreConfigure);
+    CreateSolver();
+    solver_->CreateVRMEmulator();
+    if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
+    isPrepared = ConstructReplacementLookup(interaction_->GetOperationsManager()) && InitialiseProfileData(result);
+  }
+  if (isPrepared) {
+    state_ = State::Propagating;
+    ConfigureWithExhaustivePropagation(pairs, false, result);
+  }
+  state_ = State::Propagated;
+}
+
+}  // namespace VOVERAD019

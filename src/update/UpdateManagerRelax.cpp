@@ -1,0 +1,293 @@
+// Found data that over-defines the system is let go, and the configure begins anew.
+
+#include <algorithm>
+#include <limits>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/BehaviourGraph.h"
+#include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureManagerFactory.h"
+#include "configure/ConfigureOptions.h"
+#include "configure/ConfigureRuleArray.h"
+#include "diagnostics/UnitAccessData.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/FoundData.h"
+#include "relations/OverdefinedRegion.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/SolverRule.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+template <class Object>
+bool IsUnsolved(Solver& solver, Object* object) {
+  QOR::SolveStatus status{};
+  return solver.ComputeSolveStatus(object, status) && status == QOR::SolveStatusNotSolved;
+}
+
+// A vertex of a profile that lies on an edge between its ends.
+bool IsTJunctionCoincident(const Relation& relation) {
+  std::vector<RefDefPair> first, second;
+  const auto isVertex = [](const RefDefPair& pair) { return BXUtils().EntityIsVertex(pair.entity); };
+  return relation.IsLiesOnEdgeRelation(first, second) && std::ranges::any_of(first, isVertex);
+}
+
+bool CanBeAutoRelaxed(const Relation& relation) {
+  switch (relation.GetRelationType()) {
+    case QOR::RelationTypePerpendicular:
+    case QOR::RelationTypeSymmetric:
+    case QOR::RelationTypeOffset:
+      return true;
+    case QOR::RelationTypeCoincident:
+      return !IsTJunctionCoincident(relation);
+    case QOR::RelationTypeTangent:
+      return !relation.IsTangentAtEdgeBetweenABlendAndItsUnder();
+    default:
+      return false;
+  }
+}
+
+// What a region can do without: of the lowest category, that which lies nearest to the edit.
+class RegionRelaxer {
+ public:
+  RegionRelaxer(const OverdefinedRegionUnit& region, const BehaviourGraph& graph,
+                const std::vector<TaggedEntity*>& operationObjects);
+
+  // False when nothing could be relaxed; otherwise it is recorded.
+  bool Relax(int pass, std::vector<OverdefinedRegionUnit>& relaxed) const;
+
+ private:
+  using Rank = std::pair<int, int>;  // category, depth
+  static constexpr int kNoDepth = std::numeric_limits<int>::max();
+
+  Rank GetRank(const FoundData& data) const;
+  bool IsCandidate(const FoundData& data) const;
+  static bool Relax(FoundData& data);
+
+  const OverdefinedRegionUnit& region_;
+  const BehaviourGraph& graph_;
+  const std::vector<TaggedEntity*>& operationObjects_;
+  Rank lowest_{kNoDepth, kNoDepth};
+};
+
+RegionRelaxer::RegionRelaxer(const OverdefinedRegionUnit& region, const BehaviourGraph& graph,
+                             const std::vector<TaggedEntity*>& operationObjects)
+    : region_(region), graph_(graph), operationObjects_(operationObjects) {
+  for (const OverdefinedGroupUnit& group : region.groups) {
+    for (const FoundData* const data : group.foundData) {
+      if (IsCandidate(*data)) lowest_ = std::min(lowest_, GetRank(*data));
+    }
+  }
+}
+
+RegionRelaxer::Rank RegionRelaxer::GetRank(const FoundData& data) const {
+  const int depth = graph_.GetDepth(data);
+  return {data.GetCategoryCode(), depth < 0 ? kNoDepth : depth};
+}
+
+bool RegionRelaxer::IsCandidate(const FoundData& data) const {
+  if (data.GetCallbackFeature() || data.GetCategoryCode() < 0) return false;
+  if (data.GetQORObject() && std::ranges::find(operationObjects_, data.GetQORObject()) != operationObjects_.end()) {
+    return false;
+  }
+  switch (data.GetFoundDataType()) {
+    case QOR::FoundDataTypeRelation:
+      return data.IsStateChangeable();
+    case QOR::FoundDataTypeShell:
+    case QOR::FoundDataTypeEquivalenceClass:
+    case QOR::FoundDataTypeOffset:
+    case QOR::FoundDataTypeChamferChain:
+    case QOR::FoundDataTypeVirtualVertex:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool RegionRelaxer::Relax(int pass, std::vector<OverdefinedRegionUnit>& relaxed) const {
+  OverdefinedRegionUnit ofRegion;
+  for (const OverdefinedGroupUnit& group : region_.groups) {
+    OverdefinedGroupUnit ofGroup{{}, pass};
+    for (FoundData* const data : group.foundData) {
+      if (IsCandidate(*data) && GetRank(*data) == lowest_ && Relax(*data)) ofGroup.foundData.push_back(data);
+    }
+    if (!ofGroup.foundData.empty()) ofRegion.groups.push_back(std::move(ofGroup));
+  }
+  if (ofRegion.groups.empty()) return false;
+  relaxed.push_back(std::move(ofRegion));
+  return true;
+}
+
+// Members of a class leave the classes at the top. Other kinds stay as they are.
+bool RegionRelaxer::Relax(FoundData& data) {
+  if (data.GetFoundDataType() == QOR::FoundDataTypeRelation) return !data.SetState(QOR::FoundDataStateRelax);
+  auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(data.GetQORObject());
+  bool isRelaxed = false;
+  if (!equivalenceClass) return false;
+  for (Object* const top : EquivalenceClassMemberAnalyser::GetTopLevelParents(equivalenceClass)) {
+    FoundData* const ofTop = dynamic_cast<EquivalenceClass*>(top)->GetFoundData();
+    for (Object* const member : ofTop ? data.GetMembers() : std::vector<Object*>()) {
+      isRelaxed = !ofTop->SetMemberState(member, QOR::FoundDataStateRelax);
+    }
+  }
+  return isRelaxed;
+}
+
+// A member that leaves a class leaves all that speaks of the class.
+class MemberRelaxer {
+ public:
+  explicit MemberRelaxer(Interaction& interaction)
+      : affected_(interaction.GetUnitAccessData().foundDataAffectedByAutoRelax) {}
+
+  void Relax(EquivalenceClass* equivalenceClass, Object* member) {
+    if (equivalenceClass->GetFoundData()) {
+      RelaxMember(*equivalenceClass->GetFoundData(), equivalenceClass, member);
+      affected_.push_back(member->GetTag());
+    }
+    RelaxInUsers(equivalenceClass, member);
+  }
+  template <class Kind>
+  void RelaxWhole(Kind* object) {
+    if (!object->GetFoundData()) return;
+    object->GetFoundData()->SetState(QOR::FoundDataStateRelax);
+    affected_.push_back(object->GetTag());
+  }
+
+ private:
+  void RelaxMember(FoundData& data, const Object* owner, Object* member) {
+    data.SetMemberState(member, QOR::FoundDataStateRelax);
+    affected_.push_back(owner->GetTag());
+  }
+  void RelaxInUsers(const EquivalenceClass* equivalenceClass, Object* member) {
+    for (Object* const user : equivalenceClass->GetUsingObjects()) {
+      auto* const above = dynamic_cast<EquivalenceClass*>(user);
+      if (!above) continue;
+      if (above->GetFoundData()) RelaxMember(*above->GetFoundData(), above, member);
+      RelaxInUsers(above, member);
+    }
+    const Reference* const head = equivalenceClass->GetHeadReference();
+    for (Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) {
+      if (relation->GetFoundData()) RelaxMember(*relation->GetFoundData(), relation, member);
+    }
+  }
+
+  UnitAccessData::Entities& affected_;
+};
+
+}  // namespace
+
+bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
+  if (interaction_->GetConfigureOptions()->GetConfigureAutoRelaxMode() != QOR::AutoRelaxModeFoundOnly) return false;
+  static const std::set<int> kFitTypes = {QOR::OperationTypeDragLinear, QOR::OperationTypeDragPlanar,
+                                          QOR::OperationTypeDragRotate, QOR::OperationTypeChangeAndEvaluate,
+                                          QOR::OperationTypeRelation,   QOR::OperationTypeEquivalenceClass};
+  std::set<int> types;
+  interaction_->GetOperationsManager()->GetOperationTypes(types);
+  const SolvedStatus status = solver_->GetSolvedStatus();
+  return std::ranges::includes(kFitTypes, types) &&
+         (status == SolvedStatus::NotSolved || status == SolvedStatus::OverDefined);
+}
+
+// Whether anything was found that can be let go.
+bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
+  *overdefining_ = {};
+  const NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
+  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
+  for (Relation* const relation : interaction_->GetRelations()) {
+    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*solver_, relation)) continue;
+    if (CanBeAutoRelaxed(*relation)) overdefining_->unsolvedRelations.push_back(relation);
+    for (const ReferenceBase* const reference : relation->GetReferences()) {
+      const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
+      touched.insert(classes.begin(), classes.end());
+    }
+  }
+  const auto isUnsolvedClass = [this](Object* object) {
+    auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
+    return equivalenceClass && IsUnsolved(*solver_, equivalenceClass);
+  };
+  for (EquivalenceClass* const equivalenceClass : interaction_->GetEquivalenceClasses()) {
+    if (equivalenceClass->GetFoundData() && (touched.contains(equivalenceClass) || isUnsolvedClass(equivalenceClass) ||
+                                             std::ranges::any_of(equivalenceClass->GetAllMembers(), isUnsolvedClass))) {
+      overdefining_->AddOverdefiningEC(*interaction_, equivalenceClass);
+    }
+  }
+  if (interaction_->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeLocalXYZRelationshipBased) {
+    for (const ConfigureRule& rule : manager.GetRules().GetRules()) {
+      if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
+      const SolverRule* const solved = solver_->FindSolverRule(rule);
+      QOR::SolveStatus status{};
+      if (solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved) {
+        overdefining_->relaxedRules.insert(rule);
+      }
+    }
+  }
+  return !overdefining_->IsEmpty();
+}
+
+// The same edit with a fresh solver. What relaxing has to say survives.
+bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
+                                   const std::vector<OverdefinedRegionUnit>& relaxed) {
+  manager.reset();
+  Clear();
+  if (operations) operations->ResetConfigure();
+  CreateSolver();
+  overdefinedRegions_ = relaxed;
+  if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
+  QOR::ResultType unused{};
+  const bool isPrepared = ConstructReplacementLookup(operations) && InitialiseProfileData(unused);
+  manager = CreateConfigureManager(interaction_, this, operations,
+                                   interaction_->GetConfigureOptions()->GetConfigureAlgorithm(), connections_.get());
+  state_ = State::Configuring;
+  return isPrepared && manager->Configure();
+}
+
+bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager) {
+  if (!PopulateUnsolvedRelationsAndECs(*manager)) return true;
+  const bool isConfigured = ConfigureAgain(interaction_->GetOperationsManager(), manager, {});
+  const OverdefiningRelationsAndECs::Relaxed relaxed = overdefining_->GetRelaxedECMembersAndECs(*interaction_);
+  MemberRelaxer relaxer(*interaction_);
+  for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);
+  for (EquivalenceClass* const equivalenceClass : relaxed.classes) relaxer.RelaxWhole(equivalenceClass);
+  for (Relation* const relation : overdefining_->GetRelaxedRelations()) relaxer.RelaxWhole(relation);
+  return isConfigured;
+}
+
+// At most twice: what is over-defined then stays so.
+bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
+                                               std::unique_ptr<ConfigureManagerBase>& manager,
+                                               QOR::ResultType& result) {
+  constexpr int kPasses = 2;
+  std::vector<TaggedEntity*> operationObjects;
+  if (operations) operations->GetOperationObjects(operationObjects);
+  std::vector<OverdefinedRegionUnit> relaxed, regions;
+  bool isConfigured = true;
+  for (int pass = 0; pass < kPasses; ++pass) {
+    solver_->BringSolutionUpToDate();
+    regions.clear();
+    solver_->GetOverdefinedRegions(regions, &result);
+    if (regions.empty()) return isConfigured;
+    BehaviourGraph* const graph = BehaviourGraph::OfManager(*manager);
+    if (!graph) return false;
+    graph->CompleteGraphDepthsWithBFS();
+    bool isAnyRelaxed = false;
+    for (const OverdefinedRegionUnit& region : regions) {
+      isAnyRelaxed |= RegionRelaxer(region, *graph, operationObjects).Relax(pass, relaxed);
+    }
+    if (!isAnyRelaxed) return pass > 0 && isConfigured;
+    isConfigured = ConfigureAgain(operations, manager, relaxed);
+    state_ = isConfigured ? State::Configured : State::ConfigureFailed;
+  }
+  return isConfigured;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,125 @@
+// Mending what a change of faces has left undone, so that the next pass succeeds.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "diagnostics/StageTimer.h"
+#include "features/FeatureSort.h"
+#include "host/Array.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "modelling/FeatureRemoval.h"
+#include "modelling/Model.h"
+#include "update/SurfaceExtensions.h"
+#include "update/TrackingManager.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId& feature) {
+  return std::ranges::find(features, feature.feature, &FeatureBodyId::feature) != features.end();
+}
+
+}  // namespace
+
+bool UpdateManager::PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
+  if (!isModelChanged && discoveredFeatures_.empty()) return false;
+  SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
+  if (interaction_->SurfaceExtensionCallbackIsSet()) surfaces.ReadReport();
+  if (discoveredFeatures_.empty() && !surfaces.HasPending()) return false;
+
+  if (!discoveredFeatures_.empty()) {
+    const bool mayRemove = interaction_->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
+    if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
+    const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(recreateFeatures_, feature); };
+    if (!mayRemove || std::ranges::any_of(discoveredFeatures_, isGone)) {
+      result = QOR::ResultTypeWarning;
+      return false;
+    }
+  }
+  const std::vector<FeatureBodyId> known = recreateFeatures_;
+  result = RepairModel(surfaces, operations);
+  if (result == QOR::ResultTypeAborted) recreateFeatures_ = known;
+  return !result || result == QOR::ResultTypeWarning;
+}
+
+// The features go in the order of the model without any edit; the edit then starts from a model without them.
+QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations) {
+  if (!RollToAbortUndoMark()) {
+    RollToSolveUndoMark(true);
+    abortUndoMark_ = std::exchange(solveUndoMark_, 0);
+  }
+  const bool hasFeatures = !discoveredFeatures_.empty();
+  const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
+  bool isJournalled = false;
+  std::vector<int> entities;
+  if (hasFeatures) {
+    AddDiscoveredFeaturesForRecreation();
+    isJournalled = tellJournal && tellJournal(interaction_->GetTag(), false);
+    if (!isJournalled) {
+      entities = GatherRecreateFeatureEntities();
+      FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+    }
+  }
+  if (!isJournalled) RollToSolveUndoMark(true);
+  if (isJournalled || std::exchange(renewTrackingMark_, false))
+    interaction_->GetTrackingManager()->RestartTrackingMark();
+
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  if (hasFeatures) {
+    if (!isJournalled) result = RemoveDiscoveredFeatures();
+    discoveredFeatures_.clear();
+    if (!result) result = CheckConfiguredEntitiesStillExist(entities, result);
+  }
+  if (!result) result = surfaces.Replace(operations);
+
+  if (!result) {
+    DeleteSolveUndoMark();
+    solveUndoMark_ = interaction_->CreateMark();
+    if (tellJournal) tellJournal(interaction_->GetTag(), true);
+  } else if (!solveUndoMark_) {
+    solveUndoMark_ = std::exchange(abortUndoMark_, 0);
+  }
+  return result;
+}
+
+// The host's words for the features that were found on its alternate body.
+void UpdateManager::NameTargetsOfDiscoveredFeatures() {
+  QOR::Array<int> features, targets;
+  for (const FeatureBodyId& feature : discoveredFeatures_) features.Add(feature.feature);
+  QOR::StaticData::GetGetTargetEntitiesCallback()(
+      features, interaction_->GetBXUtils().EntityAskKernelClass(features[0]), targets);
+  discoveredFeatures_.clear();
+  for (const int target : targets) {
+    discoveredFeatures_.emplace_back(target, QORBody::GetMainBodyOfEntity(interaction_->GetInterfaceVersion(), target));
+  }
+}
+
+// With their siblings on other bodies.
+void UpdateManager::AddDiscoveredFeaturesForRecreation() {
+  for (std::size_t i = 0, count = discoveredFeatures_.size(); i < count; ++i) {
+    const int feature = discoveredFeatures_[i].feature;
+    std::vector<int> siblings;
+    if (!interaction_->GetBXUtils().EntityIsValid(feature)) continue;
+    interaction_->GetFeatureMultipleBodyParameters(feature)->FindRPFSiblingFeatures(feature, siblings);
+    for (const int sibling : siblings) {
+      if (!HasFeature(discoveredFeatures_, FeatureBodyId(sibling))) discoveredFeatures_.emplace_back(sibling);
+    }
+  }
+  recreateFeatures_.insert(recreateFeatures_.end(), discoveredFeatures_.begin(), discoveredFeatures_.end());
+}
+
+QOR::ResultType UpdateManager::RemoveDiscoveredFeatures() {
+  FeatureRemoval removal;
+  std::ranges::copy_if(recreateFeatures_, std::back_inserter(removal.features),
+                       [this](const FeatureBodyId& feature) { return HasFeature(discoveredFeatures_, feature); });
+  return Model::RemoveComplexProceduralFeatures(interaction_, removal);
+}
+
+}  // namespace VOVERAD019

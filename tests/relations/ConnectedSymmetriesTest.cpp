@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include "interaction/Reference.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "support/Interaction.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+// Four equal holes in a plate, and walls amid them that can be declared as symmetry planes.
+class ConnectedSymmetries : public testing::Test {
+ protected:
+  using Groups = std::vector<GeometricFinder::Pairs>;
+
+  RefDefPair Hole(double x, double y) const { return {FaceAt(plate_, {x - 5, y, 10}), nullptr}; }
+
+  GeometricFinder::SymmetricGroups Find(const std::vector<Reference*>& planes, const GeometricFinder::Pairs& seeds) {
+    GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+    options.SetSymmetryPlanes(planes);
+    options.SetFindLevel(QOR::GeometricFindRelationshipTypeSymmetric, QOR::GeometricFindGeometryTypeCylinder,
+                         QOR::GeometricFindLevelAll);
+    RelationshipFinder& finder = interaction_->GetRelationshipFinder();
+    finder.ClearFoundRelationships();
+    finder.Initialise(options);
+    return finder.GetGeometricFinder()->FindConnectedSymmetricGroups(seeds);
+  }
+
+  const LiveInteraction interaction_;
+  const int plate_ =
+      MakePlate({.holes = {{20, 10, 5}, {20, 50, 5}, {80, 10, 5}, {80, 50, 5}}, .pockets = {{55, 35, 10, 10, 5}}});
+  Reference* const across_ = Reference::Create(interaction_, FaceAt(plate_, {50, 35, 18}), nullptr);
+  Reference* const along_ = Reference::Create(interaction_, FaceAt(plate_, {55, 30, 18}), nullptr);
+};
+
+}  // namespace
+
+TEST_F(ConnectedSymmetries, LeadFromTheSeedsToTheirImages) {
+  const GeometricFinder::Pairs left{Hole(20, 10), Hole(20, 50)}, right{Hole(80, 10), Hole(80, 50)};
+  const auto found = Find({across_}, left);
+  EXPECT_EQ((Groups{left, right}), found.groups);
+  ASSERT_EQ(1u, found.links.size());
+  EXPECT_EQ(across_->GetRefDefPair(), found.links.begin()->first);
+  EXPECT_EQ((std::vector<std::pair<int, int>>{{0, 1}}), found.links.begin()->second);
+}
+
+TEST_F(ConnectedSymmetries, LeadOnAboutFurtherPlanes) {
+  const auto found = Find({across_, along_}, {Hole(20, 10)});
+  EXPECT_EQ(4u, found.groups.size());
+  EXPECT_EQ(2u, found.links.size());
+  EXPECT_TRUE(Find({}, {Hole(20, 10)}).links.empty()) << "no planes";
+}
