@@ -99,6 +99,7 @@ TEST_F(RelationsToCheck, HavePartnersOfOneShapeInMirrors) {
   const BX_PLANE_sf_s middle = {{{50, 0, 0}, {1, 0, 0}, {0, 1, 0}}};
   int plane = 0;
   ASSERT_EQ(0, BX_PLANE_create(&middle, &plane));
+  ASSERT_EQ(0, BX_PART_add_geoms(body, 1, &plane));
   const int across = ReferTo(plane), left = ReferTo(FaceAt(body, {0, 30, 10}));
   const int bore = ReferTo(FaceAt(body, {85, 30, 10}));
   const int mirror = part.Call(slot::CreateMirror, across, Array<int>{left}, Array<int>{side});

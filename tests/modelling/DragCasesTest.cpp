@@ -7,6 +7,9 @@
 #include <numbers>
 #include <set>
 
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
 #include "host/Features.h"
 #include "host/Operations.h"
@@ -130,6 +133,44 @@ TEST(DraggedFaces, ComeBackWithinOneDrag) {
   EXPECT_NEAR(120000, Volume(drag.body), 1e-5);
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, -5}));
   EXPECT_NEAR(118000, Volume(drag.body), 1e-5);
+}
+
+// A boss that is a feature of its own: it stays whole, and stands on the top.
+TEST(DraggedFaces, TakeRigidFeaturesAlong) {
+  const struct {
+    const char* what;
+    Vec3 selected, way;
+    double volume;
+    Vec3 place;
+  } cases[] = {
+      {"side of the boss", {60, 30, 25}, {7, 0, 0}, 124000, {47, 30, 25}},
+      {"a hair", {60, 30, 25}, {1e-4, 0, 0}, 124000, {40.0001, 30, 25}},
+      {"top", {10, 10, 20}, {0, 0, 5}, 154000, {50, 30, 35}},
+      {"side of the block", {100, 30, 10}, {5, 0, 0}, 130000, {50, 30, 30}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, MakePlate({.bosses = {{50, 30, 20, 20, 10}}}));
+    std::vector<int> faces;
+    for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
+      faces.push_back(FaceAt(drag.body, point));
+    }
+    FeatureMultipleBodyParameters body{{VOVERAD019::QORBody::FromTag(drag.body)}, kNewestVersion, 0, false, true};
+    ASSERT_NE(0, VOVERAD019::KYMUtils::MakeFeature(body, {.topols = faces,
+                                                          .labels = {1, 2, 3, 4, 5},
+                                                          .canonicalTopols = 5,
+                                                          .unders = {FaceAt(drag.body, {10, 10, 20})},
+                                                          .underLabels = {1},
+                                                          .canonicalUnders = 1,
+                                                          .type = KYM::FeatureType::Rigid,
+                                                          .identifier = 7}));
+    drag.Select(c.selected);
+    ASSERT_TRUE(drag.Start(c.way)) << drag.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
+    EXPECT_NE(0, FaceAt(drag.body, c.place));
+  }
 }
 
 // The halves of a top that a groove divides.

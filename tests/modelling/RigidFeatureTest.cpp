@@ -1,0 +1,142 @@
+// A feature that moves as a whole, and the host that knows its shape.
+
+#include <gtest/gtest.h>
+
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "api/HostedEdit.h"
+#include "host/Enums.h"
+#include "host/slots/Callback.h"
+#include "host/slots/Operation.h"
+#include "host/slots/RPF.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+using VOVERAD019::FeatureDefinition;
+using VOVERAD019::KYMUtils;
+using VOVERAD019::QORBody;
+
+namespace {
+
+// A boss of which one more face is to come. So the host is asked for its shape before it moves.
+class BossOfHost : public testing::Test, protected Hosted {
+ protected:
+  BossOfHost() {
+    present_ = this;
+    for (const Vec3& place : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
+      faces.push_back(FaceAt(body, place));
+    }
+    feature = Declare(body, faces, {FaceAt(body, {10, 10, 20})});
+    part.Call(slot::SetReplaceToolBodyCallback, ReplaceToolBody);
+  }
+
+  static int Declare(int body, const std::vector<int>& faces, const std::vector<int>& unders) {
+    FeatureMultipleBodyParameters siblings{{QORBody::FromTag(body)}, kNewestVersion, 0, false, true};
+    return KYMUtils::MakeFeature(siblings, {.topols = faces,
+                                            .labels = {1, 2, 3, 4, 5},
+                                            .canonicalTopols = 6,
+                                            .unders = unders,
+                                            .underLabels = std::vector<int>(unders.size(), 1),
+                                            .canonicalUnders = 1,
+                                            .type = KYM::FeatureType::Rigid,
+                                            .identifier = 7});
+  }
+
+  static FeatureProcedureCallbackStatus ReplaceToolBody(int, int feature, int, int identifier, int partition,
+                                                        int information) {
+    EXPECT_EQ(present_->feature, feature);
+    EXPECT_EQ(7, identifier);
+    ++present_->calls;
+    return present_->answer(partition, information);
+  }
+
+  // The boss as it is, in a sheet.
+  int MakeTool(int partition) {
+    std::vector<QORBody> sheets;
+    QORBody::MakeSheetBodiesFromFaces(faces, sheets);
+    EXPECT_EQ(1, sheets.size());
+    sheets[0].ChangePartition(kNewestVersion, partition);
+    EXPECT_NE(0, Declare(sheets[0].tag(), sheets[0].GetOwnFaces(), {}));
+    return sheets[0].tag();
+  }
+
+  bool Configure() {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, faces[2], 0));
+    const double origin[] = {0, 0, 0}, way[] = {1, 0, 0};
+    part.Call(slot::OperationSetDragLinear, origin, way, origin);
+    return part.Call(slot::OperationConfigure);
+  }
+
+  static constexpr auto kDone = FeatureProcedureCallbackStatusSuccess;
+
+  const int body = MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
+  std::vector<int> faces;
+  int feature = 0, calls = 0;
+  std::function<FeatureProcedureCallbackStatus(int partition, int information)> answer;
+
+ private:
+  static inline BossOfHost* present_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(BossOfHost, StaysWhereTheHostKnowsNoShape) {
+  answer = [](int, int) { return FeatureProcedureCallbackStatus(1); };
+  EXPECT_FALSE(Configure());
+  EXPECT_EQ(ResultTypeFeatureCallbackFailed, part.Result());
+  EXPECT_EQ(1, calls);
+}
+
+TEST_F(BossOfHost, TakesOnlyItsOwnShape) {
+  const auto code = [this](const auto& entry, const auto&... arguments) {
+    part.Call(entry, arguments...);
+    return part.Result();
+  };
+  answer = [&](int partition, int information) {
+    const Array<int> labels = {1, 2, 3, 4, 5};
+    constexpr auto kSame = RPFLabelRelationshipTypeSame;
+    const Array<RPFLabelRelationshipType> same = {kSame, kSame, kSame, kSame, kSame};
+    constexpr auto relate = slot::RPFInformationSetTargetToToolLabelRelationships;
+    EXPECT_EQ(ResultType(58), code(relate, information, labels, labels, same)) << "there is no tool yet";
+    EXPECT_EQ(ResultTypeGeometryUnfit, code(slot::RPFInformationSetToolBody, information, body));
+    const int tool = MakeTool(partition);
+    EXPECT_EQ(ResultTypeSuccess, code(slot::RPFInformationSetToolBody, information, tool));
+    EXPECT_EQ(tool, part.Call(slot::RPFInformationGetToolBody, information));
+
+    EXPECT_EQ(ResultTypeSuccess, code(relate, information, labels, labels, same));
+    EXPECT_EQ(ResultTypeRepeated, code(relate, information, Array<int>{1, 1}, Array<int>{1, 2}, same));
+    EXPECT_EQ(ResultTypeLabelUnknown, code(relate, information, Array<int>{9}, Array<int>{1}, same));
+    Array<int> targets = {7}, tools = {7};
+    Array<RPFLabelRelationshipType> types;
+    part.Call(slot::RPFInformationGetTargetToToolLabelRelationships, information, targets, tools, types);
+    EXPECT_EQ(Array<int>{}, targets) << "a refused call leaves nothing";
+
+    const int shell = QORBody::FromTag(tool).GetShells(kNewestVersion).front();
+    const Array<int> shells = {shell, shell, shell, shell, shell};
+    constexpr auto place = slot::RPFInformationSetTargetLabelToolShells;
+    EXPECT_EQ(ResultTypeNotReached, code(place, information, Array<int>{1, 2}, shells));
+    EXPECT_EQ(ResultTypeSuccess, code(place, information, labels, shells));
+    return kDone;
+  };
+  EXPECT_TRUE(Configure()) << part.Result();
+  EXPECT_EQ(1, calls);
+}
+
+TEST_F(BossOfHost, MovesInTheShapeThatTheHostKnows) {
+  answer = [this](int partition, int information) {
+    part.Call(slot::RPFInformationSetToolBody, information, MakeTool(partition));
+    return kDone;
+  };
+  ASSERT_TRUE(Configure()) << part.Result();
+  part.Call(slot::OperationStart);
+  for (const double x : {1e-4, 7.0, 3.0}) {
+    const double place[] = {x, 0, 0};
+    part.Call(slot::OperationStepDragLinear, place);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << x << ": " << part.Result();
+    EXPECT_NEAR(124000, Volume(body), 1e-5) << x;
+    EXPECT_NE(0, FaceAt(body, {60 + x, 30, 25})) << x;
+  }
+  EXPECT_EQ(1, calls);
+}
