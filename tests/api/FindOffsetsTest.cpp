@@ -42,10 +42,34 @@ TEST(FindOffsets, TellsTheOtherSideOfAWallOrAGap) {
     double offset;
   } cases[] = {
       {"block", [] { return MakeBlock(); }, {50, 30, 20}, {50, 30, 0}, 20},
-      {"slot", [] { return MakePlate({.pockets = {{50, 30, 80, 4, 10}}}); }, {50, 28, 15}, {50, 32, 15}, 4},
-      {"cup", [] { return MakeTurned({{12, 0}, {12, 30}, {10, 30}, {10, 2}}); }, {12, 0, 15}, {10, 0, 15}, 2},
-      {"cup's foot", [] { return MakeTurned({{12, 0}, {12, 30}, {10, 30}, {10, 2}}); }, {0, 0, 0}, {0, 0, 2}, 2},
-      {"funnel", [] { return MakeTurned({{12, 0}, {42, 40}, {37, 40}, {10, 4}}); }, {27, 0, 20}, {22, 0, 20}, 4},
+      {"slot",
+       [] {
+         return MakePlate({.pockets = {{50, 30, 80, 4, 10}}});
+       },
+       {50, 28, 15},
+       {50, 32, 15},
+       4},
+      {"cup",
+       [] {
+         return MakeTurned({{12, 0}, {12, 30}, {10, 30}, {10, 2}});
+       },
+       {12, 0, 15},
+       {10, 0, 15},
+       2},
+      {"cup's foot",
+       [] {
+         return MakeTurned({{12, 0}, {12, 30}, {10, 30}, {10, 2}});
+       },
+       {0, 0, 0},
+       {0, 0, 2},
+       2},
+      {"funnel",
+       [] {
+         return MakeTurned({{12, 0}, {42, 40}, {37, 40}, {10, 4}});
+       },
+       {27, 0, 20},
+       {22, 0, 20},
+       4},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
