@@ -5,6 +5,9 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -82,4 +85,35 @@ TEST_F(MirrorsOfConfigure, TellImagesAndSides) {
   EXPECT_FALSE(manager.AreOnSameSide(*plane, a->GetEntityTag(), b->GetEntityTag()));
   EXPECT_EQ(1u, manager.FindMirrorSymmetries(a->GetRefDefPair()).size());
   EXPECT_EQ(2u, manager.FindMirrorSymmetriesForBehaviourGraph(plane->GetRefDefPair()).size());
+}
+
+// Mirrors that a find makes on the way say the same.
+TEST(MirrorManager, FindsTheImagesOfWhatIsMoved) {
+  const LiveInteraction interaction;
+  const int plate =
+      MakePlate({.holes = {{20, 10, 5}, {20, 50, 5}, {80, 10, 5}, {80, 50, 5}}, .pockets = {{55, 35, 10, 10, 5}}});
+  const auto refer = [&](const Vec3& position) {
+    return Reference::Create(interaction, FaceAt(plate, position), nullptr);
+  };
+  GeometricFindOptions& options = *interaction->GetGeometricFindOptions();
+  options.SetSymmetryPlanes({refer({50, 35, 18})});
+  options.SetFindGeometricMirrorsMode(QOR::FindGeometricMirrorsModeObjectBased);
+  options.SetFindLevel(QOR::GeometricFindRelationshipTypeSymmetric, QOR::GeometricFindGeometryTypeCylinder,
+                       QOR::GeometricFindLevelAll);
+  interaction->GetRelationshipFinder().Initialise(options);
+  Reference *const a = refer({15, 10, 10}), *const c = refer({15, 50, 10});
+  for (Reference* const selected : {a, c}) interaction->GetSelectionManager().AddSelectedReference(selected);
+  ASSERT_EQ(QOR::ResultTypeSuccess, interaction->OperationSetDragLinear(Vec::Origin(), {1, 0, 0}, Vec::Origin()));
+  QOR::ResultType result{};
+  ASSERT_TRUE(interaction->OperationConfigure(result));
+
+  MirrorManager manager(*interaction);
+  EXPECT_EQ(std::vector{FaceAt(plate, {75, 10, 10})}, manager.GetStructurePartnerTags(a->GetEntityTag()));
+  EXPECT_EQ(std::vector{c->GetRefDefPair()}, manager.AddMirrorRigidity(a->GetRefDefPair()));
+  const auto found = manager.FindRigidGroupsAndSymmetriesForSolver(a->GetRefDefPair());
+  ASSERT_EQ(1u, found.symmetries.size());
+  EXPECT_EQ(2u, manager.GetSymmetryPairsOfRigidSymmetry(found.symmetries.front()).size());
+  MirrorManager::Structures reported;
+  EXPECT_EQ(1u, manager.GetRCDataFromStructures(a->GetRefDefPair(), reported).made.size());
+  EXPECT_TRUE(manager.GetRCDataFromStructures(c->GetRefDefPair(), reported).made.empty()) << "told already";
 }
