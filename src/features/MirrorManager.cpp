@@ -18,6 +18,23 @@ bool Holds(const StructureAnalyser::ReferenceGroup& group, const Reference* refe
   return std::ranges::count(group, reference) != 0;
 }
 
+// The group that each reference is in; -1 for none.
+class GroupNumbers {
+ public:
+  explicit GroupNumbers(const std::vector<StructureAnalyser::ReferenceGroup>& groups) {
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+      for (const Reference* const member : groups[i]) numbers_.emplace(member, static_cast<int>(i));
+    }
+  }
+  int operator[](const Reference* reference) const {
+    const auto known = numbers_.find(reference);
+    return known == numbers_.end() ? -1 : known->second;
+  }
+
+ private:
+  std::map<const Reference*, int> numbers_;
+};
+
 }  // namespace
 
 MirrorManager::MirrorManager(Interaction& interaction) : interaction_(interaction), dynamicAnalyser_(interaction) {}
@@ -190,15 +207,14 @@ MirrorManager::RigidStructure MirrorManager::FindRigidSymmetries(StructureAnalys
   found.groups = GetImpliedRigidGroups(analyser, settled);
   if (found.groups.size() < 2) return found;
   const std::vector<ReferenceGroup> groups = found.groups;
+  const GroupNumbers numbers(groups);
+  std::set<std::pair<const Mirror*, std::pair<int, int>>> done;  // one pair of references speaks for its groups
   for (const ReferenceGroup& group : groups) {
-    for (Reference* const member : group) {
-      const bool isForSolver = purpose == Purpose::Solver;
-      if (!isForSolver && StructureAnalyser::IsMirrorPlaneReference(member)) continue;
-      for (const Symmetry& symmetry : isForSolver ? analyser.FindMirrorSymmetries(member->GetRefDefPair())
-                                                  : analyser.GetAllMirrorSymmetriesFromSeed(*member)) {
-        const auto& [a, b] = symmetry.second;
-        const auto holdsBoth = [a = a, b = b](const ReferenceGroup& one) { return Holds(one, a) && Holds(one, b); };
-        if (std::ranges::any_of(groups, holdsBoth)) continue;
+    for (const Reference* const member : group) {
+      for (const Symmetry& symmetry : FindSymmetriesOfMember(analyser, *member, purpose)) {
+        const auto [a, b] = symmetry.second;
+        const std::pair<int, int> tied = std::minmax(numbers[a], numbers[b]);
+        if (tied.first == tied.second || !done.insert({symmetry.first, tied}).second) continue;
         const std::optional<RigidSymmetry> rigid = analyser.GetRigidGroupSymmetry(symmetry, groups);
         if (!rigid || std::ranges::count(found.symmetries, rigid->second, &RigidSymmetry::second)) continue;
         found.symmetries.push_back(*rigid);
@@ -208,6 +224,13 @@ MirrorManager::RigidStructure MirrorManager::FindRigidSymmetries(StructureAnalys
     }
   }
   return found;
+}
+
+std::vector<MirrorManager::Symmetry> MirrorManager::FindSymmetriesOfMember(StructureAnalyser& analyser,
+                                                                           const Reference& member, Purpose purpose) {
+  if (purpose == Purpose::Solver) return analyser.FindMirrorSymmetries(member.GetRefDefPair());
+  if (StructureAnalyser::IsMirrorPlaneReference(&member)) return {};
+  return analyser.GetAllMirrorSymmetriesFromSeed(member);
 }
 
 void MirrorManager::FilterBySeed(RigidStructure& found, const Reference* seed) {

@@ -65,6 +65,8 @@ class MirrorManager {
   const std::vector<ReferenceGroup>& GetImpliedRigidGroups(StructureAnalyser& analyser, Settled& settled);
   RigidStructure FindRigidStructure(const RefDefPair& seed, Purpose purpose);
   RigidStructure FindRigidSymmetries(StructureAnalyser& analyser, Settled& settled, Purpose purpose);
+  static std::vector<Symmetry> FindSymmetriesOfMember(StructureAnalyser& analyser, const Reference& member,
+                                                      Purpose purpose);
   static void FilterBySeed(RigidStructure& found, const Reference* seed);
   const Reference* FindReference(const RefDefPair& pair) const;
 

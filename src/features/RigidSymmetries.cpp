@@ -19,10 +19,10 @@ const ReferenceGroup* FindGroup(const std::vector<ReferenceGroup>& groups, const
 }
 
 // By position: whether the group is there, on the first side that has any of it.
-std::vector<bool> FindPositions(const std::vector<ReferenceGroup>& sides, const ReferenceGroup& group) {
+std::vector<bool> FindPositions(const std::vector<ReferenceGroup>& sides, const std::set<Reference*>& group) {
   for (const ReferenceGroup& side : sides) {
     std::vector<bool> isThere;
-    for (Reference* const member : side) isThere.push_back(member && std::ranges::count(group, member));
+    for (Reference* const member : side) isThere.push_back(member && group.contains(member));
     if (std::ranges::count(isThere, true)) return isThere;
   }
   return {};
@@ -52,10 +52,11 @@ std::optional<StructureAnalyser::RigidSymmetry> StructureAnalyser::GetRigidGroup
   const ReferenceGroup* const first = FindGroup(groups, symmetry.second.first);
   const ReferenceGroup* const second = FindGroup(groups, symmetry.second.second);
   if (!first || !second) return std::nullopt;
+  const std::set<Reference*> firstGroup(first->begin(), first->end()), secondGroup(second->begin(), second->end());
   RigidGroup sides[2];
   for (const Table* const table : GetTablesOfMirror(*symmetry.first)) {
-    const std::vector<bool> ofFirst = FindPositions(table->referenceGroups, *first);
-    const std::vector<bool> ofSecond = FindPositions(table->referenceGroups, *second);
+    const std::vector<bool> ofFirst = FindPositions(table->referenceGroups, firstGroup);
+    const std::vector<bool> ofSecond = FindPositions(table->referenceGroups, secondGroup);
     for (std::size_t i = 0; i < std::min(ofFirst.size(), ofSecond.size()); ++i) {
       if (!ofFirst[i] || !ofSecond[i]) continue;
       for (int side = 0; side < 2; ++side) sides[side].insert(table->referenceGroups[side][i]);
