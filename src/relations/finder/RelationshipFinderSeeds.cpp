@@ -120,9 +120,7 @@ bool RelationshipFinder::IsAlongProfile(int entity) const {
 
 // Completing.
 
-void RelationshipFinder::UpdateRedundantData() {
-  if (redundantDataManager_) redundantDataManager_->UpdateRedundantData();
-}
+void RelationshipFinder::UpdateRedundantData() { redundantDataManager_->UpdateRedundantData(); }
 
 bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets,
                                                 Relationships& relationships, Purpose purpose, const Walk* walk) {
@@ -138,7 +136,7 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
     targets = &itself;
   }
   InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
-  if (redundantDataManager_) {
+  {
     const StageTimer timer(collector, InfoCollectorType::PreFilterSeed);
     redundantDataManager_->PreFilterSeed(seed);
   }
@@ -217,7 +215,7 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
 
   if (clearsAfterwards) {
     geometricFinder_->Clear();
-    if (redundantDataManager_) redundantDataManager_->Clear();
+    redundantDataManager_->Clear();
   }
   rollable_.currentEntities = currentEntities;
   return result;
