@@ -9,6 +9,7 @@
 #include "api/HostedEdit.h"
 #include "host/Enums.h"
 #include "host/slots/Callback.h"
+#include "host/slots/Feature.h"
 #include "host/slots/Operation.h"
 #include "host/slots/RPF.h"
 #include "host/slots/Stepping.h"
@@ -25,9 +26,6 @@ class BossOfHost : public testing::Test, protected Hosted {
  protected:
   BossOfHost() {
     present_ = this;
-    for (const Vec3& place : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
-      faces.push_back(FaceAt(body, place));
-    }
     feature = Declare(body, faces, {FaceAt(body, {10, 10, 20})});
     part.Call(slot::SetReplaceToolBodyCallback, ReplaceToolBody);
   }
@@ -52,14 +50,29 @@ class BossOfHost : public testing::Test, protected Hosted {
     return present_->answer(partition, information);
   }
 
-  // The boss as it is, in a sheet.
-  int MakeTool(int partition) {
+  static std::vector<int> FacesOfBoss(int body, double width, double height) {
+    const double left = 50 - width / 2, right = 50 + width / 2, middle = 20 + height / 2;
+    std::vector<int> faces;
+    for (const Vec3& place :
+         {Vec3{50, 30, 20 + height}, {left, 30, middle}, {right, 30, middle}, {50, 20, middle}, {50, 40, middle}}) {
+      faces.push_back(FaceAt(body, place));
+    }
+    return faces;
+  }
+
+  // The boss in a sheet, as it is unless other faces are given.
+  int MakeTool(int partition, const std::vector<int>* others = nullptr) {
     std::vector<QORBody> sheets;
-    QORBody::MakeSheetBodiesFromFaces(faces, sheets);
+    QORBody::MakeSheetBodiesFromFaces(others ? *others : faces, sheets);
     EXPECT_EQ(1, sheets.size());
     sheets[0].ChangePartition(kNewestVersion, partition);
     EXPECT_NE(0, Declare(sheets[0].tag(), sheets[0].GetOwnFaces(), {}));
     return sheets[0].tag();
+  }
+
+  static void MakePlainTool(int, int, int partition, int& tool, int&, ResultType&) {
+    const std::vector<int> plain = FacesOfBoss(MakePlate({.bosses = {{50, 30, 20, 20, 10}}}), 20, 10);
+    tool = present_->MakeTool(partition, &plain);
   }
 
   bool Configure() {
@@ -72,11 +85,10 @@ class BossOfHost : public testing::Test, protected Hosted {
   static constexpr auto kDone = FeatureProcedureCallbackStatusSuccess;
 
   const int body = MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
-  std::vector<int> faces;
+  const std::vector<int> faces = FacesOfBoss(body, 20, 10);
   int feature = 0, calls = 0;
   std::function<FeatureProcedureCallbackStatus(int partition, int information)> answer;
 
- private:
   static inline BossOfHost* present_ = nullptr;
 };
 
@@ -139,4 +151,24 @@ TEST_F(BossOfHost, MovesInTheShapeThatTheHostKnows) {
     EXPECT_NE(0, FaceAt(body, {60 + x, 30, 25})) << x;
   }
   EXPECT_EQ(1, calls);
+}
+
+// Hosts that know nothing of labels hand over the body alone.
+TEST_F(BossOfHost, GetsTheShapeThatAnEditGivesIt) {
+  const std::vector<int> wider = FacesOfBoss(MakePlate({.bosses = {{50, 30, 30, 20, 15}}}), 30, 15);
+  answer = [&](int partition, int information) {
+    part.Call(slot::RPFInformationSetToolBody, information, MakeTool(partition, &wider));
+    return kDone;
+  };
+  part.Call(slot::EditProceduralFeature, feature);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(129000, Volume(body), 1e-5);
+
+  part.Call(slot::SetReplaceToolBodyCallback, nullptr);
+  part.Call(slot::EditProceduralFeature, feature);
+  EXPECT_NE(ResultTypeSuccess, part.Result()) << "nobody knows a shape";
+  part.Call(slot::SetFeatureProcedureCallback, MakePlainTool);
+  part.Call(slot::EditProceduralFeature, feature);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(124000, Volume(body), 1e-5);
 }
