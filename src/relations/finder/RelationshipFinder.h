@@ -58,7 +58,7 @@ class RelationshipFinder {
   bool DoIO(SnapshotXMLIO& io, bool& isPresent);
 
   GeometricFinder* GetGeometricFinder() const { return geometricFinder_.get(); }
-  RedundantDataManager* GetRedundantDataManager() const { return redundantDataManager_.get(); }  // may be null
+  RedundantDataManager& GetRedundantDataManager() const { return *redundantDataManager_; }
 
   // The operation that the find serves, as far as it is configured. [RelationshipFinderQueries.cpp]
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured

@@ -57,7 +57,7 @@ QOR::ResultType RelationshipFinder::FindMissedRelationships(const MissedRelation
   RelationshipFinder search;
   search.SetInteraction(interaction_);
   search.Initialise(*wanted);
-  if (redundantDataManager_) search.redundantDataManager_->TakeOverRigidGroups(*redundantDataManager_);
+  search.redundantDataManager_->TakeOverRigidGroups(*redundantDataManager_);
   const Pairs& seeds = configureSeeds_.inOrder;
   const auto findsMirrors = [](const GeometricFindOptions* asked) {
     return asked && asked->GetFindGeometricMirrorsMode() == QOR::FindGeometricMirrorsModeRelationshipBased;
