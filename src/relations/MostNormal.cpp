@@ -1,5 +1,7 @@
 #include "relations/MostNormal.h"
 
+#include <algorithm>
+#include <map>
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -8,189 +10,181 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/Orderings.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/Relation.h"
 #include "sheetmetal/BendConstruction.h"
-#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 namespace {
 
-// All is measured in the part, wherever the relation sees it.
-Vec GetPosition(const ReferenceBase& point) { return GeometryData({point.GetEntityTag(), nullptr}).GetPosition(); }
+constexpr Xform kNowhere{};
 
-std::optional<Dir> GetAxis(const ReferenceBase& reference) {
-  GeometryDefinition definition;
-  BXUtils kernel;
-  if (!kernel.EntityIsValid(reference.GetEntityTag())) return std::nullopt;
-  kernel.EntityGetGeometryDefinition(reference.GetEntityTag(), definition);
-  return Dir(definition.axis);
-}
+const Xform& PlaceOf(const RefDefPair& pair) { return pair.instance ? pair.instance->GetXform() : kNowhere; }
 
-std::vector<const ReferenceBase*> GetOthers(const ReferenceBase& end, const Relation& relation) {
-  std::vector<const ReferenceBase*> others;
-  for (const ReferenceBase* const reference : relation.GetReferences()) {
-    if (reference != &end) others.push_back(reference);
+// What an end may move with, as it lies in the assembly: surfaces with their normals at the end, and axes.
+class EndCandidates {
+ public:
+  explicit EndCandidates(const ReferenceBase& end) : end_(end), interaction_(*end.GetInteraction()) {
+    GeometryDefinition shape;
+    kernel_.EntityGetGeometryDefinition(end.GetEntityTag(), shape, &PlaceOf(end.GetRefDefPair()));
+    position_ = shape.position;
   }
-  return others;
-}
 
-// The face that the toolkit keeps on this side of the bend; 0 when the reference is no construction of one.
-int GetBendFace(const ReferenceBase& reference) {
-  int face = 0;
-  for (const BendConstruction* const bend : reference.GetBendConstructions()) {
-    const bool isOuter = bend->GetOuterGeometry() == &reference;
-    if (!isOuter && bend->GetInnerGeometry() != &reference) continue;
-    int inner = 0, outer = 0;
-    std::vector<int> contactEdges;
-    KYMUtils::AskJointBendFaces(reference.GetInteraction()->GetInterfaceVersion(), bend->GetConnector(), inner, outer,
-                                contactEdges);
-    face = isOuter ? outer : inner;
+  // False for an end of another kind, or one that something without a normal holds.
+  bool Collect() {
+    std::vector<VirtualVertex*> vertices;
+    if (end_.IsVirtualVertexPointReference(vertices)) return AddVirtualVertices(vertices);
+    const std::vector<Relation*> coincident = end_.CollectRelationsOfType(QOR::RelationTypeCoincident);
+    if (kernel_.EntityIsClass(end_.GetEntityTag(), EntityClass::Point) && !coincident.empty()) {
+      return AddFacesAtBend(coincident) || AddRelated(coincident);
+    }
+    return kernel_.EntityIsVertex(end_.GetEntityTag()) && AddFacesOfVertex();
   }
-  return face;
+
+  std::optional<RefDefPair> GetMostNormal(const Dir& direction) const {
+    std::optional<RefDefPair> best;
+    double bestAngle = 0;
+    bool isTied = false;
+    const auto compare = [&](const RefDefPair& pair, double angle, double tolerance) {
+      if (best && std::abs(angle - bestAngle) <= tolerance) {
+        isTied = true;
+      } else if (!best || angle < bestAngle) {
+        best = pair;
+        bestAngle = angle;
+        isTied = false;
+      }
+    };
+    for (const auto& [pair, normal] : normals_) {
+      compare(pair, AbsoluteMinRadAngleBetweenDirs(normal, direction), AngularTolerance);
+    }
+    for (const auto& [pair, axis] : axes_) {
+      compare(pair, std::numbers::pi / 2 - AbsoluteMinRadAngleBetweenDirs(axis, direction), LinearTolerance);
+    }
+    return isTied ? std::nullopt : best;
+  }
+
+ private:
+  bool AddNormal(const RefDefPair& pair) {
+    Dir normal;
+    const Xform& place = PlaceOf(pair);
+    if (!kernel_.EntityEvaluateNormalAtPosition(pair.entity, place.Inverse() * position_, normal)) return false;
+    normals_[pair] = place * normal;
+    return true;
+  }
+
+  bool AddVirtualVertices(const std::vector<VirtualVertex*>& vertices) {
+    return std::ranges::all_of(vertices, [this](const VirtualVertex* vertex) {
+      return std::ranges::all_of(vertex->GetDefiningReferenceArray(),
+                                 [this](const Reference* reference) { return AddNormal(reference->GetRefDefPair()); });
+    });
+  }
+
+  bool AddFacesOfVertex() {
+    return std::ranges::all_of(kernel_.VertexGetFaces(end_.GetEntityTag()), [this](int face) {
+      return AddNormal({face, end_.GetInstance()});
+    });
+  }
+
+  // A point on the axis of a bend moves with the plates that the bend joins. False for a point anywhere else.
+  bool AddFacesAtBend(const std::vector<Relation*>& coincident) {
+    bool isAtBend = false;
+    for (const Relation* const relation : coincident) {
+      for (const ReferenceBase* const other : relation->GetReferences()) {
+        const int face = other == &end_ ? 0 : GetBendFace(*other, isAtBend);
+        for (const int neighbour : face ? kernel_.FaceGetAdjacentFaces(face) : std::vector<int>()) {
+          if (interaction_.FaceIsLayerFace(neighbour)) AddLayerFace(neighbour);
+        }
+      }
+    }
+    return isAtBend;
+  }
+
+  // The inner or outer face of the bend whose axis on that side the reference is.
+  int GetBendFace(const ReferenceBase& axis, bool& isAtBend) {
+    int face = 0;
+    for (const BendConstruction* const bend : axis.GetBendConstructions()) {
+      const bool isInner = bend->GetInnerGeometry() == &axis;
+      if (!isInner && bend->GetOuterGeometry() != &axis) continue;
+      isAtBend = true;
+      int inner = 0, outer = 0;
+      std::vector<int> edges;
+      KYMUtils::AskJointBendFaces(interaction_.GetInterfaceVersion(), bend->GetConnector(), inner, outer, edges);
+      face = isInner ? inner : outer;
+    }
+    return face;
+  }
+
+  void AddLayerFace(int face) {
+    if (AddNormal({face, nullptr}) || !kernel_.FaceIsPlanar(face)) return;
+    Vec middle;
+    kernel_.FaceGetMidPointAndNormal(face, middle, normals_[{face, nullptr}]);
+  }
+
+  bool AddRelated(const std::vector<Relation*>& coincident) {
+    for (const Relation* const relation : coincident) {
+      for (const ReferenceBase* const other : relation->GetReferences()) {
+        if (other == &end_) continue;
+        const RefDefPair pair = other->GetRefDefPair();
+        const QOR::RelationSubtype subtype = relation->GetRelationSubtype(other);
+        if (subtype == QOR::RelationSubtypeBoundary && !AddNormal(pair)) return false;
+        if (subtype != QOR::RelationSubtypeAxis) continue;
+        GeometryDefinition shape;
+        kernel_.EntityGetGeometryDefinition(pair.entity, shape, &PlaceOf(pair));
+        axes_[pair] = Dir(shape.axis);
+      }
+    }
+    return true;
+  }
+
+  const ReferenceBase& end_;
+  Interaction& interaction_;
+  BXUtils kernel_;
+  Vec position_;
+  std::map<RefDefPair, Dir, RefDefPairLessThan> normals_;
+  std::map<RefDefPair, Dir, RefDefPairLessThan> axes_;
+};
+
+// What moves or holds the end; none unless there is just one.
+std::optional<RefDefPair> GetOnlySupport(const Relation::EndData& data) {
+  std::optional<RefDefPair> found;
+  for (const auto& [support, behaviour] : data.supports) {
+    if (behaviour == QOR::RelationEndBehaviourTypePotentiallyFixed) continue;
+    if (found) return std::nullopt;
+    found = support->GetRefDefPair();
+  }
+  return found;
 }
 
 }  // namespace
 
-std::optional<std::pair<MostNormal::End, MostNormal::End>> MostNormal::GetMostNormalFaces(const Relation* relation) {
-  if (!relation || relation->GetRelationType() != QOR::RelationTypeDirectedDistance) return std::nullopt;
-  const ReferenceBase* const ends[] = {relation->GetReference(0), relation->GetReference(1)};
-  const std::optional<RefDefPair> first = GetMostNormalFace(relation, ends[0], relation->GetReference(2));
-  const std::optional<RefDefPair> second = GetMostNormalFace(relation, ends[1], relation->GetReference(2));
-  if (!first || !second) return std::nullopt;
-  return std::pair(End{ends[0]->GetRefDefPair(), *first}, End{ends[1]->GetRefDefPair(), *second});
-}
-
-// What the host has said of an end counts more than the geometry.
-std::optional<RefDefPair> MostNormal::GetMostNormalFace(const Relation* relation, const ReferenceBase* end,
-                                                        const ReferenceBase* direction) {
-  if (!relation || !end || !direction) return std::nullopt;
-  const Relation::EndData* const data = relation->GetEndData(end);
-  if (data && !data->supports.empty()) return GetOnlySupport(*relation, *end);
-  const std::optional<Dir> measured = GetAxis(*direction);
-  const std::optional<Candidates> candidates = measured ? GetDefiningFaces(*end) : std::nullopt;
-  return candidates ? ChooseMostNormal(*measured, *candidates) : std::nullopt;
-}
-
-std::optional<RefDefPair> MostNormal::GetOnlySupport(const Relation& relation, const ReferenceBase& end) {
-  std::vector<RefDefPair> supports;
-  for (const auto& [support, behaviour] : relation.GetEndData(&end)->supports) {
-    if (behaviour != QOR::RelationEndBehaviourTypePotentiallyFixed) supports.push_back(support->GetRefDefPair());
+std::optional<std::array<MostNormal::End, 2>> MostNormal::GetMostNormalFaces(const Relation& relation) {
+  const ReferenceBase* const direction = relation.GetReference(2);
+  if (relation.GetRelationType() != QOR::RelationTypeDirectedDistance || !direction) return std::nullopt;
+  std::array<End, 2> ends;
+  for (int i = 0; i < 2; ++i) {
+    const ReferenceBase& point = *relation.GetReference(i);
+    const std::optional<RefDefPair> face = GetMostNormalFace(relation, point, *direction);
+    if (!face) return std::nullopt;
+    ends[i] = {point.GetRefDefPair(), *face};
   }
-  return supports.size() == 1 ? std::optional(supports.front()) : std::nullopt;
+  return ends;
 }
 
-std::optional<MostNormal::Candidates> MostNormal::GetDefiningFaces(const ReferenceBase& end) {
-  std::vector<VirtualVertex*> virtualVertices;
-  if (end.IsVirtualVertexPointReference(virtualVertices)) return VirtualVertexGetDefiningFaces(end);
+std::optional<RefDefPair> MostNormal::GetMostNormalFace(const Relation& relation, const ReferenceBase& end,
+                                                        const ReferenceBase& direction) {
+  const Relation::EndData* const data = relation.GetEndData(&end);
+  if (data && !data->supports.empty()) return GetOnlySupport(*data);
+  const RefDefPair pair = direction.GetRefDefPair();
   BXUtils kernel;
-  const std::vector<Relation*> coincident = end.CollectRelationsOfType(QOR::RelationTypeCoincident);
-  if (kernel.EntityGetClass(end.GetEntityTag()) == EntityClass::Point && !coincident.empty()) {
-    return ConstructionPointGetDefiningFaces(end, coincident);
-  }
-  return kernel.EntityIsVertex(end.GetEntityTag()) ? VertexGetDefiningFaces(end) : std::nullopt;
-}
-
-std::optional<MostNormal::Candidates> MostNormal::VirtualVertexGetDefiningFaces(const ReferenceBase& end) {
-  const Vec position = GetPosition(end);
-  Candidates candidates;
-  for (const VirtualVertex* const virtualVertex : end.GetVirtualVertices()) {
-    if (virtualVertex->GetPointReference() != &end) continue;
-    for (const Reference* const reference : virtualVertex->GetDefiningReferenceArray()) {
-      Dir normal;
-      if (!BXUtils().EntityEvaluateNormalAtPosition(reference->GetEntityTag(), position, normal)) return std::nullopt;
-      candidates.faces.emplace(reference->GetRefDefPair(), normal);
-    }
-  }
-  return candidates;
-}
-
-std::optional<MostNormal::Candidates> MostNormal::VertexGetDefiningFaces(const ReferenceBase& end) {
-  BXUtils kernel;
-  const Vec position = GetPosition(end);
-  Candidates candidates;
-  for (const int face : kernel.VertexGetFaces(end.GetEntityTag())) {
-    Dir normal;
-    if (!kernel.EntityEvaluateNormalAtPosition(face, position, normal)) return std::nullopt;
-    candidates.faces.emplace(RefDefPair{face, end.GetInstance()}, normal);
-  }
-  return candidates;
-}
-
-std::optional<MostNormal::Candidates> MostNormal::ConstructionPointGetDefiningFaces(
-    const ReferenceBase& end, const std::vector<Relation*>& coincident) {
-  BXUtils kernel;
-  const Vec position = GetPosition(end);
-  Candidates candidates;
-  if (const std::optional<std::vector<int>> layerFaces = GetLayerFacesAtBend(end, coincident)) {
-    for (const int face : *layerFaces) {
-      Dir normal;
-      if (!kernel.EntityEvaluateNormalAtPosition(face, position, normal)) {
-        if (!kernel.FaceIsPlanar(face)) continue;
-        Vec middle;
-        kernel.FaceGetMidPointAndNormal(face, middle, normal);
-      }
-      candidates.faces.emplace(RefDefPair{face, nullptr}, normal);
-    }
-    return candidates;
-  }
-  for (const Relation* const relation : coincident) {
-    for (const ReferenceBase* const reference : GetOthers(end, *relation)) {
-      const QOR::RelationSubtype subtype = relation->GetRelationSubtype(reference);
-      Dir normal;
-      if (subtype == QOR::RelationSubtypeAxis) {
-        if (const std::optional<Dir> axis = GetAxis(*reference))
-          candidates.axes.emplace(reference->GetRefDefPair(), *axis);
-      } else if (subtype == QOR::RelationSubtypeBoundary) {
-        if (!kernel.EntityEvaluateNormalAtPosition(reference->GetEntityTag(), position, normal)) return std::nullopt;
-        candidates.faces.emplace(reference->GetRefDefPair(), normal);
-      }
-    }
-  }
-  return candidates;
-}
-
-// A point on the geometry of a bend belongs to the plates beside the bend, on that side. None without a bend.
-std::optional<std::vector<int>> MostNormal::GetLayerFacesAtBend(const ReferenceBase& end,
-                                                                const std::vector<Relation*>& coincident) {
-  std::optional<std::vector<int>> faces;
-  for (const Relation* const relation : coincident) {
-    for (const ReferenceBase* const reference : GetOthers(end, *relation)) {
-      const int bendFace = GetBendFace(*reference);
-      if (!bendFace) continue;
-      if (!faces) faces.emplace();
-      for (const int face : KYMUtils::AppendAdjacentFaces({bendFace})) {
-        if (end.GetInteraction()->FaceIsLayerFace(face)) faces->push_back(face);
-      }
-    }
-  }
-  return faces;
-}
-
-std::optional<RefDefPair> MostNormal::ChooseMostNormal(const Dir& direction, const Candidates& candidates) {
-  std::optional<RefDefPair> best;
-  double smallest = 0;
-  bool isTied = false;
-  const auto consider = [&](const RefDefPair& pair, double angle, bool isEqual) {
-    if (best && isEqual) {
-      isTied = true;
-    } else if (!best || angle < smallest) {
-      best = pair;
-      smallest = angle;
-      isTied = false;
-    }
-  };
-  for (const auto& [pair, normal] : candidates.faces) {
-    const double angle = AbsoluteMinRadAngleBetweenDirs(normal, direction);
-    consider(pair, angle, IsEqualAngular(angle, smallest));
-  }
-  for (const auto& [pair, axis] : candidates.axes) {
-    const double angle = std::numbers::pi / 2 - AbsoluteMinRadAngleBetweenDirs(axis, direction);
-    consider(pair, angle, IsEqualLinear(angle, smallest));
-  }
-  return isTied ? std::nullopt : best;
+  GeometryDefinition shape;
+  if (!kernel.EntityIsValid(pair.entity)) return std::nullopt;
+  kernel.EntityGetGeometryDefinition(pair.entity, shape, &PlaceOf(pair));
+  EndCandidates candidates(end);
+  return candidates.Collect() ? candidates.GetMostNormal(Dir(shape.axis)) : std::nullopt;
 }
 
 }  // namespace VOVERAD019

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
+#include "relations/finder/MirrorRelations.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "support/Interaction.h"
 
@@ -51,4 +54,34 @@ TEST_F(ConnectedSymmetries, LeadOnAboutFurtherPlanes) {
   EXPECT_EQ(4u, found.groups.size());
   EXPECT_EQ(2u, found.links.size());
   EXPECT_TRUE(Find({}, {Hole(20, 10)}).links.empty()) << "no planes";
+}
+
+// One rigid relation for each group, and two symmetric ones for each link.
+TEST_F(ConnectedSymmetries, AreHeldByRelations) {
+  const struct {
+    const char* what;
+    std::vector<Reference*> planes;
+    GeometricFinder::Pairs seeds;
+    std::size_t rigid, symmetric;
+  } cases[] = {
+      {"one plane", {across_}, {Hole(20, 10), Hole(20, 50)}, 2, 2},
+      {"two planes", {across_, along_}, {Hole(20, 10)}, 4, 8},
+  };
+  for (const auto& c : cases) {
+    const auto found = Find(c.planes, c.seeds);
+    GeometricFinder& finder = *interaction_->GetRelationshipFinder().GetGeometricFinder();
+    const auto made = MirrorRelations(finder, found).CreateMirrorRelations();
+    EXPECT_EQ(QOR::ResultTypeSuccess, made.result) << c.what;
+    std::size_t rigid = 0, symmetric = 0;
+    for (Object* const object : made.objects) {
+      auto& relation = dynamic_cast<Relation&>(*object);
+      EXPECT_TRUE(relation.IsGeometricallySatisfied()) << c.what;
+      rigid += relation.IsRigidRelationForGeometricMirror();
+      symmetric += relation.IsSymmetricRelationBetweenRigidRelations();
+    }
+    EXPECT_EQ(c.rigid, rigid) << c.what;
+    EXPECT_EQ(c.symmetric, symmetric) << c.what;
+    EXPECT_TRUE(MirrorRelations(finder, found).CreateMirrorRelations().objects.empty()) << "they are there";
+    interaction_->GetNonPersistentObjectManager().Clear(true);
+  }
 }
