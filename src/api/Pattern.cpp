@@ -129,7 +129,8 @@ int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
                              ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  if (result) {
+  const double count = double(std::max(xCount, 1)) * std::max(yCount, 1);
+  if (result || count > std::max(occurrences.GetSize(), 1)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }

@@ -7,6 +7,7 @@
 namespace VOVERAD019 {
 
 class ConfigureManagerBase;
+class EquivalenceClass;
 class Reference;
 class Relation;
 
@@ -40,8 +41,10 @@ class ExhaustiveSimilarEntitySearcher {
   Tags GetPatternEntityTags(int entity) const;
   Tags GetRelationEntityTags(int entity) const;
   void AddLoopOffsetPartners(const Reference& edge, Tags& entities) const;
+  // [SimilarEntityClasses.cpp]
   void AddSelfSymmetricEntities(int entity, Tags& entities) const;
   Tags GetEquivalenceClassEntityTags(int entity) const;
+  Tags GetClassMemberEntityTags(const EquivalenceClass& shared) const;
 
   std::vector<Source> sources_;
 };

@@ -20,8 +20,9 @@ void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
   created_.Edit().insert(object);
 }
 
+// One from before the find has a copy. It outlives the find.
 void NonPersistentObjectManager::AddFoundObject(TaggedEntity* object, int foundLevel) {
-  AddCreatedObject(object);
+  GetPreFindObject(object) ? NotifyModified() : AddCreatedObject(object);
   foundLevels_.Edit()[object] = foundLevel;
 }
 

@@ -90,7 +90,7 @@ class NonPersistentObjectManager {
 
   Interaction* interaction_ = nullptr;
   CopyOnWrite<FoundLevels> foundLevels_;
-  CopyOnWrite<Objects> created_;  // also all that were found
+  CopyOnWrite<Objects> created_;  // also what was found and has no copy
   CopyOnWrite<PreFindObjects> preFind_;
 };
 

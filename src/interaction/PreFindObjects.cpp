@@ -84,6 +84,13 @@ void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) 
     const std::list<Object*> users = copy->GetUsingObjects();
     for (Object* const user : users) RemovePreFindObjectUse(user, object);
   }
+  if (const auto* const copy = FindCopy<EquivalenceClass>(object)) {
+    for (Object* const user : std::vector(copy->GetUsingObjects())) RemovePreFindObjectUse(user, object);
+    for (Object* const member : copy->GetMembers()) {
+      if (auto* const nested = FindCopy<EquivalenceClass>(member))
+        nested->RemoveUsingObject(static_cast<Object*>(object));
+    }
+  }
   if (const auto used = known.users.extract(object)) {
     for (ReferenceBase* const reference : used.mapped()) {
       FindCopy<ReferenceBase>(reference)->RemoveUsingObject(static_cast<Object*>(object));

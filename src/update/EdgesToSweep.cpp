@@ -95,9 +95,10 @@ class Growth {
     for (const int vertex : kernel_.EdgeGetVertices(edge)) {
       const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
       if (std::ranges::all_of(edges, [this](int other) { return found_.contains(other); })) continue;
-      bool isAble = false;
-      const bool isSolved = solver_.IsAbleToMove(RefDefPair{vertex, nullptr}, isAble);
-      if (isSolved ? !isAble : solver_.IsVertexUnableToMoveDueToTippingPointData(vertex)) continue;
+      const RefDefPair pair{vertex, nullptr};
+      bool isAble = !solver_.IsVertexUnableToMoveDueToTippingPointData(vertex);
+      if (solver_.FindGeometry(pair, false)) solver_.IsAbleToMove(pair, isAble);
+      if (!isAble) continue;
       for (const int other : edges) Add(other);
     }
   }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -9,6 +11,7 @@
 #include "host/StaticData.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
+#include "host/slots/Profile.h"
 #include "support/CutBlocks.h"
 #include "support/Turned.h"
 
@@ -99,4 +102,35 @@ TEST_F(FindChamfers, RefusesWhatHasNone) {
   Array<Array<ChamferData>> chains;
   part.Call(slot::FindGeometricChamfers, options + 1000, Array<int>{MakeBlock()}, chains);
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no such options";
+}
+
+// In drawings the edges themselves are chamfers.
+TEST_F(FindChamfers, CutTheCornersOfProfiles) {
+  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  const auto draw = [&](const std::vector<std::vector<Vec3>>& outlines) {
+    Array<int> wires;
+    for (const std::vector<Vec3>& outline : outlines) wires.Add(MakeWire(outline, true));
+    part.Call(slot::CreateProfile, wires, position, normal, x);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return wires;
+  };
+  // A corner cut by 5, and the same outline 2 farther in.
+  const double cut = 5 - 2 * (2 - std::sqrt(2));
+  const Array<int> wall = draw({{{0, 0, 0}, {40, 0, 0}, {40, 25, 0}, {35, 30, 0}, {0, 30, 0}},
+                                {{2, 2, 0}, {38, 2, 0}, {38, 28 - cut, 0}, {38 - cut, 28, 0}, {2, 28, 0}}});
+  EXPECT_EQ("5.0 5.0 | ; ", Read(Find(wall))) << "the inner one follows";
+  part.Call(slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside, options, false);
+  EXPECT_EQ("3.8 3.8 | ; 5.0 5.0 | ; ", Read(Find(wall)));
+  EXPECT_EQ("5.0 5.0 | ; ", Read(Find({EdgeAt(wall[0], {37.5, 27.5, 0}), EdgeAt(wall[0], {20, 0, 0})})));
+
+  // Every edge of an octagon cuts off a corner. Those that lie across the drawing count.
+  std::vector<Vec3> octagon;
+  for (int i = 0; i < 8; ++i) {
+    const double angle = std::numbers::pi / 4 * (i + 0.5);
+    octagon.push_back({100 + 10 * std::cos(angle), 10 * std::sin(angle), 0});
+  }
+  const Array<Array<ChamferData>> found = Find(draw({octagon}));
+  EXPECT_EQ(4, found.GetSize());
+  for (const Array<ChamferData>& chain : found)
+    EXPECT_NEAR(10 * std::sin(std::numbers::pi / 8) * std::sqrt(2), chain[0].params[0], 1e-9);
 }

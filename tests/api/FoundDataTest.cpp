@@ -7,6 +7,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/RoundEdges.h"
 
 using namespace QOR;
 
@@ -114,4 +115,22 @@ TEST(FoundData, TellsWhatAConfigureMissed) {
     drag.part.Call(slot::OperationGetMissedRelationships, options, missed);
     EXPECT_EQ(ResultTypeAlreadyStarted, drag.part.Result());
   }
+}
+
+// Blends ask which others must stay like them.
+TEST(FoundData, FollowsClassesPastAFillet) {
+  HostedFind host;
+  const int block = MakeFilletBlock(3);
+  const double before = Volume(block);
+  host.LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindLevelAll},
+                {GeometricFindRelationshipTypePerpendicular, GeometricFindLevelAll},
+                {GeometricFindRelationshipTypeSameDirection, GeometricFindLevelAll}});
+  host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, FaceAt(block, {50, 30, 20}), 0));
+  const double origin[] = {50, 30, 20}, up[] = {0, 0, 1}, place[] = {50, 30, 23};
+  host.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+  ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+  host.part.Call(slot::OperationStart);
+  host.part.Call(slot::OperationStepDragLinear, place);
+  EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(before + 18000, Volume(block), 1e-3);
 }

@@ -70,6 +70,39 @@ TEST(FoundRelationships, AreRegroupedByTheHost) {
   EXPECT_EQ(expected, host.GetClasses(found, EquivalenceClassTypeSamePlane));
 }
 
+// Two planes of the host turn out to be one, until the find is taken back.
+TEST(FoundRelationships, LeaveClassesOfTheHostAsTheyWere) {
+  for (const bool isTakenBack : {true, false}) {
+    HostedFind host;
+    const int plate =
+        MakePlate({.bosses = {{20, 30, 10, 10, 10}, {40, 30, 10, 10, 10}, {60, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
+    const auto makeClass = [&host](EquivalenceClassType type, const Array<int>& members) {
+      return host.part.Call(slot::CreateEquivalenceClass, type, members, nullptr);
+    };
+    std::vector<int> own;
+    for (const double x : {20.0, 40.0, 60.0, 80.0}) {
+      const int top = host.part.Call(slot::CreateReference, FaceAt(plate, {x, 30, 30}), 0);
+      own.push_back(makeClass(EquivalenceClassTypeIdentical, {top}));
+    }
+    const int planes[] = {makeClass(EquivalenceClassTypeSamePlane, {own[0], own[1]}),
+                          makeClass(EquivalenceClassTypeSamePlane, {own[2], own[3]})};
+    host.LookFor(GeometricFindRelationshipTypeSamePlane);
+    const int top = FaceAt(plate, {40, 30, 30});
+    const Array<int> found = host.Find(plate, top);
+    EXPECT_EQ(5, found.GetSize());
+    EXPECT_EQ(found, host.Find(plate, top)) << "asked again";
+    EXPECT_EQ(4u, host.FacesOf(planes[0]).size());
+
+    host.part.Call(slot::ClearFoundRelationships, isTakenBack);
+    EXPECT_EQ(isTakenBack ? 6 : 5, host.part.Call(slot::GetEquivalenceClassCount));
+    EXPECT_EQ(isTakenBack ? 2u : 4u, host.FacesOf(planes[0]).size());
+
+    host.Find(plate, top);
+    host.part.Call(slot::DestroyObject, own[0]);
+    EXPECT_EQ(5, host.Find(plate, top).GetSize()) << "a new class takes the place of the destroyed one";
+  }
+}
+
 TEST(FoundRelationships, RollWithTheInteraction) {
   FindOnBosses host;
   const int before = host.part.Call(slot::CreateMark);

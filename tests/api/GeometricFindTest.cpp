@@ -126,3 +126,18 @@ TEST(GeometricFind, TellsWhichHolesAreMirrorImages) {
     }
   }
 }
+
+TEST(GeometricFind, KeepsTheSidesOfASymmetryApart) {
+  HostedFind host;
+  const int plate =
+      MakePlate({.holes = {{20, 10, 5}, {20, 50, 5}, {80, 10, 5}, {80, 50, 5}}, .pockets = {{60, 30, 20, 10, 5}}});
+  const auto hole = [plate](double x, double y) { return FaceAt(plate, {x - 5, y, 10}); };
+  const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 30, 18}), 0);
+  host.part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+  host.LookFor({{GeometricFindRelationshipTypeSameShape, GeometricFindLevelAll},
+                {GeometricFindRelationshipTypeSymmetric, GeometricFindLevelAll}});
+  const Array<int> found = host.Find(plate, hole(20, 10));
+  EXPECT_EQ((Classes{Own({hole(20, 10), hole(20, 50)}), Own({hole(80, 10), hole(80, 50)})}),
+            host.GetClasses(found, EquivalenceClassTypeSameShape));
+  EXPECT_EQ(2u, host.GetRelations(found, RelationTypeSymmetric).size());
+}

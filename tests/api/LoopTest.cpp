@@ -76,7 +76,7 @@ TEST(Loops, AreChainedEdgeByEdge) {
   } cases[] = {
       {"all", {0, 1, 2, 3}, true, true, {1, 2}, {3, 0}},
       {"backwards", {3, 2, 1, 0}, true, true, {0}, {1, 3}},
-      {"open", {1, 2}, true, false, {0}, {}},
+      {"open", {1, 2}, true, false, {0}, {1, 1}},
       {"one", {2}, true, false, {}, {}},
       {"scrambled", {0, 2, 1, 3}, false, false, {}, {}},
       {"one twice", {0, 1, 0}, false, false, {}, {}},
@@ -96,7 +96,9 @@ TEST(Loops, AreChainedEdgeByEdge) {
     }
     std::vector<Reference*> nearest;
     for (const int place : c.nearest) nearest.push_back(edges[place]);
-    if (!c.caps.empty()) EXPECT_EQ(nearest, loop->GetNearestNonCapEdges(edges[c.caps[0]]));
+    if (!c.caps.empty()) {
+      EXPECT_EQ(nearest, loop->GetNearestNonCapEdges(edges[c.caps[0]]));
+    }
     loop->Destroy();
   }
 }

@@ -5,6 +5,8 @@
 #include <cmath>
 
 #include "adaptors/RoundedProfile.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "kernel/bx.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -56,4 +58,35 @@ TEST(SlotdogFinder, KnowsASlotFromEachOfItsFaces) {
     EXPECT_TRUE(finder.FindSlotdogs(FaceAt(plate.body, {0, 10, 30})).empty());
     ++index;
   }
+}
+
+// A side in two pieces, one before the other: both run from end to end.
+TEST(SlotdogFinder, TakesAllPiecesOfASide) {
+  const LiveInteraction interaction;
+  const SlottedPlate plate(5, 5);
+  double u[2], v[2];
+  for (const int i : {0, 1}) {
+    ASSERT_TRUE(interaction->GetBXUtils().EntityParameteriseVector(plate.upper, {50, 5.0 * (i + 1), 35}, &u[i], &v[i]));
+  }
+  const bool isAlongU = std::abs(u[1] - u[0]) > 1;
+  ASSERT_TRUE(interaction->GetBXUtils().FaceSplitAtParam(
+      plate.upper, isAlongU ? u[1] : v[1], isAlongU ? BX::ParamDirection::U : BX::ParamDirection::V, nullptr, nullptr));
+  const int front = FaceAt(plate.body, {50, 5, 35}), back = FaceAt(plate.body, {50, 15, 35});
+  ASSERT_NE(front, back);
+  for (const int face : {plate.left, front, back, plate.lower}) {
+    const std::vector<Slotdog> slots = SlotdogFinder(*interaction.get()).FindSlotdogs(face);
+    ASSERT_EQ(1U, slots.size()) << face;
+    std::vector<int> faces;
+    EXPECT_EQ(5, slots[0].GetAllFaces(faces)) << face;
+  }
+}
+
+// Who does not look for slots takes it for one: it is smooth between two planes.
+TEST(SlotdogFinder, FindsTheSmallerEndThatLooksLikeABlend) {
+  const LiveInteraction interaction;
+  const SlottedPlate plate(10, 6);
+  std::vector<int> blends;
+  interaction->FaceIdentifyBlendsForAPI(nullptr, {plate.left, plate.right}, QOR::BlendIdentifyTypeBlends, nullptr,
+                                        &blends, nullptr);
+  EXPECT_EQ(std::vector{plate.right}, blends);
 }

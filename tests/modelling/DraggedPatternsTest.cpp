@@ -10,7 +10,6 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
-#include "host/slots/Structure.h"
 
 using namespace QOR;
 
@@ -76,12 +75,13 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
 TEST(DraggedPatterns, ChangeTheirSpacing) {
   PatternEdit edit(MakeRowOfHoles);
   const int pattern = edit.MakeRow();
-  edit.part.Call(slot::StructureObjectSetBehaviour, pattern, 1, StructureObjectBehaviourTypeChangeSpacing);
+  edit.part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
   edit.part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, pattern);
   ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
   ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
   edit.part.Call(slot::OperationStart);
   edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  for (const double x : {30, 50, 70}) EXPECT_NE(0, FaceAt(edit.body, {x, 25, 10})) << x;
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
 }

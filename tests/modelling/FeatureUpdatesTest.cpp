@@ -16,6 +16,9 @@
 #include "host/slots/Options.h"
 #include "host/slots/RPF.h"
 #include "host/slots/Stepping.h"
+#include "kernel/geometry/Work.h"
+#include "kernel/model/Call.h"
+#include "kernel/model/Contents.h"
 #include "support/Kernel.h"
 #include "toolkit/kym.h"
 
@@ -144,7 +147,59 @@ struct BossHost {
   }
 };
 
+// A host that has larger surfaces for a top that is bent along x.
+struct SurfaceHost {
+  static inline int asked = 0, answer = 0;
+
+  static int MakeBent(const std::vector<std::array<double, 2>>& outline) {
+    std::vector<kernel::Pole> poles;
+    for (const auto& [x, z] : outline) {
+      for (const double y : {-10, 70}) poles.push_back({x, y, z});
+    }
+    int surface = 0;
+    EXPECT_EQ(0, kernel::Change("test", [&] {
+                const auto bent = kernel::MakeBSurface({2, {0, 0, 0, 1, 1, 1}}, {1, {0, 0, 1, 1}}, poles);
+                surface = kernel::CreateGeometry(kernel::TheModel().CurrentPartition(), bent);
+              }));
+    return surface;
+  }
+  static void Bend(int top) {
+    const int zero = 0;
+    KYM_FACE_change_s change;
+    change.token = KYM::Change::Replace;
+    change.replacement = {MakeBent({{-1, 20}, {50, 30}, {101, 20}}), 1};
+    EXPECT_EQ(0, KYM_FACE_change(1, &top, &zero, 1, &change, 1e-6, nullptr, nullptr));
+  }
+  static SurfaceExtensionCallbackStatus Extend(int, Array<SurfaceChangeData>& surfaces, int, Array<int>& replacements) {
+    ++asked;
+    for (int i = 0; i < surfaces.GetSize(); ++i) replacements.Add(answer);
+    return {};
+  }
+};
+
 }  // namespace
+
+// The host may decline, and is then not asked again.
+TEST(ExtendedSurfaces, AreTakenFromTheHost) {
+  std::vector<double> volumes;
+  for (const bool isAnswered : {true, false}) {
+    SCOPED_TRACE(isAnswered);
+    Drag drag;
+    SurfaceHost::Bend(drag.top);
+    SurfaceHost::asked = 0;
+    SurfaceHost::answer = isAnswered ? SurfaceHost::MakeBent({{-52, 5}, {50, 45}, {152, 5}}) : 0;
+    drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
+    ASSERT_TRUE(drag.Start({{100, 30, 10}})) << drag.part.Result();
+    for (const double way : {0.5, 3.0, 5.0, 2.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << way << ": " << drag.part.Result();
+    }
+    EXPECT_EQ(1, SurfaceHost::asked);
+    volumes.push_back(Volume(drag.body));
+    drag.part.Call(slot::OperationEnd);
+    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 0.1);
+}
 
 TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   const struct {
@@ -170,6 +225,27 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
     EXPECT_EQ(c.force ? 2 : 0, BossHost::recreated);
     drag.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(drag.body));
+  }
+}
+
+// The host has changed the shape, and the feature in the model takes it.
+TEST(RigidFeatures, AreEditedByTheHost) {
+  for (const bool force : {false, true}) {
+    SCOPED_TRACE(force);
+    Drag drag(MakeBossed);
+    const int feature = BossHost::MakeFeature(drag.body);
+    BossHost::Attach(drag.part, force);
+    const int top = FaceAt(BossHost::shape, kBoss[0]), zero = 0;
+    const KYM_FACE_change_s up = {.token = KYM::Change::Offset, .distance = 3};
+    ASSERT_EQ(0, KYM_FACE_change(1, &top, &zero, 1, &up, 1e-6, nullptr, nullptr));
+    drag.part.Call(slot::OperationSetEditFeatures, Array<int>{feature}, 0);
+    ASSERT_EQ(ResultTypeSuccess, drag.part.Result());
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
+    drag.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate)) << drag.part.Result();
+    EXPECT_NEAR(force ? 120000 : 125200, Volume(drag.body), 1e-5);
+    drag.part.Call(slot::OperationEnd);
+    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
   }
 }
 

@@ -38,7 +38,7 @@ class Profiles : public testing::Test {
 
   // What an update does with solved changes: it gives the edges faces, moves these, and makes edges of them again.
   bool Apply(const std::map<int, Vec>& moves) {
-    interaction_->EnsureUpdateManager();
+    if (!interaction_->GetUpdateManager()) interaction_->EnsureUpdateManager();
     UpdateManager& update = *interaction_->GetUpdateManager();
     if (!update.GetSolver()) update.InitialiseForFinding();
     std::set<int> edges;
@@ -53,6 +53,7 @@ class Profiles : public testing::Test {
     ProfileSweepManager& sweeps = update.EnsureProfileSweepManager();
     QOR::ResultType result{};
     if (!sweeps.PrepareProfilesForUpdate(edges, false, *update.GetSolver(), result)) return false;
+    facesOfEdges_ = sweeps.GetProfileMappingData().faceOfEdge;
     sweeps.DuplicateChangesOfSweptPairs(changes);
     sweeps.MapToSweptEntities(changes);
     FaceChanger::Changes faces, left, none;
@@ -73,6 +74,7 @@ class Profiles : public testing::Test {
   KernelSession session_;
   LiveInteraction interaction_{session_};
   BXUtils kernel_;
+  std::map<int, int> facesOfEdges_;  // in the last change
 };
 
 }  // namespace
@@ -118,6 +120,7 @@ TEST_F(Profiles, MoveTheirEdges) {
     const char* what;
     std::vector<std::pair<Vec3, Vec>> edges, vertices;  // by their places, with their ways
     Points after;
+    bool mayCross = false;
   } cases[] = {
       {"as a whole",
        {{{5, 0, 0}, right}, {{10, 5, 0}, right}, {{5, 10, 0}, right}, {{0, 5, 0}, right}},
@@ -131,9 +134,15 @@ TEST_F(Profiles, MoveTheirEdges) {
        {{{10, 5, 0}, right}},
        {{{10, 0, 0}, right}, {{10, 10, 0}, right}},
        {{0, 0, 0}, {13, 0, 0}, {13, 10, 0}, {0, 10, 0}}},
+      {"a side alone, whose drawing may cross itself",
+       {{{10, 5, 0}, right}},
+       {},
+       {{0, 0, 0}, {13, 0, 0}, {13, 10, 0}, {0, 10, 0}},
+       true},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
+    interaction_->SetAllowSelfIntersectingProfileBodies(c.mayCross);
     const int body = MakeWire(square, true);
     ASSERT_TRUE(Draw(body));
     const Reference* const side = Reference::Create(interaction_, EdgeAt(body, {10, 5, 0}), nullptr, nullptr);
@@ -143,6 +152,22 @@ TEST_F(Profiles, MoveTheirEdges) {
     EXPECT_TRUE(Apply(moves));
     EXPECT_EQ(Dump(MakeWire(c.after, true)), Dump(body));
     EXPECT_EQ(EdgeAt(body, {13, 5, 0}), side->GetEntityTag());
+  }
+}
+
+// Each update starts where the first one did.
+TEST_F(Profiles, KeepTheirFacesForTheNextStep) {
+  const int body = MakeWire(Points{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, true);
+  ASSERT_TRUE(Draw(body));
+  const int start = kernel_.PartitionMakePmark(QORBody::FromTag(body).GetPartition());
+  const int side = EdgeAt(body, {10, 5, 0});
+  std::map<int, int> firstFaces;
+  for (const double by : {3.0, 1e-6, -5.0}) {
+    ASSERT_TRUE(Apply({{side, {by, 0, 0}}})) << by;
+    EXPECT_EQ(Dump(MakeWire(Points{{0, 0, 0}, {10 + by, 0, 0}, {10 + by, 10, 0}, {0, 10, 0}}, true)), Dump(body));
+    if (firstFaces.empty()) firstFaces = facesOfEdges_;
+    EXPECT_EQ(firstFaces, facesOfEdges_);
+    ASSERT_TRUE(kernel_.PmarkGoto(start));
   }
 }
 

@@ -5,6 +5,8 @@
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
+#include "kernel/topology/Nearby.h"
+#include "kernel/topology/Walk.h"
 
 using namespace kernel;
 
@@ -311,24 +313,41 @@ TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
   }
 }
 
-// A boss takes the place of a moved copy of its own faces, beyond its own width too.
+// Faces that give way to a moved copy of their own move like it, beyond their own width too.
 TEST_F(FaceChange, GivesWayToASheetFaceByFace) {
-  const int body = MakePlate({.bosses = {{30, 30, 10, 10, 15}}});
-  const std::string before = Dump(body);
-  std::vector<int> boss;
-  for (const Vec3& place : std::vector<Vec3>{{30, 30, 35}, {25, 30, 25}, {35, 30, 25}, {30, 25, 25}, {30, 35, 25}})
-    boss.push_back(FaceAt(body, place));
-  for (const double way : {4.0, 26.0, -30.0}) {
-    int sheet = 0;
-    ASSERT_EQ(0, KYM_FACE_copy(5, boss.data(), nullptr, &sheet, nullptr));
-    const int motion = Moved(way, 0, 0).transform;
-    ASSERT_EQ(0, BX_BODY_transform_2(sheet, motion, 0, nullptr, nullptr, nullptr));
-    std::vector<Wish> onBoss;
-    for (const int face : boss) onBoss.push_back({face, Patched(sheet)});
-    EXPECT_EQ(0, Change(onBoss)) << way;
-    EXPECT_NEAR(121500, Volume(body), 1e-6) << way;
+  const auto square = [] { return MakePlate({.bosses = {{50, 30, 10, 10, 15}}}); };
+  const auto round = [] { return MakePlate({.roundBosses = {{50, 30, 5, 15}}}); };
+  const auto rounded = [&] {
+    const int body = square();
+    EXPECT_TRUE(RoundEdges(body, {{50, 25, 35}, {50, 35, 35}, {45, 30, 35}, {55, 30, 35}}, 2));
+    return body;
+  };
+  const auto facesOfBoss = [](int body) {
+    std::vector<int> faces;
+    for (const int face : TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body))) {
+      const Box box = BoxOfFace(TheModel(), face);
+      if (box.high.z > 21 && box.low.x > 40) faces.push_back(face);
+    }
+    return faces;
+  };
+  for (const std::function<int()>& make :
+       {std::function<int()>(square), std::function<int()>(round), std::function<int()>(rounded)}) {
+    for (const Transform& motion :
+         {Transform::Translation({1e-5, 0, 0}), Transform::Translation({4, 3, 0}), Transform::Translation({-26, 7, -2}),
+          Transform::Rotation({50, 30, 0}, {0, 0, 1}, kPi / 2), Transform::Rotation({60, 30, 0}, {0, 0, 1}, 0.5)}) {
+      const int body = make(), expected = make();
+      const std::vector<int> boss = facesOfBoss(body);
+      int sheet = 0;
+      ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(boss.size()), boss.data(), nullptr, &sheet, nullptr));
+      ASSERT_EQ(0, BX_BODY_transform_2(sheet, MakeMotion(motion), 0, nullptr, nullptr, nullptr));
+      std::vector<Wish> patched, moved;
+      for (const int face : boss) patched.push_back({face, Patched(sheet)});
+      for (const int face : facesOfBoss(expected)) moved.push_back({face, Transformed(motion)});
+      EXPECT_EQ(0, Change(patched));
+      EXPECT_EQ(0, Change(moved));
+      EXPECT_EQ(Dump(expected), Dump(body));
+    }
   }
-  EXPECT_EQ(before, Dump(body));
 }
 
 // Under a dome every rim is a curve of its own kind, and all of them come back with the flat top.

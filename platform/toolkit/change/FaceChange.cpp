@@ -217,7 +217,8 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
     const int body = TheModel().Get<Face>(face).body;
     (IsPatchOfMany(face, *wish) ? patches[{body, wish->sheet}] : bodies[body]).push_back(face);
   }
-  const std::map<int, Target> targets = MakeTargets(wishes);
+  std::map<int, Target> targets = MakeTargets(wishes);
+  pairs.SetMotions(targets);
   const Guide guide = GuideOf(options, targets);
   const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
                              options.distantClashes == KYM::DistantClashes::Repair};

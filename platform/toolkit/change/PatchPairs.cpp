@@ -48,6 +48,42 @@ std::vector<Pair> FindPairs(const std::vector<int>& faces, const std::vector<int
   return chosen;
 }
 
+const Frame* FrameOf(const Surface& surface) {
+  if (const auto* plane = As<Plane>(surface)) return &plane->frame;
+  const auto* cylinder = As<Cylinder>(surface);
+  return cylinder ? &cylinder->frame : nullptr;
+}
+
+Transform Between(const Frame& from, const Frame& to) {
+  Transform turn;
+  const Vec3 x = to.At(from.Turned({1, 0, 0})) - to.origin, y = to.At(from.Turned({0, 1, 0})) - to.origin,
+             z = to.At(from.Turned({0, 0, 1})) - to.origin;
+  const double rows[3][3] = {{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}};
+  for (int i = 0; i < 3; ++i) std::copy_n(rows[i], 3, turn.m[i]);
+  return turn.Then(Transform::Translation(to.origin - turn.Point(from.origin)));
+}
+
+// That carries each face to its partner.
+std::optional<Transform> MotionOf(const std::vector<Pair>& pairs) {
+  const auto carriesAll = [&pairs](const Transform& motion) {
+    return std::ranges::all_of(pairs, [&motion](const Pair& pair) {
+      const Target from = AsItIs(pair.modelFace), to = AsItIs(pair.sheetFace);
+      return typeid(*from.surface) == typeid(*to.surface) &&
+             Coincident(*from.surface->Transformed(motion), *to.surface) != Facing::No;
+    });
+  };
+  for (const Pair& pair : pairs) {
+    const SurfacePtr from = AsItIs(pair.modelFace).surface, to = AsItIs(pair.sheetFace).surface;
+    const Frame *own = FrameOf(*from), *its = FrameOf(*to);
+    if (own && its)
+      if (const Transform motion = Between(*own, *its); carriesAll(motion)) return motion;
+    const Model& model = TheModel();
+    const Vec3 way = BoxOfFace(model, pair.sheetFace).Centre() - BoxOfFace(model, pair.modelFace).Centre();
+    if (const Transform motion = Transform::Translation(way); carriesAll(motion)) return motion;
+  }
+  return {};
+}
+
 bool IsFree(const KYM_FACE_change_s& patch) {
   return Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(patch.options)).pairing != KYM::PatchPairing::Given;
 }
@@ -67,9 +103,16 @@ void PatchPairs::PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes
   std::vector<int> sheetFaces;
   for (const int face : Items(TheModel(), kFaces, TheModel().Get<Body>(sheet))) sheetFaces.push_back(face);
   if (sheetFaces.size() != faces.size()) return;
-  std::vector<Pair> pairs = FindPairs(faces, sheetFaces, false);
-  if (pairs.empty()) pairs = FindPairs(faces, sheetFaces, true);
-  if (pairs.empty()) return;
+  // A copy has its faces in the same order.
+  std::vector<Pair> pairs;
+  for (std::size_t i = 0; i < faces.size(); ++i) pairs.push_back({0, sheetFaces[i], faces[i]});
+  std::optional<Transform> motion = MotionOf(pairs);
+  if (!motion) {
+    pairs = FindPairs(faces, sheetFaces, false);
+    if (pairs.empty()) pairs = FindPairs(faces, sheetFaces, true);
+    if (pairs.empty()) return;
+    motion = MotionOf(pairs);
+  }
 
   Pairing& pairing = pairings_.emplace_back();
   for (const Pair& pair : pairs) {
@@ -84,6 +127,19 @@ void PatchPairs::PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes
   pairing.change.token = KYM::Change::Patch;
   pairing.change.sheet = sheet;
   pairing.change.options = &pairing.options;
+  pairing.motion = motion;
+}
+
+void PatchPairs::SetMotions(std::map<int, Target>& targets) const {
+  for (const Pairing& pairing : pairings_)
+    for (const int face : pairing.modelFaces) {
+      if (!pairing.motion) continue;
+      const Target old = AsItIs(face);
+      Target& target = targets.at(face);
+      const bool isOpposed = Coincident(*old.surface->Transformed(*pairing.motion), *target.surface) == Facing::Opposed;
+      target.forward = old.forward != isOpposed;
+      target.motion = pairing.motion;
+    }
 }
 
 }  // namespace toolkit

@@ -10,6 +10,8 @@ namespace toolkit {
 class PatchPairs {
  public:
   explicit PatchPairs(Wishes& wishes);  // names the pairs in the wishes, which refer to this from then on
+  // Where the sheet is a moved copy of its faces, they go as one.
+  void SetMotions(std::map<int, Target>& targets) const;
 
  private:
   void PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes);
@@ -18,6 +20,7 @@ class PatchPairs {
     std::vector<int> sheetFaces, modelFaces;
     KYM_FACE_change_patch_o_s options;
     KYM_FACE_change_s change;
+    std::optional<kernel::Transform> motion;
   };
   std::deque<Pairing> pairings_;
 };

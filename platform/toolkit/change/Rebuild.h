@@ -5,6 +5,8 @@
 #include <set>
 #include <vector>
 
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Around.h"
 #include "toolkit/change/Blends.h"
 #include "toolkit/change/Gaps.h"
 #include "toolkit/change/Placement.h"
@@ -79,6 +81,15 @@ class Rebuild {
   bool AreBetweenSame(int face, int other) const;
   int Read(int tag);
 
+  // Of the body as far as it has been read.
+  struct Surroundings {
+    std::size_t readCount;
+    std::vector<Around::Sides> sides;                // by edge
+    std::vector<std::optional<kernel::Box>> bounds;  // the same, once asked for
+    kernel::TagSet read;
+  };
+  Surroundings& LookAround() const;
+
   const RebuildOptions options_;
   Net before_, net_;  // as read, and with new surfaces; all else is worked out on copies
   Motions motions_;
@@ -103,6 +114,7 @@ class Rebuild {
   std::optional<Net::Edge> clashing_;  // that ran into something then, and the faces beside it
   std::set<int> besideClash_;
   std::vector<kernel::Event> events_;
+  mutable std::optional<Surroundings> surroundings_;
 };
 
 }  // namespace toolkit

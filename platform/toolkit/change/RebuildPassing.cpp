@@ -96,16 +96,27 @@ int Rebuild::Read(int tag) {
   return -1;
 }
 
+// Many faces ask, and most find the body as the last one did.
+Rebuild::Surroundings& Rebuild::LookAround() const {
+  if (!surroundings_ || surroundings_->readCount != before_.read.size()) {
+    surroundings_ = {before_.read.size(), Around(before_).sides, {}, ReadTags(before_)};
+    surroundings_->bounds.resize(before_.edges.size());
+  }
+  return *surroundings_;
+}
+
 // Across the edges of a face, those in a box.
 std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
-  const Around around(before_);
+  Surroundings& around = LookAround();
   std::vector<int> faces;
   for (const Net::Loop& loop : before_.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before_.edges[fin.edge];
       const int other = around.sides[fin.edge].Other(face);
       if (other < 0 || other == face) continue;
-      if (!within || within->Meets(edge.curve->Bounds({edge.t0, edge.t1}))) faces.push_back(other);
+      std::optional<Box>& bounds = around.bounds[fin.edge];
+      if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});
+      if (!within || within->Meets(*bounds)) faces.push_back(other);
     }
   return faces;
 }
@@ -152,9 +163,9 @@ void Rebuild::FindPassed(const Net& placed) {
       } else if (!before_.faces[face].whole) {
         // What stands in it was not read.
         const Model& model = TheModel();
-        const std::set<int> read(before_.read.begin(), before_.read.end());
+        const TagSet read = LookAround().read;
         for (const int edge : EdgesNear(before_.faces[face].tag, swept)) {
-          if (read.contains(edge)) continue;
+          if (read->contains(edge)) continue;
           for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
             const int tag = FaceOf(model, model.Get<Fin>(fin));
             if (tag == before_.faces[face].tag) continue;

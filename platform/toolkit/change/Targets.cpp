@@ -155,7 +155,8 @@ class Maker {
         if (distance < least - kLinear) least = distance, chosen = candidate;
       }
     Target target = AsItIs(chosen);
-    // The material stays on the side on which it was.
+    // The material stays on the side on which it was, also where the middle lies on an axis.
+    if (As<Cylinder>(target.surface) && As<Cylinder>(old.surface)) return {target.surface, old.forward, {}};
     const auto normalAt = [&](const Target& t) {
       const Vec3 normal = t.surface->Normal(t.surface->Nearest(middle));
       return t.forward ? normal : -normal;

@@ -202,6 +202,7 @@ class Paste {
   void CutTarget() {
     for (int i = 0; i < toolFaces_; ++i) toolBoxes_.push_back(BoxOf(PatchOf(net_, i)));
     std::vector<int> lost;  // edges that lost a face of the body
+    std::set<int> outside;  // those that lie in what is left: nothing may have hung on them
     for (const auto& [tag, mates] : drawn_) {
       const int face = IndexOf(tag, net_.faces);
       std::map<int, Net::Fin> leaving, turning;  // by the vertex where they start
@@ -221,29 +222,34 @@ class Paste {
           Require(turning.contains(end) || leaving.contains(end), KYM::Error::Clash);
           fin = turning.contains(end) ? turning.at(end) : leaving.at(end);
         }
-      // Loops that the way never met stay when they lie in what is left.
       std::optional<Net> left;
+      const auto isLeft = [&](const Net::Edge& edge, bool strictly) {
+        if (!left) {
+          left = net_;
+          left->faces[face].whole = true;
+          Reloop(*left, face, fins);
+        }
+        const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
+        for (std::size_t i = 0; i < left->faces.size(); i = std::max(i + 1, net_.faces.size())) {
+          const int part = i == 0 ? face : static_cast<int>(i);
+          const auto place = HoldingOf(PatchOf(*left, part), middle).place;
+          if (place == Holding::In || (!strictly && place != Holding::Off)) return true;
+        }
+        return false;
+      };
+      // Loops that the way never met stay when they lie in what is left.
       const std::vector<Net::Loop> loops = net_.faces[face].loops;
       for (const Net::Loop& loop : loops) {
         const bool isMet = std::any_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
           return kept.contains({fin.edge, fin.forward}) || turning.contains(startOf(fin));
         });
-        if (!isMet && !loop.fins.empty()) {
-          if (!left) {
-            left = net_;
-            left->faces[face].whole = true;
-            Reloop(*left, face, fins);
-          }
-          const Net::Edge& edge = net_.edges[loop.fins[0].edge];
-          bool isLeft =
-              HoldingOf(PatchOf(*left, face), edge.curve->Point((edge.t0 + edge.t1) / 2)).place != Holding::Off;
-          for (std::size_t i = net_.faces.size(); i < left->faces.size(); ++i)
-            isLeft = isLeft || bool(HoldingOf(PatchOf(*left, static_cast<int>(i)), edge.curve->Point(edge.t0)));
-          if (isLeft)
-            for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
+        if (!isMet && !loop.fins.empty() && isLeft(net_.edges[loop.fins[0].edge], false))
+          for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
+        for (const Net::Fin& fin : loop.fins) {
+          if (kept.contains({fin.edge, fin.forward})) continue;
+          if (isMet && isLeft(net_.edges[fin.edge], true)) outside.insert(fin.edge);
+          lost.push_back(fin.edge);
         }
-        for (const Net::Fin& fin : loop.fins)
-          if (!kept.contains({fin.edge, fin.forward})) lost.push_back(fin.edge);
       }
       Reloop(net_, face, fins);
     }
@@ -252,7 +258,10 @@ class Paste {
       std::map<int, int> going;  // tags by place
       for (const int edge : lost)
         for (const int face : {around.sides[edge].left, around.sides[edge].right})
-          if (face >= toolFaces_ && !drawn_.contains(net_.faces[face].tag)) going[face] = net_.faces[face].tag;
+          if (face >= toolFaces_ && !drawn_.contains(net_.faces[face].tag)) {
+            Require(!outside.contains(edge), KYM::Error::Clash);
+            going[face] = net_.faces[face].tag;
+          }
       std::vector<int> tags;
       for (const auto& [face, tag] : going) tags.push_back(tag);
       ExtendShape(net_, tags);

@@ -170,6 +170,7 @@ std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
 
 std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const {
   Vec3 along = ahead;
+  const auto first = static_cast<std::ptrdiff_t>(way.size());
   for (int i = 0; i < kMostLegs; ++i) {
     auto leg = Step(toolFace, at, to, along);
     // A place on an edge of the body belongs to several faces.
@@ -181,7 +182,9 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
         const auto other = Step(toolFace, {face, at.point}, to, along);
         if (other && !isAhead()) leg = other;
       }
-    if (!leg) return std::nullopt;
+    // Where the way has been before it would only go round for ever.
+    const auto isOld = [&](const Leg& old) { return old.face == leg->face && Distance(old.end, leg->end) < kLinear; };
+    if (!leg || std::any_of(way.begin() + first, way.end(), isOld)) return std::nullopt;
     way.push_back(*leg);
     const bool hasArrived = to && Distance(leg->end, *to) < 10 * kLinear;
     if (leg->crossed == 0) return Place{};

@@ -218,7 +218,14 @@ bool CloneSampleFeature::FindRegionMarks() {
     }
     return false;
   };
-  return std::ranges::all_of(regions_, findMark);
+  if (!std::ranges::all_of(regions_, findMark)) return false;
+
+  // The outermost first: where a row or a grid lies beside itself, most of it fits.
+  Vec middle;
+  for (const auto& [face, mark] : regionMarks_) middle += mark.place / static_cast<double>(regionMarks_.size());
+  std::ranges::stable_sort(regionMarks_, std::ranges::greater(),
+                           [&](const auto& region) { return (region.second.place - middle).SquaredLength(); });
+  return true;
 }
 
 QOR::ResultType CloneSampleFeature::Prepare(bool isExact) {

@@ -81,11 +81,13 @@ bool CloneSampleFeature::MatchFurtherRegions(CloneMatch& match, std::set<PlacedE
     for (const PlacedEntity& entity : index_->FindAt(mark.Find(back))) {
       const bool isFace = kernel.EntityIsFace(entity.first);
       for (const int side : isFace ? KernelTags{entity.first} : kernel.EdgeGetFaces(entity.first)) {
-        CloneMatch extended = match;
-        std::set<PlacedEntity> extendedTaken = taken;
-        if (!MatchRegion(face, {side, entity.second}, extended, extendedTaken)) continue;
-        match = std::move(extended);
-        taken = std::move(extendedTaken);
+        CloneMatch region{{}, {}, match.transform};
+        std::set<PlacedEntity> own;
+        const auto isTaken = [&taken](const PlacedEntity& each) { return taken.contains(each); };
+        if (!MatchRegion(face, {side, entity.second}, region, own) || std::ranges::any_of(own, isTaken)) continue;
+        match.faces.merge(region.faces);
+        match.edges.merge(region.edges);
+        taken.merge(own);
         return true;
       }
     }

@@ -48,10 +48,8 @@ bool GeometricFinder::ProcessOffsetFoundData(const RefDefPair& seed, Findings& f
   }
   std::set<std::pair<int, int>> relatedClasses;
   for (const RefDefPair& member : GetIdenticalClass(seed)) {
-    for (const std::vector<OffsetEntityPair>& pairs : group->GetOffsetPairsOfEntity(member.entity)) {
-      for (const OffsetEntityPair& pair : pairs) {
-        if (!group->IsOffsetPairProcessed(pair) && !RelateOffsetClasses(*group, pair, relatedClasses)) return false;
-      }
+    for (const OffsetEntityPair& pair : group->GetOffsetPairsOfEntity(member.entity)) {
+      if (!group->IsOffsetPairProcessed(pair) && !RelateOffsetClasses(*group, pair, relatedClasses)) return false;
     }
     cache_->SetRefDefPairCompletedForRelationshipType(member, kOffset);
   }

@@ -164,8 +164,10 @@ bool GeometricFinder::ProcessLiesOnFindings(const RefDefPair& seed, Findings& fi
   });
 }
 
+// With all that it stands for; they are marked together, so once is enough.
 void GeometricFinder::CompleteAs(const RefDefPair& seed, const Findings& findings, Type type, Type classType,
                                  GeometrySubtype subtype) {
+  if (cache_->IsRefDefPairGeometrySubtypeCompletedForRelationshipType(seed, subtype, type)) return;
   cache_->SetRefDefPairsCompletedForRelationshipType(GetEquivalentRefDefPairs(findings, seed, classType), type,
                                                      subtype);
 }

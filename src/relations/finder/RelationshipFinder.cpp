@@ -25,6 +25,12 @@ bool RelationshipFinder::IsInteractionsOwn() const {
   return interaction_ && &interaction_->GetRelationshipFinder() == this;
 }
 
+// Undo can take back what was told.
+void RelationshipFinder::SetRollableState(const RollableState& state) {
+  rollable_ = state;
+  configureWalk_ = {};
+}
+
 // What earlier finds have found is kept, unless the update manager has asked for a fresh start.
 void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
   options_ = &options;
@@ -34,7 +40,7 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
     objects.ClearFoundLevels();
     objects.AddPreFindObjects();
   }
-  rollable_ = {};
+  SetRollableState({});
   redundantPairOwners_.clear();
 
   bool clear = false;
@@ -48,6 +54,7 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
 }
 
 void RelationshipFinder::ClearFoundRelationships() {
+  configureWalk_ = {};
   geometricFinder_->Clear();
   if (redundantDataManager_) redundantDataManager_->Clear();
   redundantPairOwners_.clear();

@@ -9,6 +9,7 @@
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "relations/finder/FindRelationshipTypes.h"
+#include "relations/finder/SeedWalk.h"
 
 namespace VOVERAD019 {
 
@@ -49,7 +50,7 @@ class RelationshipFinder {
     FindRelationshipTypes skippedTypes;  // of every seed
   };
   const RollableState& GetRollableState() const { return rollable_; }
-  void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void SetRollableState(const RollableState& state);
   void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
   void ClearFoundRelationships();
   // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
@@ -103,10 +104,9 @@ class RelationshipFinder {
   bool CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result);
   // Also the relationships that are members of those of the seed. None when an identical entity stands for it. False
   // when the host has stopped it. A find of many seeds remembers its walk, and gets each relationship once.
-  struct Walk;
   enum class Purpose { Find, Purity };
   bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
-                              Purpose purpose = Purpose::Find, const Walk* walk = nullptr);
+                              Purpose purpose = Purpose::Find, const SeedWalk* walk = nullptr);
   void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
 
   // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
@@ -149,7 +149,7 @@ class RelationshipFinder {
   // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
   bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
   bool IsAlongProfile(int entity) const;
-  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
+  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const SeedWalk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
   Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
 
@@ -174,6 +174,7 @@ class RelationshipFinder {
   std::unique_ptr<RedundantDataManager> redundantDataManager_;
   const GeometricFindOptions* options_ = nullptr;  // of the present find
   RollableState rollable_;
+  SeedWalk configureWalk_;  // what the present configure was told of
   // Completed during a configure, each once, in that order.
   struct {
     PairSet known;

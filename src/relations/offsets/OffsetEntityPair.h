@@ -9,8 +9,8 @@ namespace VOVERAD019 {
 struct OffsetEntityPair {
   int first = 0;
   int second = 0;
-  double offset = 0;      // against the normal of the first when negative
-  double overlap = 0;     // how much of them stands face to face
+  double offset = 0;      // between faces positive through material, negative across a gap
+  double overlap = 0;     // how much of them stands face to face; 0 when the model says that they are offsets
   bool isStrong = false;  // the model itself says that they are offsets
 
   int GetPartnerEntity(int entity) const { return entity == first ? second : entity == second ? first : 0; }

@@ -1,0 +1,68 @@
+// How structures may change while the model is edited.
+
+#include "api/Entries.h"
+#include "api/EntryScope.h"
+#include "features/RectangularPattern.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+constexpr int kNoSpacing = -1, kSpacingOfMembers = 1, kOwnSpacing = 2;
+
+}  // namespace
+
+void FacePatternSetSpacingBehaviour(EntryHandle& handle, int pattern, FacePatternSpacingBehaviourType behaviour,
+                                    ResultType& result) {
+  const EntryScope entry(handle, result);
+  auto* const found = entry.Find<Pattern>(pattern, ResultTypeFailed, ResultTypeFailed);
+  if (!found) return;
+  if (found->GetType() == ObjectTypeRectangularPattern) found->SetSpacingBehaviour(behaviour);
+  if (behaviour == FacePatternSpacingBehaviourTypeFixed) {
+    found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing);
+  } else if (found->GetStructureObjectBehaviour().first == StructureObjectBehaviourTypeChangeLeafShape) {
+    found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
+  }
+}
+
+// Without another object the structure changes its own spacing.
+void StructureObjectSetBehaviour(EntryHandle& handle, int object, int otherObject, StructureObjectBehaviourType type,
+                                 ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  if (result) return;
+  auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  const bool changesSpacing = type == StructureObjectBehaviourTypeChangeSpacing;
+  const int level = otherObject && otherObject != object ? kSpacingOfMembers : kOwnSpacing;
+  found->SetStructureObjectBehaviourType(type, changesSpacing ? level : 0);
+  if (found->GetMemberObjectType() != StructureObject::MemberObjectType::References) return;
+  if (auto* const pattern = dynamic_cast<RectangularPattern*>(found)) {
+    pattern->SetSpacingBehaviour(changesSpacing ? FacePatternSpacingBehaviourTypeChange
+                                                : FacePatternSpacingBehaviourTypeFixed);
+  }
+}
+
+// The other object is the one whose spacing changes.
+StructureObjectBehaviourType StructureObjectGetBehaviour(EntryHandle& handle, int object, int& otherObject,
+                                                         ResultType& result) {
+  otherObject = 0;
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return {};
+  const auto [type, level] = found->GetStructureObjectBehaviour();
+  const bool changesSpacing = type == StructureObjectBehaviourTypeChangeSpacing;
+  if (found->GetMemberObjectType() == StructureObject::MemberObjectType::Mixed) {
+    entry.Refuse(ResultTypeNotAllowed);
+    return {};
+  }
+  if (found->GetMemberObjectType() == StructureObject::MemberObjectType::References ||
+      (changesSpacing && level == kOwnSpacing)) {
+    otherObject = object;
+  } else if (changesSpacing) {
+    for (const std::vector<Object*>& occurrence : found->GetStructureMembers()) {
+      if (!otherObject && !occurrence.empty()) otherObject = TagOf(occurrence.front());
+    }
+  }
+  return type;
+}
+
+}  // namespace VOVERAD019::Implementation

@@ -1,0 +1,118 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "Hosted.h"
+#include "host/Operations.h"
+#include "host/slots/Loop.h"
+#include "host/slots/QueryObjects.h"
+#include "host/slots/QueryProfiles.h"
+#include "host/slots/QueryValues.h"
+
+using namespace QOR;
+
+namespace {
+
+class ThingsToCheck : public testing::Test, protected Hosted {
+ protected:
+  template <class Slot, class... Arguments>
+  ResultType Check(const Slot& entry, const Arguments&... arguments) {
+    part.Call(entry, arguments...);
+    return part.Result();
+  }
+
+  const int body = MakeBlock(), face = TopFace(body), edge = EdgeAt(body, {50, 0, 20});
+};
+
+constexpr auto kFine = ResultTypeSuccess;
+constexpr auto kWrong = ResultTypeNotFound;
+
+}  // namespace
+
+TEST_F(ThingsToCheck, AreKnownByTheirTags) {
+  const int top = part.Call(slot::CreateReference, face, 0), rim = part.Call(slot::CreateReference, edge, 0);
+  const int loop = part.Call(slot::CreateLoop, Array<int>{rim}), own = part.Tag(), none = 0;
+  EXPECT_EQ(kFine, Check(slot::QueryObjectIsOfType, int(ObjectTypeInteraction), own));
+  EXPECT_EQ(kFine, Check(slot::QueryObjectsAreOfType, int(ObjectTypeReference), Array<int>{top, rim}));
+  EXPECT_EQ(kWrong, Check(slot::QueryObjectsAreOfType, int(ObjectTypeReference), Array<int>{top, loop}));
+  const struct {
+    const char* what;
+    int tag;
+    ResultType isEntityOrObject, isEntityOrLoop, isReferenceOrStructure, isConstraintOrEntity;
+  } cases[] = {
+      {"face", face, kFine, kFine, kWrong, ResultTypeNotAllowed}, {"body", body, kFine, kWrong, kWrong, kWrong},
+      {"reference", top, kFine, kWrong, kFine, kWrong},           {"loop", loop, kFine, kFine, kWrong, kWrong},
+      {"nothing", none, kWrong, kWrong, kWrong, kFine},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.isEntityOrObject, Check(slot::QueryTagIsEntityOrObject, c.tag)) << c.what;
+    EXPECT_EQ(c.isEntityOrLoop, Check(slot::QueryTagIsEntityOrLoop, c.tag)) << c.what;
+    EXPECT_EQ(c.isReferenceOrStructure, Check(slot::QueryObjectIsReferenceOrStructure, c.tag)) << c.what;
+    EXPECT_EQ(c.isConstraintOrEntity, Check(slot::QueryTagIsConstraintObjectOrEntity, c.tag, 0)) << c.what;
+  }
+  EXPECT_EQ(kFine, Check(slot::QueryReferencesArePlanar, Array<int>{top}));
+  EXPECT_EQ(ResultType(8), Check(slot::QueryReferencesArePlanar, Array<int>{top, rim}));
+  EXPECT_EQ(kWrong, Check(slot::QueryReferencesArePlanar, Array<int>{loop, rim}));
+  EXPECT_EQ(kFine, Check(slot::QueryEntityGroupsAreValid, Array<Array<int>>{{0, body}, {0, face, edge}}));
+  EXPECT_EQ(kWrong, Check(slot::QueryEntityGroupsAreValid, Array<Array<int>>{{face, edge}}));
+  EXPECT_EQ(kFine, Check(slot::QueryTagListsAreDistinct, Array<Array<int>>{{0, face}, {0, edge}}));
+  EXPECT_EQ(kWrong, Check(slot::QueryTagListsAreDistinct, Array<Array<int>>{{face}, {edge, face}}));
+  EXPECT_EQ(kFine, Check(slot::QueryEntityHandleDataIsValid, Array<int>{face, edge}, 1001, 1, 0));
+  EXPECT_EQ(kWrong, Check(slot::QueryEntityHandleDataIsValid, Array<int>{face, TopFace(MakeBlock())}, 1001, 1, 0));
+}
+
+TEST_F(ThingsToCheck, MakeCapsOfLoops) {
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {60, 0, 0}, {60, 40, 0}, {0, 40, 0}}, true);
+  Array<int> edges;
+  for (const Vec3& place : {Vec3{30, 0, 0}, {60, 20, 0}, {30, 40, 0}, {0, 20, 0}}) {
+    edges.Add(part.Call(slot::CreateReference, EdgeAt(wire, place), 0));
+  }
+  const int whole = part.Call(slot::CreateLoop, edges);
+  EXPECT_EQ(kFine, Check(slot::QueryReferenceIsInLoop, whole, edges[3]));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeLine)) << "it is closed";
+  EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeArc));
+  part.Call(slot::LoopEdgeSetCapType, whole, edges[3], LoopEdgeCapTypeLine);
+  EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeLine));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[1], LoopEdgeCapTypeLine));
+  EXPECT_EQ(ResultTypeFailed, Check(slot::QueryLoopCapEdgeIsValid, whole, whole, LoopEdgeCapTypeLine));
+
+  const int corner = VertexAt(wire, {60, 0, 0}), first = EdgeAt(wire, {30, 0, 0}), second = EdgeAt(wire, {60, 20, 0});
+  EXPECT_EQ(kFine, Check(slot::QueryVertexEdgeGroupsAreValid, corner, Array<Array<int>>{{first}, {second}}, 0));
+  EXPECT_EQ(kWrong, Check(slot::QueryVertexEdgeGroupsAreValid, corner, Array<Array<int>>{{first}, {first}}, 0));
+  EXPECT_EQ(kWrong, Check(slot::QueryVertexEdgeGroupsAreValid, corner, Array<Array<int>>{{first}}, 0));
+}
+
+TEST_F(ThingsToCheck, LieWithinTheirRanges) {
+  const struct {
+    double minimum, maximum;
+    ResultType asDistances, asAngles;
+  } ranges[] = {{5, 3, kWrong, kWrong}, {5, -1, kFine, kWrong},  {-1, 3, kFine, kFine},
+                {2, 2, kFine, kFine},   {0, 3.2, kFine, kWrong}, {0, std::numbers::pi, kFine, kFine},
+                {-2, 3, kWrong, kWrong}};
+  for (const auto& range : ranges) {
+    EXPECT_EQ(range.asDistances, Check(slot::QueryDistanceRangeIsValid, range.minimum, range.maximum)) << range.minimum;
+    EXPECT_EQ(range.asAngles, Check(slot::QueryAngleRangeIsValid, range.minimum, range.maximum)) << range.minimum;
+  }
+  const Direction x{1, 0, 0}, z{0, 0, 1}, none{0, 0, 0}, tiny{1e-20, 0, 0};
+  EXPECT_EQ(kFine, Check(slot::QueryCircleDataIsValid, CircleData{{}, z, x, 0}));
+  EXPECT_EQ(kFine, Check(slot::QueryCircleDataIsValid, CircleData{{}, z, tiny, 1}));
+  EXPECT_EQ(ResultTypeAxesInvalid, Check(slot::QueryCircleDataIsValid, CircleData{{}, none, x, 1}));
+  EXPECT_EQ(ResultTypeAxesInvalid, Check(slot::QueryCircleDataIsValid, CircleData{{}, x, x, 1}));
+  EXPECT_EQ(ResultTypeOutOfRange, Check(slot::QueryEllipseDataIsValid, EllipseData{{}, z, x, 5, 1e-9}));
+  EXPECT_EQ(kFine, Check(slot::QueryRhoValuesAreValid, Array<double>{0.5, 0.1}));
+  EXPECT_EQ(ResultTypeOutOfRange, Check(slot::QueryRhoValuesAreValid, Array<double>{0.5, 1}));
+  EXPECT_EQ(kWrong, Check(slot::QueryFactorIsInUnitRange, 1.1));
+
+  SplineCurveData curve{.degree = 1, .knotVector = {0, 0, 1, 1}};
+  curve.controlPointData = {{.position = {0, 0, 0}}, {.position = {9, 0, 0}}};
+  EXPECT_EQ(kFine, Check(slot::QuerySplineCurveDataIsValid, curve));
+  curve.knotVector = {0, 1, 0, 1};
+  EXPECT_EQ(ResultTypeKnotsInvalid, Check(slot::QuerySplineCurveDataIsValid, curve));
+  curve.degree = 2;
+  EXPECT_EQ(ResultTypeCurveNotMade, Check(slot::QuerySplineCurveDataIsValid, curve));
+
+  EdgeChangeData change{.edges = {edge}, .method = EdgeChangeMethodTypeSwept, .direction = z};
+  EXPECT_EQ(kFine, Check(slot::QueryEdgeChangeDataAreValid, Array<EdgeChangeData>{change}));
+  change.direction = none;
+  EXPECT_EQ(kWrong, Check(slot::QueryEdgeChangeDataAreValid, Array<EdgeChangeData>{change}));
+}

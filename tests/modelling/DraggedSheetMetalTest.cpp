@@ -1,0 +1,54 @@
+// A host that drags the faces of bent sheet metal.
+
+#include <gtest/gtest.h>
+
+#include "adaptors/BentPlate.h"
+#include "api/Hosted.h"
+#include "host/Operations.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+struct SheetMetalEdit : Hosted, BentPlate {
+  void Select(int face) { part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0)); }
+  bool Start(const Vec3& direction) {
+    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
+    part.Call(slot::OperationSetDragLinear, origin, way, origin);
+    if (!part.Call(slot::OperationConfigure)) return false;
+    part.Call(slot::OperationStart);
+    return part.Result() == ResultTypeSuccess;
+  }
+  UpdateStatus StepTo(const Vec3& place) {
+    const double position[] = {place.x, place.y, place.z};
+    part.Call(slot::OperationStepDragLinear, position);
+    return part.Call(slot::OperationUpdate);
+  }
+  int Face(const Vec3& place) const { return FaceAt(body_, place); }
+  double StartVolume() const { return start_; }
+  int Outer() const { return uprightOuter_; }
+  int Body() const { return body_; }
+
+ private:
+  const double start_ = Volume(body_);
+};
+
+}  // namespace
+
+TEST(DraggedSheetMetal, KeepsItsThickness) {
+  SheetMetalEdit edit;
+  edit.Select(edit.Outer());
+  ASSERT_TRUE(edit.Start({1, 0, 0})) << edit.part.Result();
+  for (const double step : {1e-6, 1e-3, 5.0, -40.0}) {
+    SCOPED_TRACE(step);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({step, 0, 0})) << edit.part.Result();
+    EXPECT_NE(0, edit.Face({103 + step, 20, 30}));
+    EXPECT_NE(0, edit.Face({105 + step, 20, 30}));
+    EXPECT_NEAR(edit.StartVolume() + step * 2 * 40, Volume(edit.Body()), 1e-6);
+  }
+}
