@@ -1,9 +1,11 @@
+#include <cmath>
 #include <cstdlib>
 
 #include "Bench.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
+#include "host/Operations.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
@@ -44,6 +46,28 @@ double TimeConfiguring(int holes, Find find) {
   };
   configure();
   return bench::Seconds(configure);
+}
+
+// All holes are as wide as the dragged one, and follow it in one class.
+double TimeConfiguringEqualHoles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData levels;
+  part.Call(QOR::slot::GetGeometricFindData, levels);
+  levels.SetFindLevel(QOR::GeometricFindRelationshipTypeSameShape, QOR::GeometricFindGeometryTypeCylinder,
+                      QOR::GeometricFindLevelAll);
+  part.Call(QOR::slot::SetGeometricFindData, levels);
+  const double place = 500.0 / std::ceil(std::sqrt(holes));
+  const int hole = FaceAt(plate, {place + 2, place, 5});
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
+  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  return bench::Seconds([&part] {
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
 }
 
 // A plate with a square of round bosses.
@@ -108,6 +132,8 @@ void Configure() {
   bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
   bench::Report("find partners of a hole: 10,000 holes / 1,000",
                 TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
+  bench::Report("configure a drag of a hole among equal ones: 4,000 / 1,000",
+                TimeConfiguringEqualHoles(4'000) / TimeConfiguringEqualHoles(1'000));
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));

@@ -17,7 +17,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
-#include "kernel/bx_tokens.h"
 #include "modelling/EntityChangeDataUnit.h"
 #include "modelling/options/OffsetFacesOptions.h"
 #include "relations/Relation.h"
@@ -56,7 +55,7 @@ bool CanKeepTogether(BXUtils& kernel, const std::set<int>& edges) {
   std::set<int> vertices;
   for (const int edge : edges) {
     const std::vector<int> ends = kernel.EdgeGetVertices(edge);
-    if (QORBody::QORBodyOfEntity(edge).GetType() == BX::BodyType::General) vertices.insert(ends.begin(), ends.end());
+    if (QORBody::QORBodyOfEntity(edge).IsGeneralBody()) vertices.insert(ends.begin(), ends.end());
   }
   return std::ranges::all_of(vertices, [&](int vertex) {
     const std::vector<int> around = kernel.VertexGetOrientedEdges(vertex);

@@ -208,8 +208,12 @@ void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
     planeReference_->RemoveUsingObject(this);
     NotifyModified();
     planeReference_ = nullptr;
-    // A copy from before a find has no interaction and only forgets the link.
-    if (GetInteraction()) Reference::DestroyInteractionReferences(GetInteraction(), entity);
+    // A copy from before a find has no interaction and only forgets the link. The reference itself is on its way out.
+    if (!GetInteraction()) return;
+    std::vector<Reference*> others = Reference::FindInteractionReferences(GetInteraction(), entity);
+    std::erase(others, reference);
+    GetInteraction()->DestroyObjects(others);
+    if (BXUtils().EntityIsValid(entity)) BXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(directionReferences_, reference);

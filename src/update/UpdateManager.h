@@ -18,6 +18,7 @@ namespace VOVERAD019 {
 
 class ConfigureConnectionArray;
 class ConfigureManagerBase;
+class EntityChangesForUpdate;
 class FaceChanger;
 class GNode;
 class Geometry;
@@ -218,6 +219,9 @@ class UpdateManager {
   const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
   bool GetContourFlangeBendPosition(int bendFace, FlangePosition& position, QOR::ResultType& result) const;
   QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange, QOR::ResultType& result) const;
+  // That the corner's faces keep: the stored one, or half of what is between the plates.
+  double DetermineGapSizeForCorner(Corner& corner, const EntityChangesForUpdate& changes) const;
+  bool SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const;  // of all wrap cuts, or those in the solver
 
   // Seconds that configures and updates of all interactions took last; -1 while running.
   static double GetBuildTime();

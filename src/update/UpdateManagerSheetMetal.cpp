@@ -1,11 +1,15 @@
 // Sheet metal after a solve.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/Connector.h"
+#include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
+#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/Transitions.h"
 #include "solver/geometry/GeometryBase.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -45,6 +49,14 @@ std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFace
     }
   }
   return replacements;
+}
+
+bool UpdateManager::SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const {
+  const auto isSatisfied = [](const WrapCut* cut) { return cut->CheckWrapCutRelationsSatisfied(); };
+  if (!onlySolved) return std::ranges::all_of(interaction_->GetWrapCuts(), isSatisfied);
+  return !solver_ || std::ranges::all_of(solver_->GetSolverWrapCuts(), [&](const SolverWrapCut* solved) {
+    return isSatisfied(&solved->GetWrapCut());
+  });
 }
 
 }  // namespace VOVERAD019

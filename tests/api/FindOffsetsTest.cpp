@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "HostedFind.h"
+#include "host/slots/Profile.h"
+#include "kernel/bx_tokens.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -90,4 +92,36 @@ TEST(FindOffsets, LeavesOutWhatIsTooFarForItsSize) {
     host.part.Call(slot::SetMinimumOffsetSizeRatio, ratio);
     EXPECT_EQ(ratio == 5 ? 1u : 0u, FindOffsets(host, block, TopFace(block)).size()) << ratio;
   }
+}
+
+// The middle of this wall is too short for its thickness to mean anything by itself.
+TEST(FindOffsets, TrustsAShortWallThatContinuesALongOne) {
+  for (const double arm : {100, 60}) {
+    HostedFind host;
+    const double left = 100 - arm, right = 100 + arm;
+    const int wall =
+        MakeProfile({{left, 0}, {100, 0}, {100, 55}, {right, 55}, {right, 70}, {85, 70}, {85, 15}, {left, 15}});
+    host.LookFor(GeometricFindRelationshipTypeOffset);
+    Offsets expected;
+    if (arm == 100) expected.insert({{{FaceAt(wall, {100, 30, 30}), 0}}, 15});
+    EXPECT_EQ(expected, FindOffsets(host, wall, FaceAt(wall, {85, 30, 30}))) << arm;
+  }
+}
+
+TEST(FindOffsets, TellsEdgesOfADrawing) {
+  HostedFind host;
+  const std::vector<Vec3> outer = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
+  const std::vector<Vec3> inner = {{5, 5, 0}, {5, 55, 0}, {95, 55, 0}, {95, 5, 0}};
+  NetBuilder rings(BX::BodyType::Wire);
+  rings.Ring({50, 30, 0}, 10);
+  rings.Ring({50, 30, 0}, 8);
+  const int bodies[] = {MakeWire(outer, true), MakeWire(inner, true), rings.Commit()};
+  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  ASSERT_NE(0, host.part.Call(slot::CreateProfile, Array<int>{bodies[0], bodies[1], bodies[2]}, position, normal, x));
+  host.LookFor(GeometricFindRelationshipTypeOffset, {GeometricFindGeometryTypeLine, GeometricFindGeometryTypeCircle});
+
+  const int line = EdgeAt(bodies[0], {50, 0, 0}), within = EdgeAt(bodies[1], {50, 5, 0});
+  EXPECT_EQ((Offsets{{{{within, 0}}, 5}}), FindOffsets(host, bodies[0], line));
+  const int ring = EdgeAt(bodies[2], {60, 30, 0}), smaller = EdgeAt(bodies[2], {58, 30, 0});
+  EXPECT_EQ((Offsets{{{{smaller, 0}}, 2}}), FindOffsets(host, bodies[2], ring));
 }

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "kernel/bx_tokens.h"
 #include "kernel/geometries.h"
 #include "relations/offsets/NormalisedFaceBoundary.h"
@@ -88,6 +89,22 @@ TEST(OffsetEntityGroup, MeasuresWhatRoundWallsShare) {
     EXPECT_NEAR(1, pair.offset, 1e-9);
     EXPECT_NEAR(c.overlap, pair.overlap, 1e-6);
   }
+}
+
+TEST(OffsetEntityGroup, TakesTheModelsWord) {
+  const LiveInteraction interaction;
+  const int plate = MakePlate({.pockets = {{50, 30, 80, 50, 15}}});
+  const int top = TopFace(plate), bottom = FaceAt(plate, {50, 30, 0}), floor = FaceAt(plate, {50, 30, 5});
+  const std::vector<RefDefPair> level = {{top, nullptr}, {bottom, nullptr}, {floor, nullptr}};
+  EXPECT_TRUE(OffsetEntityGroup(interaction, level).IsFoundOffsetEntityPair(floor, bottom));
+
+  ASSERT_TRUE(QORBody::FromTag(plate).MakeOffsetRelations(
+      QOR::kNewestVersion, {{.first = {top}, .second = {bottom}, .offset = 20}}, 1e-6, 1e-6));
+  const OffsetEntityGroup group(interaction, level);
+  OffsetEntityPair pair;
+  ASSERT_TRUE(group.IsFoundOffsetEntityPair(bottom, top, &pair));
+  EXPECT_TRUE(pair.isStrong);
+  EXPECT_EQ(1, group.GetOffsetPairCount()) << "though the floor is nearer";
 }
 
 // A piece of a torus that looks outwards, 2 by 1 radians from a corner on.

@@ -84,8 +84,8 @@ class Rebuild {
   // Of the body as far as it has been read.
   struct Surroundings {
     std::size_t readCount;
-    Around sides;
-    std::vector<std::optional<kernel::Box>> bounds;  // of edges, once asked for
+    std::vector<Around::Sides> sides;                // by edge
+    std::vector<std::optional<kernel::Box>> bounds;  // the same, once asked for
     kernel::TagSet read;
   };
   Surroundings& LookAround() const;

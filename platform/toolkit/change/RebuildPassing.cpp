@@ -99,7 +99,7 @@ int Rebuild::Read(int tag) {
 // Many faces ask, and most find the body as the last one did.
 Rebuild::Surroundings& Rebuild::LookAround() const {
   if (!surroundings_ || surroundings_->readCount != before_.read.size()) {
-    surroundings_ = {before_.read.size(), Around(before_), {}, ReadTags(before_)};
+    surroundings_ = {before_.read.size(), Around(before_).sides, {}, ReadTags(before_)};
     surroundings_->bounds.resize(before_.edges.size());
   }
   return *surroundings_;
@@ -112,7 +112,7 @@ std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
   for (const Net::Loop& loop : before_.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before_.edges[fin.edge];
-      const int other = around.sides.sides[fin.edge].Other(face);
+      const int other = around.sides[fin.edge].Other(face);
       if (other < 0 || other == face) continue;
       std::optional<Box>& bounds = around.bounds[fin.edge];
       if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});

@@ -9,7 +9,9 @@
 
 namespace VOVERAD019 {
 
-RelationshipFinder::RelationshipFinder() : geometricFinder_(std::make_unique<GeometricFinder>()) {
+RelationshipFinder::RelationshipFinder()
+    : geometricFinder_(std::make_unique<GeometricFinder>()),
+      redundantDataManager_(std::make_unique<RedundantDataManager>()) {
   geometricFinder_->SetRelationshipFinder(this);
 }
 
@@ -18,11 +20,17 @@ RelationshipFinder::~RelationshipFinder() = default;
 void RelationshipFinder::SetInteraction(Interaction* interaction) {
   interaction_ = interaction;
   geometricFinder_->SetInteraction(interaction);
-  if (redundantDataManager_) redundantDataManager_->SetInteraction(interaction);
+  redundantDataManager_->SetInteraction(interaction);
 }
 
 bool RelationshipFinder::IsInteractionsOwn() const {
   return interaction_ && &interaction_->GetRelationshipFinder() == this;
+}
+
+// Undo can take back what was told.
+void RelationshipFinder::SetRollableState(const RollableState& state) {
+  rollable_ = state;
+  configureWalk_ = {};
 }
 
 // What earlier finds have found is kept, unless the update manager has asked for a fresh start.
@@ -34,7 +42,7 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
     objects.ClearFoundLevels();
     objects.AddPreFindObjects();
   }
-  rollable_ = {};
+  SetRollableState({});
   redundantPairOwners_.clear();
 
   bool clear = false;
@@ -44,12 +52,13 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
     updates.SetClearGeometricFinderCacheBeforeConfigure(false);
   }
   geometricFinder_->Initialise(clear, options_);
-  if (redundantDataManager_) redundantDataManager_->Initialise(geometricFinder_.get(), clear);
+  redundantDataManager_->Initialise(geometricFinder_.get(), clear);
 }
 
 void RelationshipFinder::ClearFoundRelationships() {
+  configureWalk_ = {};
   geometricFinder_->Clear();
-  if (redundantDataManager_) redundantDataManager_->Clear();
+  redundantDataManager_->Clear();
   redundantPairOwners_.clear();
 }
 

@@ -9,6 +9,7 @@
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "relations/finder/FindRelationshipTypes.h"
+#include "relations/finder/SeedWalk.h"
 
 namespace VOVERAD019 {
 
@@ -49,7 +50,7 @@ class RelationshipFinder {
     FindRelationshipTypes skippedTypes;  // of every seed
   };
   const RollableState& GetRollableState() const { return rollable_; }
-  void SetRollableState(const RollableState& state) { rollable_ = state; }
+  void SetRollableState(const RollableState& state);
   void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
   void ClearFoundRelationships();
   // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
@@ -57,7 +58,7 @@ class RelationshipFinder {
   bool DoIO(SnapshotXMLIO& io, bool& isPresent);
 
   GeometricFinder* GetGeometricFinder() const { return geometricFinder_.get(); }
-  RedundantDataManager* GetRedundantDataManager() const { return redundantDataManager_.get(); }  // may be null
+  RedundantDataManager& GetRedundantDataManager() const { return *redundantDataManager_; }
 
   // The operation that the find serves, as far as it is configured. [RelationshipFinderQueries.cpp]
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured
@@ -103,10 +104,9 @@ class RelationshipFinder {
   bool CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result);
   // Also the relationships that are members of those of the seed. None when an identical entity stands for it. False
   // when the host has stopped it. A find of many seeds remembers its walk, and gets each relationship once.
-  struct Walk;
   enum class Purpose { Find, Purity };
   bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
-                              Purpose purpose = Purpose::Find, const Walk* walk = nullptr);
+                              Purpose purpose = Purpose::Find, const SeedWalk* walk = nullptr);
   void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
 
   // What a configure finds for one seed; only with the targets, if there are any. The objects stay with the
@@ -138,7 +138,14 @@ class RelationshipFinder {
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
   QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
                                           QOR::Array<QOR::MissedRelationshipData>& relationships);
-  bool FindRelationshipBasedGeometricMirrors(const RefDefPair& seed);
+
+  // Groups of entities that are mirror images of what an edit moves as one with the seed. Between them nothing but
+  // symmetries is found afterwards, and on demand relations hold them. [RelationshipFinderMirrors.cpp]
+  struct MirrorObjects {
+    std::vector<Object*> objects;  // also those that were there already
+    QOR::ResultType result{};
+  };
+  MirrorObjects FindRelationshipBasedGeometricMirrors(const RefDefPair& seed, bool createsObjects);
 
   // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
   QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);
@@ -149,7 +156,7 @@ class RelationshipFinder {
   // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
   bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
   bool IsAlongProfile(int entity) const;
-  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const Walk* walk);
+  Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const SeedWalk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
   Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
 
@@ -174,6 +181,7 @@ class RelationshipFinder {
   std::unique_ptr<RedundantDataManager> redundantDataManager_;
   const GeometricFindOptions* options_ = nullptr;  // of the present find
   RollableState rollable_;
+  SeedWalk configureWalk_;  // what the present configure was told of
   // Completed during a configure, each once, in that order.
   struct {
     PairSet known;

@@ -89,10 +89,12 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::ECBasedGeometricFind);
   Found found;
   Relationships relationships;
-  if (!CompleteSeedAndCollect(seed, IsRefDefPairSeed(seed), targets.empty() ? nullptr : &targets, relationships)) {
+  if (!CompleteSeedAndCollect(seed, IsRefDefPairSeed(seed), targets.empty() ? nullptr : &targets, relationships,
+                              Purpose::Find, areRegistered ? &configureWalk_ : nullptr)) {
     found.result = geometricFinder_->GetResult();
     return found;
   }
+  if (areRegistered) configureWalk_.Add(relationships);
   // They live as long as this question.
   const MadeRelationships persistent = MakePersistentRelationships(seed);
   for (const auto& relationship : persistent) relationships.push_back(relationship.get());
@@ -164,7 +166,7 @@ FoundRelationship* RelationshipFinder::MakePersistentRelationship(const RefDefPa
   info.direction = shared.GetSameProjectionDirection();
   const bool isProjection = info.type == QOR::GeometricFindRelationshipTypeSameProjection;
   made.push_back(FoundRelationship::Create(info.type, {member}, isProjection ? &info : nullptr));
-  if (redundantDataManager_) redundantDataManager_->UpdateRedundantDataForFoundRelationship(*made.back());
+  redundantDataManager_->UpdateRedundantDataForFoundRelationship(*made.back());
   return made.back().get();
 }
 

@@ -68,8 +68,7 @@ bool RelationshipFinder::IsDependentOffsetOfEntityBeingReplaced(int entity) cons
 }
 
 bool RelationshipFinder::IsRefDefPairCompletedAndPreFiltered(const RefDefPair& pair) const {
-  return redundantDataManager_ && geometricFinder_->IsRefDefPairCompleted(pair) &&
-         redundantDataManager_->IsRefDefPairPreFiltered(pair);
+  return geometricFinder_->IsRefDefPairCompleted(pair) && redundantDataManager_->IsRefDefPairPreFiltered(pair);
 }
 
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {

@@ -42,35 +42,27 @@ struct UniquePairs {
 
 }  // namespace
 
-// What one find has collected from its seeds so far.
-struct RelationshipFinder::Walk {
-  std::unordered_set<const FoundRelationship*> known;
-  // Of the classes of identical entities, with the place in the class.
-  std::multimap<int, std::pair<const FoundRelationship*, int>> identicalMembers;
-
-  void Add(const Relationships& relationships) {
-    for (const FoundRelationship* const relationship : relationships) {
-      if (!known.insert(relationship).second) continue;
-      if (relationship->GetType() != QOR::GeometricFindRelationshipTypeIdentical) continue;
-      int place = 0;
-      for (const FoundRelationshipMember& member : relationship->GetMembers()) {
-        if (const RefDefPair* const pair = member.GetMemberData()) {
-          identicalMembers.emplace(pair->entity, std::pair(relationship, place));
-        }
-        ++place;
+void SeedWalk::Add(const std::vector<FoundRelationship*>& relationships) {
+  for (const FoundRelationship* const relationship : relationships) {
+    if (!known_.insert(relationship).second) continue;
+    if (relationship->GetType() != QOR::GeometricFindRelationshipTypeIdentical) continue;
+    int place = 0;
+    for (const FoundRelationshipMember& member : relationship->GetMembers()) {
+      if (const RefDefPair* const pair = member.GetMemberData()) {
+        identicalMembers_.emplace(pair->entity, std::pair(relationship, place));
       }
+      ++place;
     }
   }
+}
 
-  // Another member of its class may stand for it: then all must be looked at again.
-  bool MayBeRepresented(int entity) const {
-    const auto [first, last] = identicalMembers.equal_range(entity);
-    return std::any_of(first, last, [](const auto& entry) {
-      const auto& [relationship, place] = entry.second;
-      return !relationship->GetMembers()[place].IsEffective();
-    });
-  }
-};
+bool SeedWalk::MayBeRepresented(int entity) const {
+  const auto [first, last] = identicalMembers_.equal_range(entity);
+  return std::any_of(first, last, [](const auto& entry) {
+    const auto& [relationship, place] = entry.second;
+    return !relationship->GetMembers()[place].IsEffective();
+  });
+}
 
 // Seeds that do not count.
 
@@ -120,12 +112,10 @@ bool RelationshipFinder::IsAlongProfile(int entity) const {
 
 // Completing.
 
-void RelationshipFinder::UpdateRedundantData() {
-  if (redundantDataManager_) redundantDataManager_->UpdateRedundantData();
-}
+void RelationshipFinder::UpdateRedundantData() { redundantDataManager_->UpdateRedundantData(); }
 
 bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets,
-                                                Relationships& relationships, Purpose purpose, const Walk* walk) {
+                                                Relationships& relationships, Purpose purpose, const SeedWalk* walk) {
   relationships.clear();
   if (GetConfigureManager() && configureSeeds_.known.insert(seed).second) configureSeeds_.inOrder.push_back(seed);
   geometricFinder_->SetupFindOptions(isSeed);
@@ -138,7 +128,7 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
     targets = &itself;
   }
   InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
-  if (redundantDataManager_) {
+  {
     const StageTimer timer(collector, InfoCollectorType::PreFilterSeed);
     redundantDataManager_->PreFilterSeed(seed);
   }
@@ -153,14 +143,14 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
 }
 
 RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(const RefDefPair& seed, Purpose purpose,
-                                                                                const Walk* walk) {
+                                                                                const SeedWalk* walk) {
   Relationships found = GetFoundRelationships(seed);
   if (seed.instance) {
     const Relationships own = GetFoundRelationships({seed.entity, nullptr});
     found.insert(found.end(), own.begin(), own.end());
   }
   if (walk && walk->MayBeRepresented(seed.entity)) walk = nullptr;
-  if (walk) std::erase_if(found, [walk](const FoundRelationship* known) { return walk->known.contains(known); });
+  if (walk) std::erase_if(found, [walk](const FoundRelationship* known) { return walk->Knows(known); });
   MarkPureBlendRelationships(found);
   if (purpose == Purpose::Purity) return found;
 
@@ -172,7 +162,7 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
     const bool isIdentical = relationship.GetType() == QOR::GeometricFindRelationshipTypeIdentical;
     for (const FoundRelationshipMember& member : relationship.GetMembers()) {
       if (FoundRelationship* const nested = member.GetMemberRelationship()) {
-        if (!(walk && walk->known.contains(nested)) && known.insert(nested).second) found.push_back(nested);
+        if (!(walk && walk->Knows(nested)) && known.insert(nested).second) found.push_back(nested);
       } else if (isIdentical && canBeRepresented && member.GetMemberData()->entity == seed.entity &&
                  !member.IsEffective()) {
         return {};
@@ -195,7 +185,7 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
 
   // What is identical to a seed is looked at too, but not as a seed of the host.
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  Walk walk;
+  SeedWalk walk;
   const std::size_t givenCount = seeds.size();
   PairSet known(seeds.begin(), seeds.end());
   for (std::size_t i = 0; i < seeds.size() && result == QOR::ResultTypeSuccess; ++i) {
@@ -216,8 +206,9 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
   }
 
   if (clearsAfterwards) {
+    configureWalk_ = {};
     geometricFinder_->Clear();
-    if (redundantDataManager_) redundantDataManager_->Clear();
+    redundantDataManager_->Clear();
   }
   rollable_.currentEntities = currentEntities;
   return result;

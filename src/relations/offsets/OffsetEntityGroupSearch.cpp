@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
 #include "interaction/Interaction.h"
@@ -85,11 +86,17 @@ double OffsetEntityGroup::GetSignedOffset(const Member& member, const Member& pa
 void OffsetEntityGroup::IncludeToolkitOffsetFaces() {
   if (IsEdgeGroup()) return;
   for (auto& [entity, member] : members_) {
-    std::vector<int> ownSide, otherSide;
-    if (!interaction_->FaceGetOffsetFaces(entity, ownSide, otherSide)) continue;
-    for (const int other : std::set<int>(otherSide.begin(), otherSide.end())) {
+    std::vector<QOROffsetData> offsets;
+    interaction_->FaceGetOffsetData(entity, offsets);
+    std::set<int> partners;
+    for (const QOROffsetData& offset : offsets) {
+      const std::vector<int>& side = offset.GetSideAcross(entity);
+      partners.insert(side.begin(), side.end());
+    }
+    for (const int other : partners) {
       const Member* const partner = FindMember(other);
-      if (partner) member.pairs.push_back({entity, other, GetSignedOffset(member, *partner), 0, true});
+      if (!partner || IsEqualLinear(partner->distance, member.distance)) continue;
+      member.pairs.push_back({entity, other, GetSignedOffset(member, *partner), 0, true});
     }
     if (!IsAtOneOffset(member.pairs)) member.pairs.clear();
   }

@@ -1,0 +1,167 @@
+// Flanges and corners after a solve.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/Corner.h"
+#include "sheetmetal/GeneralCornerUpdateHelper.h"
+#include "solver/Solver.h"
+#include "update/FlangeFollower.h"
+#include "update/HealFaces.h"
+#include "update/SolvedChanges.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+struct PlaneOfFace {
+  Vec position;
+  Dir normal;
+};
+
+PlaneOfFace ReadPlane(int face) {
+  GeometryDefinition plane;
+  BXUtils().EntityGetGeometryDefinition(face, plane);
+  return {plane.position, plane.axis};
+}
+
+// Where the update takes the face.
+PlaneOfFace ReadMovedPlane(int face, const QORBody& body, const EntityChangesForUpdate& changes) {
+  PlaneOfFace plane = ReadPlane(face);
+  GeometryChangeForUpdate change;
+  if (changes.EntityHasAChange(body, face, &change)) {
+    const Xform move(change.GetTransform());
+    plane = {move * plane.position, move * plane.normal};
+  }
+  return plane;
+}
+
+std::vector<int> FirstFaceOfEachLayer(QOR::Version version, int plate) {
+  std::vector<int> sides[2], firsts;
+  KYMUtils::AskPlateLayerFacesBySide(version, plate, &sides[0], &sides[1]);
+  for (const std::vector<int>& side : sides) {
+    if (!side.empty()) firsts.push_back(side.front());
+  }
+  return firsts;
+}
+
+// A plate ends where its layers meet a face.
+struct PlateEnd {
+  int plate = 0;
+  int face = 0;
+};
+
+double MeasureGapBetweenEnds(QOR::Version version, const PlateEnd& first, const PlateEnd& second, const QORBody& body,
+                             const EntityChangesForUpdate& changes) {
+  struct Line {
+    Vec position;
+    Dir direction;
+  };
+  const auto linesOf = [&](const PlateEnd& end) {
+    std::vector<Line> lines;
+    const PlaneOfFace heal = ReadMovedPlane(end.face, body, changes);
+    for (const int layer : FirstFaceOfEachLayer(version, end.plate)) {
+      const PlaneOfFace plane = ReadMovedPlane(layer, body, changes);
+      Line line;
+      if (IntersectPlanes(plane.position, plane.normal, heal.position, heal.normal, &line.position, &line.direction)) {
+        lines.push_back(line);
+      }
+    }
+    return lines;
+  };
+  const std::vector<Line> ofFirst = linesOf(first), ofSecond = linesOf(second);
+  double gap = 0;
+  bool isMeasured = false;
+  for (const Line& a : ofFirst) {
+    for (const Line& b : ofSecond) {
+      const double distance = DistanceBetweenLines(a.position, a.direction, b.position, b.direction);
+      gap = isMeasured ? std::min(gap, distance) : distance;
+      isMeasured = true;
+    }
+  }
+  return gap;
+}
+
+// From a point of one layer to the nearer layer of each plate, as the model is.
+double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, int layerFace) {
+  const Vec point = ReadPlane(layerFace).position;
+  const auto nearest = [&](int of) {
+    Vec found = point;
+    double least = -1;
+    for (const int face : FirstFaceOfEachLayer(version, of)) {
+      const PlaneOfFace plane = ReadPlane(face);
+      const Vec projected = ProjectPointOnPlane(point, plane.position, plane.normal);
+      const double distance = DistanceBetweenPoints(point, projected);
+      if (least >= 0 && distance >= least) continue;
+      least = distance;
+      found = projected;
+    }
+    return found;
+  };
+  return DistanceBetweenPoints(nearest(plate), nearest(otherPlate));
+}
+
+}  // namespace
+
+// Half of a gap that follows the plates.
+double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChangesForUpdate& changes) const {
+  double gap = corner.GetGapSize();
+  if (corner.GetCornerType() != QOR::CornerTypeDynamicGapSize) return gap;
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const auto ends = healFaces_->ofCorners.find(&corner);
+  if (ends != healFaces_->ofCorners.end()) {
+    const std::vector<std::pair<int, int>>& plates = ends->second;
+    if (plates.size() == 2) {
+      gap = MeasureGapBetweenEnds(version, {plates[0].first, plates[0].second}, {plates[1].first, plates[1].second},
+                                  corner.GetBody(), changes);
+    }
+    return gap / 2;
+  }
+  Reference *first = nullptr, *second = nullptr;
+  corner.GetBasePlateLayerReferences(first, second);
+  if (!first || !second) return gap / 2;
+  const int plate = interaction_->FaceGetPlate(first->GetEntityTag());
+  const int otherPlate = interaction_->FaceGetPlate(second->GetEntityTag());
+  int inner = 0, outer = 0;
+  std::vector<int> contactEdges;
+  KYMUtils::FindBendFacesOfPlates(version, plate, otherPlate, inner, outer, contactEdges);
+  if (inner && outer) gap = MeasureGapBetweenPlates(version, plate, otherPlate, inner);
+  return gap / 2;
+}
+
+// The first corner that fails ends the update.
+bool UpdateManager::CornerGetTransforms(SolvedChanges& changes, QOR::ResultType& result) {
+  result = QOR::ResultTypeSuccess;
+  std::set<Corner*, TaggedEntityPtrLessThan> edited;
+  interaction_->GetOperationsManager()->GetEditedCorners(edited);
+  return std::ranges::all_of(interaction_->GetCorners(), [&](Corner* corner) {
+    const auto level = sheetMetal_.generalCornerLevels.find(corner);
+    if (level == sheetMetal_.generalCornerLevels.end()) return true;
+    const double gap = DetermineGapSizeForCorner(*corner, changes.entities);
+    GeneralCornerUpdateHelper helper(*corner, *this, edited.contains(corner), level->second, changes.entities);
+    return helper.UpdateThicknessFacePositions(changes.entities, changes.seen, gap, result);
+  });
+}
+
+void UpdateManager::ContourFlangeGetTransforms(SolvedChanges& changes) {
+  FlangeFollower::Corners corners;
+  interaction_->GetOperationsManager()->GetEditedCorners(corners);
+  std::set<int> plates;
+  for (const Corner* const corner : corners) corner->InsertPlates(plates);
+  for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
+    FlangeFollower follower({*this, *interaction_, *solver_, sheetMetal_, healFaces_->ofFlangePlates, corners, plates},
+                            *flange, changes);
+    follower.FollowSolve();
+    for (const auto& [vertex, position] : follower.GetVertexPositions()) replacementVertexPositions_[vertex] = position;
+  }
+}
+
+}  // namespace VOVERAD019
