@@ -208,12 +208,14 @@ void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
     planeReference_->RemoveUsingObject(this);
     NotifyModified();
     planeReference_ = nullptr;
-    // A copy from before a find has no interaction and only forgets the link. The reference itself is on its way out.
-    if (!GetInteraction()) return;
-    std::vector<Reference*> others = Reference::FindInteractionReferences(GetInteraction(), entity);
+    // A copy from before a find has no interaction and only forgets the link.
+    Interaction* const interaction = GetInteraction();
+    if (!interaction) return;
+    // The reference is being destroyed. The others, and the plane in the kernel, go with it.
+    std::vector<Reference*> others = Reference::FindInteractionReferences(interaction, entity);
     std::erase(others, reference);
-    GetInteraction()->DestroyObjects(others);
-    if (BXUtils().EntityIsValid(entity)) BXUtils().EntityDelete(entity);
+    interaction->DestroyObjects(others);
+    if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(directionReferences_, reference);

@@ -6,9 +6,11 @@
 #include "host/Operations.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Part.h"
+#include "host/slots/Profile.h"
 #include "host/slots/QueryBodies.h"
 #include "host/slots/QueryObjects.h"
 #include "host/slots/QueryProfiles.h"
+#include "host/slots/QueryReferences.h"
 #include "host/slots/QueryValues.h"
 
 using namespace QOR;
@@ -111,7 +113,17 @@ TEST_F(ThingsToCheck, MakeCapsOfLoops) {
   for (const Vec3& place : {Vec3{30, 0, 0}, {60, 20, 0}, {30, 40, 0}, {0, 20, 0}}) {
     edges.Add(part.Call(slot::CreateReference, EdgeAt(wire, place), 0));
   }
+  EXPECT_EQ(ResultTypeNoSuchGeometry, Check(slot::QueryLoopReferencesAreValid, edges)) << "of no profile";
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopReferencesAreValid, edges));
+  EXPECT_EQ(ResultTypeLoopNotChained, Check(slot::QueryLoopReferencesAreValid, Array<int>{edges[0], edges[2]}));
+  EXPECT_EQ(ResultTypeRepeated, Check(slot::QueryLoopReferencesAreValid, Array<int>{edges[0], edges[0]}));
   const int whole = part.Call(slot::CreateLoop, edges);
+  EXPECT_EQ(ResultTypeAlreadyInLoop, Check(slot::QueryLoopReferencesAreValid, edges));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[3], 1, 0));
+  EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[3], 0, 0));
+  EXPECT_EQ(kWrong, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[1], 0, 0));
   EXPECT_EQ(kFine, Check(slot::QueryReferenceIsInLoop, whole, edges[3]));
   EXPECT_EQ(kFine, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeLine)) << "it is closed";
   EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeArc));

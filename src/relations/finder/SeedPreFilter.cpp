@@ -8,6 +8,7 @@
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/GeometryComparison.h"
+#include "relations/finder/NearbyPairs.h"
 #include "relations/finder/RelationQuery.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
@@ -98,24 +99,32 @@ Pairs SeedPreFilter::CollectExternalRefDefPairs(const PairSet& selection, const 
 std::vector<Pairs> SeedPreFilter::SplitSelectionIntoIdenticalClassGroups(const PairSet& selection) {
   const StageTimer timer(BaseOf(finder_.GetInteraction())->GetInfoCollector(),
                          InfoCollectorType::SplitSelectionIntoICGroups);
+  Pairs pairs;
+  std::ranges::copy_if(selection, std::back_inserter(pairs),
+                       [this](const RefDefPair& pair) { return !finder_.IgnoreSeed(pair); });
+  const NearbyPairs nearby(finder_.GetFoundData(), pairs, kIdentical);
   std::vector<Pairs> groups;
-  std::vector<GeometryData> representatives;
-  for (const RefDefPair& pair : selection) {
-    if (finder_.IgnoreSeed(pair)) continue;
-    const GeometryData geometry(pair);
-    const auto same = std::ranges::find_if(representatives, [&](const GeometryData& representative) {
-      return geometry.GetType() == representative.GetType() && geometry.GetType() < QOR::GeometricFindGeometryTypeMax &&
-             finder_.IsFindEnabled(geometry.GetType(), kIdentical) &&
-             CompareGeometryData(geometry, representative).isIdentical;
+  std::map<RefDefPair, std::size_t, RefDefPairLessThan> groupOfFirst;
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    const Pairs near = nearby.GetNear(static_cast<int>(i));
+    const auto same = std::ranges::find_if(near, [&](const RefDefPair& other) {
+      return groupOfFirst.contains(other) && AreInIdenticalClass(pairs[i], other);
     });
-    if (same == representatives.end()) {
-      representatives.push_back(geometry);
-      groups.push_back({pair});
+    if (same == near.end()) {
+      groupOfFirst[pairs[i]] = groups.size();
+      groups.push_back({pairs[i]});
     } else {
-      groups[same - representatives.begin()].push_back(pair);
+      groups[groupOfFirst[*same]].push_back(pairs[i]);
     }
   }
   return groups;
+}
+
+bool SeedPreFilter::AreInIdenticalClass(const RefDefPair& a, const RefDefPair& b) const {
+  const GeometryData& first = finder_.GetFoundData().GetOrCreateFoundRelationshipData(a).GetGeometryData();
+  const GeometryData& second = finder_.GetFoundData().GetOrCreateFoundRelationshipData(b).GetGeometryData();
+  return first.GetType() < QOR::GeometricFindGeometryTypeMax && finder_.IsFindEnabled(first.GetType(), kIdentical) &&
+         CompareGeometryData(first, second).isIdentical;
 }
 
 bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, const Pairs& external,

@@ -23,6 +23,7 @@ class SeedPreFilter {
 
   // Entities of one geometry, as far as the find looks for identical ones.
   std::vector<Pairs> SplitSelectionIntoIdenticalClassGroups(const PairSet& selection);
+  bool AreInIdenticalClass(const RefDefPair& a, const RefDefPair& b) const;
   bool HasBlockingExternalRelationship(const RefDefPair& member, const Pairs& external, const PairSet& externalSet);
   bool IsBlocking(const FoundRelationshipAuxInfo& info, const GeometryData& from, const GeometryData& to);
   void PreFilterCompleteSeed(const RefDefPair& seed);
