@@ -15,6 +15,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/SymmetryFinder.h"
 #include "relations/redundancy/RedundantConditionFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
 #include "update/UpdateManager.h"
@@ -148,9 +149,9 @@ void RedundantConditionFinder::FindOffsetRelationships(const RefDefPair& pair, F
   }
 }
 
-// An analysed structure tells of its symmetries by itself.
+// There are none but about declared planes. An analysed structure tells of its symmetries by itself.
 void RedundantConditionFinder::FindSymmetricRelationships(const RefDefPair& pair, Found& found) {
-  if (!finder_.GetDesiredRelationshipTypes()[kSymmetric]) return;
+  if (!finder_.GetDesiredRelationshipTypes()[kSymmetric] || !finder_.GetSymmetryFinder().HasSymmetryPlanes()) return;
   if (manager_.GetFirstRedundantConditionOfTypeForRefDefPair(pair, Type::StructureObject)) {
     found.isFinal = false;
     return;
