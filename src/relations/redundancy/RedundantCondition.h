@@ -75,7 +75,7 @@ class RedundantCondition {
   void SetRefDefPairSubsets(const Subsets& subsets);
   const Subsets& GetRefDefPairSubsets() const { return subsets_; }
   Pairs GetAllRefDefPairs() const;
-  bool HasRefDefPair(const RefDefPair& pair) const { return subsetOfPair_.contains(pair); }
+  bool IsRefDefPairInRedundantCondition(const RefDefPair& pair) const { return subsetOfPair_.contains(pair); }
   int GetSubsetOfRefDefPair(const RefDefPair& pair) const;  // kNone for one that it does not have
   // Whose members represent the others.
   int GetPreferredSubsetID() const { return preferredSubset_; }

@@ -49,69 +49,69 @@ Found RedundantConditionFinder::Find(const RefDefPair& pair, Type type) {
   Found found;
   switch (type) {
     case Type::OffsetFaces:
-      FindOffsetFaces(pair, found);
+      FindRedundantConditionsOfOffsetFaces(pair, found);
       break;
     case Type::RigidFeature:
     case Type::RigidSelection:
     case Type::RigidInstance:
     case Type::RigidRelation:
     case Type::CoordinateSystemBody:
-      FindRigidSet(pair, type, found);
+      FindRedundantConditionsOfRigidSet(pair, type, found);
       break;
     case Type::Pattern:
-      FindPatterns(pair, found);
+      FindRedundantConditionsOfPatterns(pair, found);
       break;
     case Type::PlateBorderFaces:
-      FindPlate(pair, found);
+      FindRedundantConditionsOfPlate(pair, found);
       break;
     case Type::CoincidentControlFaces:
-      FindCoincidentControlFaces(pair, found);
+      FindRedundantConditionsOfCoincidentControlFaces(pair, found);
       break;
     case Type::Fixed:
     case Type::FixedAxis:
-      FindFixedEntities(pair, type, found);
+      FindRedundantConditionsOfFixedEntities(pair, type, found);
       break;
     case Type::CoplanarProfileLines:
     case Type::CoplanarProfileCircles:
-      FindCoplanarProfileCurves(pair, type, found);
+      FindRedundantConditionsOfCoplanarProfileCurves(pair, type, found);
       break;
     case Type::OffsetFacesSeeds:
     case Type::DragScaleValueSeeds:
     case Type::ShellThicknessSeeds:
-      FindSeeds(pair, type, found);
+      FindRedundantConditionsOfSeeds(pair, type, found);
       break;
     case Type::ContourFlange:
-      FindContourFlanges(found);
+      FindRedundantConditionsOfContourFlanges(found);
       break;
     case Type::OffsetRelationship:
-      FindOffsetRelationships(pair, found);
+      FindRedundantConditionsOfOffsetRelationships(pair, found);
       break;
     case Type::MirrorImpliedRigidGroup:
-      FindMirrorImpliedRigidGroups(pair, found);
+      FindRedundantConditionsOfMirrorImpliedRigidGroups(pair, found);
       break;
     case Type::Slotdog:
-      FindSlotdogs(pair, found);
+      FindRedundantConditionsOfSlotdogs(pair, found);
       break;
     case Type::StructureObject:
-      FindStructureObjects(pair, found);
+      FindRedundantConditionsOfStructureObjects(pair, found);
       break;
     case Type::SymmetricRelationship:
-      FindSymmetricRelationships(pair, found);
+      FindRedundantConditionsOfSymmetricRelationships(pair, found);
       break;
     case Type::RelationToChange:
-      FindRelationsToChange(found);
+      FindRedundantConditionsOfRelationsToChange(found);
       break;
     case Type::ScalableProfile:
-      FindScalableProfiles(pair, found);
+      FindRedundantConditionsOfScalableProfiles(pair, found);
       break;
     case Type::LoopOffsetRelation:
-      FindLoopOffsetRelations(pair, found);
+      FindRedundantConditionsOfLoopOffsetRelations(pair, found);
       break;
     case Type::SymmetricProfilePoint:
-      FindSymmetricProfilePoints(pair, found);
+      FindRedundantConditionsOfSymmetricProfilePoints(pair, found);
       break;
     case Type::RadiateFacesGroup:
-      FindRadiateFacesGroup(pair, found);
+      FindRedundantConditionsOfRadiateFacesGroup(pair, found);
       break;
     case Type::PlateLayerFaces:
     case Type::BetweenGroups:
@@ -125,7 +125,7 @@ Found RedundantConditionFinder::Find(const RefDefPair& pair, Type type) {
 // Structures of the model.
 
 // The layers of a plate tell the same for its faces.
-void RedundantConditionFinder::FindOffsetFaces(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfOffsetFaces(const RefDefPair& pair, Found& found) {
   if (!interaction_.GetBXUtils().EntityIsFace(pair.entity) || interaction_.FaceGetPlate(pair.entity)) return;
   std::vector<int> opposed, aligned;
   if (!interaction_.FaceGetOffsetFaces(pair.entity, opposed, aligned)) return;
@@ -133,7 +133,7 @@ void RedundantConditionFinder::FindOffsetFaces(const RefDefPair& pair, Found& fo
   Add(found, Type::OffsetFaces, SeenIn(opposed, pair.instance));
 }
 
-void RedundantConditionFinder::FindPlate(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& pair, Found& found) {
   const bool isFace = interaction_.GetBXUtils().EntityIsFace(pair.entity);
   const int plate = isFace ? interaction_.FaceGetPlate(pair.entity) : 0;
   if (!plate) return;
@@ -146,14 +146,14 @@ void RedundantConditionFinder::FindPlate(const RefDefPair& pair, Found& found) {
   found.made.back()->SetValidForType(QOR::GeometricFindRelationshipTypePerpendicular);
 }
 
-void RedundantConditionFinder::FindCoincidentControlFaces(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfCoincidentControlFaces(const RefDefPair& pair, Found& found) {
   if (!interaction_.GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces;
   interaction_.FaceGetCoiControlFaces(pair.entity, faces);
   if (!faces.empty()) Add(found, Type::CoincidentControlFaces, SeenIn(faces, pair.instance));
 }
 
-void RedundantConditionFinder::FindSlotdogs(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfSlotdogs(const RefDefPair& pair, Found& found) {
   std::vector<Slotdog> slots;
   if (interaction_.FaceFindSlotdogs(pair.entity, slots) < 1) return;
   Pairs all;
@@ -166,7 +166,7 @@ void RedundantConditionFinder::FindSlotdogs(const RefDefPair& pair, Found& found
   Add(found, Type::Slotdog, all).SetUnvalidForType(QOR::GeometricFindRelationshipTypeSymmetric);
 }
 
-void RedundantConditionFinder::FindRigidSet(const RefDefPair& pair, Type type, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfRigidSet(const RefDefPair& pair, Type type, Found& found) {
   Pairs members = rigidSets_.FindRigidRefDefPairs(pair, type);
   if (members.empty()) return;
   RedundantCondition::PairSet vertices;
@@ -182,7 +182,7 @@ void RedundantConditionFinder::FindRigidSet(const RefDefPair& pair, Type type, F
 
 // The staged edit.
 
-void RedundantConditionFinder::FindSeeds(const RefDefPair& pair, Type type, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfSeeds(const RefDefPair& pair, Type type, Found& found) {
   OperationsManager& operations = *interaction_.GetOperationsManager();
   if (!interaction_.GetBXUtils().EntityIsTopology(pair.entity)) return;
   Pairs seeds;
@@ -203,7 +203,7 @@ void RedundantConditionFinder::FindSeeds(const RefDefPair& pair, Type type, Foun
   if (!known || known->GetRefDefPairSubsets().size() != seeds.size()) Add(found, type, seeds);
 }
 
-void RedundantConditionFinder::FindRadiateFacesGroup(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfRadiateFacesGroup(const RefDefPair& pair, Found& found) {
   if (!interaction_.GetBXUtils().EntityIsTopology(pair.entity)) return;
   std::vector<Pairs> groups;
   interaction_.GetOperationsManager()->GetRadiateSeedData(groups);
@@ -214,7 +214,7 @@ void RedundantConditionFinder::FindRadiateFacesGroup(const RefDefPair& pair, Fou
 
 // Mirrors and patterns, as a configure has analysed them.
 
-void RedundantConditionFinder::FindMirrorImpliedRigidGroups(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfMirrorImpliedRigidGroups(const RefDefPair& pair, Found& found) {
   ConfigureManagerBase* const manager = GetConfigureManager();
   MirrorManager* const mirrors = manager ? manager->GetMirrorManager() : nullptr;
   if (!mirrors) return;
@@ -224,7 +224,7 @@ void RedundantConditionFinder::FindMirrorImpliedRigidGroups(const RefDefPair& pa
   }
 }
 
-void RedundantConditionFinder::FindStructureObjects(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfStructureObjects(const RefDefPair& pair, Found& found) {
   ConfigureManagerBase* const manager = GetConfigureManager();
   MirrorManager* const mirrors = manager ? manager->GetMirrorManager() : nullptr;
   if (!mirrors) return;

@@ -39,18 +39,18 @@ class RedundantConditionFinder {
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured
 
   // Structures of the model, and seeds of the staged edit. [RedundantConditionFinder.cpp]
-  void FindOffsetFaces(const RefDefPair& pair, Found& found);
-  void FindPlate(const RefDefPair& pair, Found& found);
-  void FindCoincidentControlFaces(const RefDefPair& pair, Found& found);
-  void FindSlotdogs(const RefDefPair& pair, Found& found);
-  void FindRigidSet(const RefDefPair& pair, Type type, Found& found);
-  void FindSeeds(const RefDefPair& pair, Type type, Found& found);
-  void FindRadiateFacesGroup(const RefDefPair& pair, Found& found);
-  void FindMirrorImpliedRigidGroups(const RefDefPair& pair, Found& found);
-  void FindStructureObjects(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfOffsetFaces(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfPlate(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfCoincidentControlFaces(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfSlotdogs(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfRigidSet(const RefDefPair& pair, Type type, Found& found);
+  void FindRedundantConditionsOfSeeds(const RefDefPair& pair, Type type, Found& found);
+  void FindRedundantConditionsOfRadiateFacesGroup(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfMirrorImpliedRigidGroups(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfStructureObjects(const RefDefPair& pair, Found& found);
 
   // Repetitions. [RedundantPatterns.cpp]
-  void FindPatterns(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfPatterns(const RefDefPair& pair, Found& found);
   std::vector<Pattern*> GetPatternsOfAuxiliaryBody(int face);
   std::vector<Pattern*> GetPatternsOfRigidFeature(int feature);
   struct PatternSubsets {
@@ -60,22 +60,22 @@ class RedundantConditionFinder {
   PatternSubsets CreatePatternRefDefPairSubsets(Instance* instance, const Pattern& pattern, bool isReplaced,
                                                 bool changesLeafShape);
   std::vector<int> GetEntitiesOfOccurrence(const Pattern& pattern, int occurrence);
-  void FindContourFlanges(Found& found);
+  void FindRedundantConditionsOfContourFlanges(Found& found);
 
   // Drawings. [RedundantProfiles.cpp]
-  void FindCoplanarProfileCurves(const RefDefPair& pair, Type type, Found& found);
+  void FindRedundantConditionsOfCoplanarProfileCurves(const RefDefPair& pair, Type type, Found& found);
   const std::vector<int>& GetEdgesOfWireBody(const QORBody& body);
-  void FindScalableProfiles(const RefDefPair& pair, Found& found);
-  void FindLoopOffsetRelations(const RefDefPair& pair, Found& found);
-  void FindSymmetricProfilePoints(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfScalableProfiles(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfLoopOffsetRelations(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfSymmetricProfilePoints(const RefDefPair& pair, Found& found);
 
   // Relations, and relationships found so far. [RedundantRelations.cpp]
-  void FindFixedEntities(const RefDefPair& pair, Type type, Found& found);
+  void FindRedundantConditionsOfFixedEntities(const RefDefPair& pair, Type type, Found& found);
   Pairs GetFixedRefDefPairs(const RefDefPair& pair, QOR::RelationSubtype subtype);
   Pairs GetFixedRefDefPairsFromRelations(const RefDefPair& pair, QOR::RelationSubtype subtype);
-  void FindOffsetRelationships(const RefDefPair& pair, Found& found);
-  void FindSymmetricRelationships(const RefDefPair& pair, Found& found);
-  void FindRelationsToChange(Found& found);
+  void FindRedundantConditionsOfOffsetRelationships(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfSymmetricRelationships(const RefDefPair& pair, Found& found);
+  void FindRedundantConditionsOfRelationsToChange(Found& found);
   void FindOffsetsThatShareReference(const std::vector<Relation*>& relations, Found& found);
   Subsets CollectRelationEndRefDefPairs(const Relation& relation);
   Pairs GetProfileEntitiesAtEnd(const ReferenceBase& end);

@@ -122,7 +122,7 @@ class PatternWalk {
 
 }  // namespace
 
-void RedundantConditionFinder::FindPatterns(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfPatterns(const RefDefPair& pair, Found& found) {
   const bool isFace = interaction_.GetBXUtils().EntityIsFace(pair.entity);
   if (!isFace && !interaction_.IsProfileOrSketchEntity(pair.entity)) return;
   std::vector<Pattern*> patterns = interaction_.FindPatternsContainingEntity(pair.entity);
@@ -211,7 +211,7 @@ std::vector<int> RedundantConditionFinder::GetEntitiesOfOccurrence(const Pattern
 }
 
 // All flanges at once, whoever asks first.
-void RedundantConditionFinder::FindContourFlanges(Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfContourFlanges(Found& found) {
   const ConfigureManagerBase* const manager = GetConfigureManager();
   if (areFlangesDone_ || !manager) return;
   areFlangesDone_ = true;

@@ -87,7 +87,8 @@ class SymmetricCurvesOfPoint {
 }  // namespace
 
 // Lines of profiles in one plane share that plane, and circles in it a direction.
-void RedundantConditionFinder::FindCoplanarProfileCurves(const RefDefPair& pair, Type type, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfCoplanarProfileCurves(const RefDefPair& pair, Type type,
+                                                                              Found& found) {
   BXUtils& kernel = interaction_.GetBXUtils();
   const EntityClass wanted = type == Type::CoplanarProfileLines ? EntityClass::Line : EntityClass::Circle;
   Profile* own = nullptr;
@@ -125,7 +126,7 @@ const std::vector<int>& RedundantConditionFinder::GetEdgesOfWireBody(const QORBo
   return edges->second;
 }
 
-void RedundantConditionFinder::FindScalableProfiles(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfScalableProfiles(const RefDefPair& pair, Found& found) {
   if (pair.instance || interaction_.GetProfiles().empty()) return;
   RedundantCondition::PairSet scalable, visited;
   interaction_.DetermineScalableProfileEntities({pair}, scalable, visited);
@@ -136,7 +137,7 @@ void RedundantConditionFinder::FindScalableProfiles(const RefDefPair& pair, Foun
 }
 
 // The edges of one loop follow those of the other, which represent them.
-void RedundantConditionFinder::FindLoopOffsetRelations(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfLoopOffsetRelations(const RefDefPair& pair, Found& found) {
   if (interaction_.GetLoops().empty() || !interaction_.EntityIsProfileEdge(pair.entity)) return;
   for (Relation* const relation :
        interaction_.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(pair.entity)) {
@@ -165,7 +166,7 @@ void RedundantConditionFinder::FindLoopOffsetRelations(const RefDefPair& pair, F
   }
 }
 
-void RedundantConditionFinder::FindSymmetricProfilePoints(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfSymmetricProfilePoints(const RefDefPair& pair, Found& found) {
   if (!interaction_.IsProfileOrSketchEntity(pair.entity) ||
       interaction_.GetBXUtils().EntityGetGeometryClass(pair.entity) != EntityClass::Point ||
       !finder_.GetDesiredRelationshipTypes()[kSymmetric]) {

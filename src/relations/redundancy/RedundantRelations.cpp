@@ -15,6 +15,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/SymmetryFinder.h"
 #include "relations/redundancy/RedundantConditionFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
 #include "update/UpdateManager.h"
@@ -73,11 +74,11 @@ void AddOnce(Pairs& pairs, const RefDefPair& pair) {
 // Fixed entities.
 
 // All that is fixed is one condition. Who asks later finds itself in it, or joins it.
-void RedundantConditionFinder::FindFixedEntities(const RefDefPair& pair, Type type, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfFixedEntities(const RefDefPair& pair, Type type, Found& found) {
   found.isFinal = false;
   const bool isAxis = type == Type::FixedAxis;
   RedundantCondition*& shared = isAxis ? fixedAxis_ : fixed_;
-  if (shared && shared->HasRefDefPair(pair)) return;
+  if (shared && shared->IsRefDefPairInRedundantCondition(pair)) return;
   const Pairs members = GetFixedRefDefPairs(pair, isAxis ? QOR::RelationSubtypeAxis : QOR::RelationSubtypeBoundary);
   if (members.empty()) return;
   if (shared) {
@@ -138,7 +139,7 @@ Pairs RedundantConditionFinder::GetFixedRefDefPairsFromRelations(const RefDefPai
 
 // Relationships found so far.
 
-void RedundantConditionFinder::FindOffsetRelationships(const RefDefPair& pair, Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfOffsetRelationships(const RefDefPair& pair, Found& found) {
   if (!finder_.GetDesiredRelationshipTypes()[kOffset]) return;
   const auto offsets = finder_.CompleteSeedForRelationshipType(pair, nullptr, kOffset);
   for (const FoundRelationship* const offset : offsets.value_or(GeometricFinder::Relationships())) {
@@ -148,9 +149,9 @@ void RedundantConditionFinder::FindOffsetRelationships(const RefDefPair& pair, F
   }
 }
 
-// An analysed structure tells of its symmetries by itself.
-void RedundantConditionFinder::FindSymmetricRelationships(const RefDefPair& pair, Found& found) {
-  if (!finder_.GetDesiredRelationshipTypes()[kSymmetric]) return;
+// There are none but about declared planes. An analysed structure tells of its symmetries by itself.
+void RedundantConditionFinder::FindRedundantConditionsOfSymmetricRelationships(const RefDefPair& pair, Found& found) {
+  if (!finder_.GetDesiredRelationshipTypes()[kSymmetric] || !finder_.GetSymmetryFinder().HasSymmetryPlanes()) return;
   if (manager_.GetFirstRedundantConditionOfTypeForRefDefPair(pair, Type::StructureObject)) {
     found.isFinal = false;
     return;
@@ -174,7 +175,7 @@ void RedundantConditionFinder::FindSymmetricRelationships(const RefDefPair& pair
 
 // Relations that the staged edit changes.
 
-void RedundantConditionFinder::FindRelationsToChange(Found& found) {
+void RedundantConditionFinder::FindRedundantConditionsOfRelationsToChange(Found& found) {
   if (areRelationsToChangeDone_) return;
   areRelationsToChangeDone_ = true;
   std::vector<Relation*> offsets;
