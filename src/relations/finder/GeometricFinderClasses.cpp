@@ -201,13 +201,4 @@ bool GeometricFinder::CollectFinerClasses(const Pairs& found, const std::vector<
   return true;
 }
 
-// For the type by which they are sorted.
-std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong(const NearbyPairs& pairs, int index) {
-  const RefDefPair& pair = pairs.GetPairs()[index];
-  const Type type = pairs.GetType();
-  if (IsRefDefPairCompletedForRelationshipType(pair, type)) return cache_->GetFoundRelationships(pair, type);
-  const Pairs targets = pairs.GetNear(index);
-  return CompleteSeedForRelationshipType(pair, &targets, type);
-}
-
 }  // namespace VOVERAD019

@@ -6,6 +6,7 @@
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/NearbyPairs.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
 #include "relations/finder/SymmetryFinder.h"
@@ -173,6 +174,17 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
     if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
   }
   return cache_->GetFoundRelationships(pair, type);
+}
+
+// For the type by which they are sorted.
+std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong(const NearbyPairs& pairs, int index) {
+  const RefDefPair& pair = pairs.GetPairs()[index];
+  const Type type = pairs.GetType();
+  if (IsRefDefPairCompletedForRelationshipType(pair, type)) return cache_->GetFoundRelationships(pair, type);
+  // A large class would be listed once for each of its members.
+  const bool looksForOthers = FilterDesiredRelationshipTypes(GetTypesToFind(type)).any();
+  const Pairs targets = looksForOthers ? pairs.GetNear(index) : Pairs{pair};
+  return CompleteSeedForRelationshipType(pair, &targets, type);
 }
 
 }  // namespace VOVERAD019
