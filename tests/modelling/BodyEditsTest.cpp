@@ -117,13 +117,13 @@ const struct Edit {
        return
            [&part, wall = FacesAt(body, {{35, 30, 10}})] { part.Call(slot::OffsetFaces, wall, Array<double>{-2}, 0); };
      },
-     116921.239199, 7},
+     116921.239199, 7, true},
     {"wall thickened", [] { return MakeBlock(); },
      [](InteractionHandle& part, int body) -> Action {
        PrepareShell(part, body, ShellTypeInwards, 2)();
        return [&part, side = FacesAt(body, {{100, 30, 10}})] { part.Call(slot::EditThickness, side, 5.0, false); };
      },
-     26832, 11},
+     26832, 11, true},
     {"fillet widened", [] { return MakeFilletBlock(3); },
      [](InteractionHandle& part, int body) -> Action {
        const double half = std::sqrt(0.5);
@@ -131,7 +131,7 @@ const struct Edit {
          part.Call(slot::EditBlendRadius, fillet, 5.0);
        };
      },
-     119678.097245, 7},
+     119678.097245, 7, true},
 };
 
 }  // namespace

@@ -66,6 +66,13 @@ Action PrepareTaper(InteractionHandle& part, int body, double angle) {
   };
 }
 
+void StageTaper(InteractionHandle& part, int body) {
+  const double up[] = {0, 0, 1};
+  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
+            Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
+            part.Call(slot::CreateTaperOptions));
+}
+
 UpdateStatus RunStaged(InteractionHandle& part) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_TRUE(part.Call(slot::OperationConfigure));
@@ -147,6 +154,7 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
          part.Call(slot::OperationSetCreateOffset, top, bottom, Array<double>{-24}, 0);
        },
        144000},
+      {"taper", [] { return MakeBlock(); }, StageTaper, 118795.983935},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -169,13 +177,6 @@ void StageTop(InteractionHandle& part, int body) {
 void StageRoundTop(InteractionHandle& part, int body) {
   const int cylinder = BXUtils().CylinderCreate({50, 30, -100}, Dir(1, 0, 0), 125);
   part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{cylinder}, Array<int>{1}, 0);
-}
-
-void StageTaper(InteractionHandle& part, int body) {
-  const double up[] = {0, 0, 1};
-  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
-            Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, Array<double>{0.1}, up,
-            part.Call(slot::CreateTaperOptions));
 }
 
 }  // namespace
@@ -265,6 +266,9 @@ TEST(ReplaceFaces, RefusesWhatItCannotUse) {
   InteractionHandle& part = hosted.part;
   const int body = MakeBlock(), top = TopFace(body);
   const std::string before = Dump(body);
+  const double up[] = {0, 0, 1};
+  part.Call(slot::Taper, Array<int>{top}, up, 0.1, Array<Array<int>>{{EdgeAt(body, {100, 30, 20})}}, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
   const int plane = BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, 1)), sheet = MakeSheetAt(24);
   const struct {
     const char* what;

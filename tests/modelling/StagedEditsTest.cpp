@@ -112,7 +112,9 @@ TEST(StagedEdits, GoOnAfterWhatMustWait) {
   expectNoAnswer(1, ResultTypeNotFound);
   part.Call(slot::OperationSetDragOffsetValues, top, 0);
   expectNoAnswer(0, ResultTypeOperationStaged);
-  ASSERT_TRUE(Start(part));
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  expectNoAnswer(0, ResultTypeConfigureAttempted);
+  part.Call(slot::OperationStart);
   expectNoAnswer(0, ResultTypeAlreadyStarted);
   for (const double offset : {5.0, 10.0}) {
     EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OffsetFaces, top, Array<double>{2}, 0));
