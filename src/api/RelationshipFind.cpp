@@ -21,12 +21,6 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-// A find inside the callback of another one would clear what that is walking.
-bool IsInFoundRelationshipCallback(const VOVERAD019::Interaction& interaction) {
-  const FoundRelationshipInformation* const information = interaction.GetFoundRelationshipInformation();
-  return information && information->IsInCallback();
-}
-
 // Of each group the first tag says where the others are seen.
 RelationFinderInputData ReadGroups(const EntryScope& entry, const Array<Array<int>>& groups) {
   RelationFinderInputData input(entry);
@@ -56,7 +50,7 @@ void FindGeometricRelations(EntryHandle& handle, const Array<Array<int>>& seeds,
                             ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return;
-  if (entry->GetProfileSolverType() == ProfileSolverType2D || IsInFoundRelationshipCallback(*entry)) {
+  if (entry->GetProfileSolverType() == ProfileSolverType2D || FoundRelationshipInformation::IsInCallback(*entry)) {
     entry.Refuse(ResultTypeNotAllowed);
     return;
   }
@@ -94,7 +88,7 @@ bool FindGeometricRelationsFromEntity(EntryHandle& handle, int entity, int insta
   const ConfigureManagerBase* const configure = finder.GetConfigureManager();
   const GeometricFindAlgorithm algorithm = entry->GetGeometricFindOptions()->GetGeometricFindAlgorithm();
   if (algorithm != GeometricFindAlgorithmEquivalenceClassBased || !configure ||
-      !configure->IsCPFConstructionCallbackInProgress() || IsInFoundRelationshipCallback(*entry)) {
+      !configure->IsCPFConstructionCallbackInProgress() || FoundRelationshipInformation::IsInCallback(*entry)) {
     entry.Refuse(ResultTypeNotAllowed);
     return false;
   }
@@ -171,6 +165,7 @@ void FindShellSideFaces(EntryHandle& handle, int face, Array<int>& side1, Array<
 void ClearFoundRelationships(EntryHandle& handle, bool destroyCreatedObjects, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return;
+  if (FoundRelationshipInformation::IsInCallback(*entry)) return entry.Refuse(ResultTypeNotAllowed);
   const GeometricFindAlgorithm algorithm = entry->GetGeometricFindOptions()->GetGeometricFindAlgorithm();
   if (algorithm == GeometricFindAlgorithmRelationBased) {
     entry->GetRelationFinder().Clear(destroyCreatedObjects);

@@ -39,6 +39,15 @@ Object* FindMirrored(const EntryScope& entry, int tag) {
   return nullptr;
 }
 
+// What no mirror can hold counts as missing.
+std::vector<Object*> GetMirrored(const EntryScope& entry, const Array<int>& tags) {
+  std::vector<Object*> objects = entry.Get<Object>(tags);
+  for (Object*& object : objects) {
+    if (!dynamic_cast<ReferenceBase*>(object) && !dynamic_cast<Mirror*>(object)) object = nullptr;
+  }
+  return objects;
+}
+
 template <class Groups>
 void GroupsToHost(const Groups& groups, Array<Array<int>>& tags) {
   tags.RemoveAll();
@@ -125,8 +134,8 @@ int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
-  const auto* const mirror = Mirror::Create(entry, entry.Get<Reference>(planeReference), entry.Get<Object>(side1),
-                                            entry.Get<Object>(side2), result);
+  const auto* const mirror = Mirror::Create(entry, entry.Get<Reference>(planeReference), GetMirrored(entry, side1),
+                                            GetMirrored(entry, side2), result);
   return result ? 0 : TagOf(mirror);
 }
 

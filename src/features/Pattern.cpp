@@ -184,6 +184,8 @@ void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
       SetMemberObjectType(MemberObjectType::Structures);
       static_cast<Pattern*>(members[i])->AddStructureObjectParent(this);
       hasMember = true;
+    } else {
+      own[i] = nullptr;  // it would not tell when it goes
     }
   }
   if (!hasMember) own.clear();

@@ -22,6 +22,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
+#include "relations/FoundRelationshipInformation.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
@@ -98,6 +99,7 @@ void Interaction::OperationPropagate(const std::vector<Reference*>& references, 
 }
 
 QOR::ResultType Interaction::OperationResetConfigure() {
+  if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
   if (IsOperationSet()) {
     if (!updateManager_) return QOR::ResultTypeNotConfigured;
     if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
@@ -199,6 +201,7 @@ QOR::ResultType Interaction::OperationAbort() {
 }
 
 QOR::ResultType Interaction::OperationClear() {
+  if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
   operationsManager_->Clear();
   DeleteModelDataCache();

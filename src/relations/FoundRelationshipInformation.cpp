@@ -5,6 +5,7 @@
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "relations/finder/FoundRelationship.h"
 
 namespace VOVERAD019 {
@@ -41,6 +42,11 @@ FoundRelationshipInformation* FoundRelationshipInformation::Create(Interaction* 
   auto* const made = new FoundRelationshipInformation(interaction);
   made->NotifyCreated();
   return made;
+}
+
+bool FoundRelationshipInformation::IsInCallback(const Interaction& interaction) {
+  const FoundRelationshipInformation* const information = interaction.GetFoundRelationshipInformation();
+  return information && information->isInCallback_;
 }
 
 RollableReference FoundRelationshipInformation::Clone() const {

@@ -54,7 +54,8 @@ class FoundRelationshipInformation : public Object {
     int firstIndex = 0;  // the number that the next relationship will have
   };
   void SetQuestion(GeometricFinder& finder, const Question& question);
-  bool IsInCallback() const { return isInCallback_; }
+  // A find is under way that nothing may clear or start anew.
+  static bool IsInCallback(const Interaction& interaction);
   void SetInCallback(bool isInCallback) { isInCallback_ = isInCallback; }
   bool IsModified() const { return fields_.isModified; }
 
