@@ -7,17 +7,15 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
 #include "api/HostCurves.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
-#include "kernel/bx_tokens.h"
 #include "modelling/EntityChangeDataUnit.h"
 #include "modelling/options/OffsetFacesOptions.h"
 #include "relations/Relation.h"
@@ -31,11 +29,6 @@ namespace VOVERAD019::Implementation {
 namespace {
 
 using VOVERAD019::Loop;
-
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
 
 // The edge of the loop that a reference names; null for any other.
 const Reference* FindEdge(const Interaction& interaction, const Loop* loop, int tag) {
@@ -56,7 +49,7 @@ bool CanKeepTogether(BXUtils& kernel, const std::set<int>& edges) {
   std::set<int> vertices;
   for (const int edge : edges) {
     const std::vector<int> ends = kernel.EdgeGetVertices(edge);
-    if (QORBody::QORBodyOfEntity(edge).GetType() == BX::BodyType::General) vertices.insert(ends.begin(), ends.end());
+    if (QORBody::QORBodyOfEntity(edge).IsGeneralBody()) vertices.insert(ends.begin(), ends.end());
   }
   return std::ranges::all_of(vertices, [&](int vertex) {
     const std::vector<int> around = kernel.VertexGetOrientedEdges(vertex);
@@ -189,7 +182,7 @@ void QueryPointLiesOnProfilePlanes(Interface& iface, const Array<int>& edges, co
     Vec origin;
     Dir normal, xDirection;
     profile->GetPlaneDefinition(origin, normal, xDirection);
-    return IsPointOnPlane({position[0], position[1], position[2]}, origin, normal);
+    return IsPointOnPlane(VOVERAD019::FromHost(position), origin, normal);
   });
   if (isOnAll) result = ResultTypeSuccess;
 }

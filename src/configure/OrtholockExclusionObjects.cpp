@@ -201,7 +201,7 @@ void OrtholockFaceExcluder::ReachOccurrences(Pattern& pattern, const RefDefPair&
 
 void OrtholockFaceExcluder::ReachThroughMirror(const Mirror& mirror, const RefDefPair& pair, Reference& reference) {
   if (mirrors_) {
-    for (const std::vector<Reference*>& group : mirrors_->FindRigidGroupsForRefDefPair(pair)) {
+    for (const std::vector<Reference*>& group : mirrors_->GetImpliedRigidGroups(pair)) {
       if (std::ranges::find(group, &reference) != group.end()) ReachAll(group);
     }
   }

@@ -11,6 +11,7 @@
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternConstraint.h"
@@ -87,11 +88,18 @@ PatternNode* EntityPatternStarBase::MakeNode(Direction direction, double spacing
   return nodes_[direction] = Added(PatternNode::Create(solver_.GetDimSys(), type, geometry, spacing));
 }
 
+// What gives only a direction may move along with an edit, but must not turn.
 void EntityPatternStarBase::FixDefiningGeometry() {
   std::vector<Reference*> defining;
   pattern_.AppendDefiningReferences(defining);
+  const bool areDirections = pattern_.GetType() == QOR::ObjectTypeRectangularPattern;
   for (Reference* const reference : defining) {
-    if (GeometryBase* const geometry = AddReference(*reference)) geometry->Fix(true);
+    const bool isEdited = solver_.FindGeometry(reference, false);
+    GeometryBase* const geometry = AddReference(*reference);
+    if (!geometry) continue;
+    GeometryBase* const copy = areDirections && isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    if (copy) Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeParallel, geometry, copy));
+    (copy ? copy : geometry)->Fix(true);
   }
 }
 

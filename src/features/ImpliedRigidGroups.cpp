@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/StructureAnalyser.h"
+#include "interaction/Reference.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -98,6 +99,14 @@ void StructureAnalyser::MergeRigidGroups(std::vector<RigidGroup>& groups) {
   }
   std::ranges::sort(merged, IsGroupLess);
   groups = std::move(merged);
+}
+
+void StructureAnalyser::MergeRigidGroups(std::vector<ReferenceGroup>& groups) {
+  std::vector<RigidGroup> merged;
+  for (const ReferenceGroup& group : groups) merged.emplace_back(group.begin(), group.end());
+  MergeRigidGroups(merged);
+  groups.clear();
+  for (const RigidGroup& group : merged) groups.push_back(KeepReferences(group));
 }
 
 void StructureAnalyser::ShrinkRigidGroupMembersToContainingStructureObjects(RigidGroup& group) const {

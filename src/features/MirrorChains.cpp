@@ -10,12 +10,7 @@ namespace VOVERAD019 {
 namespace {
 
 bool IsMirrorOrPlane(const Object* object) {
-  if (dynamic_cast<const Mirror*>(object)) return true;
-  const auto* const reference = dynamic_cast<const Reference*>(object);
-  return reference && std::ranges::any_of(reference->GetUsingObjects(), [reference](const Object* user) {
-           const auto* const mirror = dynamic_cast<const Mirror*>(user);
-           return mirror && mirror->GetMirrorPlaneReference() == reference;
-         });
+  return dynamic_cast<const Mirror*>(object) || StructureAnalyser::IsMirrorPlaneReference(object);
 }
 
 }  // namespace

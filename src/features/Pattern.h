@@ -40,6 +40,8 @@ class Pattern : public StructureObject {
   int GetOccurrenceCount() const { return static_cast<int>(GetStructureMembers().size()); }
   std::vector<Object*> GetOccurrence(int occurrence, bool filtered) const;  // empty for one that there is not
   bool IsOccurrenceMissing(int occurrence) const;                           // nothing is left of it
+  // The one that lacks only what all lack. An entity's own comes first; -1 when there is none.
+  int GetMostCompleteOccurrence(int entity = 0) const;
   bool ClearOccurrence(int occurrence);
   Pattern* GetChildPattern(int occurrence) const;  // null unless it is all there is
   Pattern* GetFirstNonMissingChildPattern(int* occurrence = nullptr) const;

@@ -68,6 +68,28 @@ int Pattern::GetPatternFace(int entity, int occurrence) const {
   return face ? face->GetEntityTag() : 0;
 }
 
+int Pattern::GetMostCompleteOccurrence(int entity) const {
+  std::map<int, std::set<std::size_t>> missing;
+  std::set<std::size_t> missingInAll;
+  int own = -1;
+  for (const int occurrence : GetOccurrenceIndices()) {
+    const std::vector<Object*> members = GetOccurrence(occurrence, true);
+    if (members.empty()) continue;
+    std::set<std::size_t>& ofOccurrence = missing[occurrence];
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      if (!members[i]) ofOccurrence.insert(i);
+      const auto* const face = entity && own < 0 ? dynamic_cast<const Reference*>(members[i]) : nullptr;
+      if (face && face->GetEntityTag() == entity) own = occurrence;
+    }
+    if (missing.size() == 1) missingInAll = ofOccurrence;
+    std::erase_if(missingInAll, [&ofOccurrence](std::size_t member) { return !ofOccurrence.contains(member); });
+  }
+  if (own >= 0 && missing[own] == missingInAll) return own;
+  const auto complete =
+      std::ranges::find_if(missing, [&missingInAll](const auto& entry) { return entry.second == missingInAll; });
+  return complete == missing.end() ? -1 : complete->first;
+}
+
 bool Pattern::GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const {
   faces.clear();
   const std::vector<Object*> members = GetOccurrence(occurrence, true);

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <deque>
 
+#include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -135,15 +138,112 @@ std::vector<StructureAnalyser::Symmetry> StaticStructureAnalyser::FindMirrorSymm
   return symmetries;
 }
 
-std::vector<Reference*> StaticStructureAnalyser::GetMirrorImages(const RefDefPair& pair) const {
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
-  std::vector<Reference*> images;
-  for (const Table& table : GetTables()) {
-    if (!reference || !table.Contains(reference)) continue;
-    const std::vector<Reference*> found = GetImagesOfReference(table, reference);
-    images.insert(images.end(), found.begin(), found.end());
+// Also of what the host holds rigid, and of bodies that one coordinate system carries.
+std::vector<StructureAnalyser::ReferenceGroup> StaticStructureAnalyser::FindImpliedRigidObjectGroups() {
+  Interaction::ObjectGroups groups;
+  if (StructureObject* const top = GetTopLevelParentOfStructureWithLowestID()) {
+    groups = interaction_.GetRigidObjectGroupsOfObject(top);
   }
-  return images;
+  std::vector<RigidGroup> given;
+  for (const std::vector<Object*>& group : groups) given.emplace_back(group.begin(), group.end());
+  RigidGroup moved = GetOperationRigidGroup();
+  std::erase_if(moved, [this](Object* object) { return !std::ranges::count(allReferences_, object); });
+  given.push_back(moved);
+  AddCoordinateSystemGroups(given);
+  for (RigidGroup& group : given) group.erase(nullptr);
+  std::erase_if(given, [](const RigidGroup& group) {
+    return group.empty() || (group.size() == 1 && IsMirrorPlaneReference(*group.begin()));
+  });
+  MergeRigidGroups(given);
+
+  groups.clear();
+  for (const RigidGroup& group : given) groups.emplace_back(group.begin(), group.end());
+  std::vector<ReferenceGroup> implied;
+  for (const RigidGroup& group : GetImpliedRigidObjectGroups(groups, false)) implied.push_back(KeepReferences(group));
+  return implied;
+}
+
+void StaticStructureAnalyser::AddCoordinateSystemGroups(std::vector<RigidGroup>& groups) const {
+  const UpdateManager* const updates = interaction_.GetUpdateManager();
+  const ConfigureManagerBase* const manager = updates ? updates->GetConfigureManager() : nullptr;
+  if (!manager) return;
+  std::map<CoordinateSystem*, RigidGroup, TaggedEntityPtrLessThan> carried;
+  for (Reference* const reference : allReferences_) {
+    const int entity = reference->GetEntityTag();
+    CoordinateSystem* carrier = nullptr;
+    if (manager->IsEntityOnBodyWithCoordinateSystem(entity, &carrier) && carrier) {
+      carried[carrier].insert(reference);
+      continue;
+    }
+    for (const CoordinateSystem* const frame : manager->GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity)) {
+      CoordinateSystem::EntityType type{};
+      if (!frame->GetUpdatedCSysEntityType(type) || type != CoordinateSystem::EntityType::RigidFeature) continue;
+      carrier = nullptr;
+      if (manager->IsEntityOnBodyWithCoordinateSystem(frame->GetCoordinateSystemEntity(), &carrier) && carrier) {
+        carried[carrier].insert(reference);
+      }
+    }
+  }
+  for (const auto& [frame, group] : carried) groups.push_back(group);
+}
+
+std::vector<Mirror*> StaticStructureAnalyser::GetContainedMirrors(const ReferenceGroup& group) const {
+  RigidGroup whole(group.begin(), group.end());
+  ShrinkRigidGroupMembersToContainingStructureObjects(whole);
+  std::vector<Mirror*> mirrors;
+  for (Object* const object : whole) {
+    if (auto* const mirror = dynamic_cast<Mirror*>(object)) mirrors.push_back(mirror);
+  }
+  return mirrors;
+}
+
+// Of each mirror that holds the reference: what its sides make rigid.
+std::vector<RCDataForStructureObject> StaticStructureAnalyser::GetRCDataForStructure(const Reference& reference,
+                                                                                     StructureSet& reported) const {
+  std::vector<RCDataForStructureObject> data;
+  for (const Table& table : GetTables()) {
+    if (!table.Contains(&reference) || !reported.insert(table.object).second) continue;
+    std::vector<std::vector<Object*>> sides = table.groups;
+    for (std::vector<Object*>& side : sides) std::erase_if(side, &IsMirrorPlaneReference);
+    std::vector<ReferenceGroup> groups;
+    for (const RigidGroup& group : GetImpliedRigidObjectGroups(sides, false)) {
+      groups.push_back(KeepReferences(group));
+      std::erase_if(groups.back(), &IsMirrorPlaneReference);
+    }
+    data.push_back(MakeRCData(groups, FindWholeGroup(sides, reference, groups), nullptr));
+    AddCoveredMirrors(groups, reported);
+  }
+  return data;
+}
+
+// The group of the reference's side, or of the other one when that one alone is without gaps.
+int StaticStructureAnalyser::FindWholeGroup(const std::vector<std::vector<Object*>>& sides, const Reference& reference,
+                                            const std::vector<ReferenceGroup>& groups) {
+  const auto isWhole = [](const std::vector<Object*>& side) { return !std::ranges::count(side, nullptr); };
+  auto side = std::ranges::find_if(
+      sides, [&](const std::vector<Object*>& own) { return isWhole(own) && std::ranges::count(own, &reference); });
+  if (side == sides.end()) side = std::ranges::find_if(sides, isWhole);
+  if (side == sides.end()) return kNoGroup;
+  const auto group = std::ranges::find_if(groups, [side](const ReferenceGroup& candidate) {
+    return std::ranges::any_of(candidate, [side](const Object* object) { return std::ranges::count(*side, object); });
+  });
+  return group == groups.end() ? kNoGroup : static_cast<int>(group - groups.begin());
+}
+
+// Mirrors whose members are all in the groups have nothing to add.
+void StaticStructureAnalyser::AddCoveredMirrors(const std::vector<ReferenceGroup>& groups,
+                                                StructureSet& reported) const {
+  RigidGroup covered;
+  for (const ReferenceGroup& group : groups) covered.insert(group.begin(), group.end());
+  const auto isCovered = [&covered](Reference* reference) {
+    return !reference || covered.contains(reference) || IsMirrorPlaneReference(reference);
+  };
+  for (const Table& table : GetTables()) {
+    if (std::ranges::all_of(table.referenceGroups,
+                            [&](const ReferenceGroup& side) { return std::ranges::all_of(side, isCovered); })) {
+      reported.insert(table.object);
+    }
+  }
 }
 
 }  // namespace VOVERAD019

@@ -21,7 +21,11 @@ class StaticStructureAnalyser : public StructureAnalyser {
   void GetTopLevelParentsOfObject(Object& object, std::vector<StructureObject*>& parents) const;
 
   std::vector<Symmetry> FindMirrorSymmetries(const RefDefPair& pair) override;
-  std::vector<Reference*> GetMirrorImages(const RefDefPair& pair) const override;
+  std::vector<ReferenceGroup> FindImpliedRigidObjectGroups() override;
+  std::vector<Mirror*> GetContainedMirrors(const ReferenceGroup& group) const;  // those that it holds whole
+  // What a find needs not look between, for those mirrors of the reference that were not reported before.
+  using StructureSet = std::set<StructureObject*, TaggedEntityPtrLessThan>;
+  std::vector<RCDataForStructureObject> GetRCDataForStructure(const Reference& reference, StructureSet& reported) const;
 
  private:
   std::vector<Mirror*> GetAnalysedParentMirrors(const StructureObject& object) const override;
@@ -31,6 +35,10 @@ class StaticStructureAnalyser : public StructureAnalyser {
   std::vector<StructureObject*> GetTopLevelMirrorsOf(const Reference& reference) const;  // each once
   Reference* FindStart(Object& object) const;
   void CollectStructure(Object& object);
+  void AddCoordinateSystemGroups(std::vector<RigidGroup>& groups) const;
+  static int FindWholeGroup(const std::vector<std::vector<Object*>>& sides, const Reference& reference,
+                            const std::vector<ReferenceGroup>& groups);
+  void AddCoveredMirrors(const std::vector<ReferenceGroup>& groups, StructureSet& reported) const;
 
   // Mirrors one after the other that carry one member of a group onto another one. [MirrorChains.cpp]
   struct ChainSearch;

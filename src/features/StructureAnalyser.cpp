@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -19,6 +20,8 @@ StructureAnalyser::~StructureAnalyser() = default;
 bool StructureAnalyser::Table::Contains(const Object* member) const { return std::ranges::count(allObjects, member); }
 
 void StructureAnalyser::BuildTables() {
+  tables_.clear();
+  tableOfObject_.clear();
   for (StructureObject* const object : structureObjects_) {
     tables_.push_back({.object = object, .leafCount = object->GetLeafMemberCount()});
   }
@@ -67,6 +70,17 @@ void StructureAnalyser::BuildTable(Table& table) const {
     }
   }
   if (Reference* const plane = PlaneOf(table.object)) table.allObjects.push_back(plane);
+}
+
+std::vector<Reference*> StructureAnalyser::GetMirrorImages(const RefDefPair& pair) {
+  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  std::vector<Reference*> images;
+  for (const Table& table : tables_) {
+    if (!reference || !table.Contains(reference)) continue;
+    const std::vector<Reference*> found = GetImagesOfReference(table, reference);
+    images.insert(images.end(), found.begin(), found.end());
+  }
+  return images;
 }
 
 std::vector<Reference*> StructureAnalyser::GetImagesOfReference(const Table& table, const Reference* reference) {

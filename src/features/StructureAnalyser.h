@@ -1,11 +1,13 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
 
 #include "features/Mirror.h"
+#include "features/RCDataForStructureObject.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
@@ -17,6 +19,9 @@ class StructureAnalyser {
   using Symmetry = Mirror::SymmetryPair;
   // Objects that move as one body. A structure stands for all that it holds.
   using RigidGroup = std::set<Object*, TaggedEntityPtrLessThan>;
+  using ReferenceGroup = std::vector<Reference*>;  // the same without structures, in that order
+  // Two groups that a mirror maps onto each other, the lesser one first.
+  using RigidSymmetry = std::pair<const Mirror*, std::pair<ReferenceGroup, ReferenceGroup>>;
 
   virtual ~StructureAnalyser();
   StructureAnalyser(const StructureAnalyser&) = delete;
@@ -27,7 +32,7 @@ class StructureAnalyser {
   std::vector<Symmetry> GetAllMirrorSymmetriesFromSeed(const Reference& seed) const;
   // The same, also under mirrors that hold its own.
   virtual std::vector<Symmetry> FindMirrorSymmetries(const RefDefPair& pair) = 0;
-  virtual std::vector<Reference*> GetMirrorImages(const RefDefPair& pair) const = 0;
+  virtual std::vector<Reference*> GetMirrorImages(const RefDefPair& pair);
   // Whether two members of mirrors with this plane are on one side of it. False when that cannot be told.
   bool CheckSidesOfMirrorPlane(const Reference& plane, const Object* a, const Object* b, bool& isSameSide) const;
 
@@ -36,7 +41,17 @@ class StructureAnalyser {
   std::vector<RigidGroup> GetImpliedRigidObjectGroups(const std::vector<std::vector<Object*>>& groups,
                                                       bool shrink) const;
   static void MergeRigidGroups(std::vector<RigidGroup>& groups);
+  static void MergeRigidGroups(std::vector<ReferenceGroup>& groups);
   void ShrinkRigidGroupMembersToContainingStructureObjects(RigidGroup& group) const;
+
+  // What the staged operations move as one, and what the structure makes of that. [RigidSymmetries.cpp]
+  virtual std::vector<ReferenceGroup> FindImpliedRigidObjectGroups() = 0;
+  // The groups that the two references are in, as far as they are images; none when one of them is in no group.
+  std::optional<RigidSymmetry> GetRigidGroupSymmetry(const Symmetry& symmetry,
+                                                     const std::vector<ReferenceGroup>& groups) const;
+  // Reference by reference. Empty when some have no image.
+  std::vector<Symmetry> SplitRigidGroupSymmetry(const RigidSymmetry& symmetry) const;
+  static bool IsMirrorPlaneReference(const Object* object);
 
  protected:
   explicit StructureAnalyser(Interaction& interaction) : interaction_(interaction) {}
@@ -47,6 +62,8 @@ class StructureAnalyser {
   // Adds what the structure forces into the group, and answers the images of a group.
   virtual void CompleteRigidGroup(RigidGroup& group) const = 0;
   virtual std::vector<RigidGroup> GetMatchingGroups(const RigidGroup& group) const = 0;
+  // Whether two mirrors act as one, because a find has made both.
+  virtual bool IsSameMirror(const Mirror& a, const Mirror& b) const { return &a == &b; }
 
   // The sides of one structure, spread out: what is at the same position of each corresponds. A nested structure is
   // followed by what it holds, and every mirror by its plane.
@@ -71,6 +88,12 @@ class StructureAnalyser {
   static std::vector<RigidGroup> GetGroupImages(const Table& table, const RigidGroup& group);
   static bool GroupStraddlesSides(const Table& table, const RigidGroup& group);
   void AddMembersOfMirrors(RigidGroup& group) const;
+  RigidGroup GetOperationRigidGroup() const;
+  static ReferenceGroup KeepReferences(const RigidGroup& group);
+  // What nothing is to be found between: each group, or one of them with all others piece by piece.
+  static constexpr int kNoGroup = -1;
+  static RCDataForStructureObject MakeRCData(const std::vector<ReferenceGroup>& groups, int whole,
+                                             const Reference* plane);
 
   // Adds to the known symmetries all that involve a member of the mirror, or its plane. [NestedSymmetries.cpp]
   void CollectSymmetriesOfMirror(const Mirror& mirror, const Reference& reference);
@@ -86,6 +109,7 @@ class StructureAnalyser {
  private:
   using IndexPath = std::vector<int>;  // the place in a mirror, in the mirror that holds that one, and so on
 
+  std::vector<const Table*> GetTablesOfMirror(const Mirror& mirror) const;
   void BuildTable(Table& table) const;
   std::vector<RigidGroup> FindMatchingRigidGroups(const RigidGroup& group) const;
   std::vector<Object*> Spread(Object* member) const;

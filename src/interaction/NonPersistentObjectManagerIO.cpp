@@ -10,7 +10,9 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
+#include "relations/Rule.h"
 
 // What a find has made, in snapshots and comparisons.
 
@@ -112,6 +114,41 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     if (row.isCreated) created_.Edit().insert(object);
   }
   return true;
+}
+
+bool NonPersistentObjectManager::DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity* object, RollableReference& copy) {
+  if (io.IsReading()) {
+    switch (object->GetType()) {
+      case QOR::ObjectTypeReference:
+        copy.reset(Reference::CreateDetachedFromXML(interaction_, io));
+        break;
+      case QOR::ObjectTypeEquivalenceClass:
+        copy = EquivalenceClass::CreatePreFindCopyFromXML(interaction_, io);
+        break;
+      case QOR::ObjectTypeEquivalenceClassReference:
+        copy = EquivalenceClassReference::CreatePreFindCopyFromXML(interaction_, io);
+        break;
+      case QOR::ObjectTypeRelation:
+        copy.reset(Relation::CreateNonPersistentFromXML(interaction_, io));
+        break;
+      case QOR::ObjectTypeRule:
+        copy.reset(Rule::CreateNonPersistentFromXML(interaction_, io));
+        break;
+      case QOR::ObjectTypeCoplaxisPlane:
+        copy.reset(CoplaxisPlane::CreateNonPersistentFromXML(interaction_, io));
+        break;
+      default:
+        break;
+    }
+    return copy != nullptr;
+  }
+  if (auto* const reference = dynamic_cast<Reference*>(copy.get())) return reference->DoIODetached(interaction_, io);
+  const auto write = [&]<class T>(T* known) { return known && known->DoIONonPersistent(interaction_, io); };
+  const auto writeClass = [&]<class T>(T* known) { return known && known->DoIOPreFindCopy(interaction_, io); };
+  return writeClass(dynamic_cast<EquivalenceClass*>(copy.get())) ||
+         writeClass(dynamic_cast<EquivalenceClassReference*>(copy.get())) ||
+         write(dynamic_cast<Relation*>(copy.get())) || write(dynamic_cast<Rule*>(copy.get())) ||
+         write(dynamic_cast<CoplaxisPlane*>(copy.get()));
 }
 
 bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {

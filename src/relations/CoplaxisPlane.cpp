@@ -209,7 +209,13 @@ void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
     NotifyModified();
     planeReference_ = nullptr;
     // A copy from before a find has no interaction and only forgets the link.
-    if (GetInteraction()) Reference::DestroyInteractionReferences(GetInteraction(), entity);
+    Interaction* const interaction = GetInteraction();
+    if (!interaction) return;
+    // The reference is being destroyed. The others, and the plane in the kernel, go with it.
+    std::vector<Reference*> others = Reference::FindInteractionReferences(interaction, entity);
+    std::erase(others, reference);
+    interaction->DestroyObjects(others);
+    if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(directionReferences_, reference);

@@ -34,6 +34,8 @@ class EquivalenceClass : public SerializableObject {
   static EquivalenceClass* Create(Interaction* interaction, QOR::EquivalenceClassType type,
                                   const std::vector<Object*>& members, QOR::ResultType& result);
   static EquivalenceClass* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static RollableReference CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io);  // null: unreadable
+  bool DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& io);
 
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   RollableReference Clone() const override;

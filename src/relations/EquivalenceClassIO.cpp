@@ -13,6 +13,8 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataMember.h"
 
 // Classes in snapshots, and their comparison. A member may be written after the class that has it.
 
@@ -103,6 +105,25 @@ class EquivalenceClass::Stored {
     return true;
   }
 
+  // As a copy has them: all by their own ids, and known already.
+  bool DoIOKnownObjects(Interaction* interaction, const char* listName, const char* elementName,
+                        std::vector<Object*>& objects) {
+    std::vector<Member> known;
+    for (const Object* const object : objects) known.push_back({KindOf(object), object->GetId()});
+    const SnapshotXMLElementScope element(io_, listName);
+    if (!element || !io_.DoIOList(elementName, known, [this](Member& member) { return DoIOMember(member); })) {
+      return false;
+    }
+    if (!io_.IsReading()) return true;
+    objects.clear();
+    for (const Member& member : known) {
+      auto* const object = dynamic_cast<Object*>(BaseOf(interaction)->FindTaggedEntityById(member.id));
+      if (!object) return false;
+      objects.push_back(object);
+    }
+    return true;
+  }
+
  private:
   // By its kind and id. A class seen in an instance is named by both.
   struct Member {
@@ -118,13 +139,18 @@ class EquivalenceClass::Stored {
     std::erase_if(members, [&seen](const Member& member) { return !seen.insert({member.id, member.instance}).second; });
   }
 
+  static const char* KindOf(const Object* object) {
+    if (dynamic_cast<const EquivalenceClassReference*>(object)) return kKinds[2];
+    return kKinds[dynamic_cast<const EquivalenceClass*>(object) != nullptr];
+  }
+
   static std::vector<Member> ToStored(const std::vector<Object*>& members) {
     std::vector<Member> stored;
     for (const Object* const member : members) {
       if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
         stored.push_back({kKinds[2], seen->GetEquivalenceClass()->GetId(), seen->GetInstance()->GetId()});
       } else {
-        stored.push_back({kKinds[dynamic_cast<const EquivalenceClass*>(member) != nullptr], member->GetId()});
+        stored.push_back({KindOf(member), member->GetId()});
       }
     }
     return stored;
@@ -165,6 +191,26 @@ bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
   Stored stored(io, *this);
   return stored.DoIOMembers() && (!io.IsReading() || stored.ReadOlderRedundantGroups()) &&
          stored.DoIORedundantGroups() && (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
+}
+
+// A copy from before a find has no interaction, and nothing knows it.
+bool EquivalenceClass::DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "EquivalenceClass");
+  Stored stored(io, *this);
+  const bool isDone = element && SerializableObject::DoIO(io) && io.DoIOEnum("type", fields_.type) &&
+                      io.DoIOReferencePointer(interaction, "headReference", fields_.head);
+  if (!isDone) return false;
+  io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
+  return stored.DoIOKnownObjects(interaction, "MemberArray", "Member", fields_.members) &&
+         stored.DoIOKnownObjects(interaction, "UsingObjectArray", "Object", fields_.users) &&
+         io.DoIOReferencePointer(interaction, "foundData", fields_.foundData) &&
+         io.DoIOReferencePointer(interaction, "foundDataMember", fields_.foundDataMember);
+}
+
+RollableReference EquivalenceClass::CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  RollableReference copy(new EquivalenceClass(nullptr, {}, {}));
+  if (!static_cast<EquivalenceClass&>(*copy).DoIOPreFindCopy(interaction, io)) copy.reset();
+  return copy;
 }
 
 bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int classId, int instanceId) {

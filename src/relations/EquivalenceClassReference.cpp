@@ -96,6 +96,22 @@ bool EquivalenceClassReference::DoIO(SnapshotXMLIO& io) {
   return EquivalenceClass::JoinWaitingClasses(io, this, class_->GetId(), instance ? instance->GetId() : 0);
 }
 
+bool EquivalenceClassReference::DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "EquivalenceClassReference");
+  Instance* instance = GetInstance();
+  const bool isDone = element && SerializableObject::DoIO(io) &&
+                      io.DoIOReferencePointer(interaction, "instance", instance) &&
+                      io.DoIOReferencePointer(interaction, "equivalenceClass", class_) && class_;
+  SetInstance(instance);
+  return isDone && DoIOUsingObjects(interaction, io);
+}
+
+RollableReference EquivalenceClassReference::CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  RollableReference copy(new EquivalenceClassReference(nullptr, nullptr, nullptr));
+  if (!static_cast<EquivalenceClassReference&>(*copy).DoIOPreFindCopy(interaction, io)) copy.reset();
+  return copy;
+}
+
 EquivalenceClassReference* EquivalenceClassReference::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   return io.IsReading() ? ReadNewObject(new EquivalenceClassReference(interaction, nullptr, nullptr), io) : nullptr;
 }

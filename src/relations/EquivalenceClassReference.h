@@ -20,6 +20,8 @@ class EquivalenceClassReference : public ReferenceBase {
   static EquivalenceClassReference* Create(Interaction* interaction, EquivalenceClass* equivalenceClass,
                                            Instance* instance, QOR::ResultType* result, bool* alreadyExisted = nullptr);
   static EquivalenceClassReference* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  static RollableReference CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io);  // null: unreadable
+  bool DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& io);
 
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;

@@ -29,6 +29,10 @@ class ContourFlange : public SerializableObject {
   int GetPlate(int column, int row) const;                 // 0 for none
   void BuildCachedData(SheetMetalRecords& records) const;  // adds where its plates and bends stand
   std::vector<int> GetTopRowThicknessFaceTagsForColumn(int column) const;
+  // Layer faces of its plates, appended. The faces on top stand in the row after the last.
+  void InsertRowRDPs(int row, std::vector<RefDefPair>& pairs) const;
+  void InsertColumnRDPs(int column, std::vector<RefDefPair>& pairs, bool withTop, bool withBasePlate) const;
+  void InsertBasePlateRDPs(std::vector<RefDefPair>& pairs) const;
 
   // Where the first plate of a column meets its base face, between the neighbours. False when they do not end it.
   bool CalculateBaseEdge(int column, Vec& start, Dir& direction) const;

@@ -84,12 +84,16 @@ bool HasLoopOffset(const Reference* edge) {
 ProfileModelUtils::ProfileModelUtils() = default;
 ProfileModelUtils::~ProfileModelUtils() = default;
 
+LoopTopology ProfileModelUtils::ComputeLoopTopology(const std::vector<Reference*>& edges) {
+  if (edges.empty()) return {.result = QOR::ResultTypeLoopNotChained};
+  std::vector<ListedEdge> listed;
+  for (const Reference* const edge : edges) listed.emplace_back(edge->GetEntityTag());
+  return listed.size() == 1 ? MakeLoopOfOne(listed[0].edge) : Chain(listed);
+}
+
 LoopTopology ProfileModelUtils::ComputeLoopTopology(const Loop& loop) {
   const std::vector<Reference*> references = loop.GetReferences();
-  if (references.empty()) return {.result = QOR::ResultTypeLoopNotChained};
-  std::vector<ListedEdge> listed;
-  for (const Reference* const reference : references) listed.emplace_back(reference->GetEntityTag());
-  LoopTopology topology = listed.size() == 1 ? MakeLoopOfOne(listed[0].edge) : Chain(listed);
+  LoopTopology topology = ComputeLoopTopology(references);
   for (std::size_t i = 0; i < topology.edges.size(); ++i) {
     LoopTopology::Edge& edge = topology.edges[i];
     edge.isCapped = loop.EdgeIsCapEdge(references[i], &edge.capType);

@@ -11,6 +11,7 @@ namespace VOVERAD019 {
 class Interaction;
 class Loop;
 class QORBody;
+class Reference;
 class Relation;
 
 // The edges of a loop in its order. A result tells why they make none.
@@ -40,7 +41,8 @@ class ProfileModelUtils {
 
   bool ProfileVertexIsAtYJunction(int vertex);                      // where three edges or more meet
   std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
-  LoopTopology ComputeLoopTopology(const Loop& loop);
+  LoopTopology ComputeLoopTopology(const std::vector<Reference*>& edges);
+  LoopTopology ComputeLoopTopology(const Loop& loop);  // with its caps
   bool EntityIsCapEdgeInLoopOffsetRelation(int entity);
   std::vector<Relation*> ProfileEdgeGetUsingLoopOffsetRelations(int edge);
 

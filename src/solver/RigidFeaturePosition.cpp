@@ -27,15 +27,16 @@ struct Shape {
   EntityClass kind;
 };
 
+// The feature is asked, not the face under it, which many others may stand on.
 std::vector<Vec> GetSharedVertices(int under, const std::vector<int>& faces) {
   BXUtils kernel;
-  const std::vector<int> onUnder = kernel.FaceGetVertices(under);
-  std::set<int> left(onUnder.begin(), onUnder.end());
+  std::set<int> seen;
   std::vector<Vec> shared;
   for (const int face : faces) {
     for (const int vertex : kernel.FaceGetVertices(face)) {
       Vec position;
-      if (left.erase(vertex) && kernel.VertexGetPoint(vertex, position)) shared.push_back(position);
+      if (!seen.insert(vertex).second || !std::ranges::count(kernel.VertexGetFaces(vertex), under)) continue;
+      if (kernel.VertexGetPoint(vertex, position)) shared.push_back(position);
     }
   }
   return shared;

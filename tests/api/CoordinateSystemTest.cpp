@@ -3,6 +3,7 @@
 #include "Hosted.h"
 #include "host/Enums.h"
 #include "host/Geometry.h"
+#include "host/slots/Body.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -42,6 +43,13 @@ TEST_F(CoplaxisPlanes, KnowWhatTheyAreMadeFor) {
   EXPECT_EQ(reference, part.Call(slot::CoplaxisGetPlaneReference, plane));
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(0, part.Call(slot::GetObjectsOfType, ObjectTypeCoplaxisPlane, nullptr));
+}
+
+TEST_F(CoplaxisPlanes, LoseTheirReferenceWithTheBody) {
+  const int plane = Create({left, right});
+  part.Call(slot::MakeBodyBare, Array<int>{plate});
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CoplaxisGetPlaneReference, plane));
 }
 
 TEST_F(CoplaxisPlanes, AreRefusedForWhatDoesNotBelongTogether) {

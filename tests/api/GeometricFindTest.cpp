@@ -137,7 +137,7 @@ TEST(GeometricFind, KeepsTheSidesOfASymmetryApart) {
   host.LookFor({{GeometricFindRelationshipTypeSameShape, GeometricFindLevelAll},
                 {GeometricFindRelationshipTypeSymmetric, GeometricFindLevelAll}});
   const Array<int> found = host.Find(plate, hole(20, 10));
-  EXPECT_EQ((Classes{Own({hole(20, 10), hole(20, 50)}), Own({hole(80, 10), hole(80, 50)})}),
-            host.GetClasses(found, EquivalenceClassTypeSameShape));
+  EXPECT_EQ(Classes{Own({hole(20, 10), hole(20, 50)})}, host.GetClasses(found, EquivalenceClassTypeSameShape))
+      << "the other side follows from the symmetries";
   EXPECT_EQ(2u, host.GetRelations(found, RelationTypeSymmetric).size());
 }

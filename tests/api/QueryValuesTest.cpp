@@ -5,8 +5,12 @@
 #include "Hosted.h"
 #include "host/Operations.h"
 #include "host/slots/Loop.h"
+#include "host/slots/Part.h"
+#include "host/slots/Profile.h"
+#include "host/slots/QueryBodies.h"
 #include "host/slots/QueryObjects.h"
 #include "host/slots/QueryProfiles.h"
+#include "host/slots/QueryReferences.h"
 #include "host/slots/QueryValues.h"
 
 using namespace QOR;
@@ -61,13 +65,65 @@ TEST_F(ThingsToCheck, AreKnownByTheirTags) {
   EXPECT_EQ(kWrong, Check(slot::QueryEntityHandleDataIsValid, Array<int>{face, TopFace(MakeBlock())}, 1001, 1, 0));
 }
 
+TEST_F(ThingsToCheck, AreBodiesFitForProfiles) {
+  const std::vector<Vec3> corners{{0, 0, 0}, {60, 0, 0}, {60, 40, 0}};
+  const int wire = MakeWire(corners, true), other = MakeWire(corners, true), instanced = MakeWire(corners, true);
+  part.Call(slot::CreateInstance, instanced, Double4x4());
+  constexpr auto kNotFree = ResultType(124);
+  const struct {
+    const char* what;
+    Array<int> bodies;
+    ResultType result;
+  } cases[] = {{"wires", {wire, other}, kFine},
+               {"none", {}, kWrong},
+               {"a face", {face}, kWrong},
+               {"a block", {wire, body}, kNotFree},
+               {"one seen in an instance", {instanced}, kNotFree}};
+  const double origin[] = {0, 0, 0}, above[] = {0, 0, 1}, up[] = {0, 0, 2}, along[] = {1, 0, 0};
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.result, Check(slot::QueryBodiesAreBareWires, c.bodies)) << c.what;
+    EXPECT_EQ(c.result, Check(slot::QueryProfileDataIsValid, c.bodies, origin, up, along)) << c.what;
+  }
+  EXPECT_EQ(kNotFree, Check(slot::QueryProfileDataIsValid, Array<int>{wire}, above, up, along)) << "off the plane";
+  EXPECT_EQ(ResultType(123), Check(slot::QueryProfileDataIsValid, Array<int>{wire}, origin, up, up));
+
+  const int first = EdgeAt(wire, {30, 0, 0}), second = EdgeAt(wire, {60, 20, 0}), third = EdgeAt(wire, {30, 20, 0});
+  const struct {
+    const char* what;
+    Array<int> edges;
+    int result;
+  } deletions[] = {{"none", {}, 5},
+                   {"all", {first, second, third}, 126},
+                   {"of no profile", {first}, 124},
+                   {"one twice", {first, first}, 69},
+                   {"of two bodies", {first, edge}, 52},
+                   {"a face", {face}, 81}};
+  for (const auto& c : deletions) {
+    EXPECT_EQ(c.result, int(Check(slot::QueryProfileEdgesCanBeDeleted, c.edges, 0))) << c.what;
+  }
+  EXPECT_EQ(kFine, Check(slot::QueryEntityBelongsToOwner, face, body));
+  EXPECT_EQ(kWrong, Check(slot::QueryEntityBelongsToOwner, face, wire));
+  EXPECT_EQ(kWrong, Check(slot::QueryEntitiesAreOfOneKind, Array<int>{face, body}, 0));
+  EXPECT_EQ(ResultTypeGeometryUnfit, Check(slot::QueryEntitiesAreOfOneKind, Array<int>{edge}, 0)) << "of no profile";
+}
+
 TEST_F(ThingsToCheck, MakeCapsOfLoops) {
   const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {60, 0, 0}, {60, 40, 0}, {0, 40, 0}}, true);
   Array<int> edges;
   for (const Vec3& place : {Vec3{30, 0, 0}, {60, 20, 0}, {30, 40, 0}, {0, 20, 0}}) {
     edges.Add(part.Call(slot::CreateReference, EdgeAt(wire, place), 0));
   }
+  EXPECT_EQ(ResultTypeNoSuchGeometry, Check(slot::QueryLoopReferencesAreValid, edges)) << "of no profile";
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopReferencesAreValid, edges));
+  EXPECT_EQ(ResultTypeLoopNotChained, Check(slot::QueryLoopReferencesAreValid, Array<int>{edges[0], edges[2]}));
+  EXPECT_EQ(ResultTypeRepeated, Check(slot::QueryLoopReferencesAreValid, Array<int>{edges[0], edges[0]}));
   const int whole = part.Call(slot::CreateLoop, edges);
+  EXPECT_EQ(ResultTypeAlreadyInLoop, Check(slot::QueryLoopReferencesAreValid, edges));
+  EXPECT_EQ(kFine, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[3], 1, 0));
+  EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[3], 0, 0));
+  EXPECT_EQ(kWrong, Check(slot::QueryLoopEndReferenceIsValid, whole, edges[1], 0, 0));
   EXPECT_EQ(kFine, Check(slot::QueryReferenceIsInLoop, whole, edges[3]));
   EXPECT_EQ(kFine, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeLine)) << "it is closed";
   EXPECT_EQ(ResultTypeConflict, Check(slot::QueryLoopCapEdgeIsValid, whole, edges[0], LoopEdgeCapTypeArc));

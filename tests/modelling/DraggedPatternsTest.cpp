@@ -59,6 +59,15 @@ TEST(DraggedPatterns, MoveEveryCopyAsTheDraggedOne) {
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
 }
 
+TEST(DraggedPatterns, LetTheFaceMoveThatGivesTheirDirection) {
+  PatternEdit edit(MakeRowOfHoles);
+  ASSERT_NE(0, edit.MakeRow());
+  edit.Select(FaceAt(edit.body, {100, 30, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({7, 0, 0}));
+  EXPECT_NEAR(107 * 60 * 20 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
+}
+
 TEST(DraggedPatterns, TurnAroundTheirAxis) {
   PatternEdit edit(MakeRingOfHoles);
   const Array<Array<int>> walls = {

@@ -16,6 +16,7 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -33,6 +34,8 @@ TEST(SavedIntent, HoldsInTheCopy) {
                          {DimensionEndTypeSimple, {referTo(VertexAt(body, {100, 0, 0}))}}};
   width.dimensionPlane = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
   const double origin[] = {0, 0, 0}, outwards[] = {0, -1, 0};
+  const Array<int> left{referTo(FaceAt(body, {0, 30, 10}))}, right{referTo(FaceAt(body, {100, 30, 10}))};
+  const int mirror = part.Call(slot::CreateMirror, bossTop, left, right);
 
   const int made[] = {
       part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bossTop}),
@@ -40,6 +43,7 @@ TEST(SavedIntent, HoldsInTheCopy) {
       part.Call(slot::CreateRule, RuleTypeDoNotMove, bottom, nullptr),
       part.Call(slot::CreateDimension, width),
       part.Call(slot::CreateCoplaxisPlane, corners, origin, outwards),
+      part.Call(slot::CreateMirror, front, Array<int>{mirror}, Array<int>{0}),
   };
   for (const int object : made) EXPECT_NE(0, object);
   const std::string path = TestFilePath("SavedIntentTest.xml");

@@ -102,12 +102,15 @@ void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
 }
 
 void ReferenceBase::Destroy() {
-  // Users take themselves out of the list, and may take others along.
+  // Users take themselves out of the list, and may take others along, this reference too.
+  const TagManager* const tags = GetInteraction() ? BaseOf(GetInteraction())->GetTagManager() : nullptr;
+  const int tag = GetTag();
   const std::list<Object*> users = users_;
   for (Object* const user : users) {
     if (!user || std::ranges::find(users_, user) == users_.end()) continue;
     if (GetInteraction()) BaseOf(GetInteraction())->GetNonPersistentObjectManager().RemoveReference(this, user);
     user->RemoveReference(this);
+    if (tags && tag && tags->FindTaggedEntityFromTag(tag) != this) return;
   }
   if (instance_) instance_->RemoveReference(this);
   if (foundDataMember_) foundDataMember_->ClearQORObject();

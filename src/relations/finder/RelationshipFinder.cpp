@@ -9,7 +9,9 @@
 
 namespace VOVERAD019 {
 
-RelationshipFinder::RelationshipFinder() : geometricFinder_(std::make_unique<GeometricFinder>()) {
+RelationshipFinder::RelationshipFinder()
+    : geometricFinder_(std::make_unique<GeometricFinder>()),
+      redundantDataManager_(std::make_unique<RedundantDataManager>()) {
   geometricFinder_->SetRelationshipFinder(this);
 }
 
@@ -18,7 +20,7 @@ RelationshipFinder::~RelationshipFinder() = default;
 void RelationshipFinder::SetInteraction(Interaction* interaction) {
   interaction_ = interaction;
   geometricFinder_->SetInteraction(interaction);
-  if (redundantDataManager_) redundantDataManager_->SetInteraction(interaction);
+  redundantDataManager_->SetInteraction(interaction);
 }
 
 bool RelationshipFinder::IsInteractionsOwn() const {
@@ -50,13 +52,13 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
     updates.SetClearGeometricFinderCacheBeforeConfigure(false);
   }
   geometricFinder_->Initialise(clear, options_);
-  if (redundantDataManager_) redundantDataManager_->Initialise(geometricFinder_.get(), clear);
+  redundantDataManager_->Initialise(geometricFinder_.get(), clear);
 }
 
 void RelationshipFinder::ClearFoundRelationships() {
   configureWalk_ = {};
   geometricFinder_->Clear();
-  if (redundantDataManager_) redundantDataManager_->Clear();
+  redundantDataManager_->Clear();
   redundantPairOwners_.clear();
 }
 

@@ -57,14 +57,13 @@ QOR::ResultType RelationshipFinder::FindMissedRelationships(const MissedRelation
   RelationshipFinder search;
   search.SetInteraction(interaction_);
   search.Initialise(*wanted);
-  if (redundantDataManager_) search.redundantDataManager_->TakeOverRigidGroups(*redundantDataManager_);
+  search.redundantDataManager_->TakeOverRigidGroups(*redundantDataManager_);
   const Pairs& seeds = configureSeeds_.inOrder;
   const auto findsMirrors = [](const GeometricFindOptions* asked) {
     return asked && asked->GetFindGeometricMirrorsMode() == QOR::FindGeometricMirrorsModeRelationshipBased;
   };
-  for (const RefDefPair& seed : seeds) {
-    if (!findsMirrors(options_) || !findsMirrors(wanted.get())) break;
-    if (!search.FindRelationshipBasedGeometricMirrors(seed)) break;
+  if (findsMirrors(options_) && findsMirrors(wanted.get())) {
+    for (const RefDefPair& seed : seeds) search.FindRelationshipBasedGeometricMirrors(seed, false);
   }
   search.FindGeometricRelationships(seeds, nullptr, false, false);
 

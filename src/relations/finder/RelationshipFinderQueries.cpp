@@ -68,8 +68,7 @@ bool RelationshipFinder::IsDependentOffsetOfEntityBeingReplaced(int entity) cons
 }
 
 bool RelationshipFinder::IsRefDefPairCompletedAndPreFiltered(const RefDefPair& pair) const {
-  return redundantDataManager_ && geometricFinder_->IsRefDefPairCompleted(pair) &&
-         redundantDataManager_->IsRefDefPairPreFiltered(pair);
+  return redundantDataManager_->IsRefDefPairPreFiltered(pair) && geometricFinder_->IsRefDefPairCompleted(pair);
 }
 
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {

@@ -112,9 +112,7 @@ bool RelationshipFinder::IsAlongProfile(int entity) const {
 
 // Completing.
 
-void RelationshipFinder::UpdateRedundantData() {
-  if (redundantDataManager_) redundantDataManager_->UpdateRedundantData();
-}
+void RelationshipFinder::UpdateRedundantData() { redundantDataManager_->UpdateRedundantData(); }
 
 bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets,
                                                 Relationships& relationships, Purpose purpose, const SeedWalk* walk) {
@@ -130,7 +128,7 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
     targets = &itself;
   }
   InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
-  if (redundantDataManager_) {
+  {
     const StageTimer timer(collector, InfoCollectorType::PreFilterSeed);
     redundantDataManager_->PreFilterSeed(seed);
   }
@@ -210,7 +208,7 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
   if (clearsAfterwards) {
     configureWalk_ = {};
     geometricFinder_->Clear();
-    if (redundantDataManager_) redundantDataManager_->Clear();
+    redundantDataManager_->Clear();
   }
   rollable_.currentEntities = currentEntities;
   return result;

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
+#include <vector>
 
 #include "interaction/base/Orderings.h"
 
@@ -10,11 +12,21 @@ namespace VOVERAD019 {
 class FoundRelationship;
 class GeometricFinder;
 class Interaction;
+class RedundantCondition;
+class RedundantConditionFinder;
+enum class RedundantConditionType : int;
+struct RedundantGroup;
 
 // Knows what ties entities together besides the relationships that a find looks for, so that those which say nothing
-// new count as redundant.
+// new count as redundant. It owns the conditions that tell so, and remembers for each entity what was searched.
 class RedundantDataManager {
  public:
+  using Type = RedundantConditionType;
+  using Pairs = std::vector<RefDefPair>;
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+  using Conditions = std::vector<RedundantCondition*>;
+  using Groups = std::vector<std::shared_ptr<const RedundantGroup>>;
+
   RedundantDataManager();
   ~RedundantDataManager();
   RedundantDataManager(const RedundantDataManager&) = delete;
@@ -28,9 +40,47 @@ class RedundantDataManager {
   // After each completed seed: looks at all that was found since.
   void UpdateRedundantData();
   void UpdateRedundantDataForFoundRelationship(FoundRelationship& relationship);
-  // Before a seed is completed.
+
+  // Before a seed is completed: what is rigid with it is settled together. [RedundantDataPreFilter.cpp]
   void PreFilterSeed(const RefDefPair& seed);
-  bool IsRefDefPairPreFiltered(const RefDefPair& pair) const;
+  bool IsRefDefPairPreFiltered(const RefDefPair& pair) const { return preFilteredPairs_.contains(pair); }
+  struct RigidSurroundings {
+    PairSet redundant;
+    PairSet external;  // what the conditions tie to them besides
+  };
+  RigidSurroundings PreFilterCollectRefDefPairsFromRedundantConditions(const RefDefPair& seed);
+
+  // Searches a pair for what ties it in one way, unless that was done, and answers all that is known then.
+  Conditions FindRedundantConditionsOfType(const RefDefPair& pair, Type type);
+  void FindRedundantConditions(const FoundRelationship& relationship);  // of all kinds, for its members
+
+  // Conditions by pair and type, in the order of adding. Adding takes one over, and knows it for all its pairs.
+  void AddRedundantCondition(std::unique_ptr<RedundantCondition> condition);
+  void RegisterRedundantCondition(RedundantCondition& condition);
+  void AddRedundantConditionForRefDefPair(const RefDefPair& pair, RedundantCondition& condition);
+  void SetRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type);
+  // False also for what can change while an edit is configured, which is searched every time.
+  bool IsRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) const;
+  Conditions GetRedundantConditionsOfTypeForRefDefPair(const RefDefPair& pair, Type type) const;
+  Conditions GetAllRedundantConditionsForRefDefPair(const RefDefPair& pair) const;  // the last type first
+  RedundantCondition* GetFirstRedundantConditionOfTypeForRefDefPair(const RefDefPair& pair, Type type) const;
+  const std::vector<std::unique_ptr<RedundantCondition>>& GetAllRedundantConditions() const { return conditions_; }
+  const Groups& GetAllRedundantGroups() const { return groups_; }
+
+ private:
+  void PreFilterCollectContourFlangeRefDefPairs(const RefDefPair& seed, PairSet& pairs);
+  void PreFilterCollectPatternRefDefPairs(const RefDefPair& seed, PairSet& pairs);
+  void CreateRedundantGroups(FoundRelationship& relationship);
+  void CreateBetweenGroupCondition(const FoundRelationship& relationship);
+
+  Interaction* interaction_ = nullptr;
+  GeometricFinder* geometricFinder_ = nullptr;
+  std::vector<std::unique_ptr<RedundantCondition>> conditions_;
+  // No conditions under a type: it was searched, and there are none.
+  std::map<RefDefPair, std::map<Type, Conditions>, RefDefPairLessThan> conditionsOfPair_;
+  Groups groups_;
+  PairSet preFilteredPairs_;
+  std::unique_ptr<RedundantConditionFinder> conditionFinder_;  // made at the first search
 };
 
 }  // namespace VOVERAD019

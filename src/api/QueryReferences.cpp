@@ -1,0 +1,113 @@
+// Whether references, loops and joints can be handed to a call. Each entry answers with its result alone.
+
+#include <algorithm>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "api/Entries.h"
+#include "api/InputChecks.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/ConnectorProperties.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
+
+namespace VOVERAD019::Implementation {
+namespace {
+
+// Edges of one profile that are in no loop yet, each once.
+ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags, std::vector<Reference*>& edges) {
+  Profile* first = nullptr;
+  for (const int tag : tags) {
+    auto* const reference = Find<Reference>(interaction, tag);
+    if (!reference) return ResultTypeNotFound;
+    if (std::ranges::find(edges, reference) != edges.end()) return ResultTypeRepeated;
+    const int edge = reference->GetEntityTag();
+    Profile* profile = nullptr;
+    if (!interaction.GetBXUtils().EntityIsEdge(edge) || !interaction.IsProfileEntity(edge, &profile) ||
+        (first && profile != first)) {
+      return ResultTypeNoSuchGeometry;
+    }
+    if (reference->GetOwningLoop()) return ResultTypeAlreadyInLoop;
+    first = profile;
+    edges.push_back(reference);
+  }
+  return ResultTypeSuccess;
+}
+
+}  // namespace
+
+void QueryReferencesArePlanesOrLines(Interface& iface, const Array<int>& references, ResultType& result) {
+  Answer(iface, result, [&references](const Interaction& interaction) {
+    return std::ranges::all_of(references, [&interaction](int tag) {
+      const auto* const reference = Find<Reference>(interaction, tag);
+      const EntityClass kind = reference ? BXUtils().EntityGetClass(reference->GetEntityTag()) : EntityClass::None;
+      return kind == EntityClass::Plane || kind == EntityClass::Line;
+    });
+  });
+}
+
+// What the lists hold is for the call itself to say.
+void QueryReferencePairAndListsAreValid(Interface& iface, const Array<Array<int>>& first,
+                                        const Array<Array<int>>& second, int firstReference, int secondReference, int,
+                                        ResultType& result) {
+  Answer(iface, result, [&](const Interaction& interaction) {
+    return first.GetSize() == second.GetSize() && Find<Reference>(interaction, firstReference) &&
+           Find<Reference>(interaction, secondReference);
+  });
+}
+
+void QueryObjectsAreReferencesOrLoopReferences(Interface& iface, int, const Array<int>& tags, ResultType& result) {
+  Answer(iface, result, [&tags](const Interaction& interaction) {
+    return std::ranges::all_of(tags, [&interaction](int tag) {
+      const auto* const object = Find<ReferenceBase>(interaction, tag);
+      return object && (dynamic_cast<const Reference*>(object) || object->IsLoopReference());
+    });
+  });
+}
+
+// They must chain in the order in which they stand.
+void QueryLoopReferencesAreValid(Interface& iface, const Array<int>& references, ResultType& result) {
+  Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  std::vector<Reference*> edges;
+  result = CheckLoopReferences(*interaction, references, edges);
+  if (!result) result = interaction->GetProfileModelUtils().ComputeLoopTopology(edges).result;
+}
+
+// A loop of one edge has no other end.
+void QueryLoopEndReferenceIsValid(Interface& iface, int loop, int reference, int end, int, ResultType& result) {
+  const Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  const auto* const found = Find<VOVERAD019::Loop>(*interaction, loop);
+  const auto* const edge = Find<Reference>(*interaction, reference);
+  const std::vector<Reference*> edges = found ? found->GetReferences() : std::vector<Reference*>();
+  const bool isFirst = edge && !edges.empty() && edge == edges.front();
+  const bool isLast = edge && !edges.empty() && edge == edges.back();
+  if ((!isFirst && !isLast) || (end != 0 && end != 1)) {
+    result = ResultTypeNotFound;
+  } else {
+    result = isFirst == (end == 0) ? ResultTypeSuccess : ResultTypeConflict;
+  }
+}
+
+void QueryJointNeutralFactorsAreValid(Interface& iface, const Array<int>& joints, const Array<double>& factors,
+                                      int flag, ResultType& result) {
+  Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  result = ResultTypeNotFound;
+  if (flag != 0 || joints.GetSize() == 0 || joints.GetSize() != factors.GetSize()) return;
+  for (const int joint : joints) {
+    if (!KYMUtils::IsJoint(iface.GetVersion(), joint)) return;
+    double factor = 0;
+    if (!ConnectorProperties(interaction, joint).GetConnectorNeutralFactor(factor)) {
+      result = ResultTypeNoNeutralFactor;
+      return;
+    }
+  }
+  const auto isFactor = [](double factor) { return factor >= -LinearTolerance && factor <= 1 + LinearTolerance; };
+  if (std::ranges::all_of(factors, isFactor)) result = ResultTypeSuccess;
+}
+
+}  // namespace VOVERAD019::Implementation

@@ -1,0 +1,225 @@
+#include "relations/redundancy/RedundantDataManager.h"
+
+#include <algorithm>
+
+#include "configure/ConfigureManagerBase.h"
+#include "diagnostics/StageTimer.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "relations/redundancy/BetweenGroupCondition.h"
+#include "relations/redundancy/RedundantConditionFinder.h"
+#include "relations/redundancy/RedundantMembers.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Type = RedundantConditionType;
+
+// Only entities of one part, or of one instance, can be tied by these. Layer faces come with the border faces.
+constexpr Type kTypesWithinInstance[] = {Type::OffsetFaces,          Type::Pattern,
+                                         Type::PlateBorderFaces,     Type::CoincidentControlFaces,
+                                         Type::CoplanarProfileLines, Type::CoplanarProfileCircles,
+                                         Type::ContourFlange,        Type::OffsetRelationship,
+                                         Type::LoopOffsetRelation,   Type::Slotdog,
+                                         Type::ScalableProfile,      Type::SymmetricProfilePoint};
+constexpr Type kTypesAnywhere[] = {Type::Fixed,
+                                   Type::FixedAxis,
+                                   Type::RigidFeature,
+                                   Type::RigidSelection,
+                                   Type::RigidInstance,
+                                   Type::RigidRelation,
+                                   Type::OffsetFacesSeeds,
+                                   Type::CoordinateSystemBody,
+                                   Type::DragScaleValueSeeds,
+                                   Type::ShellThicknessSeeds,
+                                   Type::MirrorImpliedRigidGroup,
+                                   Type::StructureObject,
+                                   Type::SymmetricRelationship,
+                                   Type::RelationToChange,
+                                   Type::RadiateFacesGroup};
+
+// What they tell can change while an edit is configured.
+bool IsSearchedEveryTime(Type type) {
+  switch (type) {
+    case Type::BetweenGroups:
+    case Type::Fixed:
+    case Type::FixedAxis:
+    case Type::ShellThicknessSeeds:
+    case Type::StructureObject:
+    case Type::SymmetricRelationship:
+    case Type::RelationToChange:
+    case Type::LoopOffsetRelation:
+    case Type::SymmetricProfilePoint:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+RedundantDataManager::RedundantDataManager() = default;
+RedundantDataManager::~RedundantDataManager() = default;
+
+void RedundantDataManager::SetInteraction(Interaction* interaction) {
+  interaction_ = interaction;
+  conditionFinder_.reset();
+}
+
+void RedundantDataManager::Initialise(GeometricFinder* finder, bool clear) {
+  if (finder != geometricFinder_) conditionFinder_.reset();
+  geometricFinder_ = finder;
+  if (clear) Clear();
+}
+
+void RedundantDataManager::Clear() {
+  conditionFinder_.reset();
+  conditionsOfPair_.clear();
+  conditions_.clear();
+  groups_.clear();
+  preFilteredPairs_.clear();
+}
+
+void RedundantDataManager::TakeOverRigidGroups(const RedundantDataManager& other) {
+  for (const auto& condition : other.conditions_) {
+    const Type type = condition->GetType();
+    if (type != Type::RigidSelection && type != Type::MirrorImpliedRigidGroup && type != Type::StructureObject)
+      continue;
+    auto copy = std::make_unique<RedundantCondition>(*condition);
+    copy->SetExternalRefDefPairs({});
+    AddRedundantCondition(std::move(copy));
+  }
+}
+
+// Looking for conditions can find more relationships.
+void RedundantDataManager::UpdateRedundantData() {
+  if (!interaction_ || !geometricFinder_) return;
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::UpdateRedundantData);
+  GeometricFinderCache& found = geometricFinder_->GetFoundData();
+  for (auto relationships = found.TakeUnprocessedFoundRelationships(); !relationships.empty();
+       relationships = found.TakeUnprocessedFoundRelationships()) {
+    for (FoundRelationship* const relationship : relationships) UpdateRedundantDataForFoundRelationship(*relationship);
+  }
+}
+
+void RedundantDataManager::UpdateRedundantDataForFoundRelationship(FoundRelationship& relationship) {
+  if (relationship.IsProcessedForRedundantData()) return;
+  const bool isIdentical = relationship.GetType() == QOR::GeometricFindRelationshipTypeIdentical;
+  if (isIdentical || relationship.GetMemberCount() != 1) {
+    FindRedundantConditions(relationship);
+    CreateRedundantGroups(relationship);
+    CreateBetweenGroupCondition(relationship);
+  }
+  relationship.SetProcessedForRedundantData();
+}
+
+// Every other relationship is made of identical ones, so that its entities have been searched.
+void RedundantDataManager::FindRedundantConditions(const FoundRelationship& relationship) {
+  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical) return;
+  std::set<Instance*, TaggedEntityPtrLessThan> instances;
+  for (const FoundRelationshipMember& member : relationship.GetMembers()) {
+    for (Instance* const instance : member.GetInstances()) instances.insert(instance);
+  }
+  for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
+    if (instances.size() == 1) {
+      for (const Type type : kTypesWithinInstance) FindRedundantConditionsOfType(pair, type);
+    }
+    for (const Type type : kTypesAnywhere) FindRedundantConditionsOfType(pair, type);
+  }
+}
+
+RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOfType(const RefDefPair& pair,
+                                                                                     Type type) {
+  const auto isIgnored = [this, type] {
+    ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
+    return manager && manager->IsRedundantConditionTypeIgnored(type);
+  };
+  if (!interaction_ || !geometricFinder_ || IsRefDefPairProcessedForRedundantConditionsOfType(pair, type) ||
+      isIgnored()) {
+    return GetRedundantConditionsOfTypeForRefDefPair(pair, type);
+  }
+  if (!conditionFinder_) {
+    conditionFinder_ = std::make_unique<RedundantConditionFinder>(*this, *interaction_, *geometricFinder_);
+  }
+  RedundantConditionFinder::Found found = conditionFinder_->Find(pair, type);
+  if (found.made.empty() && found.changed.empty() && found.isFinal) {
+    SetRefDefPairProcessedForRedundantConditionsOfType(pair, type);
+  }
+  for (auto& condition : found.made) AddRedundantCondition(std::move(condition));
+  for (RedundantCondition* const condition : found.changed) RegisterRedundantCondition(*condition);
+  return GetRedundantConditionsOfTypeForRefDefPair(pair, type);
+}
+
+void RedundantDataManager::CreateRedundantGroups(FoundRelationship& relationship) {
+  RedundantMembers members(*this, relationship);
+  const RedundantMembers::Groups groups = members.Group();
+  if (groups.empty()) return;
+  if (members.AreTiedByChangingDistanceOnly()) {
+    relationship.SetOffsetValueConstrained(false);
+    return;
+  }
+  relationship.SetRedundantGroups(groups);
+  groups_.insert(groups_.end(), relationship.GetRedundantGroups().begin(), relationship.GetRedundantGroups().end());
+}
+
+void RedundantDataManager::CreateBetweenGroupCondition(const FoundRelationship& relationship) {
+  std::unique_ptr<RedundantCondition> condition = BetweenGroupCondition(*this, *interaction_, relationship).Make();
+  if (condition) AddRedundantCondition(std::move(condition));
+}
+
+// Conditions by pair and type.
+
+void RedundantDataManager::AddRedundantCondition(std::unique_ptr<RedundantCondition> condition) {
+  conditions_.push_back(std::move(condition));
+  RegisterRedundantCondition(*conditions_.back());
+}
+
+void RedundantDataManager::RegisterRedundantCondition(RedundantCondition& condition) {
+  for (const auto& subset : condition.GetRefDefPairSubsets()) {
+    for (const RefDefPair& pair : subset) AddRedundantConditionForRefDefPair(pair, condition);
+  }
+}
+
+void RedundantDataManager::AddRedundantConditionForRefDefPair(const RefDefPair& pair, RedundantCondition& condition) {
+  Conditions& known = conditionsOfPair_[pair][condition.GetType()];
+  if (std::ranges::find(known, &condition) == known.end()) known.push_back(&condition);
+}
+
+void RedundantDataManager::SetRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) {
+  conditionsOfPair_[pair].try_emplace(type);
+}
+
+bool RedundantDataManager::IsRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) const {
+  const auto known = conditionsOfPair_.find(pair);
+  return !IsSearchedEveryTime(type) && known != conditionsOfPair_.end() && known->second.contains(type);
+}
+
+RedundantDataManager::Conditions RedundantDataManager::GetRedundantConditionsOfTypeForRefDefPair(const RefDefPair& pair,
+                                                                                                 Type type) const {
+  const auto known = conditionsOfPair_.find(pair);
+  if (known == conditionsOfPair_.end()) return {};
+  const auto ofType = known->second.find(type);
+  return ofType == known->second.end() ? Conditions() : ofType->second;
+}
+
+RedundantDataManager::Conditions RedundantDataManager::GetAllRedundantConditionsForRefDefPair(
+    const RefDefPair& pair) const {
+  Conditions all;
+  const auto known = conditionsOfPair_.find(pair);
+  if (known == conditionsOfPair_.end()) return all;
+  for (auto ofType = known->second.rbegin(); ofType != known->second.rend(); ++ofType) {
+    all.insert(all.end(), ofType->second.begin(), ofType->second.end());
+  }
+  return all;
+}
+
+RedundantCondition* RedundantDataManager::GetFirstRedundantConditionOfTypeForRefDefPair(const RefDefPair& pair,
+                                                                                        Type type) const {
+  const Conditions conditions = GetRedundantConditionsOfTypeForRefDefPair(pair, type);
+  return conditions.empty() ? nullptr : conditions.front();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,58 @@
+#include "HostedOptions.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Structure.h"
+
+using namespace QOR;
+
+namespace {
+
+// Four bores, two on each side of a wall that can be a mirror.
+class HostedMirrors : public HostedOptions {
+ protected:
+  int ReferTo(const Vec3& position) { return part.Call(slot::CreateReference, FaceAt(plate, position), 0); }
+
+  struct Sides {
+    int plane = 0;
+    Array<int> first, second;
+
+    bool operator==(const Sides&) const = default;
+  };
+  static Sides Ask(InteractionHandle& interaction, int mirror) {
+    Sides sides;
+    const int count = interaction.Call(slot::MirrorGetObjects, mirror, sides.plane, sides.first, sides.second);
+    EXPECT_EQ(sides.second.GetSize(), count);
+    return sides;
+  }
+
+  const int plate =
+      MakePlate({.holes = {{20, 10, 5}, {20, 50, 5}, {80, 10, 5}, {80, 50, 5}}, .pockets = {{55, 35, 10, 10, 5}}});
+  const Sides expected = {ReferTo({50, 35, 18}),
+                          {ReferTo({15, 10, 10}), ReferTo({15, 50, 10})},
+                          {ReferTo({75, 10, 10}), ReferTo({75, 50, 10})}};
+};
+
+}  // namespace
+
+TEST_F(HostedMirrors, TellTheirPlaneAndBothSidesInOrder) {
+  const int before = part.Call(slot::CreateMark);
+  const int mirror = part.Call(slot::CreateMirror, expected.plane, expected.first, expected.second);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(expected, Ask(part, mirror));
+
+  const int after = part.Call(slot::CreateMark);
+  part.Call(slot::RollToMark, before);
+  EXPECT_EQ(Sides(), Ask(part, mirror));
+  EXPECT_NE(ResultTypeSuccess, part.Result());
+  part.Call(slot::RollToMark, after);
+  EXPECT_EQ(expected, Ask(part, mirror));
+
+  InteractionHandle copy = ReadBack();
+  const Sides read = Ask(copy, OnlyOne(copy, ObjectTypeMirror));
+  EXPECT_EQ(2, read.first.GetSize());
+  EXPECT_EQ(2, read.second.GetSize());
+}
+
+TEST_F(HostedMirrors, HavePartnersForAll) {
+  EXPECT_EQ(0, part.Call(slot::CreateMirror, expected.plane, expected.first, Array<int>{expected.second[0]}));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+}
