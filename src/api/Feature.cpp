@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/FeatureChecks.h"
 #include "api/HostGeometry.h"
 #include "api/HostHoles.h"
 #include "configure/ConfigureManagerBase.h"
@@ -20,10 +21,6 @@
 
 namespace VOVERAD019::Implementation {
 namespace {
-
-FeatureMultipleBodyParameters& SiblingsOf(const EntryScope& entry, int feature) {
-  return *entry->GetFeatureMultipleBodyParameters(feature);
-}
 
 bool IsRigid(const EntryScope& entry, int feature) {
   return KYMUtils::IsFeatureOfType(entry->GetInterfaceVersion(), feature, KYM::FeatureType::Rigid);

@@ -51,6 +51,10 @@ QOR::ResultType CheckComplexFeatureFace(Interaction& interaction, int feature, i
 
 }  // namespace
 
+FeatureMultipleBodyParameters& SiblingsOf(Interaction* interaction, int feature) {
+  return *interaction->GetFeatureMultipleBodyParameters(feature);
+}
+
 QOR::ResultType CheckFeatureFaces(Interaction& interaction, int type, int feature, const std::vector<int>& faces,
                                   const std::set<int>* allowed) {
   BXUtils kernel;

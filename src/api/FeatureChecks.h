@@ -5,9 +5,13 @@
 
 #include "host/Result.h"
 
+class FeatureMultipleBodyParameters;
+
 namespace VOVERAD019 {
 
 class Interaction;
+
+FeatureMultipleBodyParameters& SiblingsOf(Interaction* interaction, int feature);
 
 // Whether a feature can be made of some faces, or rest on others. Each check answers success, or why not. Types are
 // those of the toolkit; the feature that is there already is 0 for a new one.

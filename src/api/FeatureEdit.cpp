@@ -76,10 +76,6 @@ ResultType EditRigidFeature(Interaction* interaction, int feature) {
   return Model::RecreateComplexProceduralFeatures(interaction, removed);
 }
 
-FeatureMultipleBodyParameters& SiblingsOf(const EntryScope& entry, int feature) {
-  return *entry->GetFeatureMultipleBodyParameters(feature);
-}
-
 // A rigid feature lies in one part, with its unders and with what is added to it.
 ResultType CheckPartOfFeature(const EntryScope& entry, int feature, const std::vector<int>& added) {
   const Version version = entry->GetInterfaceVersion();

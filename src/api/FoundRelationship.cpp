@@ -5,6 +5,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "common/Lists.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -43,10 +44,6 @@ bool GetPlaneReference(const EntryScope& entry, const RefDefPair& plane, int& re
   if (references.size() != 1) return false;
   reference = TagOf(references.front());
   return true;
-}
-
-bool Contains(const std::vector<Symmetry>& symmetries, const Symmetry& symmetry) {
-  return std::ranges::find(symmetries, symmetry) != symmetries.end();
 }
 
 // The same planes for the same groups; what is its own image may be left out.

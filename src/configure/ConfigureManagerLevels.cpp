@@ -272,12 +272,13 @@ bool ConfigureManager::AddTippingRules(std::vector<TippingData>& tipping) {
 
 // What cannot stay where it is, nothing tips about.
 bool ConfigureManager::RemoveFailedTippingPoints(std::vector<TippingData>& tipping) {
-  bool isRemoved = true;
+  bool areAllRemoved = true;
   for (const TippingData& data : tipping) {
     if (!data.IsStillToTip()) continue;
     std::vector<TippingPointData> points;
     for (const int index : data.foundDataIndices) points.push_back(foundData_->GetDataVector()[index].tippingPoint);
-    if (!points.empty()) isRemoved = solver_->RemoveTippingPoints(points);
+    const bool isRemoved = points.empty() || solver_->RemoveTippingPoints(points);
+    areAllRemoved &= isRemoved;
     if (data.rulePosition >= 0) {
       rules_.GetRules()[data.rulePosition].SetConfigureRuleStatus(solver_, ConfigureRule::Removed);
     }
@@ -288,7 +289,7 @@ bool ConfigureManager::RemoveFailedTippingPoints(std::vector<TippingData>& tippi
       data.virtualVertex->Destroy();
     }
   }
-  return isRemoved;
+  return areAllRemoved;
 }
 
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -15,8 +16,6 @@ std::vector<int> Join(const Groups&... groups) {
   (faces.insert(faces.end(), groups.begin(), groups.end()), ...);
   return faces;
 }
-
-bool Contains(const std::vector<int>& faces, int face) { return std::ranges::count(faces, face) > 0; }
 
 }  // namespace
 

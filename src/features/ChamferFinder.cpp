@@ -6,18 +6,13 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
-
-}  // namespace
-
 ChamferFinder::ChamferFinder(Interaction& interaction) : interaction_(interaction), kernel_(interaction.GetBXUtils()) {}
 
 ChamferFinder::Chamfers ChamferFinder::IdentifyChamfers(const Tags& entities, QOR::ChamferType sizes,

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "features/BlendDataObject.h"
 #include "features/BodyInformationCache.h"
@@ -19,8 +20,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 // The radius with which a face rolls: of a torus that of its tube.
 EntityClass GetShape(BXUtils& kernel, int entity, GeometryDefinition& shape, double& radius) {

@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "features/BlendDataObject.h"
 #include "features/BodyInformationCache.h"
@@ -38,8 +39,6 @@ int QuestionFor(QOR::BlendIdentifyType type, bool isAboutAllTogether) {
       return KYM::Identify::OfFaces;
   }
 }
-
-bool Contains(const Tags& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 // A blend stands once in an answer, however many of the asked faces lead to it.
 void Merge(const IdentifiedBlends& more, std::set<int>& faces, IdentifiedBlends& all) {

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "features/BlendDataObject.h"
 #include "features/BlendDataUnit.h"
@@ -18,8 +19,6 @@ namespace {
 
 using Ribbon = ModelDataCache::Ribbon;
 using Tags = ModelDataCache::Tags;
-
-bool Contains(const Tags& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 // The members on which one rests, ascending.
 std::set<int> GetMemberUnders(const Ribbon& ribbon, int member) {

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/ObliquePlace.h"
@@ -19,8 +20,6 @@ namespace {
 constexpr double kNearlySmooth = std::numbers::pi / 6;
 constexpr double kReach = 1e-4;  // far more than axes that count as one can differ
 constexpr std::size_t kMostEdgesOfSolitaryNotch = 4;
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 double PlaceOfAxis(const GeometryDefinition& round) {
   return GetObliquePlace(ProjectPointOnLine(Vec::Origin(), round.position, round.axis));

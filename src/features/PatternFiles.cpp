@@ -1,5 +1,7 @@
 // Patterns in snapshots.
 
+#include <cstdint>
+
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"
@@ -9,6 +11,14 @@
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// A whole file lists all that it counts. The count of a damaged one may be beyond all memory.
+bool ListsOccurrences(const SnapshotXMLIO& io, std::int64_t count) {
+  return count >= 0 && count <= io.GetChildElementCount("Occurrence");
+}
+
+}  // namespace
 
 bool Pattern::DoIORigidFlag(SnapshotXMLIO& io, OldBehaviour& old) const {
   if (!io.IsReading()) return true;
@@ -87,7 +97,7 @@ bool CircularPattern::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (io.IsReading()) {
-    if (count < 0) return false;
+    if (!ListsOccurrences(io, count)) return false;
     ChangeOccurrences().resize(count);
     if (fields_.axis) fields_.axis->AddUsingObject(this);
   }
@@ -130,8 +140,9 @@ bool RectangularPattern::DoIO(SnapshotXMLIO& io) {
   if (io.IsReading()) {
     if (isSpacingMissing && old.isRigid) spacing = QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
     SetSpacingBehaviour(spacing);
-    if (fields_.counts[0] < 1 || fields_.counts[1] < 1) return false;
-    ChangeOccurrences().resize(static_cast<std::size_t>(GetXCount()) * GetYCount());
+    const std::int64_t count = std::int64_t(GetXCount()) * GetYCount();
+    if (GetXCount() < 1 || GetYCount() < 1 || !ListsOccurrences(io, count)) return false;
+    ChangeOccurrences().resize(count);
     for (Reference* const direction : fields_.directions) {
       if (direction) direction->AddUsingObject(this);
     }

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/TangentFaces.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -17,8 +18,6 @@ constexpr std::size_t kMostLoops = 5;
 constexpr std::size_t kRingSize = 4;
 
 bool IsRound(EntityClass surface) { return surface == EntityClass::Cylinder || surface == EntityClass::Cone; }
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 // Where a side meets an end: a point of the edge, and the direction across it that leaves the side.
 struct TangentEdge {

@@ -169,7 +169,7 @@ QOR::ResultType Interaction::OperationSetDragShellThickness(const std::vector<in
   if (const QOR::ResultType refusal = ValidateOffsetFaces(*this, faces)) return refusal;
   QOR::ResultType result{};
   const OffsetType type = CalculateShellThicknessOffsetType(*this, faces, onBothSides, 0, nullptr, result);
-  if (!result) operationsManager_->CreateOffsetFacesOperation(faces, nullptr, static_cast<int>(type), true);
+  if (!result) operationsManager_->CreateOffsetFacesOperation(faces, nullptr, static_cast<int>(type), false);
   return result;
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Enums.h"
@@ -44,9 +45,7 @@ void Reference::MoveAnchor() {
 }
 
 void Reference::SwapToAlternate() {
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity_, BXUtils().EntityAskKernelClass(entity_), alternates);
-  if (!alternates.empty()) ReplaceEntityTag(alternates.front());
+  if (const int alternate = GetFirstAlternate(entity_)) ReplaceEntityTag(alternate);
 }
 
 void Reference::UpdateGroupEntity() {

@@ -46,6 +46,9 @@ class TagManager : public RollableEntity {
   const Objects& GetTaggedEntities() const { return objects_; }
   int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }
 
+  // Tells the searches for copies apart. Their numbers start at 0, and an undo gives none out again.
+  int UseNextCloneSearchNumber() { return cloneSearches_++; }
+
   // All interactions that a host has made.
   static void AddThisUnitInteraction(Interaction* interaction);
   static bool RemoveThisUnitInteraction(Interaction* interaction);
@@ -64,6 +67,7 @@ class TagManager : public RollableEntity {
 
   Interaction* interaction_;  // null in an undo copy
   Objects objects_;
+  int cloneSearches_ = 0;
 };
 
 }  // namespace VOVERAD019

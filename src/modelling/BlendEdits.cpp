@@ -16,6 +16,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/Model.h"
+#include "modelling/operations/SelectionChecks.h"
 #include "modelling/options/EditChamfersOptions.h"
 
 namespace VOVERAD019 {
@@ -35,11 +36,6 @@ struct Dependents {
   }
 };
 
-bool AreAlive(Interaction* interaction, const std::set<int>& entities) {
-  BXUtils& kernel = interaction->GetBXUtils();
-  return std::ranges::all_of(entities, [&kernel](int entity) { return kernel.EntityIsValid(entity); });
-}
-
 }  // namespace
 
 QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
@@ -53,7 +49,7 @@ QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataU
 QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDataUnit>& blends) {
   std::set<int> faces;
   for (const BlendDataUnit& blend : blends) faces.insert(blend.blendFace);
-  if (!AreAlive(interaction, faces)) return QOR::ResultTypeNotFound;
+  if (!AreAlive(*interaction, {faces.begin(), faces.end()})) return QOR::ResultTypeNotFound;
   Dependents dependents;
   const QOR::ResultType result = interaction->FindAllDependentDataRecursivelyFromFaces(
       interaction->GetInterfaceVersion(), interaction->GetModellingTolerance(), true, faces, dependents.reblends,
@@ -75,7 +71,7 @@ QOR::ResultType ChangeBlends(Interaction* interaction, const std::vector<BlendDa
 QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUnit::Chains& chains,
                                   const EditChamfersOptions& options) {
   const std::vector<int> chamfers = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
-  if (!AreAlive(interaction, {chamfers.begin(), chamfers.end()})) return QOR::ResultTypeNotFound;
+  if (!AreAlive(*interaction, chamfers)) return QOR::ResultTypeNotFound;
   const EditChamfersSettings& settings = options.GetSettings();
   Dependents dependents;
   dependents.reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);

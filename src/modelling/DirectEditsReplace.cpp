@@ -36,17 +36,13 @@ struct Followers {
   }
 };
 
-bool AreAlive(Interaction* interaction, const std::vector<int>& entities) {
-  return std::ranges::all_of(entities, [interaction](int tag) { return interaction->GetBXUtils().EntityIsValid(tag); });
-}
-
 }  // namespace
 
 QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>& faces,
                                const std::vector<int>& surfaces, const std::vector<bool>& senses,
                                const ReplaceOptions* options) {
   if (surfaces.size() != faces.size() || senses.size() != faces.size()) return QOR::ResultTypeNotAllowed;
-  if (faces.empty() || !AreAlive(interaction, surfaces)) return QOR::ResultTypeNotFound;
+  if (faces.empty() || !AreAlive(*interaction, surfaces)) return QOR::ResultTypeNotFound;
   if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
   const Followers followers(interaction, faces, options ? options->GetSettings() : ReplaceSettings());
   FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
@@ -70,7 +66,7 @@ QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& fac
   std::vector<double> angles = options.GetSettings().angles;
   if (angles.empty()) angles.assign(faces.size(), angle);
   if (references.size() != faces.size() || angles.size() != faces.size()) return QOR::ResultTypeNotAllowed;
-  const auto areAlive = [interaction](const std::vector<int>& entities) { return AreAlive(interaction, entities); };
+  const auto areAlive = [interaction](const std::vector<int>& entities) { return AreAlive(*interaction, entities); };
   if (faces.empty() || !std::ranges::all_of(references, areAlive)) return QOR::ResultTypeNotFound;
   if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
 

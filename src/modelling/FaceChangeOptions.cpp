@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
@@ -11,12 +12,8 @@
 namespace VOVERAD019 {
 namespace {
 
-// What the host has in its place, where it has alternate bodies.
 int Alternate(int entity) {
-  if (!QOR::StaticData::GetGetAlternateBodyCallback()) return entity;
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, BXUtils().EntityAskKernelClass(entity), alternates);
-  return alternates.size() == 1 ? alternates.front() : entity;
+  return QOR::StaticData::GetGetAlternateBodyCallback() ? GetAlternateOrSelf(entity) : entity;
 }
 
 // Both enumerations of the toolkit run on from their first values.

@@ -289,7 +289,7 @@ class FaceChanger {
   bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
   std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
   bool GetSweptEntity(int entity, int& swept) const;
-  bool IsInBodies(int face) const;
+  bool IsInBodies(int entity);
   bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
   bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
   bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
@@ -323,6 +323,7 @@ class FaceChanger {
   OperationPacket working_, other_, backup_;
   FaceChangeOptions options_;
   bool isOwnOperation_ = false;               // what is added comes from the edit itself
+  bool isAnyEntityLost_ = false;              // the kernel does not tell where one is
   std::vector<std::vector<int>> faceGroups_;  // faces of the staged operations, which come first
   FaceGroups equivalentFaces_, dependentFaces_;
   std::map<int, std::set<int>> offsetReferences_;  // of each face

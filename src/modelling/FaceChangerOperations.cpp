@@ -31,7 +31,7 @@ bool FaceChanger::SetupFromOperations(OperationsManager& operations, std::set<in
   for (const auto& operation : operations.GetOperations()) {
     std::vector<int> faces;
     if (operation->GetOperationFaces(faces)) faceGroups_.push_back(faces);
-    if (!SetupOperation(*operation, handledEntities)) return false;
+    if (!SetupOperation(*operation, handledEntities) || isAnyEntityLost_) return false;
   }
   return true;
 }
@@ -73,7 +73,12 @@ bool FaceChanger::GetSweptEntity(int entity, int& swept) const {
   return !updateManager_ || updateManager_->GetSweptEntityIfProfileEntity(entity, swept);
 }
 
-bool FaceChanger::IsInBodies(int face) const { return interaction_->EntityIsInBodyList(face, bodies_); }
+// What is in the model and yet in no body, the kernel has failed to place: the edit must not go on without it.
+bool FaceChanger::IsInBodies(int entity) {
+  const QORBody body = interaction_->EntityGetParentBody(entity);
+  if (!body.IsNotNull() && interaction_->GetBXUtils().EntityIsTopology(entity)) isAnyEntityLost_ = true;
+  return bodies_.contains(body);
+}
 
 // Blends of other radii that meet them are made again, too.
 bool FaceChanger::SetupBlendRadiusOperation(const BlendRadiusOperation& operation) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "common/Stopwatch.h"
 #include "host/Array.h"
@@ -40,13 +42,6 @@ std::vector<std::vector<int>> GetAlternateFaces(const std::vector<FaceOperation>
   const std::size_t count = std::min<std::size_t>(operations.size(), found.GetSize());
   for (std::size_t i = 0; i < count; ++i) alternates[i].assign(found[i].begin(), found[i].end());
   return alternates;
-}
-
-// 0 for none.
-int GetFirstAlternate(int entity) {
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, BXUtils().EntityAskKernelClass(entity), alternates);
-  return alternates.empty() ? 0 : alternates.front();
 }
 
 void UseFirstAlternates(std::vector<int>& entities) {
@@ -137,9 +132,7 @@ int FaceChanger::ChangeModel(const OperationPacket& packet, FaceChangeOptions& o
 }
 
 void FaceChanger::RemoveDeadFaces(OperationPacket& packet) {
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  std::erase_if(packet.operations,
-                [&](const FaceOperation& operation) { return !kernel.EntityIsValid(operation.face); });
+  std::erase_if(packet.operations, [](const FaceOperation& operation) { return IsGone(operation.face); });
 }
 
 }  // namespace VOVERAD019

@@ -1,5 +1,6 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/toolkit/ToolkitList.h"
@@ -22,12 +23,6 @@ static_assert(std::size(kTokens) == std::variant_size_v<KYMFaceChangeOperationDa
 template <class T>
 std::vector<T> CopyList(const T* items, int count) {
   return items && count > 0 ? std::vector<T>(items, items + count) : std::vector<T>();
-}
-
-int GetOnlyAlternate(int entity) {
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, BXUtils().EntityAskKernelClass(entity), alternates);
-  return alternates.size() == 1 ? alternates.front() : entity;
 }
 
 // Fills in the data, and the lists that the options name.
@@ -132,7 +127,7 @@ void FacePatch::SetOptions(const KYM_FACE_change_patch_o_s& given) {
   UseAlternates();
 }
 
-void FacePatch::UseAlternates() { std::ranges::transform(modelFaces, modelFaces.begin(), GetOnlyAlternate); }
+void FacePatch::UseAlternates() { std::ranges::transform(modelFaces, modelFaces.begin(), GetAlternateOrSelf); }
 
 int KYMFaceChangeOperationData::GetToken() const { return kTokens[change.index()]; }
 

@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -17,10 +18,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-bool IsOneOf(EntityClass geometry, std::initializer_list<EntityClass> classes) {
-  return std::ranges::find(classes, geometry) != classes.end();
-}
 
 // What a class of the type can have in common.
 bool IsGeometryFit(QOR::EquivalenceClassType type, EntityClass geometry) {

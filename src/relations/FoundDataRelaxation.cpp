@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRule.h"
 #include "interaction/Interaction.h"
@@ -26,10 +27,6 @@ namespace {
 using Analyser = EquivalenceClassMemberAnalyser;
 using Type = QOR::GeometricFindRelationshipType;
 using Pairs = std::vector<RefDefPair>;
-
-bool Contains(const std::vector<FoundRelationship*>& relationships, const FoundRelationship* relationship) {
-  return std::ranges::find(relationships, relationship) != relationships.end();
-}
 
 // What the finder calls a relation between two classes; none when it does not look for such.
 std::optional<Type> GetFindTypeOfRelation(const Relation& relation) {

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureProperties.h"
+#include "common/Lists.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -113,10 +114,6 @@ constexpr int kNoRelation = -1;
 int RelationIndex(int relation, int from, int to) {
   constexpr int kinds = QOR::FindGeometryTypeMax;
   return (relation * kinds + from) * kinds + to;
-}
-
-bool Contains(const std::vector<Reference*>& references, const Reference* reference) {
-  return std::find(references.begin(), references.end(), reference) != references.end();
 }
 
 void AddMissing(std::vector<Reference*>& references, const std::vector<Reference*>& added) {

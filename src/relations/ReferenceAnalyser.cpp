@@ -6,6 +6,7 @@
 #include <map>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -23,10 +24,6 @@ namespace {
 bool IsLoopEdge(const ReferenceRecord& record) {
   const auto* const reference = dynamic_cast<const Reference*>(record.reference);
   return reference && reference->GetOwningLoop();
-}
-
-bool IsOneOf(EntityClass entityClass, std::initializer_list<EntityClass> classes) {
-  return std::ranges::find(classes, entityClass) != classes.end();
 }
 
 struct ReferenceCount {

@@ -61,6 +61,7 @@ class RigidFeatureCSys {
   bool ConstructNCSGeometry();
   void TieToPlane(Geometry& under, std::vector<TypedBond*>& bonds);
   bool TieToCylinder(Geometry& under, std::vector<TypedBond*>& bonds);
+  GeometryBase* GetOrMakeAxis(Geometry& cylinder) const;
   void TieToSurface(Geometry& under, std::vector<TypedBond*>& bonds);
 
   Geometry* GetUnderGeometry() const;

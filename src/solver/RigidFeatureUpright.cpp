@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureOptions.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -115,13 +116,28 @@ void RigidFeatureCSys::TieToPlane(Geometry& under, std::vector<TypedBond*>& bond
 
 // The upright line meets the axis.
 bool RigidFeatureCSys::TieToCylinder(Geometry& under, std::vector<TypedBond*>& bonds) {
-  std::vector<GeometryBase*> axis;
-  if (!solver_.GetOrMakeConstructionGeometry(GeometrySubtype::Axis, {GetUnder(), nullptr}, axis) || axis.size() != 1) {
-    return false;
-  }
+  GeometryBase* const axis = GetOrMakeAxis(under);
+  if (!axis) return false;
   bonds.push_back(MakeBondToUnder(DimSysDTypeCoincident, lines_[0], under));
-  bonds.push_back(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, {lines_[2], axis.front()}, 0));
+  bonds.push_back(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, {lines_[2], axis}, 0));
   return true;
+}
+
+// Only the first algorithm shares one axis among all that ask for it.
+GeometryBase* RigidFeatureCSys::GetOrMakeAxis(Geometry& cylinder) const {
+  if (interaction_.GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+    std::vector<GeometryBase*> axes;
+    const bool isMade = solver_.GetOrMakeConstructionGeometry(GeometrySubtype::Axis, {GetUnder(), nullptr}, axes);
+    return isMade && axes.size() == 1 ? axes.front() : nullptr;
+  }
+  Vec position;
+  Dir direction;
+  if (!cylinder.GetLocation(position, false) || !cylinder.GetAxis(direction, false)) return nullptr;
+  GLine* const axis = GLine::Create(solver_.GetDimSys(), position, direction, cylinder.GetXform());
+  axis->AddToQuaSen();
+  TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeConcentric, &cylinder, axis);
+  if (bond) bond->AddToQuaSen();
+  return axis;
 }
 
 // A plane touches the surface where the origin lies.

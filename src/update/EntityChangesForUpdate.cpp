@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/KernelNumbers.h"
 #include "interaction/Interaction.h"
-#include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -62,9 +61,9 @@ bool EntityChangesForUpdate::EntityHasAChange(const QORBody& body, int entity, G
 }
 
 std::vector<EntityChangesForUpdate::Group> EntityChangesForUpdate::SplitBodyEntityChangesInCompatibleGroups(
-    Interaction& interaction, const OperationsManager* operations) const {
+    Interaction& interaction, const std::set<QORBody>& editedBodies) const {
   std::set<QORBody> bodies = bodies_;
-  if (operations) operations->GetBodies(bodies);
+  bodies.insert(editedBodies.begin(), editedBodies.end());
   std::map<int, std::array<Group, BodyKindCount>> byPartition;
   for (const QORBody& body : bodies) {
     Group& group = byPartition[body.GetPartition()][GetKind(interaction, body)];

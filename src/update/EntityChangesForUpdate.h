@@ -10,7 +10,6 @@
 namespace VOVERAD019 {
 
 class Interaction;
-class OperationsManager;
 
 // The changes of one update, by the body that owns each entity. An entity has at most one.
 class EntityChangesForUpdate {
@@ -28,13 +27,13 @@ class EntityChangesForUpdate {
   const std::set<QORBody>& GetBodies() const { return bodies_; }
   bool IsEmpty() const { return changes_.empty(); }
 
-  // Bodies that one change of the model can handle, with all their changes. Those of the operations count too.
+  // Bodies that one change of the model can handle, with all their changes. Those that the operations edit count too.
   struct Group {
     std::set<QORBody> bodies;
     Changes changes;
   };
   std::vector<Group> SplitBodyEntityChangesInCompatibleGroups(Interaction& interaction,
-                                                              const OperationsManager* operations) const;
+                                                              const std::set<QORBody>& editedBodies) const;
   void SplitWirebodyEntityChangesAndFaceChanges(Interaction& interaction, EntityChangesForUpdate& wires,
                                                 EntityChangesForUpdate& faces) const;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelResults.h"
@@ -141,12 +142,7 @@ std::vector<int> RigidFeatureChange::DetermineAffectedRigidFeatures() const {
 bool RigidFeatureChange::FindFeaturesByIdentifier(std::vector<int>& features) const {
   std::map<int, int> known;
   for (const auto& [feature, body] : toolBodies_) {
-    std::vector<int> alternates;
-    if (QOR::StaticData::GetGetAlternateEntitiesCallback()) {
-      QOR::StaticData::GetAlternateEntities(feature, interaction_.GetBXUtils().EntityAskKernelClass(feature),
-                                            alternates);
-    }
-    known[KYMUtils::AskFeatureIdentifier(feature)] = alternates.size() == 1 ? alternates.front() : feature;
+    known[KYMUtils::AskFeatureIdentifier(feature)] = GetAlternateOrSelf(feature);
   }
   return std::ranges::all_of(features, [&known](int& feature) {
     const auto found = known.find(KYMUtils::AskFeatureIdentifier(feature));

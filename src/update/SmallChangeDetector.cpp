@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
@@ -54,11 +55,7 @@ SmallChangeDetector::~SmallChangeDetector() = default;
 void SmallChangeDetector::RecordEntityData(const std::set<int>& entities) {
   recorded_.clear();
   for (int entity : entities) {
-    if (QOR::StaticData::GetGetAlternateEntitiesCallback()) {
-      std::vector<int> alternates;
-      QOR::StaticData::GetAlternateEntities(entity, interaction_.GetBXUtils().EntityAskKernelClass(entity), alternates);
-      if (alternates.size() == 1) entity = alternates.front();
-    }
+    entity = GetAlternateOrSelf(entity);
     recorded_.push_back(entity);
     if (entities_.contains(entity)) continue;
     if (const std::optional<Shape> shape = GetShape(entity)) entities_[entity].shape = *shape;

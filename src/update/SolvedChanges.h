@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <set>
 
@@ -19,6 +20,7 @@ struct SolvedChanges {
   EntityChangesForUpdate profileEntities;                     // all, before wires become faces
   std::map<int, std::vector<double>> controlPointCurveKnots;  // by the curve's reference, as they were
   SolutionChangeData solution;
+  std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 
   bool IsInWholeBody(const QORBody& body) const { return wholeBodies.contains(body); }
 };

@@ -202,11 +202,13 @@ bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QO
   std::vector<int> features = solver_->GetRigidFeatures();
   if (!features.empty()) BuildPureConfiguredRPFRepresentativeFaces(manager);
   for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.push_back(feature);
-  bool isRefused = false;
-  if (!features.empty() && !EvaluateIncompleteRPFs(features, true, false, isRefused)) {
-    if (isRefused) result = QOR::ResultTypeFeatureCallbackFailed;
+  const auto evaluate = [&](const std::vector<int>& incomplete) {
+    bool isRefused = false;
+    if (incomplete.empty() || EvaluateIncompleteRPFs(incomplete, true, false, isRefused)) return true;
+    result = isRefused ? QOR::ResultTypeFeatureCallbackFailed : QOR::ResultTypeFailed;
     return false;
-  }
+  };
+  if (!evaluate(features)) return false;
   if (features.empty() && !interaction_->ContainsKYMFeatures()) return true;
 
   BXUtils& kernel = interaction_->GetBXUtils();
@@ -219,7 +221,7 @@ bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QO
     for (const int face : kernel.FaceCollectAdjacentFaces(pair.entity)) {
       const int feature = seen.insert(face).second ? interaction_->TopolGetRigidFeature(face) : 0;
       if (!feature || !evaluated.insert(feature).second) continue;
-      if (!EvaluateIncompleteRPFs({feature}, true, false, isRefused)) return false;
+      if (!evaluate({feature})) return false;
     }
   }
   return true;

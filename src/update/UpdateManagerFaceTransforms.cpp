@@ -1,9 +1,11 @@
 // The change of faces: the heart of an update.
 
 #include <algorithm>
+#include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/StringHelpers.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
@@ -12,6 +14,7 @@
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -28,22 +31,54 @@
 
 namespace VOVERAD019 {
 
+namespace {
+
+// The faces that change, and those whose change changes nothing, by its kind. The second count is of no use any more.
+void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
+  const FaceChanger::NullChangeCounts& null = changer.GetNullChangeCounts();
+  const std::array<int, 11> further = {changer.GetNumberOfFacesToChange(),
+                                       0,
+                                       null.identityTransforms,
+                                       null.cylinderRadii,
+                                       null.sphereRadii,
+                                       null.torusRadii,
+                                       null.minorRadii,
+                                       null.angles,
+                                       null.blendUnders,
+                                       null.chamferFaces,
+                                       null.offsetFaces};
+  std::ranges::transform(counts, further, counts.begin(), std::plus());
+}
+
+}  // namespace
+
 // Group by group; the first that fails ends it.
 bool UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes,
                                         QOR::ResultType& result) {
   appliedFaceChanges_.clear();
+  std::set<QORBody> editedBodies;
+  if (!operations.GetBodies(editedBodies)) {
+    result = QOR::ResultTypeFailed;
+    return false;
+  }
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = *connections_;
   connections.DuplicateSweptConfigureConnections(*this);
   if (profileSweep_) profileSweep_->MapToSweptEntities(changes.entities);
   bool isOk = true;
-  for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, &operations)) {
+  changes.faceCounts = {};
+  for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, editedBodies)) {
     isOk = ChangeGroup(group.bodies, group.changes, connections, operations, changes, result);
     if (!isOk) break;
   }
   // What the connections did to free geometry, unless the solver did it.
   const auto& geometries = connections.GetPointGeometryChanges();
   changes.bodyGeometries.insert(geometries.begin(), geometries.end());
+  if (QOR::StaticData::GetTestDataCallbackHandler()) {
+    std::vector<std::string> texts;
+    for (const int count : changes.faceCounts) texts.push_back(IntToString(count));
+    QOR::StaticData::ReportInfoTrueInTest(QOR::TestDataCallbackHandler::FaceTransformCounters, texts);
+  }
   return isOk;
 }
 
@@ -79,6 +114,7 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
   interaction_->SetFaceChangedFaces(faces);
   if (isChanged) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
+  CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
   return isSetUp && isChanged && discoveredFeatures_.empty();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/BcurveDef.h"
@@ -28,11 +29,8 @@ namespace VOVERAD019 {
 namespace {
 
 // The entity itself, unless the host edits others in its place: then the only one of those, or 0.
-int GetEditedEntity(BXUtils& kernel, int entity) {
-  if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return entity;
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, kernel.EntityAskKernelClass(entity), alternates);
-  return alternates.size() == 1 ? alternates.front() : 0;
+int GetEditedEntity(int entity) {
+  return QOR::StaticData::GetGetAlternateEntitiesCallback() ? GetOnlyAlternate(entity) : entity;
 }
 
 std::vector<double> GetKnots(BXUtils& kernel, const Reference& curve) {
@@ -62,20 +60,19 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
 void UpdateManager::UpdateConnectors(OperationsManager& operations, QOR::ResultType& result) {
-  BXUtils& kernel = interaction_->GetBXUtils();
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
     for (const int joint : body.FindJointsById(version, 0)) {
       const Connector* const connector = solver_->FindConnector(joint);
       double radius = 0;
       if (!connector || !connector->GetBendRadius(radius)) continue;
-      if (const int edited = GetEditedEntity(kernel, joint)) KYMUtils::SetJointRadius(version, edited, radius);
+      if (const int edited = GetEditedEntity(joint)) KYMUtils::SetJointRadius(version, edited, radius);
     }
   }
   std::vector<std::pair<int, double>> factors;
   operations.GetConnectorNeutralFactors(factors);
   for (const auto& [connector, factor] : factors) {
-    const int edited = GetEditedEntity(kernel, connector);
+    const int edited = GetEditedEntity(connector);
     interaction_->ConnectorSetNeutralFactor(edited ? edited : connector, factor, result);
     if (result) return;
   }
@@ -103,10 +100,10 @@ void UpdateManager::UpdateCoordinateSystemAttributes() {
       system->UpdateAttrib();
       continue;
     }
-    const int feature = GetEditedEntity(kernel, frame->GetFeatureTag());
+    const int feature = GetEditedEntity(frame->GetFeatureTag());
     if (!feature) continue;
     const int attribute = hasAlternates ? CoordinateSystem::FindCSysAttrib(interaction_, feature) : frame->GetAttrib();
-    const int under = GetEditedEntity(kernel, frame->GetUnder());
+    const int under = GetEditedEntity(frame->GetUnder());
     if (!MoveFrame(*interaction_, attribute, feature, under, Xform(change.matrix)) && kernel.EntityIsValid(attribute)) {
       kernel.EntityDelete(attribute);
     }

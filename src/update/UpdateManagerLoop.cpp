@@ -48,7 +48,9 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   int updateMark = interaction_->CreateMark();
 
   const bool isSnap = snappingObjects != nullptr;
-  if (!rigidFeaturesToRemove_.empty() && !interaction_->RPFRemoveRecreateCallbacksAreSet()) {
+  const bool isRefused = !rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
+                                                              interaction_->GetRigidFeatureProcedureRecreateCallback());
+  if (isRefused) {
     result = QOR::ResultTypeRigidCallbacksMissing;
   } else {
     result = isSnap ? solver_->DoSnappingConditions(*snappingObjects, snappingStatuses) : SolveStep(*operations);
@@ -72,7 +74,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     solver_->UpdateDimSysNodes();
     state_ = isSnap ? State::SnapUpdated : State::Updated;
   } else if (interaction_->GetUpdateMethod() != QOR::UpdateMethodAutomaticRecovery) {
-    status = TakeBack(status, isSnap ? updateMark : 0, operations, isStaged, snappingStatuses);
+    status = TakeBack(status, isSnap || isRefused ? updateMark : 0, operations, isStaged, snappingStatuses);
   }
   DeleteMark(updateMark);
   if (hooks_.postUpdate) hooks_.postUpdate(this);
@@ -84,7 +86,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
 QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
-  RollToSolveUndoMark(true);
+  if (!RollToSolveUndoMark(true) && solveUndoMark_) return QOR::ResultTypeFailed;
   const QOR::ResultType result = operations.DoOperations(*solver_);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
@@ -112,8 +114,8 @@ QOR::UpdateStatus UpdateManager::ApplySolution(OperationsManager& operations, bo
   return QOR::UpdateStatusSolvedWithoutChange;
 }
 
-// An ordinary update goes back to the start of the edit, a snap to what was there before it. When that is gone, the
-// update is done again without the snap.
+// An ordinary update goes back to the start of the edit, a snap and what was refused at once to what was there before.
+// When that is gone, the update is done again without the snap.
 QOR::UpdateStatus UpdateManager::TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations,
                                           bool isStaged, std::vector<QOR::SnappingConditionStatus>* snappingStatuses) {
   if (updateMark && interaction_->GetMarkByTag(updateMark)) {

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -60,10 +61,8 @@ class FreeGeometryChanger {
 
 // What the host has in the place of the geometry changes with it.
 int FreeGeometryChanger::FindAlternate(int geometry) const {
-  if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return 0;
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(geometry, kernel_.EntityAskKernelClass(geometry), alternates);
-  return alternates.size() == 1 && alternates.front() != geometry ? alternates.front() : 0;
+  const int alternate = GetOnlyAlternate(geometry);
+  return alternate != geometry ? alternate : 0;
 }
 
 // A change without a new shape to show for it leaves the geometry as it is.

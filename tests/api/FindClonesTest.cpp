@@ -115,8 +115,7 @@ TEST_F(FindClones, TakesHolesOfTheSameRadius) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   ASSERT_EQ(4, found.GetSize());
   for (const CloneFeatureData& clone : found) {
-    EXPECT_EQ(found[0].cloneSignature.cloneSignatureGroupIdentifier,
-              clone.cloneSignature.cloneSignatureGroupIdentifier);
+    EXPECT_EQ(0, clone.cloneSignature.cloneSignatureGroupIdentifier) << "the first search of the interaction";
     EXPECT_NEAR(found[0].origin.z, clone.origin.z, 1e-9);
     EXPECT_NEAR(found[0].zAxis.z, clone.zAxis.z, 1e-9);
   }

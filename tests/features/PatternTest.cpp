@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "diagnostics/SnapshotXMLIO.h"
 #include "features/RectangularPattern.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
@@ -56,6 +57,27 @@ TEST_F(Patterns, KnowWhichFaceRepeatsWhich) {
   ASSERT_TRUE(grid->GetTransformBetweenOccurrences(0, 5, transform));
   EXPECT_TRUE(ArePositionsCoincident({50, 20, 0}, transform.translation));
   EXPECT_FALSE(grid->GetTransformBetweenOccurrences(0, 6, transform));
+}
+
+TEST_F(Patterns, AreRefusedFromAFileThatListsFewerThanItCounts) {
+  SnapshotXMLIO writer("R", false, false);
+  ASSERT_TRUE(MakeGrid()->DoIO(writer));
+  std::string text;
+  writer.GetCurrentElementText(text);
+  const auto read = [this](const std::string& content) {
+    SnapshotXMLIO reader("R", false, false);
+    EXPECT_TRUE(reader.LoadNodeFromString(content.c_str(), "R") && reader.BeginElement("R"));
+    return RectangularPattern::CreateFromXML(interaction_, reader);
+  };
+  const RectangularPattern* const copy = read(text);
+  ASSERT_NE(nullptr, copy);
+  EXPECT_EQ(6, copy->GetOccurrenceCount());
+  for (const std::string name : {"xCount=\"", "yCount=\""}) {
+    const std::size_t place = text.find(name);
+    ASSERT_NE(std::string::npos, place) << text;
+    text.replace(place + name.size(), 1, "2000000000");
+    EXPECT_EQ(nullptr, read(text));
+  }
 }
 
 // The side faces of the plate give the directions: without one the first column or row is left.

@@ -223,6 +223,13 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
     EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
     EXPECT_EQ(c.force ? 2 : 0, BossHost::removed);
     EXPECT_EQ(c.force ? 2 : 0, BossHost::recreated);
+    if (c.force) {
+      const std::string moved = Dump(drag.body);
+      drag.part.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, BossHost::Remove, nullptr);
+      EXPECT_EQ(UpdateStatusFailed, drag.StepTo(7, 0));
+      EXPECT_EQ(ResultTypeRigidCallbacksMissing, drag.part.Result());
+      EXPECT_EQ(moved, Dump(drag.body)) << "the last step stands";
+    }
     drag.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(drag.body));
   }

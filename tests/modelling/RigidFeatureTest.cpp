@@ -99,6 +99,9 @@ TEST_F(BossOfHost, StaysWhereTheHostKnowsNoShape) {
   EXPECT_FALSE(Configure());
   EXPECT_EQ(ResultTypeFeatureCallbackFailed, part.Result());
   EXPECT_EQ(1, calls);
+  answer = [](int, int) { return kDone; };
+  EXPECT_FALSE(part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "no shape was given";
 }
 
 TEST_F(BossOfHost, TakesOnlyItsOwnShape) {

@@ -5,6 +5,7 @@
 #include "api/HostedEdit.h"
 #include "host/Features.h"
 #include "host/Operations.h"
+#include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Interaction.h"
@@ -124,6 +125,61 @@ TEST(StagedEdits, GoOnAfterWhatMustWait) {
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
     EXPECT_NEAR(6000 * (20 + offset), Volume(edit.body), 1e-6);
   }
+}
+
+// A change that is told is a whole one, whichever call of the kernel or the toolkit fails.
+TEST(StagedEdits, ChangeEveryFaceOrSayThatTheyFail) {
+  HostedEdit edit;
+  const Array<int> faces = {edit.top, FaceAt(edit.body, {100, 30, 10})};
+  edit.part.Call(slot::OperationSetDragOffsetValues, faces, 0);
+  ASSERT_TRUE(Start(edit.part));
+  const auto step = [&edit] {
+    Array<double> offsets = {5};
+    edit.part.Call(slot::OperationStepDragOffsetValues, offsets);
+    return edit.part.Call(slot::OperationUpdate);
+  };
+  const int callsBefore = CallsSoFar();
+  ASSERT_EQ(UpdateStatusModelChanged, step());
+  const int calls = CallsSoFar() - callsBefore;
+  for (int nth = 1; nth <= calls; ++nth) {
+    UpdateStatus status{};
+    {
+      const FailingCall failure(nullptr, nth, 999);
+      status = step();
+    }
+    if (status == UpdateStatusModelChanged) {
+      EXPECT_NEAR(105 * 60 * 25, Volume(edit.body), 1e-6) << "call " << nth;
+    }
+    ASSERT_EQ(UpdateStatusModelChanged, step()) << "after the failure of call " << nth;
+    ASSERT_NEAR(105 * 60 * 25, Volume(edit.body), 1e-6) << "after the failure of call " << nth;
+  }
+}
+
+// The faces that change come first. The others count changes in name only.
+TEST(StagedEdits, CountTheirFacesForTests) {
+  struct Listener : TestDataCallbackHandler {
+    void ReportInfoTrue(int infoType, const std::vector<std::string>& texts) override {
+      if (infoType == FaceTransformCounters) counts = texts;
+    }
+    void ReportOperationCalled(const char*) override {}
+    void ReportOperationConfigured(OperationType) override {}
+    void ReportConfigureFoundData(int, bool) override {}
+    std::vector<std::string> counts;
+  } listener;
+  HostedEdit edit;
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  ASSERT_TRUE(Start(edit.part));
+  StaticData::SetTestDataCallbackHandler(&listener);
+  for (const double height : {25.0, 20.0}) {
+    const double place[] = {57, 31, height};
+    edit.part.Call(slot::OperationStepDragLinear, place);
+    edit.part.Call(slot::OperationUpdate);
+    std::vector<std::string> expected(11, "0");
+    if (height != 20) expected[0] = "1";
+    EXPECT_EQ(expected, listener.counts) << height;
+  }
+  StaticData::SetTestDataCallbackHandler(nullptr);
 }
 
 // The foot of the boss stays, and the walls that do not move along with its top lean over.

@@ -5,6 +5,7 @@
 #include <new>
 
 #include "adaptors/kernel/KernelTag.h"
+#include "common/Lists.h"
 #include "geometry/Interval.h"
 #include "geometry/Xform.h"
 #include "kernel/bx.h"
@@ -68,6 +69,11 @@ inline bool AskLogical(int (*question)(int, BX_LOGICAL_t*), KernelTag entity) {
   BX_LOGICAL_t answer = 0;
   return question(entity, &answer) == BX::Error::Ok && answer == 1;
 }
+// Only when the kernel says so: a question that fails tells nothing.
+inline bool IsGone(KernelTag entity) {
+  BX_LOGICAL_t isLive = 1;
+  return BX_ENTITY_is(entity, &isLive) == BX::Error::Ok && isLive == 0;
+}
 
 // Values. A direction from the kernel is normalised on the way in.
 inline Vec ToVec(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
@@ -86,6 +92,5 @@ inline std::vector<Vec> ToVecs(const auto& from) {
 
 // Lists, as they go into a call and as they come back.
 inline int Count(const auto& list) { return static_cast<int>(list.size()); }
-inline bool Contains(const KernelTags& list, KernelTag tag) { return std::ranges::find(list, tag) != list.end(); }
 
 }  // namespace VOVERAD019

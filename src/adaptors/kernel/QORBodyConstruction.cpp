@@ -59,9 +59,8 @@ QORBody QORBody::GetMainBody(QOR::Version version, MainBodyCache* cache, QOR::Re
   bool isConstruction = false;
   KernelTag mainBody = 0;
   QORBody answer = *this;
-  if (Succeeded(KYMUtils::BodyIsConstruction(version, tag_, isConstruction, mainBody), result) && isConstruction) {
-    answer = QORBody(mainBody);
-  }
+  if (!Succeeded(KYMUtils::BodyIsConstruction(version, tag_, isConstruction, mainBody), result)) return answer;
+  if (isConstruction) answer = QORBody(mainBody);
   if (cache) cache->emplace(*this, answer);
   return answer;
 }

@@ -1,7 +1,6 @@
 #include "features/clones/CloneFeatureFinder.h"
 
 #include <algorithm>
-#include <atomic>
 #include <numeric>
 #include <optional>
 #include <tuple>
@@ -15,11 +14,10 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/TagManager.h"
 
 namespace VOVERAD019 {
 namespace {
-
-std::atomic<int> searches = 0;
 
 CloneFeatureDataUnit DescribeSample(const CloneSampleFeature& sample, int search) {
   const CloneInternalSymmetryFeatureData& data = sample.GetFeatureData();
@@ -82,7 +80,7 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
                                                                         QOR::BoundaryMatchType matchType,
                                                                         CloneSampleFeature::SymmetryType symmetryType,
                                                                         QOR::ResultType& result) {
-  const int search = searches++;
+  const int search = BaseOf(&interaction_)->GetTagManager()->UseNextCloneSearchNumber();
   if (placements.empty()) {
     placements.resize(bodies_.GetCount());
     std::iota(placements.begin(), placements.end(), 0);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -22,13 +23,6 @@ Vec ExtentsOf(const QORBody& body) {
   AlignedBox box{};
   BXUtils().TopolGetBox(body.tag(), box);
   return box.high - box.low;
-}
-
-// What the host has put in the entity's place; 0 for nothing.
-int AlternateOf(int entity) {
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, BXUtils().EntityAskKernelClass(entity), alternates);
-  return alternates.empty() ? 0 : alternates.front();
 }
 
 }  // namespace
@@ -136,7 +130,7 @@ bool CoordinateSystem::IsStale() const {
 }
 
 void CoordinateSystem::SwapToAlternate() {
-  const int alternate = entity_ ? AlternateOf(entity_) : 0;
+  const int alternate = entity_ ? GetFirstAlternate(entity_) : 0;
   if (alternate == entity_) return;
   NotifyModified();
   entity_ = alternate;
@@ -144,7 +138,7 @@ void CoordinateSystem::SwapToAlternate() {
   if (!alternate) return;
   attribute_ = FindCSysAttrib(GetInteraction(), entity_);
   SetBodyFromEntity();
-  const int auxiliary = auxiliaryBody_.IsNotNull() ? AlternateOf(auxiliaryBody_.tag()) : 0;
+  const int auxiliary = auxiliaryBody_.IsNotNull() ? GetFirstAlternate(auxiliaryBody_.tag()) : 0;
   if (auxiliary) auxiliaryBody_ = QORBody::FromTag(auxiliary);
 }
 

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "geometry/Dir.h"
 #include "host/Enums.h"
@@ -22,8 +23,6 @@ struct Layers {
   Layers(QOR::Version version, int plate) { KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second); }
   std::vector<int> first, second;
 };
-
-bool Contains(const std::vector<int>& faces, int face) { return std::ranges::find(faces, face) != faces.end(); }
 
 Dir GetAxis(int entity) {
   GeometryDefinition shape;

@@ -130,9 +130,10 @@ void OffsetFacesOperation::GetSeedData(RefDefPairs& seeds) {
   GetAdaptiveLiftSeedData(seeds);
 }
 
-void OffsetFacesOperation::GetBodies(std::set<QORBody>& bodies) {
+bool OffsetFacesOperation::GetBodies(std::set<QORBody>& bodies) {
   if (type_ != OffsetType::SheetMetalThickness) return Operation::GetBodies(bodies);
   for (const int body : entities_) bodies.insert(QORBody::FromTag(body));
+  return true;
 }
 
 void OffsetFacesOperation::GetFixedRDPs(RefDefPairs& pairs) {

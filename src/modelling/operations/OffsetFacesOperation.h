@@ -39,7 +39,7 @@ class OffsetFacesOperation : public Operation {
   QOR::ResultType GetNewValue(double& value) const override;
 
   void GetSeedData(RefDefPairs& seeds) override;
-  void GetBodies(std::set<QORBody>& bodies) override;
+  bool GetBodies(std::set<QORBody>& bodies) override;
   void GetFixedRDPs(RefDefPairs& pairs) override;
   void GetRDPsWithOperationRigidity(RefDefPairSet& pairs) override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;

@@ -68,13 +68,19 @@ int Operation::GenerateReplacementSurfaceForFace(int) { return 0; }
 void Operation::SetUpFaceChangeOptions(FaceChangeOptions&) {}
 QOR::StepFaceType Operation::GetStepFaceType() const { return QOR::StepFaceOff; }
 
-void Operation::GetBodies(std::set<QORBody>& bodies) {
+bool Operation::GetBodies(std::set<QORBody>& bodies) {
   RefDefPairs seeds;
   GetSeedData(seeds);
+  bool isComplete = true;
   for (const RefDefPair& seed : seeds) {
     const QORBody body = interaction_->EntityGetParentBody(seed.entity);
-    if (body.IsNotNull()) bodies.insert(body);
+    if (body.IsNotNull()) {
+      bodies.insert(body);
+    } else if (interaction_->GetBXUtils().EntityIsTopology(seed.entity)) {
+      isComplete = false;
+    }
   }
+  return isComplete;
 }
 
 void Operation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {

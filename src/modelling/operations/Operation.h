@@ -76,7 +76,7 @@ class Operation {
   virtual void GetSeedData(RefDefPairs& seeds) = 0;
   virtual bool GetOperationFaces(std::vector<int>& faces);  // false when it changes none by name
   virtual void GetSeedCPFs(std::vector<int>& features);
-  virtual void GetBodies(std::set<QORBody>& bodies);
+  virtual bool GetBodies(std::set<QORBody>& bodies);  // false when the kernel does not tell one of them
   virtual void GetFixedRDPs(RefDefPairs& pairs);
   virtual void GetRDPsWithOperationRigidity(RefDefPairSet& pairs);
   virtual void GetImpureOperationSeeds(std::set<int>& entities);

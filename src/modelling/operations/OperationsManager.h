@@ -130,7 +130,7 @@ class OperationsManager : public OperationsData {
   // What all operations touch together. [OperationsManagerQueries.cpp]
   void GetSeedData(RefDefPairs& seeds) const;
   void GetSeedCPFs(std::vector<int>& features) const;
-  void GetBodies(std::set<QORBody>& bodies) const;
+  bool GetBodies(std::set<QORBody>& bodies) const;  // false when one is not known
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) const;
   void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) const;
   void GetPlatesChangingRadius(std::set<int>& plates) const;

@@ -42,8 +42,9 @@ void OperationsManager::GetSeedCPFs(std::vector<int>& features) const {
   for (const auto& operation : GetOperations()) operation->GetSeedCPFs(features);
 }
 
-void OperationsManager::GetBodies(std::set<QORBody>& bodies) const {
-  for (const auto& operation : GetOperations()) operation->GetBodies(bodies);
+bool OperationsManager::GetBodies(std::set<QORBody>& bodies) const {
+  return std::ranges::all_of(GetOperations(),
+                             [&bodies](const auto& operation) { return operation->GetBodies(bodies); });
 }
 
 void OperationsManager::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) const {

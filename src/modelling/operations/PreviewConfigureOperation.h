@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class GNode;
+
 // Is configured to show what an edit would reach, and never solved.
 class PreviewConfigureOperation : public Operation {
  public:
@@ -14,8 +16,11 @@ class PreviewConfigureOperation : public Operation {
   bool GetSolveParameters(bool& isDrag, DimSysTransformData& transform, bool& solveFlag, bool& useTransform) override;
   QOR::ResultType StepDragLinear(const Vec& position) override;
   void GetSeedData(RefDefPairs& seeds) override;
+  RefDefPairs GetVertexRefDefPairs() const;
 
  private:
+  bool AddRoundEdge(Solver& solver, std::vector<GNode*>& nodes) const;
+
   const RefDefPair seed_;
 };
 

@@ -7,18 +7,13 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
-
-}  // namespace
-
 ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<int>& features)
     : Operation(interaction) {
   const QOR::Version version = interaction->GetInterfaceVersion();
@@ -115,7 +110,10 @@ void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
 
 void ReplaceOperation::GetSeedCPFs(std::vector<int>& features) { Append(features, complexFeatures_); }
 
-void ReplaceOperation::GetBodies(std::set<QORBody>& bodies) { bodies.insert(bodies_.begin(), bodies_.end()); }
+bool ReplaceOperation::GetBodies(std::set<QORBody>& bodies) {
+  bodies.insert(bodies_.begin(), bodies_.end());
+  return true;
+}
 
 bool ReplaceOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                                           std::vector<Replacement>& surfaces) {

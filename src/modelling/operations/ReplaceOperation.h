@@ -31,7 +31,7 @@ class ReplaceOperation : public Operation {
   bool Reset() override;
   void GetSeedData(RefDefPairs& seeds) override;
   void GetSeedCPFs(std::vector<int>& features) override;
-  void GetBodies(std::set<QORBody>& bodies) override;
+  bool GetBodies(std::set<QORBody>& bodies) override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
   void GetNonBlendFaces(std::vector<int>& faces) override;
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,

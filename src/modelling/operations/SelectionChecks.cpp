@@ -5,6 +5,7 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -17,8 +18,6 @@ namespace VOVERAD019 {
 namespace {
 
 using OffsetType = OffsetFacesOperation::OffsetType;
-
-bool Contains(const std::vector<int>& faces, int face) { return std::ranges::find(faces, face) != faces.end(); }
 
 bool HasRelation(const Interaction& interaction, int face, QOR::RelationType type) {
   return std::ranges::any_of(interaction.GetRelations(), [&](const Relation* relation) {
@@ -50,6 +49,10 @@ QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>&
     if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
   }
   return QOR::ResultTypeSuccess;
+}
+
+bool AreAlive(Interaction& interaction, const std::vector<int>& entities) {
+  return std::ranges::all_of(entities, [&](int entity) { return interaction.GetBXUtils().EntityIsValid(entity); });
 }
 
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -14,8 +15,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-bool Contains(const std::vector<int>& list, int value) { return std::ranges::find(list, value) != list.end(); }
 
 void RemoveFrom(std::vector<int>& list, const std::vector<int>& removed) {
   std::erase_if(list, [&removed](int value) { return Contains(removed, value); });
