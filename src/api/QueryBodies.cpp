@@ -8,13 +8,12 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/EntityHandle.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Profile.h"
@@ -26,27 +25,11 @@ namespace {
 
 constexpr auto kBodyNotFree = ResultType(124);
 
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
-
-template <class Check>
-void Answer(const Interface& iface, ResultType& result, const Check& check) {
-  if (Interaction* const interaction = FindInteraction(iface, result)) {
-    result = check(*interaction) ? ResultTypeSuccess : ResultTypeNotFound;
-  }
-}
-
 // A result that is there already stays, and nothing more is asked.
 template <class Check>
 void GoOn(const Interface& iface, ResultType& result, const Check& check) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (interaction && !result && !check(*interaction)) result = ResultTypeNotFound;
-}
-
-bool AreDifferent(const Array<int>& tags) {
-  return std::set(tags.begin(), tags.end()).size() == std::size_t(tags.GetSize());
 }
 
 bool IsFace(int tag) { return BXUtils().EntityIsFace(tag); }
@@ -95,13 +78,12 @@ bool AreArcsLevel(const Interaction& interaction, const QORBody& body) {
 
 ResultType CheckProfile(Interaction& interaction, const Array<int>& bodies, const Vec& position, const Vec& normal,
                         const Vec& xDirection) {
-  constexpr auto kPlaneInvalid = ResultType(123);
   const bool isFlat = interaction.GetProfileSolverType() == ProfileSolverType2D;
   if (normal.Length() == 0 || xDirection.Length() == 0 || !AreVecsPerpendicular(normal, xDirection)) {
-    return kPlaneInvalid;
+    return ResultTypePlaneInvalid;
   }
   if (isFlat && (!AreDirsEqual(Dir(normal), GetZAxisDir()) || !IsPointOnPlane(position, {}, GetZAxisDir()))) {
-    return kPlaneInvalid;
+    return ResultTypePlaneInvalid;
   }
   std::vector<QORBody> wires;
   for (const int tag : bodies) {
@@ -299,11 +281,10 @@ void QueryProfileDataIsValid(Interface& iface, const Array<int>& bodies, const d
                              const double* xDirection, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  constexpr auto kPlaneInvalid = ResultType(123);
-  const auto vector = [](const double* xyz) { return Vec{xyz[0], xyz[1], xyz[2]}; };
-  const ResultType found = position && normal && xDirection ? CheckProfile(*interaction, bodies, vector(position),
-                                                                           vector(normal), vector(xDirection))
-                                                            : kPlaneInvalid;
+  const ResultType found = position && normal && xDirection
+                               ? CheckProfile(*interaction, bodies, VOVERAD019::FromHost(position),
+                                              VOVERAD019::FromHost(normal), VOVERAD019::FromHost(xDirection))
+                               : ResultTypePlaneInvalid;
   if (found) result = found;
 }
 
@@ -311,8 +292,6 @@ void QueryProfileDataIsValid(Interface& iface, const Array<int>& bodies, const d
 void QueryProfileEdgesCanBeDeleted(Interface& iface, const Array<int>& edges, int, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  constexpr auto kOnSeveralBodies = ResultType(52);
-  constexpr auto kNothingLeft = ResultType(126);
   BXUtils& kernel = interaction->GetBXUtils();
   result = edges.GetSize() == 0 ? ResultTypeFailed : ResultTypeSuccess;
   std::set<int> seen;
@@ -324,14 +303,14 @@ void QueryProfileEdgesCanBeDeleted(Interface& iface, const Array<int>& edges, in
     } else if (!seen.insert(edge).second) {
       result = ResultTypeGivenTwice;
     } else if (!(QORBody::QORBodyOfEntity(edge) == QORBody::QORBodyOfEntity(edges[0]))) {
-      result = kOnSeveralBodies;
+      result = ResultTypeSeveralBodies;
     }
     if (result) return;
   }
   if (result) return;
   const QORBody body = QORBody::QORBodyOfEntity(edges[0]);
   if (seen.size() >= body.GetEdges(interaction->GetInterfaceVersion()).size()) {
-    result = kNothingLeft;
+    result = ResultTypeEveryEdgeDeleted;
   } else if (!body.IsWireBody() || !interaction->GetProfile(body, true)) {
     result = kBodyNotFree;
   }
@@ -340,13 +319,12 @@ void QueryProfileEdgesCanBeDeleted(Interface& iface, const Array<int>& edges, in
 void QueryDimensionDefinitionIsValid(Interface& iface, const DimensionDefinition& definition, ResultType& result) {
   const Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  constexpr auto kPlaneInvalid = ResultType(123);
   const auto& plane = definition.GetDimensionPlane();
   result = ResultTypeSuccess;
   if (!interaction->GetProfiles().empty() || !interaction->GetThreeDSketches().empty()) {
     result = ResultTypeNotAllowed;
   } else if (AreDirsParallel(DirFromHost(plane.GetHorizontalDirection()), DirFromHost(plane.GetVerticalDirection()))) {
-    result = kPlaneInvalid;
+    result = ResultTypePlaneInvalid;
   }
 }
 

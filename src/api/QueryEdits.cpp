@@ -6,15 +6,14 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
 #include "api/FeatureChecks.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/base/QORPart.h"
@@ -29,19 +28,10 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
-
 std::vector<int> Flatten(const Array<Array<int>>& lists) {
   std::vector<int> all;
   for (const Array<int>& list : lists) all.insert(all.end(), list.begin(), list.end());
   return all;
-}
-
-bool AreDifferent(const Array<int>& tags) {
-  return std::set(tags.begin(), tags.end()).size() == std::size_t(tags.GetSize());
 }
 
 bool IsPlainFace(Interaction& interaction, int face) {

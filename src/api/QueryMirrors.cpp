@@ -3,11 +3,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "api/MatchingPairs.h"
 #include "features/Mirror.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"
 
@@ -34,8 +33,8 @@ bool AreBuiltAlike(const Mirror& a, const Mirror& b) {
 
 // Whether two references, or two mirrors, would mirror each other in the plane. One of them may be missing.
 bool CheckSymmetricPair(Interaction& interaction, Reference* plane, int a, int b) {
-  auto* const first = dynamic_cast<Object*>(interaction.FindTaggedEntityFromTag(a));
-  auto* const second = dynamic_cast<Object*>(interaction.FindTaggedEntityFromTag(b));
+  auto* const first = Find<Object>(interaction, a);
+  auto* const second = Find<Object>(interaction, b);
   if ((a && !first) || (b && !second)) return false;
   const auto isMember = [](const Object* object) {
     return !object || object->GetType() == ObjectTypeReference || object->GetType() == ObjectTypeMirror;
@@ -61,7 +60,7 @@ void QueryMirrorPairsAreValid(Interface& iface, int planeReference, const Array<
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   result = ResultTypeNotFound;
-  auto* const plane = dynamic_cast<Reference*>(interaction->FindTaggedEntityFromTag(planeReference));
+  auto* const plane = Find<Reference>(*interaction, planeReference);
   if (!plane || !interaction->GetBXUtils().EntityIsClass(plane->GetEntityTag(), EntityClass::Plane)) return;
   if (side1.GetSize() == 0 || side1.GetSize() != side2.GetSize()) return;
   for (int i = 0; i < side1.GetSize(); ++i) {

@@ -5,10 +5,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "configure/ConfigureOptions.h"
 #include "interaction/EntityHandle.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "update/TrackingManager.h"
@@ -20,13 +19,6 @@ using Kinds = std::initializer_list<ObjectType>;
 constexpr Kinds kStructures = {ObjectTypeUserDefinedPattern, ObjectTypeRectangularPattern, ObjectTypeCircularPattern,
                                ObjectTypeMirror};
 
-template <class Check>
-void Answer(const Interface& iface, ResultType& result, const Check& check) {
-  if (Interaction* const interaction = FindInteraction(iface, result)) {
-    result = check(*interaction) ? ResultTypeSuccess : ResultTypeNotFound;
-  }
-}
-
 // A result that is there already stays, unless the check fails.
 template <class Check>
 void Refuse(const Interface& iface, ResultType& result, const Check& check) {
@@ -37,10 +29,6 @@ void Refuse(const Interface& iface, ResultType& result, const Check& check) {
 bool IsOfKind(const Interaction& interaction, int tag, const Kinds& kinds) {
   const TaggedEntity* const object = interaction.FindTaggedEntityFromTag(tag);
   return object && std::ranges::find(kinds, object->GetType()) != kinds.end();
-}
-
-bool IsObject(const Interaction& interaction, int tag) {
-  return dynamic_cast<Object*>(interaction.FindTaggedEntityFromTag(tag));
 }
 
 bool IsOfKind(const Interaction& interaction, int tag, ObjectType kind) {
@@ -59,7 +47,7 @@ bool IsEdgeOrFace(int entity) { return BXUtils().EntityIsEdge(entity) || BXUtils
 template <class Check>
 bool AllReferences(const Interaction& interaction, const Array<int>& tags, const Check& check) {
   return std::ranges::all_of(tags, [&](int tag) {
-    const auto* const reference = dynamic_cast<const Reference*>(interaction.FindTaggedEntityFromTag(tag));
+    const auto* const reference = Find<Reference>(interaction, tag);
     return reference && check(*reference);
   });
 }
@@ -95,7 +83,7 @@ void QueryObjectsAreOfType(Interface& iface, int objectKind, const Array<int>& t
 }
 
 void QueryTagIsObject(Interface& iface, int tag, ResultType& result) {
-  Answer(iface, result, [tag](const Interaction& interaction) { return IsObject(interaction, tag); });
+  Answer(iface, result, [tag](const Interaction& interaction) { return Find<Object>(interaction, tag); });
 }
 
 void QueryTagIsInteractionOrObject(Interface& iface, int tag, ResultType& result) {
@@ -105,8 +93,9 @@ void QueryTagIsInteractionOrObject(Interface& iface, int tag, ResultType& result
 }
 
 void QueryTagIsEntityOrObject(Interface& iface, int tag, ResultType& result) {
-  Answer(iface, result,
-         [tag](const Interaction& interaction) { return BXUtils().EntityIsValid(tag) || IsObject(interaction, tag); });
+  Answer(iface, result, [tag](const Interaction& interaction) {
+    return BXUtils().EntityIsValid(tag) || Find<Object>(interaction, tag);
+  });
 }
 
 void QueryTagIsEntityOrLoop(Interface& iface, int tag, ResultType& result) {
@@ -190,7 +179,7 @@ void QueryReferencesArePlanar(Interface& iface, const Array<int>& tags, ResultTy
   constexpr auto kNotPlanar = ResultType(8);
   result = ResultTypeSuccess;
   for (const int tag : tags) {
-    const auto* const reference = dynamic_cast<const Reference*>(interaction->FindTaggedEntityFromTag(tag));
+    const auto* const reference = Find<Reference>(*interaction, tag);
     if (!reference) {
       result = ResultTypeNotFound;
     } else if (!IsPlane(*reference) && !BXUtils().FaceIsPlanar(reference->GetEntityTag())) {

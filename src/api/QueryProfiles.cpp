@@ -7,14 +7,13 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
 #include "api/HostCurves.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "modelling/EntityChangeDataUnit.h"
@@ -30,11 +29,6 @@ namespace VOVERAD019::Implementation {
 namespace {
 
 using VOVERAD019::Loop;
-
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
 
 // The edge of the loop that a reference names; null for any other.
 const Reference* FindEdge(const Interaction& interaction, const Loop* loop, int tag) {
@@ -188,7 +182,7 @@ void QueryPointLiesOnProfilePlanes(Interface& iface, const Array<int>& edges, co
     Vec origin;
     Dir normal, xDirection;
     profile->GetPlaneDefinition(origin, normal, xDirection);
-    return IsPointOnPlane({position[0], position[1], position[2]}, origin, normal);
+    return IsPointOnPlane(VOVERAD019::FromHost(position), origin, normal);
   });
   if (isOnAll) result = ResultTypeSuccess;
 }

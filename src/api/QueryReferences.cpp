@@ -6,9 +6,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/Loop.h"
@@ -16,18 +15,6 @@
 
 namespace VOVERAD019::Implementation {
 namespace {
-
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
-
-template <class Check>
-void Answer(const Interface& iface, ResultType& result, const Check& check) {
-  if (Interaction* const interaction = FindInteraction(iface, result)) {
-    result = check(*interaction) ? ResultTypeSuccess : ResultTypeNotFound;
-  }
-}
 
 // Edges of one profile that are in no loop yet, each once.
 ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags, std::vector<Reference*>& edges) {
@@ -109,14 +96,13 @@ void QueryJointNeutralFactorsAreValid(Interface& iface, const Array<int>& joints
                                       int flag, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  constexpr auto kNoFactor = ResultType(144);
   result = ResultTypeNotFound;
   if (flag != 0 || joints.GetSize() == 0 || joints.GetSize() != factors.GetSize()) return;
   for (const int joint : joints) {
     if (!KYMUtils::IsJoint(iface.GetVersion(), joint)) return;
     double factor = 0;
     if (!ConnectorProperties(interaction, joint).GetConnectorNeutralFactor(factor)) {
-      result = kNoFactor;
+      result = ResultTypeNoNeutralFactor;
       return;
     }
   }

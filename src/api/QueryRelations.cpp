@@ -4,12 +4,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/ConnectedObjects.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -19,11 +18,6 @@
 
 namespace VOVERAD019::Implementation {
 namespace {
-
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
-}
 
 template <class References, class Kind>
 bool Holds(const References& references, const Kind* reference) {
@@ -232,7 +226,7 @@ void QueryDirectionsArePerpendicular(Interface& iface, void* record, const doubl
   if (!FindInteraction(iface, result)) return;
   result = ResultTypePlaneInvalid;
   if (!record || !a || !b) return;
-  const Vec first{a[0], a[1], a[2]}, second{b[0], b[1], b[2]};
+  const Vec first = FromHost(a), second = FromHost(b);
   if (first.Length() != 0 && second.Length() != 0 && AreVecsPerpendicular(first, second)) result = ResultTypeSuccess;
 }
 

@@ -4,11 +4,10 @@
 
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/Entries.h"
-#include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
@@ -25,11 +24,6 @@ namespace VOVERAD019::Implementation {
 namespace {
 
 using Analyser = EquivalenceClassMemberAnalyser;
-
-template <class Kind>
-Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.GetTagManager()->FindTaggedEntityFromTag(tag));
-}
 
 // A tag of 0 names no instance, which is fine; one that names something else is not.
 bool FindInstance(const Interaction& interaction, int tag, VOVERAD019::Instance*& instance) {

@@ -15,7 +15,7 @@ bool GenerateVirtualVertexData(EntryHandle& handle, const Array<int>& entities, 
   const EntryScope entry(handle, result);
   entry.See(entities);
   if (!entry) return false;
-  const Vec given{position[0], position[1], position[2]};
+  const Vec given = FromHost(position);
   PivotVertexData pivot;
   bool isUnderDefined = false;
   const bool isMade =

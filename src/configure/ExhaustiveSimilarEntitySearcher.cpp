@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/MirrorManager.h"
 #include "features/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -19,6 +20,11 @@ namespace VOVERAD019 {
 ExhaustiveSimilarEntitySearcher::ExhaustiveSimilarEntitySearcher(ConfigureManagerBase& owner)
     : owner_(owner),
       sources_{{[this](int entity) { return GetPatternEntityTags(entity); }},
+               {[this](int entity) {
+                  MirrorManager* const mirrors = owner_.GetMirrorManager();
+                  return mirrors ? mirrors->GetStructurePartnerTags(entity) : Tags();
+                },
+                false},
                {[this](int entity) { return GetRelationEntityTags(entity); }},
                {[this](int entity) { return FindCoincidentSimilarEntities(entity); }},
                {[this](int entity) { return FindOffsetSimilarEntities(entity); }},

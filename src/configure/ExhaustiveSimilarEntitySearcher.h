@@ -31,7 +31,8 @@ class ExhaustiveSimilarEntitySearcher {
   ConfigureManagerBase& owner_;
 
  private:
-  // One way to similar entities. Those that it has answered need not be asked again, but for sections.
+  // One way to similar entities. Those that it has answered need not be asked again, except by
+  // mirrors and sections.
   struct Source {
     std::function<Tags(int entity)> find;
     bool areAnswersDone = true;

@@ -85,20 +85,22 @@ NotchBlendFinder::Chains NotchBlendFinder::IdentifyDependentNotchBlendsAndTheirC
 void NotchBlendFinder::RejectNotches(const std::set<int>& faces) {
   for (const int face : faces) {
     const auto known = chains_.find(face);
-    Reject(known == chains_.end() || known->second.empty() ? Tags{face} : Tags(known->second));
+    const Tags chain = known == chains_.end() ? Tags() : *known->second;
+    Reject(chain.empty() ? Tags{face} : chain);
   }
 }
 
 void NotchBlendFinder::Reject(const Tags& faces) {
+  const auto none = std::make_shared<const Tags>();
   for (const int face : faces) {
     candidates_[face].reset();
-    chains_[face].clear();
+    chains_[face] = none;
   }
 }
 
 const NotchBlendFinder::Tags& NotchBlendFinder::FindChain(int face) {
   const auto known = chains_.find(face);
-  if (known != chains_.end()) return known->second;
+  if (known != chains_.end()) return *known->second;
 
   Tags chain = {face};
   bool isClosed = false, isNotch = false;
@@ -113,11 +115,12 @@ const NotchBlendFinder::Tags& NotchBlendFinder::FindChain(int face) {
   if (chain.size() == 1) isNotch = NotchIsSolitary(face);
   if (isNotch) {
     OrderChain(isClosed, chain);
-    for (const int member : chain) chains_[member] = chain;
+    const auto shared = std::make_shared<const Tags>(std::move(chain));
+    for (const int member : *shared) chains_[member] = shared;
   } else {
     Reject(chain);
   }
-  return chains_.at(face);
+  return *chains_.at(face);
 }
 
 // From the face to both ends, or around. A face from which three notches go belongs to no chain.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <vector>
@@ -61,7 +62,7 @@ class NotchBlendFinder {
   Interaction& interaction_;
   BXUtils& kernel_;
   std::map<int, std::optional<BlendDataUnit>> candidates_;
-  std::map<int, Tags> chains_;
+  std::map<int, std::shared_ptr<const Tags>> chains_;  // one for all members; empty for a face that is no notch
   std::map<int, bool> nearlySmoothEdges_;
   std::map<int, Tags> cornersOfFaces_;                          // ascending, without redundant vertices
   std::map<QORBody, std::multimap<double, int>> axesOfBodies_;  // round faces by where their axes run

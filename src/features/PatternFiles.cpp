@@ -87,6 +87,7 @@ bool CircularPattern::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (io.IsReading()) {
+    if (count < 0) return false;
     ChangeOccurrences().resize(count);
     if (fields_.axis) fields_.axis->AddUsingObject(this);
   }

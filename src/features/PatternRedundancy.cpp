@@ -43,7 +43,7 @@ void Pattern::InsertRedundantData(
   for (int i = 0; !common.empty() && i < GetOccurrenceCount(); ++i) {
     if (std::ranges::count(neighbours, i)) continue;
     const std::vector<Object*>& members = GetStructureMembers()[i];
-    for (std::size_t j = 0; j < members.size(); ++j) {
+    for (std::size_t j = 0; j < std::min(members.size(), common.size()); ++j) {
       const auto* const reference = dynamic_cast<const Reference*>(members[j]);
       const int feature = reference && common[j] ? interaction.TopolGetRigidFeature(reference->GetEntityTag()) : 0;
       if (!feature || !std::ranges::count(AskUnders(interaction, feature), common[j])) continue;

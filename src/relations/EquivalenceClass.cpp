@@ -205,7 +205,7 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   const auto* const before = dynamic_cast<const EquivalenceClass*>(&copy);
   if (before && fields_.head && !before->fields_.head) fields_.head->RemoveUsingObject(this);
   for (Object* const member : std::vector(fields_.members)) {
-    if (before && !dynamic_cast<EquivalenceClass*>(member) && !before->HasMember(member)) RemoveMember(member);
+    if (before && !before->HasMember(member)) RemoveMember(member);
   }
   AssignFrom(copy);
 }

@@ -62,6 +62,19 @@ TEST(FoundData, LetsGoOfRelationsOneByOne) {
   }
 }
 
+TEST(FoundData, KeepsAValueLetGo) {
+  BossDrag drag(GeometricFindAlgorithmRelationBased);
+  const int data = drag.part.Call(slot::ObjectGetFoundData, drag.Found()[0]);
+  const std::pair<FoundDataState, ResultType> steps[] = {{FoundDataStateApply, ResultTypeSuccess},
+                                                         {FoundDataStateRelax, ResultTypeSuccess},
+                                                         {FoundDataStateApply, ResultTypeNotAllowed}};
+  for (const auto& [state, result] : steps) {
+    drag.part.Call(slot::FoundDataSetValueState, data, state);
+    EXPECT_EQ(result, drag.part.Result()) << state;
+  }
+  EXPECT_EQ(FoundDataStateRelax, drag.part.Call(slot::FoundDataGetValueState, data));
+}
+
 TEST(FoundData, LetsGoOfMembersOfAClass) {
   const double volumes[] = {124500, 124000, 123500};
   for (int relaxed = 0; relaxed < 3; ++relaxed) {

@@ -10,6 +10,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/QueryRelationships.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -134,10 +135,23 @@ TEST(FoundRelationships, LeaveADragAlone) {
     const double origin[] = {20, 30, 30}, up[] = {0, 0, 1}, place[] = {20, 30, 35};
     host.part.Call(slot::OperationSetDragLinear, origin, up, origin);
     ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+    const Array<Array<int>> seeds{{host.plate, host.tops[1]}};
+    host.part.Call(slot::FindGeometricRelations, seeds, Array<Array<int>>());
+    EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result()) << "configured";
     host.part.Call(slot::OperationStart);
-    host.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{host.plate, host.tops[1]}}, Array<Array<int>>());
-    EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result());
+    host.part.Call(slot::FindGeometricRelations, seeds, Array<Array<int>>());
+    EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result()) << "started";
     host.part.Call(slot::OperationStepDragLinear, place);
     EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
   }
+}
+
+TEST(FoundRelationships, AreNotSoughtWhereTheyHaveNoMeaning) {
+  FindOnBosses host;
+  EXPECT_FALSE(host.part.Call(slot::FindGeometricRelationsFromEntity, host.tops[0], 0, 0LL));
+  EXPECT_EQ(ResultTypeNotAllowed, host.part.Result()) << "outside a configure";
+  host.part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  host.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{host.plate, host.tops[0]}}, Array<Array<int>>());
+  EXPECT_EQ(ResultTypeNotAllowed, host.part.Result()) << "a solver of flat profiles";
+  EXPECT_EQ(0, host.part.Call(slot::GetFoundRelations, nullptr));
 }

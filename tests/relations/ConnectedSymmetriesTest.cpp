@@ -7,6 +7,8 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/MirrorRelations.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/redundancy/RedundantCondition.h"
+#include "relations/redundancy/RedundantDataManager.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -83,5 +85,27 @@ TEST_F(ConnectedSymmetries, AreHeldByRelations) {
     EXPECT_EQ(c.symmetric, symmetric) << c.what;
     EXPECT_TRUE(MirrorRelations(finder, found).CreateMirrorRelations().objects.empty()) << "they are there";
     interaction_->GetNonPersistentObjectManager().Clear(true);
+  }
+}
+
+// What is selected together has images that move as one too. All of them are found at once.
+TEST_F(ConnectedSymmetries, AreFoundOfASelection) {
+  const RefDefPair first = Hole(20, 10), second = Hole(20, 50), image = Hole(80, 10);
+  interaction_->GetGeometricFindOptions()->SetFindGeometricMirrorsMode(QOR::FindGeometricMirrorsModeRelationshipBased);
+  Find({across_}, {});
+  RelationshipFinder& finder = interaction_->GetRelationshipFinder();
+  RedundantDataManager& redundancy = finder.GetRedundantDataManager();
+  redundancy.AddRedundantCondition(std::make_unique<RedundantCondition>(RedundantConditionType::RigidSelection,
+                                                                        GeometricFinder::Pairs{first, second}));
+  EXPECT_EQ(4u, finder.FindRelationshipBasedGeometricMirrors(image, true).objects.size());
+  for (const RefDefPair& pair : {first, second, image}) {
+    const auto [objects, result] = finder.FindRelationshipBasedGeometricMirrors(pair, true);
+    EXPECT_EQ(QOR::ResultTypeSuccess, result);
+    EXPECT_TRUE(objects.empty()) << "made already";
+    const RedundantCondition* const mirrored =
+        redundancy.GetFirstRedundantConditionOfTypeForRefDefPair(pair, RedundantConditionType::MirrorRigidGroups);
+    ASSERT_TRUE(mirrored);
+    EXPECT_FALSE(mirrored->IsValidForRelationshipType(QOR::GeometricFindRelationshipTypeSymmetric));
+    EXPECT_TRUE(mirrored->IsValidForRelationshipType(QOR::GeometricFindRelationshipTypeSameAxis));
   }
 }

@@ -5,6 +5,7 @@
 
 #include "host/Result.h"
 #include "relations/finder/GeometricFinder.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
@@ -20,10 +21,7 @@ class MirrorRelations {
 
   MirrorRelations(GeometricFinder& finder, const Groups& groups) : finder_(finder), groups_(groups) {}
 
-  struct Made {
-    std::vector<Object*> objects;  // also those that were there already
-    QOR::ResultType result = QOR::ResultTypeSuccess;
-  };
+  using Made = RelationshipFinder::MirrorObjects;
   // What is new is recorded as created by the find.
   Made CreateMirrorRelations();
 

@@ -138,7 +138,14 @@ class RelationshipFinder {
   QOR::ResultType GetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships) const;
   QOR::ResultType FindMissedRelationships(const MissedRelationshipsOptions& options,
                                           QOR::Array<QOR::MissedRelationshipData>& relationships);
-  bool FindRelationshipBasedGeometricMirrors(const RefDefPair& seed);
+
+  // Groups of entities that are mirror images of what an edit moves as one with the seed. Between them nothing but
+  // symmetries is found afterwards, and on demand relations hold them. [RelationshipFinderMirrors.cpp]
+  struct MirrorObjects {
+    std::vector<Object*> objects;  // also those that were there already
+    QOR::ResultType result{};
+  };
+  MirrorObjects FindRelationshipBasedGeometricMirrors(const RefDefPair& seed, bool createsObjects);
 
   // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
   QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);

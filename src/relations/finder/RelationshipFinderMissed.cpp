@@ -62,9 +62,8 @@ QOR::ResultType RelationshipFinder::FindMissedRelationships(const MissedRelation
   const auto findsMirrors = [](const GeometricFindOptions* asked) {
     return asked && asked->GetFindGeometricMirrorsMode() == QOR::FindGeometricMirrorsModeRelationshipBased;
   };
-  for (const RefDefPair& seed : seeds) {
-    if (!findsMirrors(options_) || !findsMirrors(wanted.get())) break;
-    if (!search.FindRelationshipBasedGeometricMirrors(seed)) break;
+  if (findsMirrors(options_) && findsMirrors(wanted.get())) {
+    for (const RefDefPair& seed : seeds) search.FindRelationshipBasedGeometricMirrors(seed, false);
   }
   search.FindGeometricRelationships(seeds, nullptr, false, false);
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <set>
+
+#include "api/EntryScope.h"
+#include "host/Array.h"
+#include "interaction/Interaction.h"
+
+namespace VOVERAD019::Implementation {
+
+// For the entries that tell whether a call would take its input: they answer with their result alone.
+
+// Null when the tag names no such object.
+template <class Kind>
+Kind* Find(const Interaction& interaction, int tag) {
+  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
+}
+
+template <class Check>
+void Answer(const QOR::Interface& iface, QOR::ResultType& result, const Check& check) {
+  if (Interaction* const interaction = FindInteraction(iface, result)) {
+    result = check(*interaction) ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
+  }
+}
+
+inline bool AreDifferent(const QOR::Array<int>& tags) {
+  return std::set(tags.begin(), tags.end()).size() == static_cast<std::size_t>(tags.GetSize());
+}
+
+}  // namespace VOVERAD019::Implementation
