@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "adaptors/BentPlate.h"
 #include "features/RectangularPattern.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
@@ -103,6 +104,20 @@ TEST_F(RedundantSearchTest, TiesTheLinesOfAProfileToItsPlane) {
   EXPECT_EQ(2u, lines->GetRefDefPairSubsets().size());
   ASSERT_TRUE(lines->GetConditionGeometry());
   EXPECT_EQ(5, lines->GetConditionGeometry()->GetPosition().z);
+}
+
+class RedundantPlateSearchTest : public RedundantSearchTest, protected BentPlate {};
+
+// Its layers are offsets of each other; that is told once.
+TEST_F(RedundantPlateSearchTest, TiesLayersAndBorder) {
+  KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_});
+  const RedundantCondition* const border = Search(levelInner_, Type::PlateBorderFaces);
+  const RedundantCondition* const layers = Search(levelOuter_, Type::PlateLayerFaces);
+  ASSERT_TRUE(border && layers);
+  EXPECT_EQ(2u, border->GetRefDefPairSubsets().size());
+  EXPECT_TRUE(border->IsRefDefPairInRedundantCondition({end_, nullptr}));
+  EXPECT_EQ(Singles({levelInner_, levelOuter_}), layers->GetRefDefPairSubsets());
+  EXPECT_FALSE(Search(levelInner_, Type::OffsetFaces));
 }
 
 }  // namespace
