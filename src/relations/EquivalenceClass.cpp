@@ -146,6 +146,7 @@ void EquivalenceClass::LeaveUsingObjects() {
 // Life.
 
 void EquivalenceClass::Destroy() {
+  NotifyModified();  // an undo brings the members back
   const QORPart part = GetPart();
   for (Object* const member : std::vector(fields_.members)) Unlink(member);
   fields_.members.clear();

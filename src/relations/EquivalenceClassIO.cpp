@@ -28,6 +28,9 @@ class EquivalenceClass::Stored {
     const SnapshotXMLElementScope element(io_, "MemberArray");
     if (!element) return false;
     std::vector<Member> members = ToStored(fields_.members);
+    // A host can put references into any class, but the reader takes them only in identical ones.
+    if (!owner_.IsIdenticalClass())
+      std::erase_if(members, [](const Member& member) { return member.kind == kKinds[0]; });
     if (!io_.DoIOList("Member", members, [this](Member& member) { return DoIOMember(member); })) return false;
     if (!io_.IsReading()) return true;
     RemoveRepeated(members);

@@ -8,6 +8,7 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "support/Files.h"
@@ -132,4 +133,25 @@ TEST_F(HostedClasses, ComeBackFromAFile) {
   const InteractionHandle copy = hosted_.host.Adopt(tag);
   std::string differences;
   EXPECT_TRUE(part_.Call(slot::DebugCompare, tag, InteractionCompareType{0}, &differences)) << differences;
+}
+
+TEST_F(HostedClasses, ComeBackWhenUndone) {
+  const int tops = Make(EquivalenceClassTypeIdentical, {tops_[0], tops_[1]});
+  const int head = part_.Call(slot::EquivalenceClassCreateHeadReference, tops);
+  const int mark = part_.Call(slot::CreateMark);
+  part_.Call(slot::DestroyObject, tops);
+  part_.Call(slot::RollToMark, mark);
+  EXPECT_EQ((Array<int>{tops_[0], tops_[1]}), MembersOf(tops));
+  EXPECT_EQ(head, part_.Call(slot::EquivalenceClassGetHeadReference, tops));
+}
+
+// Only classes of identical members have references in a file.
+TEST_F(HostedClasses, NeverMakeAFileUnreadable) {
+  Make(EquivalenceClassTypeSamePlane, {tops_[0], Identical(tops_[1])});
+  const std::string path = TestFilePath("EquivalenceClassTest.xml");
+  part_.Call(slot::DebugSaveToFile, path.c_str());
+  const int tag = part_.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+  std::filesystem::remove(path);
+  ASSERT_NE(0, tag) << part_.Result();
+  const InteractionHandle copy = hosted_.host.Adopt(tag);
 }
