@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -117,9 +118,10 @@ bool EquivalenceClass::Merge(EquivalenceClass* other, QOR::ResultType& result) {
     result = QOR::ResultTypeFailed;
     return false;
   }
+  const std::set<const Object*> known(fields_.members.begin(), fields_.members.end());
   for (Object* const member : std::vector(other->fields_.members)) {
     other->RemoveMember(member);
-    AddMember(member);
+    if (!known.contains(member)) AddMember(member);
   }
   if (TrackingManager* const tracking = BaseOf(GetInteraction())->GetTrackingManager()) {
     TrackingData* const record = TrackingData::CreateQORData(*tracking, QOR::TrackingDataTypeMerged);

@@ -112,6 +112,8 @@ TEST_F(HostedClasses, BecomeOneOrTwo) {
   const int split = part_.Call(slot::EquivalenceClassSplit, first, Array<int>{tops_[1], tops_[2]}, Array<int>{0, 0});
   EXPECT_EQ((Array<int>{tops_[1], tops_[2]}), MembersOf(split));
   EXPECT_EQ((Array<int>{first, split}), MembersOf(plane));
+  part_.Call(slot::EquivalenceClassMerge, first, Make(EquivalenceClassTypeIdentical, {tops_[0], tops_[1]}));
+  EXPECT_EQ((Array<int>{tops_[0], tops_[1]}), MembersOf(first)) << "a common member stays one";
   part_.Call(slot::RollToMark, mark);
   EXPECT_EQ(Array<int>{tops_[0]}, MembersOf(first));
   EXPECT_EQ(Array<int>{third}, MembersOf(plane));
