@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ExhaustiveSimilarEntitySearcher.h"
@@ -25,7 +26,7 @@ class ClassesOfShape {
       : interaction_(interaction), hasInstances_(!interaction.GetAllEquivalenceClassReferences().empty()) {
     for (Classes level = {first}; !level.empty(); level = std::exchange(next_, {})) {
       for (EquivalenceClass* const shared : level) {
-        if (IsVisited(shared)) continue;
+        if (!known_.insert(shared).second) continue;
         visited.push_back(shared);
         Leave(*shared);
         if (!hasInstances_) break;
@@ -36,7 +37,6 @@ class ClassesOfShape {
   Classes visited;  // in the order of the walk
 
  private:
-  bool IsVisited(EquivalenceClass* shared) const { return std::ranges::find(visited, shared) != visited.end(); }
   bool IsRelaxed(const Object* member, const Object* parent) const {
     return interaction_.GetFoundDataManager().IsMembershipRelaxed(member, parent);
   }
@@ -64,6 +64,7 @@ class ClassesOfShape {
 
   Interaction& interaction_;
   const bool hasInstances_;
+  std::set<const EquivalenceClass*> known_;
   Classes next_;
 };
 

@@ -49,11 +49,16 @@ std::unique_ptr<SolverWrapCut> SolverWrapCut::CreateSolverWrapCut(const WrapCut&
   return made;
 }
 
-// Bend by bend, away from the base plate.
+// Bend by bend, away from the base plate. All bends are read before anything in the library names them.
 void SolverWrapCut::Build(QOR::ResultType& result) {
+  const std::vector<WrapCut::PlateLink> tree = cut_.GetPlatePlateConnectorTree();
+  for (const auto& [parent, child, connector] : tree) {
+    links_[child] = std::make_unique<PlateStarLink>(*this, parent, child);
+    links_[child]->ComputeBendData(result);
+    if (result) return;
+  }
   std::vector<int> faces;
   cut_.GetCutFaces(faces);
-  const std::vector<WrapCut::PlateLink> tree = cut_.GetPlatePlateConnectorTree();
   behaviourSet_ = Set::Create(solver_.GetDimSys(), true, false);
   if (!tree.empty()) {
     basePlate_ = tree.front().parent;
@@ -62,13 +67,10 @@ void SolverWrapCut::Build(QOR::ResultType& result) {
     basePlate_ = GetPlateOfEntity(faces.front());
   }
   for (const auto& [parent, child, connector] : tree) {
-    auto link = std::make_unique<PlateStarLink>(*this, parent, child);
-    link->ComputeBendData(result);
-    if (result) return;
-    link->Build();
-    stars_[child] = std::make_unique<SinglePlateStar>(*link, GetSinglePlateStar(parent));
-    AddBendAxisCopy(*link);
-    links_[child] = std::move(link);
+    PlateStarLink& link = *links_[child];
+    link.Build();
+    stars_[child] = std::make_unique<SinglePlateStar>(link, GetSinglePlateStar(parent));
+    AddBendAxisCopy(link);
   }
   for (const int face : faces) {
     GetOrMakeGeometryForBXEntityInFlattenedSpace(face, solver_.FindGeometry(RefDefPair{face, nullptr}, false));
