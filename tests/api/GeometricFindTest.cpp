@@ -141,3 +141,25 @@ TEST(GeometricFind, KeepsTheSidesOfASymmetryApart) {
       << "the other side follows from the symmetries";
   EXPECT_EQ(2u, host.GetRelations(found, RelationTypeSymmetric).size());
 }
+
+// The plane belongs to one of two placed plates, and divides both.
+TEST(GeometricFind, KeepsTheSidesApartWhereverTheyArePlaced) {
+  for (const double shift : {0.0, 7.0}) {
+    HostedFind host;
+    const int plate =
+        MakePlate({.holes = {{20, 10, 5}, {20, 50, 5}, {80, 10, 5}, {80, 50, 5}}, .pockets = {{60, 30, 20, 10, 5}}});
+    Double4x4 placement;
+    placement.m[0][3] = shift;
+    const int lower = host.part.Call(slot::CreateInstance, plate, placement);
+    placement.m[2][3] = 300;
+    const int upper = host.part.Call(slot::CreateInstance, plate, placement);
+    const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 30, 18}), lower);
+    host.part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+    host.LookFor({{GeometricFindRelationshipTypeSameShape, GeometricFindLevelAll},
+                  {GeometricFindRelationshipTypeSymmetric, GeometricFindLevelAll}});
+    const int holes[] = {FaceAt(plate, {15, 10, 10}), FaceAt(plate, {15, 50, 10})};
+    const Classes shapes = host.GetClasses(host.Find(lower, holes[0]), EquivalenceClassTypeSameShape);
+    const Faces left{{holes[0], lower}, {holes[1], lower}, {holes[0], upper}, {holes[1], upper}};
+    EXPECT_EQ(1u, shapes.count(left)) << "moved by " << shift;
+  }
+}

@@ -22,6 +22,15 @@ std::vector<FoundRelationshipMember> GetPlacedMembers(const FoundRelationshipMem
   return members;
 }
 
+// What a class shares, named as it is seen, which tells the space that it lies in.
+GeometryData GetSharedGeometry(const FoundRelationshipMember& member) {
+  const GeometryData shared = member.GetGeometryData();
+  if (!member.GetMemberInstance()) return shared;
+  GeometryData seen;
+  seen.SetGeometryData({shared.GetRefDefPair().entity, member.GetMemberInstance()}, shared.GetSubType());
+  return seen;
+}
+
 }  // namespace
 
 bool MirrorPairSearch::Run() {
@@ -182,7 +191,7 @@ std::optional<MirrorPairSearch::Planes> MirrorPairSearch::FindPlanesBetweenClass
                            type != QOR::GeometricFindRelationshipTypeSameShape;
   Planes found;
   if (!sharesPlace || !finder_.GetSymmetryFinder()
-                           .FindSymmetryInAnySpace(a.GetGeometryData(), b.GetGeometryData(), true, excluded)
+                           .FindSymmetryInAnySpace(GetSharedGeometry(a), GetSharedGeometry(b), true, excluded)
                            .empty()) {
     PlaneSet known = excluded;
     const std::vector<Member> others = GetPlacedMembers(b);
