@@ -225,7 +225,7 @@ class FaceChanger {
   };
 
   // The run.
-  void RemoveDeadFaces(OperationPacket& packet);
+  void RemoveDeadFaces(OperationPacket& packet, bool areLumpsCut);
   int ChangeFacesOnAlternateBodies(FaceChangeOptions& options, const FaceChangeRun& run);
   int ChangeModel(const OperationPacket& packet, FaceChangeOptions& options, const FaceChangeRun& run);
 
@@ -289,7 +289,7 @@ class FaceChanger {
   bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
   std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
   bool GetSweptEntity(int entity, int& swept) const;
-  bool IsInBodies(int face) const;
+  bool IsInBodies(int face);
   bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
   bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
   bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
@@ -322,6 +322,7 @@ class FaceChanger {
   FaceOperations stored_;  // not in a packet yet
   OperationPacket working_, other_, backup_;
   FaceChangeOptions options_;
+  bool isFaceLost_ = false;                   // the kernel could not tell the body of a staged face
   bool isOwnOperation_ = false;               // what is added comes from the edit itself
   std::vector<std::vector<int>> faceGroups_;  // faces of the staged operations, which come first
   FaceGroups equivalentFaces_, dependentFaces_;

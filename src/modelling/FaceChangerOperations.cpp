@@ -33,7 +33,7 @@ bool FaceChanger::SetupFromOperations(OperationsManager& operations, std::set<in
     if (operation->GetOperationFaces(faces)) faceGroups_.push_back(faces);
     if (!SetupOperation(*operation, handledEntities)) return false;
   }
-  return true;
+  return !isFaceLost_;
 }
 
 bool FaceChanger::SetupOperation(Operation& operation, std::set<int>& handledEntities) {
@@ -73,7 +73,11 @@ bool FaceChanger::GetSweptEntity(int entity, int& swept) const {
   return !updateManager_ || updateManager_->GetSweptEntityIfProfileEntity(entity, swept);
 }
 
-bool FaceChanger::IsInBodies(int face) const { return interaction_->EntityIsInBodyList(face, bodies_); }
+bool FaceChanger::IsInBodies(int face) {
+  const QORBody body = interaction_->EntityGetParentBody(face);
+  if (!body.IsNotNull()) isFaceLost_ = true;
+  return bodies_.contains(body);
+}
 
 // Blends of other radii that meet them are made again, too.
 bool FaceChanger::SetupBlendRadiusOperation(const BlendRadiusOperation& operation) {
@@ -119,7 +123,7 @@ bool FaceChanger::SetupDragScaleValueOperation(const DragScaleValueOperation& op
   for (const int entity : operation.GetEntitiesToScale()) {
     int swept = entity;
     if (!GetSweptEntity(entity, swept)) return false;
-    if (!IsInBodies(swept)) continue;
+    if (!interaction_->EntityIsInBodyList(swept, bodies_)) continue;
     if (swept != entity && kernel.EntityIsEdge(entity)) {
       kernel.EntityTransferLabelledData(kernel.EdgeGetCurve(entity), entity, false);
     }

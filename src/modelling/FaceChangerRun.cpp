@@ -96,7 +96,7 @@ int FaceChanger::ChangeFaces(const FaceChangeRun& run) {
   if (working_.operations.empty() && working_.laminarEdgeControls.empty()) return 0;
 
   if (!working_.operations.empty() && HasAlternate(working_.bodies)) return ChangeFacesOnAlternateBodies(options, run);
-  RemoveDeadFaces(working_);
+  RemoveDeadFaces(working_, run.cutAndPaster);
   return ChangeModel(working_, options, run);
 }
 
@@ -136,10 +136,12 @@ int FaceChanger::ChangeModel(const OperationPacket& packet, FaceChangeOptions& o
   return error;
 }
 
-void FaceChanger::RemoveDeadFaces(OperationPacket& packet) {
+void FaceChanger::RemoveDeadFaces(OperationPacket& packet, bool areLumpsCut) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  std::erase_if(packet.operations,
-                [&](const FaceOperation& operation) { return !kernel.EntityIsValid(operation.face); });
+  FaceOperations alive = packet.operations;
+  std::erase_if(alive, [&](const FaceOperation& operation) { return !kernel.EntityIsValid(operation.face); });
+  // Nothing left to do would count as done: the toolkit has to refuse it.
+  if (areLumpsCut || !alive.empty()) packet.operations = std::move(alive);
 }
 
 }  // namespace VOVERAD019
