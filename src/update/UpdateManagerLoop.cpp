@@ -9,6 +9,7 @@
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
+#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "update/RollbackAction.h"
@@ -22,6 +23,13 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr int kMaximumPasses = 20;
+
+// Whether faces are to change whatever the solver says.
+bool ResizesFaces(const OperationsManager& operations) {
+  return std::ranges::any_of(operations.GetOperations(), [](const auto& operation) {
+    return As<BlendRadiusOperation>(operation.get()) || As<OffsetFacesOperation>(operation.get());
+  });
+}
 
 }  // namespace
 
@@ -107,7 +115,10 @@ QOR::UpdateStatus UpdateManager::ApplySolution(OperationsManager& operations, bo
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) result = QOR::ResultTypeAborted;
     if (result == QOR::ResultTypeAborted) return QOR::UpdateStatusFailed;
     if (isRepaired || pass == kMaximumPasses) continue;
-    const bool isFine = isChanged && (!result || result == QOR::ResultTypeWarning);
+    // When none of the faces was touched, the kernel has lost them on the way.
+    const bool isDone =
+        isChanged && (isStaged || !ResizesFaces(operations) || !interaction_->GetFaceChangedFaces().empty());
+    const bool isFine = isDone && (!result || result == QOR::ResultTypeWarning);
     return isFine ? QOR::UpdateStatusModelChanged : QOR::UpdateStatusSolvedWithoutChange;
   }
   result = QOR::ResultTypeTooManyIterations;

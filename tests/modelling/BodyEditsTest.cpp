@@ -123,7 +123,7 @@ const struct Edit {
        PrepareShell(part, body, ShellTypeInwards, 2)();
        return [&part, side = FacesAt(body, {{100, 30, 10}})] { part.Call(slot::EditThickness, side, 5.0, false); };
      },
-     26832, 11, true},
+     26832, 11},
     {"fillet widened", [] { return MakeFilletBlock(3); },
      [](InteractionHandle& part, int body) -> Action {
        const double half = std::sqrt(0.5);
@@ -175,7 +175,7 @@ TEST(BodyEdits, SurviveEveryFailure) {
       }
       EXPECT_EQ(arrays, LiveArrays());
       const bool isUnchanged = before == Dump(body);
-      EXPECT_TRUE(isUnchanged || !hosted.part.Result());
+      EXPECT_EQ(isUnchanged, hosted.part.Result() != ResultTypeSuccess);
       if (isUnchanged) edit.prepare(hosted.part, body)();
       EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
       EXPECT_NEAR(edit.volume, Volume(body), 1e-5);

@@ -227,9 +227,13 @@ TEST(HostedEdits, GiveChamfersWholeSizes) {
     double first, second;
     double section;  // cut away, 0 when it is refused
   } cases[] = {
-      {ChamferTypeEdgeOffset, 4, 10, 20},  {ChamferTypeEdgeOffset, 8, 3, 12},   {ChamferTypeEdgeOffset, 0, 8, 0},
-      {ChamferTypeEdgeOffset, -2, 8, 0},   {ChamferTypeFaceOffset, 4, 4, 8},
-      {ChamferTypeEdgeAngle, 4, 2, 0},     {ChamferTypeEdgeAngle, 4, 0.5, 8 * std::tan(0.5)},
+      {ChamferTypeEdgeOffset, 4, 10, 20},
+      {ChamferTypeEdgeOffset, 8, 3, 12},
+      {ChamferTypeEdgeOffset, 0, 8, 0},
+      {ChamferTypeEdgeOffset, -2, 8, 0},
+      {ChamferTypeFaceOffset, 4, 4, 8},
+      {ChamferTypeEdgeAngle, 4, 2, 0},
+      {ChamferTypeEdgeAngle, 4, 0.5, 8 * std::tan(0.5)},
       {ChamferTypeEdgeOffset, 5, 5, 12.5},
   };
   double section = 12.5;

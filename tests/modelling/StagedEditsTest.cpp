@@ -62,6 +62,25 @@ TEST(StagedEdits, MoveHoleAndBossAwayFromAnAxis) {
   EXPECT_EQ(boss, FaceAt(edit.body, {85, 30, 25}));  // about x = 80
 }
 
+// A quarter turn about the middle of the boss, and a move along x.
+TEST(StagedEdits, TurnAndMoveABoss) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 10, 10}}}); });
+  const int end = FaceAt(edit.body, {40, 30, 25}), side = FaceAt(edit.body, {30, 35, 25});
+  for (const int face :
+       {end, side, FaceAt(edit.body, {20, 30, 25}), FaceAt(edit.body, {30, 25, 25}), FaceAt(edit.body, {30, 30, 30})}) {
+    edit.Select(face);
+  }
+  edit.part.Call(slot::OperationSetDragByTransform);
+  ASSERT_TRUE(Start(edit.part));
+  const double matrix[4][4] = {{0, -1, 0, 100}, {1, 0, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+  edit.part.Call(slot::OperationStepDragByTransform, matrix);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  edit.part.Call(slot::OperationEnd);
+  EXPECT_NEAR(122000, Volume(edit.body), 1e-6);
+  EXPECT_EQ(end, FaceAt(edit.body, {70, 40, 25}));
+  EXPECT_EQ(side, FaceAt(edit.body, {65, 30, 25}));
+}
+
 TEST(StagedEdits, GiveAChamferOtherOffsets) {
   HostedEdit edit([] { return MakeChamferBlock(5); });
   ChamferData chamfer;
