@@ -41,7 +41,7 @@ EntityPatternStar::EntityPatternStar(Solver& solver, Pattern& pattern, const Pat
     PlaceLine(kAxis, wanted[0], parent);
   } else if (!grid->GetXDirection() || !grid->GetYDirection()) {
     PlaceLine(grid->GetXDirection() ? kX : kY, wanted[grid->GetXDirection() ? 0 : 1], parent);
-  } else if (grid->GetYStaggerType() == QOR::StaggerTypeNone) {
+  } else if (grid->GetYStaggerType() == QOR::StaggerTypeNone || grid->GetXCount() < 2) {
     PlaceGrid(wanted, true);
   } else {
     PlaceStaggered();

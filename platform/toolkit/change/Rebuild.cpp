@@ -204,7 +204,7 @@ bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
 
 bool Rebuild::IsBetweenTurned(int edge) const {
   if (turned_.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
-  const auto [left, right] = Around(before_).sides[edge];
+  const auto [left, right] = LookAround().sides[edge];
   return turned_.contains(left) && turned_.contains(right);
 }
 
@@ -265,6 +265,18 @@ bool Rebuild::Reverse(const Placement& faults) {
   return false;
 }
 
+// Of what stands round an edge that goes, part may not have been read.
+void Rebuild::ReadAround(const Placement& faults) {
+  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+    for (const int edge : *edges) {
+      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
+      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
+      const auto [left, right] = LookAround().sides[edge];
+      for (const int face : {left, right})
+        if (face >= 0) Read(before_.faces[face].tag);
+    }
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
@@ -278,15 +290,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
   for (const auto& [by, passing] : passings_) passed.insert(passing.all.begin(), passing.all.end());
   mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
   if (!mayTakeOut_) return false;
-  // Of what stands round an edge that goes, part may not have been read.
-  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-    for (const int edge : *edges) {
-      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
-      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
-      const auto [left, right] = Around(before_).sides[edge];
-      for (const int face : {left, right})
-        if (face >= 0) Read(before_.faces[face].tag);
-    }
+  ReadAround(faults);
   // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
   // lies beyond them.
   bool mayGo = true;

@@ -60,6 +60,7 @@ class Rebuild {
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
   bool IsBetweenTurned(int edge) const;
   bool Reverse(const Placement& faults);
+  void ReadAround(const Placement& faults);
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
