@@ -27,19 +27,6 @@ double TimeFindingHoles(int holes) {
   });
 }
 
-double TimeFindingCopies(int holes) {
-  const KernelSession session;
-  QOR::Host host;
-  QOR::InteractionHandle part = host.CreateInteraction();
-  const int plate = MakePerforatedPlate(holes);
-  const double first = 500 / std::ceil(std::sqrt(holes));
-  const QOR::Array<int> sample = {FaceAt(plate, {first + 2, first, 5})};
-  return bench::Seconds([&] {
-    QOR::Array<QOR::CloneFeatureData> found;
-    part.Call(QOR::slot::FindGeometricCloneFeatures, QOR::Array<int>(sample), QOR::Array<int>{plate}, 0, found);
-  });
-}
-
 double TimeIdentifyingFillet(int holes) {
   const KernelSession session;
   QOR::Host host;
@@ -56,7 +43,6 @@ double TimeIdentifyingFillet(int holes) {
 
 const bench::Subject features("features", [] {
   bench::Report("find holes: 10,000 / 1,000", TimeFindingHoles(10'000) / TimeFindingHoles(1'000));
-  bench::Report("find copies of a hole: 10,000 / 1,000", TimeFindingCopies(10'000) / TimeFindingCopies(1'000));
   bench::Report("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet(10'000) / TimeIdentifyingFillet(10));
 });
 

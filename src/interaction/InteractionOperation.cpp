@@ -59,6 +59,10 @@ bool HasSolveStatus(QOR::ObjectType type) {
 // The way of an edit.
 
 bool Interaction::OperationConfigure(QOR::ResultType& result) {
+  if (FoundRelationshipInformation::IsInCallback(*this)) {
+    result = QOR::ResultTypeNotAllowed;
+    return false;
+  }
   if (!IsOperationSet()) {
     result = QOR::ResultTypeNoOperation;
     return false;
@@ -83,6 +87,7 @@ bool Interaction::OperationConfigure(QOR::ResultType& result) {
 
 void Interaction::OperationPropagate(const std::vector<Reference*>& references, QOR::ResultType& result) {
   result = [&] {
+    if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
     if (IsOperationSet() != references.empty()) {
       return IsOperationSet() ? QOR::ResultTypeConflict : QOR::ResultTypeNoOperation;
     }

@@ -31,9 +31,10 @@ struct FindOnBosses : HostedFind {
 // What the host's callback sees; the callback itself gets tags only.
 struct Regrouping {
   InteractionHandle* part = nullptr;
+  int mark = 0;
   int calls = 0;
   Array<int> indices;
-  ResultType innerFind = ResultTypeSuccess;
+  std::set<ResultType> answers;  // to what would take the find away
 };
 Regrouping* g_regrouping = nullptr;
 
@@ -51,22 +52,30 @@ void SplitOffLast(int, int information) {
   Array<Array<RelationshipMemberData>> split{{groups[0][0], groups[0][1]}, {groups[0][2]}};
   part.Call(slot::FoundRelationshipInformationSetMemberGroupings, information, split);
   part.Call(slot::FoundRelationshipInformationGetIndices, information, seen.indices);
-  part.Call(slot::FindGeometricRelations, Array<Array<int>>(), Array<Array<int>>());
-  seen.innerFind = part.Result();
+  const auto tryTo = [&](const auto& slot, const auto&... arguments) {
+    part.Call(slot, arguments...);
+    seen.answers.insert(part.Result());
+  };
+  tryTo(slot::FindGeometricRelations, Array<Array<int>>(), Array<Array<int>>());
+  tryTo(slot::ClearFoundRelationships, true);
+  tryTo(slot::OperationConfigure);
+  tryTo(slot::OperationResetConfigure);
+  tryTo(slot::OperationClear);
+  tryTo(slot::RollToMark, seen.mark);
 }
 
 }  // namespace
 
 TEST(FoundRelationships, AreRegroupedByTheHost) {
   FindOnBosses host;
-  Regrouping seen{&host.part};
+  Regrouping seen{&host.part, host.part.Call(slot::CreateMark)};
   g_regrouping = &seen;
   host.part.Call(slot::SetFoundRelationshipCallback, &SplitOffLast);
   const Array<int> found = host.Find(host.plate, host.tops[0]);
   g_regrouping = nullptr;
   EXPECT_EQ(1, seen.calls);
   EXPECT_EQ(2, seen.indices.GetSize());
-  EXPECT_EQ(ResultTypeNotAllowed, seen.innerFind);
+  EXPECT_EQ(std::set{ResultTypeNotAllowed}, seen.answers);
   const std::multiset<HostedFind::Faces> expected{{{host.tops[0], 0}, {host.tops[1], 0}}};
   EXPECT_EQ(expected, host.GetClasses(found, EquivalenceClassTypeSamePlane));
 }

@@ -6,6 +6,7 @@
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/RectangularPattern.h"
+#include "features/UserDefinedPattern.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
@@ -92,6 +93,12 @@ TEST_F(Patterns, LoseWhatTheyLoseTheDirectionOf) {
   ASSERT_TRUE(interaction_->RollToMark(mark));
   EXPECT_EQ(6, grid->GetOccurrenceCount());
   EXPECT_EQ(4, grid->FindOccurrenceFromTag(holes_[4]->GetEntityTag(), nullptr, false));
+}
+
+TEST_F(Patterns, HoldOnlyWhatTellsThemWhenItGoes) {
+  Object* const other = UserDefinedPattern::Create(interaction_, {holes_[5]});
+  const auto* const pattern = UserDefinedPattern::Create(interaction_, {holes_[0], other});
+  EXPECT_EQ((std::vector<Object*>{holes_[0], nullptr}), pattern->GetOccurrence(0, false));
 }
 
 TEST_F(Patterns, TakeTheActionsOfAnEdit) {
