@@ -103,18 +103,18 @@ std::vector<Pairs> SeedPreFilter::SplitSelectionIntoIdenticalClassGroups(const P
   std::ranges::copy_if(selection, std::back_inserter(pairs),
                        [this](const RefDefPair& pair) { return !finder_.IgnoreSeed(pair); });
   const NearbyPairs nearby(finder_.GetFoundData(), pairs, kIdentical);
+  const bool looksForIdentical = finder_.GetDesiredRelationshipTypes()[kIdentical];
   std::vector<Pairs> groups;
-  std::map<RefDefPair, std::size_t, RefDefPairLessThan> groupOfFirst;
+  PairSet grouped;
   for (std::size_t i = 0; i < pairs.size(); ++i) {
-    const Pairs near = nearby.GetNear(static_cast<int>(i));
-    const auto same = std::ranges::find_if(near, [&](const RefDefPair& other) {
-      return groupOfFirst.contains(other) && AreInIdenticalClass(pairs[i], other);
-    });
-    if (same == near.end()) {
-      groupOfFirst[pairs[i]] = groups.size();
-      groups.push_back({pairs[i]});
-    } else {
-      groups[groupOfFirst[*same]].push_back(pairs[i]);
+    const RefDefPair& first = pairs[i];
+    if (!grouped.insert(first).second) continue;
+    Pairs& group = groups.emplace_back(Pairs{first});
+    if (!looksForIdentical) continue;
+    for (const RefDefPair& other : nearby.GetNear(static_cast<int>(i))) {
+      if (grouped.contains(other) || !AreInIdenticalClass(first, other)) continue;
+      grouped.insert(other);
+      group.push_back(other);
     }
   }
   return groups;
