@@ -132,6 +132,7 @@ QOR::ResultType Interaction::OperationSetDragScaleValue(const std::vector<int>& 
 
 QOR::ResultType Interaction::OperationSetChangeConnectorNeutralFactor(const std::vector<int>& connectors,
                                                                       const std::vector<double>& factors) {
+  if (connectors.size() != factors.size()) return QOR::ResultTypeNotAllowed;
   return Stage(*this, &OperationsManager::CreateChangeConnectorNeutralFactorOperation, connectors, factors);
 }
 

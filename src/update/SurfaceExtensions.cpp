@@ -82,8 +82,7 @@ void SurfaceExtensions::AddExtension(const std::vector<int>& surfaceAndFaces, co
     if (extension.faces.empty()) return;
     surface = interaction_.GetBXUtils().EntityGetGeometry(extension.faces.front());
   }
-  reported_.push_back(surface);
-  extensions_.emplace(surface, std::move(extension));
+  if (extensions_.emplace(surface, std::move(extension)).second) reported_.push_back(surface);
 }
 
 // In the staged edit, also by a surface that has been extended before. 0 for none.

@@ -137,7 +137,7 @@ bool RegionRelaxer::Relax(FoundData& data) {
   for (Object* const top : EquivalenceClassMemberAnalyser::GetTopLevelParents(equivalenceClass)) {
     FoundData* const ofTop = dynamic_cast<EquivalenceClass*>(top)->GetFoundData();
     for (Object* const member : ofTop ? data.GetMembers() : std::vector<Object*>()) {
-      isRelaxed = !ofTop->SetMemberState(member, QOR::FoundDataStateRelax);
+      if (!ofTop->SetMemberState(member, QOR::FoundDataStateRelax)) isRelaxed = true;
     }
   }
   return isRelaxed;

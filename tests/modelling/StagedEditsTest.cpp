@@ -105,6 +105,8 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   part.Call(slot::OperationSetDragCircularFacePatternSpacing, 0);
   EXPECT_EQ(ResultTypeFailed, part.Result());
+  part.Call(slot::OperationSetChangeConnectorNeutralFactor, top, Array<double>{0.3, 0.4}, 0);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "one factor for each bend";
   part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
   EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "profiles are solved in space";
 

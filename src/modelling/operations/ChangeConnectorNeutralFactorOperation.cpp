@@ -1,0 +1,64 @@
+#include "modelling/operations/ChangeConnectorNeutralFactorOperation.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/toolkit/KYMUtils.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/WrapCut.h"
+
+namespace VOVERAD019 {
+
+ChangeConnectorNeutralFactorOperation::ChangeConnectorNeutralFactorOperation(Interaction* interaction,
+                                                                             const std::vector<int>& connectors,
+                                                                             const std::vector<double>& factors)
+    : Operation(interaction) {
+  for (std::size_t i = 0; i < connectors.size(); ++i) {
+    factors_.emplace_back(connectors[i], factors[i]);
+    features_.push_back(interaction->DetermineCPFForConnector(connectors[i]));
+    std::vector<WrapCut*> wrapCuts;
+    interaction->ConnectorIsInWrapCut(connectors[i], wrapCuts);
+    wrapCuts_.insert(wrapCuts_.end(), wrapCuts.begin(), wrapCuts.end());
+  }
+}
+
+ChangeConnectorNeutralFactorOperation::~ChangeConnectorNeutralFactorOperation() = default;
+
+QOR::OperationType ChangeConnectorNeutralFactorOperation::GetType() const {
+  return QOR::OperationTypeChangeConnectorNeutralFactor;
+}
+
+// The factors do not depend on a configure.
+void ChangeConnectorNeutralFactorOperation::ResetConfigure() {}
+
+bool ChangeConnectorNeutralFactorOperation::Reset() {
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  if (std::ranges::all_of(features_, [&](int feature) { return KYMUtils::IsFeature(version, feature); })) return true;
+  isReset_ = true;
+  factors_.clear();
+  features_.clear();
+  wrapCuts_.clear();
+  return false;
+}
+
+void ChangeConnectorNeutralFactorOperation::GetSeedData(RefDefPairs& seeds) {
+  for (const auto& [connector, factor] : factors_) {
+    const BendConstruction* const bend = interaction_->FindBendConstruction(connector);
+    if (!bend) continue;
+    for (const Reference* const side : {bend->GetInnerGeometry(), bend->GetOuterGeometry()}) {
+      if (side) seeds.push_back(side->GetRefDefPair());
+    }
+  }
+  for (const WrapCut* const wrapCut : wrapCuts_) {
+    for (const auto* const face : wrapCut->GetCutFaceRefs()) seeds.push_back(face->GetRefDefPair());
+  }
+}
+
+void ChangeConnectorNeutralFactorOperation::GetSeedCPFs(std::vector<int>& features) {
+  std::ranges::copy_if(features_, std::back_inserter(features), [](int feature) { return feature != 0; });
+}
+
+}  // namespace VOVERAD019
