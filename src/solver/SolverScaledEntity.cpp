@@ -56,7 +56,9 @@ std::unique_ptr<SolverScaledEntity> SolverScaledEntity::Create(Solver& solver, i
 }
 
 SolverScaledEntity::SolverScaledEntity(Solver& solver, int entity, const Vec& scaleCentre)
-    : solver_(solver), entity_(entity), scaleCentre_(scaleCentre) {}
+    : solver_(solver), entity_(entity), scaleCentre_(scaleCentre) {
+  if (BXUtils().EntityIsVertex(entity)) start_ = BXUtils().VertexGetPosition(entity);
+}
 
 bool SolverScaledEntity::AddSupports(GNode* node) {
   return !constructions_.contains(node) || solver_.AddSupportsForRefDefPair({entity_, nullptr});

@@ -28,6 +28,7 @@ class SolverScaledEntity : public SolverConstruction {
   bool AddSupports(GNode* node) override;
   bool AddDirectConditions(GNode* node) override;
   std::vector<Bond*> GetScalingBonds() const { return scalingBonds_; }  // that make it follow the scale
+  const Vec& GetStart() const { return start_; }                        // of a vertex, before the drag
 
  private:
   SolverScaledEntity(Solver& solver, int entity, const Vec& scaleCentre);
@@ -42,6 +43,7 @@ class SolverScaledEntity : public SolverConstruction {
   Solver& solver_;
   const int entity_;
   const Vec scaleCentre_;
+  Vec start_;
   std::vector<Bond*> scalingBonds_;
   std::set<GNode*, NodePtrLessThan> constructions_;
 };

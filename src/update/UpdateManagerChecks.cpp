@@ -6,7 +6,9 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "solver/SolverScaledEntity.h"
 #include "solver/nodes/RuleNode.h"
 #include "update/UpdateManager.h"
 
@@ -26,6 +28,18 @@ bool HasKeptHeight(BXUtils& kernel, int edge, const Solver::KeptHeight& kept) {
   return height <= 0 || !isImposed || IsEqualLinear(height, *kept.height);
 }
 
+// A scale drag puts every vertex that scales where the scale says.
+bool AreVerticesScaled(BXUtils& kernel, const OperationsManager& operations, const Solver& solver) {
+  double scale = 1;
+  Vec centre;
+  if (operations.GetDragScaleValue(scale) || operations.GetOperationPosition(centre)) return true;
+  return std::ranges::all_of(solver.TestGetScaledEntitiesConstructionMap(), [&](const auto& entry) {
+    const auto& [vertex, scaled] = entry;
+    if (!scaled || !kernel.EntityIsValid(vertex) || !kernel.EntityIsVertex(vertex)) return true;
+    return ArePositionsCoincident(centre + (scaled->GetStart() - centre) * scale, kernel.VertexGetPosition(vertex));
+  });
+}
+
 }  // namespace
 
 bool UpdateManager::DoPostSolverOperationSanityChecks(const std::set<int>&, bool reportOnly) {
@@ -36,6 +50,7 @@ bool UpdateManager::DoPostSolverOperationSanityChecks(const std::set<int>&, bool
   const auto isSound = [](const auto& entry) { return entry.first.Check(); };
   return std::ranges::all_of(QORBody::GetSessionMainBodies(interaction_->GetInterfaceVersion()), isValid) &&
          std::ranges::all_of(solver_->DebugGenerateHeightLockedProfileEdges(), hasKeptHeight) &&
+         AreVerticesScaled(kernel, *interaction_->GetOperationsManager(), *solver_) &&
          std::ranges::all_of(sketchBodies_, isSound) && solver_->LengthRelationsSatisfied();
 }
 
