@@ -155,8 +155,11 @@ class Maker {
         if (distance < least - kLinear) least = distance, chosen = candidate;
       }
     Target target = AsItIs(chosen);
-    // The material stays on the side on which it was, also where the middle lies on an axis.
-    if (As<Cylinder>(target.surface) && As<Cylinder>(old.surface)) return {target.surface, old.forward, {}};
+    // The material stays on the side on which it was. On its axis, the middle of a whole wall does not tell it.
+    const auto* const wall = As<Cylinder>(old.surface);
+    if (wall && As<Cylinder>(target.surface) && Length(Across(middle - wall->frame.origin, wall->frame.z)) < kLinear) {
+      return {target.surface, old.forward, {}};
+    }
     const auto normalAt = [&](const Target& t) {
       const Vec3 normal = t.surface->Normal(t.surface->Nearest(middle));
       return t.forward ? normal : -normal;
