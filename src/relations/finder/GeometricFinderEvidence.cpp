@@ -98,18 +98,15 @@ bool GeometricFinder::ProcessSymmetricFoundData(const RefDefPair& seed, Findings
 void GeometricFinder::AddSymmetricPairs(const Pairs& members, const Pairs& targets, FoundRelationshipAuxInfo& info) {
   BXUtils kernel;
   const GeometryData plane(info.refDefPair);
-  const auto isProfileVertex = [&](const RefDefPair& pair) {
-    return kernel.EntityIsVertex(pair.entity) && interaction_->IsProfileOrSketchEntity(pair.entity);
-  };
   for (const RefDefPair& member : members) {
     const GeometryData* const own = GetGeometryToSearch(member, kSymmetric);
     if (!own) continue;
     const bool isTopology = kernel.EntityIsFaceEdgeOrVertex(member.entity);
-    const bool isVertex = isProfileVertex(member);
+    const bool isVertex = interaction_->EntityIsProfileOrSketchVertex(member.entity);
     for (const RefDefPair& target : targets) {
       const GeometryData* const other = GetGeometryToSearch(target, kSymmetric);
       if (!other || kernel.EntityIsFaceEdgeOrVertex(target.entity) != isTopology ||
-          (isVertex && !info.satisfyingPairs.empty() && isProfileVertex(target)) ||
+          (isVertex && !info.satisfyingPairs.empty() && interaction_->EntityIsProfileOrSketchVertex(target.entity)) ||
           GetRelationQuery()->DoSymmetricIsSatisfiedQuery(*own, *other, plane) != true)
         continue;
       info.refDefPairSet.insert(target);

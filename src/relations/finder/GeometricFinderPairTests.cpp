@@ -45,9 +45,6 @@ SatisfyingPairs FindAll(const Pairs& first, const Pairs& second, const auto& tes
 // Each entity has one mirror image at most.
 SatisfyingPairs FindSymmetric(Interaction& interaction, RelationQuery& query, const Pairs& first, const Pairs& second,
                               const RefDefPair& planePair) {
-  const auto isProfileVertex = [&interaction](const RefDefPair& pair) {
-    return interaction.IsProfileOrSketchEntity(pair.entity) && interaction.GetBXUtils().EntityIsVertex(pair.entity);
-  };
   const GeometryData plane(planePair);
   SatisfyingPairs found;
   GeometricFinder::PairSet used;
@@ -56,7 +53,8 @@ SatisfyingPairs FindSymmetric(Interaction& interaction, RelationQuery& query, co
     const auto image = std::ranges::find_if(others, [&](const GeometryData& b) {
       if (used.contains(b.GetRefDefPair())) return false;
       if (!query.DoSymmetricIsSatisfiedQuery(a, b, plane).value_or(false)) return false;
-      const bool areVertices = isProfileVertex(a.GetRefDefPair()) && isProfileVertex(b.GetRefDefPair());
+      const bool areVertices = interaction.EntityIsProfileOrSketchVertex(a.GetRefDefPair().entity) &&
+                               interaction.EntityIsProfileOrSketchVertex(b.GetRefDefPair().entity);
       return !areVertices || query.DoSymmetricVertexTests(a, b, plane);
     });
     if (image == others.end()) continue;
