@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ChamferDataUnit.h"
@@ -99,7 +100,8 @@ std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body
   if (std::ranges::any_of(desiredGeometryTypes_, IsCurveGeometryType)) {
     add(known.edges, [&] { return body.GetEdges(version); });
   }
-  if (desiredGeometryTypes_.contains(QOR::GeometricFindGeometryTypePoint)) {
+  // Nothing can refer to the vertex of a body that is a single point; such bodies carry free curves.
+  if (desiredGeometryTypes_.contains(QOR::GeometricFindGeometryTypePoint) && body.GetType() != BX::BodyType::Minimum) {
     add(known.vertices, [&] { return body.GetVertices(version); });
   }
   add(known.virtualGeometries, [&] { return GetVirtualGeometriesOfBody(body); });
