@@ -26,17 +26,6 @@ namespace {
 
 using GeometryType = QOR::GeometricFindGeometryType;
 
-template <class T>
-void Append(std::vector<T>& list, const std::vector<T>& more) {
-  list.insert(list.end(), more.begin(), more.end());
-}
-
-template <class T>
-std::vector<T> Concatenate(std::vector<T> a, const std::vector<T>& b) {
-  Append(a, b);
-  return a;
-}
-
 }  // namespace
 
 GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPair& seed) {
@@ -117,8 +106,10 @@ std::vector<int> GeometricFinder::GetVirtualGeometriesOfBody(const QORBody& body
   if (options_->GetUseAllVirtualGeoms()) {
     if (interaction_) references = interaction_->GetCurveReferences(body);
   } else {
-    references = Concatenate(options_->GetLocalVirtualGeoms(), options_->GetSymmetryPlanes());
-    Append(references, options_->GetCoplaxisReferences());
+    references = options_->GetLocalVirtualGeoms();
+    for (const auto& more : {options_->GetSymmetryPlanes(), options_->GetCoplaxisReferences()}) {
+      references.insert(references.end(), more.begin(), more.end());
+    }
   }
   std::vector<int> entities;
   for (const Reference* const reference : references) {
