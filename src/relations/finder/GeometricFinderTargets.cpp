@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ChamferDataUnit.h"
@@ -24,17 +25,6 @@ namespace VOVERAD019 {
 namespace {
 
 using GeometryType = QOR::GeometricFindGeometryType;
-
-template <class T>
-void Append(std::vector<T>& list, const std::vector<T>& more) {
-  list.insert(list.end(), more.begin(), more.end());
-}
-
-template <class T>
-std::vector<T> Concatenate(std::vector<T> a, const std::vector<T>& b) {
-  Append(a, b);
-  return a;
-}
 
 }  // namespace
 
@@ -99,7 +89,8 @@ std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body
   if (std::ranges::any_of(desiredGeometryTypes_, IsCurveGeometryType)) {
     add(known.edges, [&] { return body.GetEdges(version); });
   }
-  if (desiredGeometryTypes_.contains(QOR::GeometricFindGeometryTypePoint)) {
+  // Nothing can refer to the vertex of a body that is a single point; such bodies carry free curves.
+  if (desiredGeometryTypes_.contains(QOR::GeometricFindGeometryTypePoint) && body.GetType() != BX::BodyType::Minimum) {
     add(known.vertices, [&] { return body.GetVertices(version); });
   }
   add(known.virtualGeometries, [&] { return GetVirtualGeometriesOfBody(body); });
@@ -115,8 +106,10 @@ std::vector<int> GeometricFinder::GetVirtualGeometriesOfBody(const QORBody& body
   if (options_->GetUseAllVirtualGeoms()) {
     if (interaction_) references = interaction_->GetCurveReferences(body);
   } else {
-    references = Concatenate(options_->GetLocalVirtualGeoms(), options_->GetSymmetryPlanes());
-    Append(references, options_->GetCoplaxisReferences());
+    references = options_->GetLocalVirtualGeoms();
+    for (const auto& more : {options_->GetSymmetryPlanes(), options_->GetCoplaxisReferences()}) {
+      references.insert(references.end(), more.begin(), more.end());
+    }
   }
   std::vector<int> entities;
   for (const Reference* const reference : references) {
