@@ -20,12 +20,6 @@ using Type = RedundantConditionType;
 using Pairs = RedundantConditionFinder::Pairs;
 using Found = RedundantConditionFinder::Found;
 
-Pairs SeenIn(const std::vector<int>& entities, Instance* instance) {
-  Pairs pairs;
-  for (const int entity : entities) pairs.push_back({entity, instance});
-  return pairs;
-}
-
 }  // namespace
 
 RedundantConditionFinder::RedundantConditionFinder(RedundantDataManager& manager, Interaction& interaction,

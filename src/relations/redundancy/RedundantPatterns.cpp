@@ -172,8 +172,7 @@ RedundantConditionFinder::PatternSubsets RedundantConditionFinder::CreatePattern
   PatternSubsets made;
   for (const int occurrence : pattern.GetOccurrenceIndices()) {
     if (pattern.IsOccurrenceMissing(occurrence)) continue;
-    Pairs pairs;
-    for (const int entity : GetEntitiesOfOccurrence(pattern, occurrence)) pairs.push_back({entity, instance});
+    const Pairs pairs = SeenIn(GetEntitiesOfOccurrence(pattern, occurrence), instance);
     if (pairs.empty()) continue;
     if (areAllSingle || (complete >= 0 && occurrence != complete)) {
       AppendSingly(made.subsets, pairs);
