@@ -31,7 +31,7 @@ using Pairs = std::vector<RefDefPair>;
 // What the finder calls a relation between two classes; none when it does not look for such.
 std::optional<Type> GetFindTypeOfRelation(const Relation& relation) {
   const std::vector<EquivalenceClass*> classes = relation.IsBetweenEquivalenceClasses();
-  if (classes.empty()) return std::nullopt;
+  if (classes.size() < 2) return std::nullopt;  // also when an end has been removed
   const auto isDirection = [](const EquivalenceClass* shared) {
     return shared->GetClassType() == QOR::EquivalenceClassTypeSameDirection;
   };

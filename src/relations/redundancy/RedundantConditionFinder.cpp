@@ -20,19 +20,6 @@ using Type = RedundantConditionType;
 using Pairs = RedundantConditionFinder::Pairs;
 using Found = RedundantConditionFinder::Found;
 
-Pairs SeenIn(const std::vector<int>& entities, Instance* instance) {
-  Pairs pairs;
-  for (const int entity : entities) pairs.push_back({entity, instance});
-  return pairs;
-}
-
-template <class Members>
-RedundantCondition& Add(Found& found, Type type, const Members& members) {
-  found.made.push_back(std::make_unique<RedundantCondition>(type, members));
-  found.made.back()->SetValidForAllTypes();
-  return *found.made.back();
-}
-
 }  // namespace
 
 RedundantConditionFinder::RedundantConditionFinder(RedundantDataManager& manager, Interaction& interaction,
@@ -130,7 +117,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfOffsetFaces(const RefDef
   std::vector<int> opposed, aligned;
   if (!interaction_.FaceGetOffsetFaces(pair.entity, opposed, aligned)) return;
   opposed.insert(opposed.end(), aligned.begin(), aligned.end());
-  Add(found, Type::OffsetFaces, SeenIn(opposed, pair.instance));
+  found.Add(Type::OffsetFaces, SeenIn(opposed, pair.instance));
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& pair, Found& found) {
@@ -140,7 +127,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& 
   const QOR::Version version = interaction_.GetInterfaceVersion();
   const Pairs layers = SeenIn(KYMUtils::AskPlateLayerFaces(version, plate), pair.instance);
   const Pairs borders = SeenIn(KYMUtils::AskPlateBorderFaces(version, plate), pair.instance);
-  Add(found, Type::PlateLayerFaces, layers);
+  found.Add(Type::PlateLayerFaces, layers);
   found.made.push_back(std::make_unique<RedundantCondition>(Type::PlateBorderFaces, Subsets{borders, layers}));
   found.made.back()->SetValidForType(QOR::GeometricFindRelationshipTypeSameDirection);
   found.made.back()->SetValidForType(QOR::GeometricFindRelationshipTypePerpendicular);
@@ -150,7 +137,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfCoincidentControlFaces(c
   if (!interaction_.GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces;
   interaction_.FaceGetCoiControlFaces(pair.entity, faces);
-  if (!faces.empty()) Add(found, Type::CoincidentControlFaces, SeenIn(faces, pair.instance));
+  if (!faces.empty()) found.Add(Type::CoincidentControlFaces, SeenIn(faces, pair.instance));
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfSlotdogs(const RefDefPair& pair, Found& found) {
@@ -163,7 +150,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfSlotdogs(const RefDefPai
     const Pairs ofSlot = SeenIn(faces, pair.instance);
     all.insert(all.end(), ofSlot.begin(), ofSlot.end());
   }
-  Add(found, Type::Slotdog, all).SetUnvalidForType(QOR::GeometricFindRelationshipTypeSymmetric);
+  found.Add(Type::Slotdog, all).SetUnvalidForType(QOR::GeometricFindRelationshipTypeSymmetric);
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfRigidSet(const RefDefPair& pair, Type type, Found& found) {
@@ -177,7 +164,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfRigidSet(const RefDefPai
       return manager_.IsRefDefPairProcessedForRedundantConditionsOfType(member, type);
     });
   }
-  Add(found, type, members).SetExternalRefDefPairs(vertices);
+  found.Add(type, members).SetExternalRefDefPairs(vertices);
 }
 
 // The staged edit.
@@ -200,7 +187,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfSeeds(const RefDefPair& 
   if (seeds.empty()) return;
   // Seeds that are searched again have not changed, as a rule.
   const RedundantCondition* const known = manager_.GetFirstRedundantConditionOfTypeForRefDefPair(pair, type);
-  if (!known || known->GetRefDefPairSubsets().size() != seeds.size()) Add(found, type, seeds);
+  if (!known || known->GetRefDefPairSubsets().size() != seeds.size()) found.Add(type, seeds);
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfRadiateFacesGroup(const RefDefPair& pair, Found& found) {
@@ -209,7 +196,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfRadiateFacesGroup(const 
   interaction_.GetOperationsManager()->GetRadiateSeedData(groups);
   const auto own = std::ranges::find_if(
       groups, [&pair](const Pairs& group) { return std::ranges::find(group, pair) != group.end(); });
-  if (own != groups.end()) Add(found, Type::RadiateFacesGroup, *own);
+  if (own != groups.end()) found.Add(Type::RadiateFacesGroup, *own);
 }
 
 // Mirrors and patterns, as a configure has analysed them.
@@ -220,7 +207,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfMirrorImpliedRigidGroups
   if (!mirrors) return;
   for (const RCDataForStructureObject& data : mirrors->GetNewRCDataToPreventFindingBetweenImpliedRigidGroups(pair)) {
     if (data.subsets.size() != 1 || data.subsets.front().size() < 2) continue;
-    Add(found, Type::MirrorImpliedRigidGroup, data.subsets.front());
+    found.Add(Type::MirrorImpliedRigidGroup, data.subsets.front());
   }
 }
 

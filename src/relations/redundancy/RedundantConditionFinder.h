@@ -29,6 +29,14 @@ class RedundantConditionFinder {
   RedundantConditionFinder& operator=(const RedundantConditionFinder&) = delete;
 
   struct Found {
+    // It is valid for all types.
+    template <class Members>
+    RedundantCondition& Add(Type type, const Members& members, int preferredSubset = RedundantCondition::kNone) {
+      made.push_back(std::make_unique<RedundantCondition>(type, members, preferredSubset));
+      made.back()->SetValidForAllTypes();
+      return *made.back();
+    }
+
     std::vector<std::unique_ptr<RedundantCondition>> made;
     std::vector<RedundantCondition*> changed;  // conditions of the manager that have other pairs now
     bool isFinal = true;                       // having found nothing, nobody needs to look again

@@ -22,12 +22,6 @@ using Subsets = RedundantConditionFinder::Subsets;
 using Found = RedundantConditionFinder::Found;
 using Type = RedundantConditionType;
 
-template <class Members>
-void Add(Found& found, Type type, const Members& members, int preferred = RedundantCondition::kNone) {
-  found.made.push_back(std::make_unique<RedundantCondition>(type, members, preferred));
-  found.made.back()->SetValidForAllTypes();
-}
-
 void AppendSingly(Subsets& subsets, const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) subsets.push_back({pair});
 }
@@ -133,7 +127,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfPatterns(const RefDefPai
     const PatternSubsets made =
         CreatePatternRefDefPairSubsets(pair.instance, *step.pattern, step.isReplaced, step.changesLeafShape);
     if (made.subsets.empty()) return;
-    Add(found, Type::Pattern, made.subsets, step.isReplaced ? RedundantCondition::kNone : made.preferred);
+    found.Add(Type::Pattern, made.subsets, step.isReplaced ? RedundantCondition::kNone : made.preferred);
     walk.SetDone(step.pattern);
   }
 }
@@ -178,8 +172,7 @@ RedundantConditionFinder::PatternSubsets RedundantConditionFinder::CreatePattern
   PatternSubsets made;
   for (const int occurrence : pattern.GetOccurrenceIndices()) {
     if (pattern.IsOccurrenceMissing(occurrence)) continue;
-    Pairs pairs;
-    for (const int entity : GetEntitiesOfOccurrence(pattern, occurrence)) pairs.push_back({entity, instance});
+    const Pairs pairs = SeenIn(GetEntitiesOfOccurrence(pattern, occurrence), instance);
     if (pairs.empty()) continue;
     if (areAllSingle || (complete >= 0 && occurrence != complete)) {
       AppendSingly(made.subsets, pairs);
@@ -221,18 +214,18 @@ void RedundantConditionFinder::FindRedundantConditionsOfContourFlanges(Found& fo
         for (int row = 0; row <= flange->GetNumRows(); ++row) {
           Pairs pairs;
           flange->InsertRowRDPs(row, pairs);
-          Add(found, Type::ContourFlange, pairs);
+          found.Add(Type::ContourFlange, pairs);
         }
         break;
       case QOR::ContourFlangeEditTypeColumn:
-        Add(found, Type::ContourFlange, GetRowSubsets(*flange, interaction_.GetBXUtils()));
+        found.Add(Type::ContourFlange, GetRowSubsets(*flange, interaction_.GetBXUtils()));
         break;
       case QOR::ContourFlangeEditTypeAllColumns: {
         Pairs pairs;
         for (int column = 0; column < flange->GetColumnCount(); ++column) {
           flange->InsertColumnRDPs(column, pairs, true, column == 0 || !flange->IsSingleBasePlateContourFlange());
         }
-        Add(found, Type::ContourFlange, pairs);
+        found.Add(Type::ContourFlange, pairs);
         break;
       }
       default:

@@ -131,9 +131,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfScalableProfiles(const R
   RedundantCondition::PairSet scalable, visited;
   interaction_.DetermineScalableProfileEntities({pair}, scalable, visited);
   if (scalable.size() < 2) return;
-  found.made.push_back(
-      std::make_unique<RedundantCondition>(Type::ScalableProfile, Pairs(scalable.begin(), scalable.end())));
-  found.made.back()->SetValidForAllTypes();
+  found.Add(Type::ScalableProfile, Pairs(scalable.begin(), scalable.end()));
 }
 
 // The edges of one loop follow those of the other, which represent them.
@@ -161,8 +159,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfLoopOffsetRelations(cons
       }
     }
     others.insert(others.begin(), representatives);
-    found.made.push_back(std::make_unique<RedundantCondition>(Type::LoopOffsetRelation, others, 0));
-    found.made.back()->SetValidForAllTypes();
+    found.Add(Type::LoopOffsetRelation, others, 0);
   }
 }
 

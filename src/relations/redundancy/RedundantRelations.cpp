@@ -59,12 +59,6 @@ int FindSideWithPair(const RefDefPair& pair, const Subsets& sides) {
   return RedundantCondition::kNone;
 }
 
-void AddSides(Found& found, Type type, const Subsets& sides, int preferred, QOR::GeometricFindRelationshipType own) {
-  found.made.push_back(std::make_unique<RedundantCondition>(type, sides, preferred));
-  found.made.back()->SetValidForAllTypes();
-  found.made.back()->SetUnvalidForType(own);
-}
-
 void AddOnce(Pairs& pairs, const RefDefPair& pair) {
   if (std::ranges::find(pairs, pair) == pairs.end()) pairs.push_back(pair);
 }
@@ -145,7 +139,8 @@ void RedundantConditionFinder::FindRedundantConditionsOfOffsetRelationships(cons
   for (const FoundRelationship* const offset : offsets.value_or(GeometricFinder::Relationships())) {
     if (offset->GetMemberCount() != 2) continue;
     const Subsets sides{offset->GetMembers()[0].GetRefDefPairs(), offset->GetMembers()[1].GetRefDefPairs()};
-    AddSides(found, Type::OffsetRelationship, sides, std::max(0, FindSideOfPair(finder_, pair, *offset)), kOffset);
+    const int preferred = std::max(0, FindSideOfPair(finder_, pair, *offset));
+    found.Add(Type::OffsetRelationship, sides, preferred).SetUnvalidForType(kOffset);
   }
 }
 
@@ -169,7 +164,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfSymmetricRelationships(c
     const Subsets sides{symmetry->GetMembers()[0].GetRefDefPairs(), symmetry->GetMembers()[1].GetRefDefPairs()};
     int preferred = FindSideOfPair(finder_, pair, *symmetry);
     if (preferred == RedundantCondition::kNone) preferred = std::max(0, FindSideWithPair(pair, sides));
-    AddSides(found, Type::SymmetricRelationship, sides, preferred, kSymmetric);
+    found.Add(Type::SymmetricRelationship, sides, preferred).SetUnvalidForType(kSymmetric);
   }
 }
 

@@ -23,13 +23,6 @@ namespace {
 using Pairs = RigidSetFinder::Pairs;
 using PairSet = RigidSetFinder::PairSet;
 
-template <class Entities>
-Pairs SeenIn(const Entities& entities, Instance* instance) {
-  Pairs pairs;
-  for (const int entity : entities) pairs.push_back({entity, instance});
-  return pairs;
-}
-
 }  // namespace
 
 Pairs RigidSetFinder::FindRigidRefDefPairs(const RefDefPair& seed, RedundantConditionType reason) {

@@ -17,6 +17,14 @@ class Interaction;
 class Relation;
 enum class RedundantConditionType : int;
 
+// The entities as one instance shows them; without one, as the part has them.
+template <class Entities>
+std::vector<RefDefPair> SeenIn(const Entities& entities, Instance* instance) {
+  std::vector<RefDefPair> pairs;
+  for (const int entity : entities) pairs.push_back({entity, instance});
+  return pairs;
+}
+
 // Finds what moves as one with an entity, for one reason, and what moves as one with that in turn.
 class RigidSetFinder {
  public:
