@@ -14,10 +14,7 @@ namespace {
 
 using ReferenceGroup = StructureAnalyser::ReferenceGroup;
 
-const Reference* PlaneOf(const StructureObject* object) {
-  const auto* const mirror = dynamic_cast<const Mirror*>(object);
-  return mirror ? mirror->GetMirrorPlaneReference() : nullptr;
-}
+bool IsWhole(const std::vector<RefDefPair>& subset) { return subset.size() > 1; }
 
 template <class Object>
 void RemoveRepeats(std::vector<Object*>& objects) {
@@ -180,7 +177,7 @@ bool DynamicStructureAnalyser::IsSameMirror(const Mirror& a, const Mirror& b) co
 std::vector<const StructureAnalyser::Table*> DynamicStructureAnalyser::GetTablesOfPlane(const Reference* plane) const {
   std::vector<const Table*> tables;
   for (const Table& table : GetTables()) {
-    if (PlaneOf(table.object) == plane) tables.push_back(&table);
+    if (static_cast<const Mirror*>(table.object)->GetMirrorPlaneReference() == plane) tables.push_back(&table);
   }
   return tables;
 }
@@ -204,8 +201,7 @@ DynamicStructureAnalyser::RCData DynamicStructureAnalyser::GetRCData(const RefDe
     const std::vector<ReferenceGroup> groups = GetPlaneSideGroups(tables);
     if (groups.size() < 2) continue;
     const bool isNew = known == dataOfPlane_.end();
-    const auto isWhole = [](const std::vector<RefDefPair>& subset) { return subset.size() > 1; };
-    const int index = isNew || std::ranges::none_of(known->second.subsets, isWhole)
+    const int index = isNew || std::ranges::none_of(known->second.subsets, IsWhole)
                           ? GetPlaneGroupIndex(reference, tables, groups)
                           : GetKnownGroupIndex(known->second, groups);
     dataOfPlane_[plane] = MakeRCData(groups, index, plane);
@@ -247,9 +243,8 @@ int DynamicStructureAnalyser::GetPlaneGroupIndex(Reference* reference, const std
 // The group that was whole before stays so.
 int DynamicStructureAnalyser::GetKnownGroupIndex(const RCDataForStructureObject& known,
                                                  const std::vector<ReferenceGroup>& groups) const {
-  const auto isWhole = [](const std::vector<RefDefPair>& subset) { return subset.size() > 1; };
-  if (std::ranges::count_if(known.subsets, isWhole) != 1) return kNoGroup;
-  const RefDefPair& member = std::ranges::find_if(known.subsets, isWhole)->front();
+  if (std::ranges::count_if(known.subsets, IsWhole) != 1) return kNoGroup;
+  const RefDefPair& member = std::ranges::find_if(known.subsets, IsWhole)->front();
   const Reference* const reference = interaction_.FindInReferenceMap(member, false);
   const auto group = std::ranges::find_if(
       groups, [reference](const ReferenceGroup& candidate) { return std::ranges::count(candidate, reference); });

@@ -153,7 +153,7 @@ void EntityPatternStar::PlaceStaggered() {
   if (!node) return;
   if (!isHalfOffset_) {  // a second spacing along the same direction, which stays
     nodes_[kY] = wholeRows;
-    Added(PatternSpacing::Create(solver_.GetDimSys(), node, offset));
+    staggerSpacing_ = Added(PatternSpacing::Create(solver_.GetDimSys(), node, offset));
   }
   for (int y = 0; y < grid.GetYCount(); ++y) {
     const int upright = grid.GetOccurrenceNum(1, 0);

@@ -34,7 +34,6 @@ class EntityPatternStar : public EntityPatternStarBase {
   StarElement* GetElementForMember(int occurrence) const;
   Geometry* MakeProxy(int member, const std::vector<Reference*>& references);
 
-  std::map<int, std::unique_ptr<StarElement>> staggered_;  // the places of every other column
   Vec staggerOffset_;
   bool isHalfOffset_ = false;  // the node of the rows holds half their spacing
   std::set<int> doneMembers_;

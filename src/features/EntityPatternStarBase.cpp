@@ -176,14 +176,17 @@ EntityPatternStarBase::Steps EntityPatternStarBase::CalculatePatternMultipliersF
 bool EntityPatternStarBase::ComputeSolveStatus(QOR::SolveStatus& status) const {
   std::vector<Bond*> bonds(constraints_.begin(), constraints_.end());
   std::vector<GNode*> nodes;
-  for (const auto& [occurrence, element] : elements_) {
-    bonds.insert(bonds.end(), element->GetRTCons().begin(), element->GetRTCons().end());
-    if (pattern_.GetRigidOccurrences()) nodes.push_back(element->GetMainSet());
-    if (element->GetRTNode()) nodes.push_back(element->GetRTNode());
+  for (const auto* const elements : {&elements_, &staggered_}) {
+    for (const auto& [occurrence, element] : *elements) {
+      bonds.insert(bonds.end(), element->GetRTCons().begin(), element->GetRTCons().end());
+      if (pattern_.GetRigidOccurrences()) nodes.push_back(element->GetMainSet());
+      if (element->GetRTNode()) nodes.push_back(element->GetRTNode());
+    }
   }
   for (PatternSpacing* const spacing : spacings_) {
     if (spacing) bonds.push_back(spacing);
   }
+  if (staggerSpacing_) bonds.push_back(staggerSpacing_);
   status = {};
   std::vector<Bond*> chosenBonds;
   std::vector<GNode*> chosenNodes;

@@ -77,6 +77,8 @@ class EntityPatternStarBase : public Star {
 
   Pattern& pattern_;
   std::map<int, std::unique_ptr<StarElement>> elements_;
+  std::map<int, std::unique_ptr<StarElement>> staggered_;  // the places of every other column
+  PatternSpacing* staggerSpacing_ = nullptr;               // where that column stands off by a distance of its own
   int centre_ = -1;
   std::map<int, Geometry*> masters_;  // by member
   std::array<PatternNode*, 3> nodes_ = {};

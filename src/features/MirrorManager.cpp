@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -12,10 +13,6 @@ namespace {
 template <class List>
 void Append(List& list, const List& more) {
   list.insert(list.end(), more.begin(), more.end());
-}
-
-bool Holds(const StructureAnalyser::ReferenceGroup& group, const Reference* reference) {
-  return std::ranges::count(group, reference) != 0;
 }
 
 // The group that each reference is in; -1 for none.
@@ -152,7 +149,7 @@ std::vector<RefDefPair> MirrorManager::AddMirrorRigidity(const RefDefPair& seed)
   std::vector<RefDefPair> rigid;
   const Reference* const reference = FindReference(seed);
   for (const ReferenceGroup& group : GetImpliedRigidGroups(seed)) {
-    if (!Holds(group, reference)) continue;
+    if (!Contains(group, reference)) continue;
     for (const Reference* const member : group) {
       if (member != reference) rigid.push_back(member->GetRefDefPair());
     }
@@ -235,14 +232,14 @@ std::vector<MirrorManager::Symmetry> MirrorManager::FindSymmetriesOfMember(Struc
 
 void MirrorManager::FilterBySeed(RigidStructure& found, const Reference* seed) {
   std::erase_if(found.symmetries, [seed](const RigidSymmetry& symmetry) {
-    return !Holds(symmetry.second.first, seed) && !Holds(symmetry.second.second, seed);
+    return !Contains(symmetry.second.first, seed) && !Contains(symmetry.second.second, seed);
   });
   std::erase_if(found.mirrors, [seed](const Mirror* mirror) {
     ReferenceGroup leaves;
     mirror->GetAllLeafReferences(leaves, true);
-    return !Holds(leaves, seed);
+    return !Contains(leaves, seed);
   });
-  std::erase_if(found.groups, [seed](const ReferenceGroup& group) { return !Holds(group, seed); });
+  std::erase_if(found.groups, [seed](const ReferenceGroup& group) { return !Contains(group, seed); });
 }
 
 // What a find needs not look between.
@@ -254,7 +251,7 @@ std::vector<RCDataForStructureObject> MirrorManager::GetNewRCDataToPreventFindin
   const Reference* const reference = FindReference(pair);
   const std::vector<ReferenceGroup> groups = GetImpliedRigidGroups(pair);
   const auto own =
-      std::ranges::find_if(groups, [reference](const ReferenceGroup& group) { return Holds(group, reference); });
+      std::ranges::find_if(groups, [reference](const ReferenceGroup& group) { return Contains(group, reference); });
   if (own == groups.end()) return data;
   const std::vector<RefDefPair> members = Reference::GetRefDefPairs(*own);
   if (members.size() > 1) data.push_back({{members}, 0});

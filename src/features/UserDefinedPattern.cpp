@@ -1,5 +1,6 @@
 #include "features/UserDefinedPattern.h"
 
+#include "features/PatternEdits.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -39,6 +40,26 @@ void UserDefinedPattern::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const UserDefinedPattern*>(&source)) transforms_ = copy->transforms_;
 }
 
+int UserDefinedPattern::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int difference = Pattern::Compare(other, mode)) return difference;
+  const auto* const that = dynamic_cast<const UserDefinedPattern*>(other);
+  if (!that) return 1;
+  if (const int difference = GetOccurrenceCount() - that->GetOccurrenceCount()) return difference;
+  if (const int difference = CompareOccurrences(*this, *that, mode)) return difference;
+  for (std::size_t i = 0; i < transforms_.size(); ++i) {
+    const Xform &mine = transforms_[i], &theirs = that->transforms_[i];
+    if (!mine.IsEqualTo(theirs)) return mine.ToKernelTransform() < theirs.ToKernelTransform() ? -1 : 1;
+  }
+  return 0;
+}
+
+// All occurrences keep the same number of members, also one that has lost its last: a file is refused otherwise.
+void UserDefinedPattern::RemoveReference(ReferenceBase* reference) {
+  const std::size_t memberCount = GetOccurrenceCount() > 0 ? GetStructureMembers().front().size() : 0;
+  Pattern::RemoveReference(reference);
+  for (std::vector<Object*>& members : ChangeOccurrences()) members.resize(memberCount);
+}
+
 bool UserDefinedPattern::AddOccurrence(const std::vector<Object*>& members, const Xform& transform) {
   const bool isFlat = BaseOf(GetInteraction())->GetProfileSolverType() == QOR::ProfileSolverType2D;
   if (isFlat && !KeepsXYPlane(transform)) return false;
@@ -47,6 +68,7 @@ bool UserDefinedPattern::AddOccurrence(const std::vector<Object*>& members, cons
   ChangeOccurrences().emplace_back();
   transforms_.push_back(transform);
   SetMembers(GetOccurrenceCount() - 1, members);
+  ChangeOccurrences().back().resize(members.size());  // also when all of them are missing
   return true;
 }
 

@@ -18,6 +18,8 @@ class UserDefinedPattern : public Pattern {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void RemoveReference(ReferenceBase* reference) override;
 
   // The transform takes the seed there. False for another number of members, and for one that leaves the plane of
   // profiles which are solved in it.
