@@ -18,4 +18,7 @@ class OverdefinedRegionUnit {
   std::vector<OverdefinedGroupUnit> groups;
 };
 
+// Whether the kind of a found thing allows to let it go. What the host's features stand for stays.
+bool IsOfRelaxableKind(const FoundData& data);
+
 }  // namespace VOVERAD019

@@ -104,19 +104,7 @@ void AddGroups(const DimSys& dimSys, const Origins& origins, const std::vector<D
 }
 
 bool MayContradict(const FoundData& data) {
-  if (data.GetCallbackFeature() || data.GetState() == QOR::FoundDataStateRelax || !data.GetQORObject()) return false;
-  switch (data.GetFoundDataType()) {
-    case QOR::FoundDataTypeRelation:
-      return data.IsStateChangeable();
-    case QOR::FoundDataTypeShell:
-    case QOR::FoundDataTypeEquivalenceClass:
-    case QOR::FoundDataTypeOffset:
-    case QOR::FoundDataTypeChamferChain:
-    case QOR::FoundDataTypeVirtualVertex:
-      return true;
-    default:
-      return false;
-  }
+  return data.GetState() != QOR::FoundDataStateRelax && data.GetQORObject() && IsOfRelaxableKind(data);
 }
 
 }  // namespace

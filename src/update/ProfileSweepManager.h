@@ -29,6 +29,7 @@ class ProfileSweepManager {
                                 QOR::ResultType& result);
   bool RevertSweptProfiles();  // true when all are wires again
   void Clear();
+  bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
   const ProfileMappingData& GetProfileMappingData() const { return mapping_; }
 
   // What stands for what. Any other entity is left as it is, and gives false.

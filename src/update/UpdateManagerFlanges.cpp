@@ -90,9 +90,9 @@ double MeasureGapBetweenEnds(QOR::Version version, const PlateEnd& first, const 
   return gap;
 }
 
-// From a point of one layer to the nearer layer of each plate, as the model is.
-double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, int layerFace) {
-  const Vec point = ReadPlane(layerFace).position;
+// From a point on the axis of the bend between them to the nearer layer of each plate, as the model is.
+double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, int bendFace) {
+  const Vec point = ReadPlane(bendFace).position;
   const auto nearest = [&](int of) {
     Vec found = point;
     double least = -1;

@@ -96,22 +96,8 @@ RegionRelaxer::Rank RegionRelaxer::GetRank(const FoundData& data) const {
 }
 
 bool RegionRelaxer::IsCandidate(const FoundData& data) const {
-  if (data.GetCallbackFeature() || data.GetCategoryCode() < 0) return false;
-  if (data.GetQORObject() && std::ranges::find(operationObjects_, data.GetQORObject()) != operationObjects_.end()) {
-    return false;
-  }
-  switch (data.GetFoundDataType()) {
-    case QOR::FoundDataTypeRelation:
-      return data.IsStateChangeable();
-    case QOR::FoundDataTypeShell:
-    case QOR::FoundDataTypeEquivalenceClass:
-    case QOR::FoundDataTypeOffset:
-    case QOR::FoundDataTypeChamferChain:
-    case QOR::FoundDataTypeVirtualVertex:
-      return true;
-    default:
-      return false;
-  }
+  const bool isEdited = data.GetQORObject() && std::ranges::count(operationObjects_, data.GetQORObject()) > 0;
+  return data.GetCategoryCode() >= 0 && !isEdited && IsOfRelaxableKind(data);
 }
 
 bool RegionRelaxer::Relax(int pass, std::vector<OverdefinedRegionUnit>& relaxed) const {

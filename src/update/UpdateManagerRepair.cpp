@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/FeatureRemoval.h"
 #include "modelling/Model.h"
+#include "update/ProfileSweepManager.h"
 #include "update/SurfaceExtensions.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
@@ -33,6 +34,10 @@ bool UpdateManager::PostUpdateModelRepair(bool isModelChanged, OperationsManager
   SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
   if (interaction_->SurfaceExtensionCallbackIsSet()) surfaces.ReadReport();
   if (discoveredFeatures_.empty() && !surfaces.HasPending()) return false;
+  if (profileSweep_ && !profileSweep_->IsEmpty()) {  // the next pass would go back to before the repair
+    result = QOR::ResultTypeNotAllowed;
+    return false;
+  }
 
   if (!discoveredFeatures_.empty()) {
     const bool mayRemove = interaction_->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
