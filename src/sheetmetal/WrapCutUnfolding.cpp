@@ -37,16 +37,6 @@ Vec FindPlaceBeside(Interaction& interaction, int connector) {
   return AreDirsParallel(normal, otherNormal) ? position : Vec();
 }
 
-// Two plates that are folded right back lie opposite each other.
-bool AreNormalsOpposed(Interaction& interaction, int connector) {
-  int plates[2] = {};
-  QOR::ResultType result = QOR::ResultTypeSuccess;
-  KYMUtils::AskJointPlates(interaction.GetInterfaceVersion(), connector, &plates[0], &plates[1], &result);
-  return result == QOR::ResultTypeSuccess &&
-         AreDirsEqual(WrapCut::PlateGetNormalAwayFromAxis(interaction, plates[0], connector),
-                      -WrapCut::PlateGetNormalAwayFromAxis(interaction, plates[1], connector));
-}
-
 }  // namespace
 
 bool WrapCut::PlateGetInsidePlaneWithRespectToConnector(Interaction& interaction, int plate, int connector,
@@ -79,7 +69,7 @@ Dir WrapCut::PlateGetNormalAwayFromAxis(Interaction& interaction, int plate, int
 // Where the model does not tell it, the geometry that the host has made for the bend does.
 bool WrapCut::GetConnectorPositionAndDirection(Interaction& interaction, int connector, Vec& position, Dir& direction) {
   if (AskAxis(interaction, connector, position, direction)) return true;
-  if (!AreNormalsOpposed(interaction, connector)) return false;
+  if (!ArePlateInsidePlanesOpposed(interaction, connector)) return false;
   for (const BendConstruction* const bend : interaction.GetBendConstructions()) {
     const Reference* const made = bend->GetInnerGeometry() ? bend->GetInnerGeometry() : bend->GetOuterGeometry();
     if (!made || GetAlternateOrSame(bend->GetConnector()) != connector) continue;
@@ -166,8 +156,14 @@ bool WrapCut::FacesGetTransformBetweenPlateSpace(Interaction* interaction, int f
   return true;
 }
 
+// Two plates that are folded right back lie opposite each other.
 bool WrapCut::ArePlateInsidePlanesOpposed(Interaction& interaction, int connector) {
-  return AreNormalsOpposed(interaction, connector);
+  int plates[2] = {};
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::AskJointPlates(interaction.GetInterfaceVersion(), connector, &plates[0], &plates[1], &result);
+  return result == QOR::ResultTypeSuccess &&
+         AreDirsEqual(PlateGetNormalAwayFromAxis(interaction, plates[0], connector),
+                      -PlateGetNormalAwayFromAxis(interaction, plates[1], connector));
 }
 
 }  // namespace VOVERAD019

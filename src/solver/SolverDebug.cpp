@@ -64,9 +64,7 @@ std::map<int, Solver::KeptHeight> Solver::GetKeptHeights(RuleData::InternalRuleT
       kept.ruleNode = rule->GetRuleNode();
       if (kept.ruleNode && !kept.ruleNode->GetBondArray().empty()) bond = kept.ruleNode->GetBondArray().front();
     }
-    double value = -1;
-    if (bond) bond->GetValue(value);
-    if (bond) kept.height = value;
+    if (bond) bond->GetValue(kept.height.emplace(-1));
   }
   return heights;
 }
