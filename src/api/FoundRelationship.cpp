@@ -115,10 +115,7 @@ void FoundRelationshipInformationSetMemberGroupings(EntryHandle& handle, int inf
   auto* const told = entry.Find<Information>(information);
   if (!told) return;
   Information::Groupings groups;
-  for (const Array<RelationshipMemberData>& group : groupings) {
-    std::vector<RelationshipMemberDataUnit>& units = groups.emplace_back();
-    for (const RelationshipMemberData& data : group) units.emplace_back(data);
-  }
+  for (const Array<RelationshipMemberData>& group : groupings) groups.emplace_back(group.begin(), group.end());
   told->SetMemberGroupings(groups);
 }
 

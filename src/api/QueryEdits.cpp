@@ -9,6 +9,7 @@
 #include "api/FeatureChecks.h"
 #include "api/HostGeometry.h"
 #include "api/InputChecks.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
@@ -64,8 +65,7 @@ bool AreTaperReferences(BXUtils& kernel, int face, const Array<int>& references,
                     QORBody::BodyTagOfEntity(reference) == QORBody::BodyTagOfEntity(face);
            }
            if (!kernel.EntityIsEdge(reference)) return kernel.EntityIsSurface(reference);
-           const std::vector<int> faces = kernel.EdgeGetFaces(reference);
-           return std::ranges::find(faces, face) != faces.end();
+           return Contains(kernel.EdgeGetFaces(reference), face);
          });
 }
 
@@ -137,23 +137,20 @@ ResultType CheckLaminarEdgeControl(Interaction& interaction, const LaminarEdgeCo
 // Each source lies on what the options name, or on the instance's part without any.
 bool AreSectionSources(Interaction& interaction, const std::vector<QORBody>& partBodies, const Array<int>& sources,
                        const SectionGenerateGeometryOptions* options) {
-  const auto contains = [](const std::vector<QORBody>& bodies, const QORBody& body) {
-    return std::ranges::find(bodies, body) != bodies.end();
-  };
   std::vector<int> faces;
   std::vector<QORBody> bodies;
   if (options) {
     faces = options->GetSettings().faces;
     bodies = options->GetSettings().partBodies;
   }
-  const auto isInPart = [&](int entity) { return contains(partBodies, interaction.EntityGetParentBody(entity)); };
+  const auto isInPart = [&](int entity) { return Contains(partBodies, interaction.EntityGetParentBody(entity)); };
   if (!std::ranges::all_of(faces, isInPart) ||
-      !std::ranges::all_of(bodies, [&](const QORBody& body) { return contains(partBodies, body); })) {
+      !std::ranges::all_of(bodies, [&](const QORBody& body) { return Contains(partBodies, body); })) {
     return false;
   }
   if (faces.empty() && bodies.empty()) bodies = partBodies;
   return std::ranges::all_of(sources, [&](int source) {
-    return std::ranges::find(faces, source) != faces.end() || contains(bodies, interaction.EntityGetParentBody(source));
+    return Contains(faces, source) || Contains(bodies, interaction.EntityGetParentBody(source));
   });
 }
 
@@ -335,9 +332,7 @@ void QuerySectionAddGeometryInputIsValid(Interface& iface, int section, int sour
     return interaction->GetBXUtils().EntityIsFaceEdgeOrVertex(entity);
   };
   const std::vector<QORBody> targetBodies = target->GetQORPart().GetParentBodies();
-  const auto isOnTarget = [&](int entity) {
-    return std::ranges::find(targetBodies, interaction->EntityGetParentBody(entity)) != targetBodies.end();
-  };
+  const auto isOnTarget = [&](int entity) { return Contains(targetBodies, interaction->EntityGetParentBody(entity)); };
   const bool isValid = std::ranges::all_of(sources, isTopology) && std::ranges::all_of(sectionEntities, isTopology) &&
                        std::ranges::all_of(sectionEntities, isOnTarget) &&
                        AreSectionSources(*interaction, source->GetQORPart().GetParentBodies(), sources, chosen);

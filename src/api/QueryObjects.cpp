@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/InputChecks.h"
+#include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "interaction/EntityHandle.h"
 #include "interaction/Reference.h"
@@ -28,7 +29,7 @@ void Refuse(const Interface& iface, ResultType& result, const Check& check) {
 
 bool IsOfKind(const Interaction& interaction, int tag, const Kinds& kinds) {
   const TaggedEntity* const object = interaction.FindTaggedEntityFromTag(tag);
-  return object && std::ranges::find(kinds, object->GetType()) != kinds.end();
+  return object && Contains(kinds, object->GetType());
 }
 
 bool IsOfKind(const Interaction& interaction, int tag, ObjectType kind) {
@@ -239,7 +240,7 @@ void QueryEntityHandleDataIsValid(Interface& iface, const Array<int>& entities, 
 void QueryEntityListPairsAreValid(Interface& iface, const Array<Array<int>>& first, const Array<Array<int>>& second,
                                   ResultType& result) {
   const auto isPair = [](const Array<int>& own, const Array<int>& other) {
-    const auto isWhole = [](const Array<int>& list) { return std::ranges::find(list, 0) == list.end(); };
+    const auto isWhole = [](const Array<int>& list) { return !Contains(list, 0); };
     return own.GetSize() + other.GetSize() > 0 && isWhole(own) && isWhole(other);
   };
   Answer(iface, result, [&](const Interaction&) {

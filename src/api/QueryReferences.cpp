@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/InputChecks.h"
+#include "common/Lists.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ConnectorProperties.h"
@@ -22,7 +23,7 @@ ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags,
   for (const int tag : tags) {
     auto* const reference = Find<Reference>(interaction, tag);
     if (!reference) return ResultTypeNotFound;
-    if (std::ranges::find(edges, reference) != edges.end()) return ResultTypeRepeated;
+    if (Contains(edges, reference)) return ResultTypeRepeated;
     const int edge = reference->GetEntityTag();
     Profile* profile = nullptr;
     if (!interaction.GetBXUtils().EntityIsEdge(edge) || !interaction.IsProfileEntity(edge, &profile) ||

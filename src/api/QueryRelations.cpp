@@ -6,6 +6,7 @@
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/InputChecks.h"
+#include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
@@ -18,11 +19,6 @@
 
 namespace VOVERAD019::Implementation {
 namespace {
-
-template <class References, class Kind>
-bool Holds(const References& references, const Kind* reference) {
-  return std::ranges::find(references, reference) != references.end();
-}
 
 // Support of one end.
 
@@ -103,7 +99,7 @@ ResultType CheckLoopOffsetGroupsByReference(const Interaction& interaction, cons
       const auto* const reference = Find<Reference>(interaction, group[i]);
       if (!reference) return ResultTypeNotFound;
       if (!seen.insert(group[i]).second) return ResultTypeGivenTwice;
-      if (!Holds(references, reference) || !(i == 0 ? bases : others).insert(reference).second) {
+      if (!Contains(references, reference) || !(i == 0 ? bases : others).insert(reference).second) {
         return ResultTypeEdgeExpected;
       }
     }
@@ -186,10 +182,10 @@ void QueryRelationEndDataIsValid(Interface& iface, int relation, int endReferenc
   const auto* const end = Find<ReferenceBase>(*interaction, endReference);
   BindableObjects objects;
   std::set<int> entities;
-  result = !found                                ? ResultTypeNotFound
-           : !found->GetBoundRelations().empty() ? ResultTypeNotAllowed
-           : !Holds(found->GetReferences(), end) ? ResultTypeReferenceRepeated
-                                                 : ResultTypeSuccess;
+  result = !found                                   ? ResultTypeNotFound
+           : !found->GetBoundRelations().empty()    ? ResultTypeNotAllowed
+           : !Contains(found->GetReferences(), end) ? ResultTypeReferenceRepeated
+                                                    : ResultTypeSuccess;
   if (!result) result = ReadBindingObjects(*interaction, bindingObjects, objects);
   if (!result) result = ReadSupportingEntities(*interaction, supportingReferences, entities);
   const bool isFirstAlgorithm = interaction->GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm1;
@@ -209,7 +205,7 @@ void QueryRuleHasReference(Interface& iface, int reference, int mode, int rule, 
   const bool isRound = shape == EntityClass::Sphere || shape == EntityClass::Torus || shape == EntityClass::Circle;
   const bool hasAxis = isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone;
   const bool isFit = mode == 1 ? isRound : mode != 2 || hasAxis;
-  if (!Holds(holder->GetReferences(), found) || !isFit) result = ResultTypeNotFound;
+  if (!Contains(holder->GetReferences(), found) || !isFit) result = ResultTypeNotFound;
 }
 
 void QueryRelationHasReference(Interface& iface, int relation, int reference, ResultType& result) {
@@ -217,7 +213,7 @@ void QueryRelationHasReference(Interface& iface, int relation, int reference, Re
   if (!interaction) return;
   const auto* const holder = Find<Relation>(*interaction, relation);
   const auto* const found = Find<ReferenceBase>(*interaction, reference);
-  const bool isForeign = holder && found && !Holds(holder->GetReferences(), found);
+  const bool isForeign = holder && found && !Contains(holder->GetReferences(), found);
   result = isForeign ? ResultTypeNotFound : ResultTypeSuccess;
 }
 

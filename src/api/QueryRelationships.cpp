@@ -5,6 +5,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/Entries.h"
 #include "api/InputChecks.h"
+#include "common/Lists.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
@@ -75,7 +76,7 @@ bool CanChangeType(const EquivalenceClass& shared, EquivalenceClassType wanted) 
   GeometryDefinition ignored;
   const EntityClass shape = shared.GetGeometryDefinition(ignored);
   const auto isIdentical = [&](std::initializer_list<EntityClass> shapes) {
-    return shared.IsIdenticalClass() && std::ranges::find(shapes, shape) != shapes.end();
+    return shared.IsIdenticalClass() && Contains(shapes, shape);
   };
   switch (wanted) {
     case EquivalenceClassTypeSamePlane:
@@ -290,10 +291,7 @@ void QueryFoundRelationshipMemberDataAreValid(Interface& iface, int foundRelatio
   result = ResultTypeNotFound;
   if (!information) return;
   Information::Groupings groupings;
-  for (const Array<RelationshipMemberData>& group : groups) {
-    auto& units = groupings.emplace_back();
-    for (const RelationshipMemberData& data : group) units.emplace_back(data);
-  }
+  for (const Array<RelationshipMemberData>& group : groups) groupings.emplace_back(group.begin(), group.end());
   result = CheckMembers(*information, groupings);
   const GeometricFindRelationshipType type = information->GetFoundRelationshipType();
   const GeometricFinder* const finder = information->GetGeometricFinder();

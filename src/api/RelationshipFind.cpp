@@ -78,12 +78,9 @@ bool FindGeometricRelationsFromEntity(EntryHandle& handle, int entity, int insta
   VOVERAD019::Instance* instance = nullptr;
   if (instanceTag) {
     instance = entry.Find<VOVERAD019::Instance>(instanceTag, ResultTypeFailed);
-    if (!instance) return false;
-    if (!(instance->GetQORPart() == QORPart(entry, entity))) {
-      entry.Refuse(ResultTypeNotFound);
-      return false;
-    }
+    if (instance && !(instance->GetQORPart() == QORPart(entry, entity))) entry.Refuse(ResultTypeNotFound);
   }
+  if (result) return false;
   RelationshipFinder& finder = entry->GetRelationshipFinder();
   const ConfigureManagerBase* const configure = finder.GetConfigureManager();
   const GeometricFindAlgorithm algorithm = entry->GetGeometricFindOptions()->GetGeometricFindAlgorithm();

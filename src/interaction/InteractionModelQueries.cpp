@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
