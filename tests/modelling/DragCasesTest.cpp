@@ -11,6 +11,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
@@ -42,18 +43,8 @@ struct Drag {
     part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, place), instance));
     ASSERT_EQ(ResultTypeSuccess, part.Result());
   }
-  bool Start(const Vec3& direction) {
-    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
-    part.Call(slot::OperationSetDragLinear, origin, way, origin);
-    if (!part.Call(slot::OperationConfigure)) return false;
-    part.Call(slot::OperationStart);
-    return part.Result() == ResultTypeSuccess;
-  }
-  UpdateStatus StepTo(const Vec3& place) {
-    const double position[] = {place.x, place.y, place.z};
-    part.Call(slot::OperationStepDragLinear, position);
-    return part.Call(slot::OperationUpdate);
-  }
+  bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
+  UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
 
   InteractionHandle& part;
   const int body;

@@ -5,8 +5,8 @@
 #include <numbers>
 
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Operations.h"
-#include "host/slots/Drag.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
@@ -26,18 +26,8 @@ struct PatternEdit : HostedEdit {
     const Array<Array<int>> walls = {{Refer({30, 20, 10})}, {Refer({55, 20, 10})}, {Refer({80, 20, 10})}};
     return part.Call(slot::CreateRectangularPattern, walls, 3, 1, 25.0, 0.0, Refer({100, 30, 10}), 0);
   }
-  bool Start(const Vec3& direction) {
-    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
-    part.Call(slot::OperationSetDragLinear, origin, way, origin);
-    if (!part.Call(slot::OperationConfigure)) return false;
-    part.Call(slot::OperationStart);
-    return part.Result() == ResultTypeSuccess;
-  }
-  UpdateStatus StepTo(const Vec3& place) {
-    const double position[] = {place.x, place.y, place.z};
-    part.Call(slot::OperationStepDragLinear, position);
-    return part.Call(slot::OperationUpdate);
-  }
+  bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
+  UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
 };
 
 int MakeRowOfHoles() { return MakePlate({.holes = {{25, 20, 5}, {50, 20, 5}, {75, 20, 5}}}); }

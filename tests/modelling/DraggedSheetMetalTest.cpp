@@ -4,12 +4,9 @@
 
 #include "adaptors/BentPlate.h"
 #include "api/Hosted.h"
+#include "api/LinearDrag.h"
 #include "host/Operations.h"
-#include "host/slots/Drag.h"
-#include "host/slots/Operation.h"
 #include "host/slots/Selection.h"
-#include "host/slots/Staging.h"
-#include "host/slots/Stepping.h"
 
 using namespace QOR;
 
@@ -17,18 +14,8 @@ namespace {
 
 struct SheetMetalEdit : Hosted, BentPlate {
   void Select(int face) { part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0)); }
-  bool Start(const Vec3& direction) {
-    const double origin[] = {0, 0, 0}, way[] = {direction.x, direction.y, direction.z};
-    part.Call(slot::OperationSetDragLinear, origin, way, origin);
-    if (!part.Call(slot::OperationConfigure)) return false;
-    part.Call(slot::OperationStart);
-    return part.Result() == ResultTypeSuccess;
-  }
-  UpdateStatus StepTo(const Vec3& place) {
-    const double position[] = {place.x, place.y, place.z};
-    part.Call(slot::OperationStepDragLinear, position);
-    return part.Call(slot::OperationUpdate);
-  }
+  bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
+  UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
   int Face(const Vec3& place) const { return FaceAt(body_, place); }
   double StartVolume() const { return start_; }
   int Outer() const { return uprightOuter_; }

@@ -9,6 +9,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/Debug.h"
@@ -66,15 +67,9 @@ struct HeldEdit : HostedEdit {
   }
   bool StartDrag(const Vec3& place, const Vec3& way) {
     Select(FaceAt(body, place));
-    const double origin[] = {0, 0, 0}, direction[] = {way.x, way.y, way.z};
-    part.Call(slot::OperationSetDragLinear, origin, direction, origin);
-    return Configure();
+    return StartLinearDrag(part, way);
   }
-  UpdateStatus StepTo(const Vec3& way) {
-    const double position[] = {way.x, way.y, way.z};
-    part.Call(slot::OperationStepDragLinear, position);
-    return part.Call(slot::OperationUpdate);
-  }
+  UpdateStatus StepTo(const Vec3& way) { return StepLinearDrag(part, way); }
 };
 
 int CountFaces(int body) {

@@ -1,6 +1,7 @@
 #include "toolkit/change/PatchPairs.h"
 
 #include <algorithm>
+#include <set>
 #include <typeinfo>
 
 #include "kernel/topology/Nearby.h"
@@ -38,11 +39,11 @@ std::vector<Pair> FindPairs(const std::vector<int>& faces, const std::vector<int
       if (Alike(face, other, isTurned))
         possible.push_back({Distance(BoxOfFace(model, face).Centre(), BoxOfFace(model, other).Centre()), other, face});
   std::ranges::stable_sort(possible, {}, &Pair::distance);
+  std::set<int> taken;
   for (const Pair& pair : possible) {
-    const auto isTaken = [&](const Pair& known) {
-      return known.sheetFace == pair.sheetFace || known.modelFace == pair.modelFace;
-    };
-    if (std::ranges::none_of(chosen, isTaken)) chosen.push_back(pair);
+    if (taken.contains(pair.sheetFace) || taken.contains(pair.modelFace)) continue;
+    taken.insert({pair.sheetFace, pair.modelFace});
+    chosen.push_back(pair);
   }
   if (chosen.size() < faces.size()) chosen.clear();
   return chosen;
