@@ -175,6 +175,7 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::FilterFoundRelatio
   info.grouping.symmetricMemberIndices.clear();
   info.grouping.symmetricMemberPairs.clear();
   info.grouping.memberIndexSets.clear();
+  info.grouping.announcedCount = 0;
   const bool isSingleClass = members.size() == 1 && FoundRelationship::IsECRelationshipType(type);
   Members left = isSingleClass || info.flag ? members : RemoveRepeated(members);
   std::erase_if(left, [this](const Member& member) {
