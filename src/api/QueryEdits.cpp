@@ -51,7 +51,7 @@ bool IsReplacement(Interaction& interaction, int replacement, int flag) {
     return isOnSheet && interaction.IsBareBody(sheet);
   }
   const std::vector<int> faces = kernel.SurfaceGetFaces(replacement);
-  return (flag == 0 || flag == 1) && !Reference::HasReferenceAttribute(&interaction, replacement) &&
+  return (flag == 0 || flag == 1) && Reference::FindInteractionReferences(&interaction, replacement).empty() &&
          (faces.empty() || interaction.IsBareBody(QORBody::QORBodyOfEntity(faces.front())));
 }
 
