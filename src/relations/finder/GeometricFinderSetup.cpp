@@ -37,6 +37,7 @@ void GeometricFinder::SetupFindOptions(bool findsLevelOne) {
         interaction_ ? interaction_->GetRectangularPatternsMissingFaces() : std::vector<Reference*>();
     for (const Reference* const face : faces) ignoredEntities_.emplace(face->GetEntityTag(), true);
     arePatternExclusionsStale_ = false;
+    areEditedPatternExclusionsStale_ = true;  // theirs went with the others
   }
   if (excludesEditedPatterns_ && areEditedPatternExclusionsStale_ && interaction_) {
     for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) ignoredEntities_.emplace(entity, true);
