@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "adaptors/kernel/QORBody.h"
+#include "interaction/base/RefDefPair.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
