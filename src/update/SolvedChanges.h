@@ -6,6 +6,7 @@
 
 #include "solver/SolutionChangeData.h"
 #include "update/EntityChangesForUpdate.h"
+#include "update/PlacedEdges.h"
 
 namespace VOVERAD019 {
 
@@ -19,6 +20,7 @@ struct SolvedChanges {
   std::set<int> changedEdges;                                 // of profiles and sketches
   EntityChangesForUpdate profileEntities;                     // all, before wires become faces
   std::map<int, std::vector<double>> controlPointCurveKnots;  // by the curve's reference, as they were
+  PlacedEdges placedEdges;
   SolutionChangeData solution;
   std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 
