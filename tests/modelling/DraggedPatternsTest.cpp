@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "api/HostedEdit.h"
@@ -68,6 +69,23 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({-5, 0, 0}));
   for (const Vec3& place : {Vec3{69, 30, 10}, {54, 45, 10}, {39, 30, 10}, {54, 15, 10}}) {
     EXPECT_NE(0, FaceAt(edit.body, place)) << place.x << ", " << place.y;
+  }
+}
+
+TEST(DraggedPatterns, StayOnTheirRingWhenTheirSpacingChanges) {
+  PatternEdit edit(MakeRingOfHoles);
+  InteractionHandle& part = edit.part;
+  const Array<Array<int>> walls = {{edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}};
+  const int pattern = part.Call(slot::CreateCircularPattern, walls, 0, false, kPi / 2, edit.Refer({55, 30, 10}));
+  part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+  for (const double spacing : {kPi / 2 + 1e-6, 1.5, 1.0, kPi / 2}) {
+    SCOPED_TRACE(spacing);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::CircularPatternEditSpacing, pattern, spacing));
+    EXPECT_NEAR(spacing, part.Call(slot::CircularPatternGetSpacing, pattern), 1e-9);
+    for (const int copy : {-1, 0, 1}) {  // the middle one stays
+      const double angle = kPi / 2 + copy * spacing;
+      EXPECT_NE(0, FaceAt(edit.body, {50 + 20 * std::cos(angle) + 4, 30 + 20 * std::sin(angle), 10})) << copy;
+    }
   }
 }
 
