@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "features/clones/BodyInstanceManager.h"
@@ -40,27 +41,48 @@ class CloneSampleFeatureCsysManager {
   explicit CloneSampleFeatureCsysManager(const BodyInstanceManager& bodies) : bodies_(bodies) {}
 
   void SetCSysConstructionMethodEdgeAndVertex(const PlacedEntity& face, const PlacedEntity& edge,
-                                              const PlacedEntity& vertex);
-  void SetCSysConstructionMethodCircularEdgeOnly(const PlacedEntity& face, const PlacedEntity& edge);
-  void SetCSysConstructionMethodEllipseEdgeOnly(const PlacedEntity& face, const PlacedEntity& edge);
-  void SetCsysConstructionMethodSingleConeFaceOnly(const PlacedEntity& face);
-  void SetCsysConstructionMethodSingleCylinderFaceOnly(const PlacedEntity& face);
-  void SetCsysConstructionMethodSingleSphereFaceOnly(const PlacedEntity& face);
-  void SetCsysConstructionMethodSingleTorusFaceOnly(const PlacedEntity& face);
+                                              const PlacedEntity& vertex) {
+    SetMethod(Method::EdgeAndVertex, {face, edge, vertex});
+  }
+  void SetCSysConstructionMethodCircularEdgeOnly(const PlacedEntity& face, const PlacedEntity& edge) {
+    SetMethod(Method::CircularEdgeOnly, {face, edge});
+  }
+  void SetCSysConstructionMethodEllipseEdgeOnly(const PlacedEntity& face, const PlacedEntity& edge) {
+    SetMethod(Method::EllipseEdgeOnly, {face, edge});
+  }
+  void SetCsysConstructionMethodSingleConeFaceOnly(const PlacedEntity& face) {
+    SetMethod(Method::SingleConeFaceOnly, {face});
+  }
+  void SetCsysConstructionMethodSingleCylinderFaceOnly(const PlacedEntity& face) {
+    SetMethod(Method::SingleCylinderFaceOnly, {face});
+  }
+  void SetCsysConstructionMethodSingleSphereFaceOnly(const PlacedEntity& face) {
+    SetMethod(Method::SingleSphereFaceOnly, {face});
+  }
+  void SetCsysConstructionMethodSingleTorusFaceOnly(const PlacedEntity& face) {
+    SetMethod(Method::SingleTorusFaceOnly, {face});
+  }
   void SetCsysConstructionMethodTwoCircles(const PlacedEntity& face, const PlacedEntity& first,
-                                           const PlacedEntity& second);
+                                           const PlacedEntity& second) {
+    SetMethod(Method::TwoCircles, {face, first, second});
+  }
   void SetCsysConstructionMethodMultiRegionOrientableSurface(const PlacedEntity& face, const PlacedEntity& rootEdge,
-                                                             const PlacedEntity& point);
+                                                             const PlacedEntity& point) {
+    SetMethod(Method::MultiRegionOrientableSurface, {face, rootEdge, point});
+  }
   void SetCsysConstructionMethodMultiRegionOrientableCurve(const PlacedEntity& face, const PlacedEntity& edge,
-                                                           const PlacedEntity& point);
-  void ClearCSysConstructionMethod();
+                                                           const PlacedEntity& point) {
+    SetMethod(Method::MultiRegionOrientableCurve, {face, edge, point});
+  }
+  void ClearCSysConstructionMethod() { SetMethod(Method::None, {}); }
   // For the method that is set.
-  void SetSampleReferenceEntities(std::vector<PlacedEntity> entities);
+  void SetSampleReferenceEntities(std::vector<PlacedEntity> entities) { SetMethod(method_, std::move(entities)); }
 
   Method GetCSysConstructionMethod() const { return method_; }
   const std::vector<PlacedEntity>& GetSampleReferenceEntities() const { return references_; }
 
-  std::optional<CloneCoordinateSystem> GetSampleCoordinateSystem() const;
+  // None when the reference entities don't make one.
+  const std::optional<CloneCoordinateSystem>& GetSampleCoordinateSystem() const { return sample_; }
   // On the candidate's root face and edge, or on the images of all of the sample's reference entities.
   std::optional<CloneCoordinateSystem> GenerateCandidateCoordinateSystem(
       const std::vector<PlacedEntity>& entities) const;
@@ -69,7 +91,7 @@ class CloneSampleFeatureCsysManager {
   std::vector<Xform> GetCandidateTransformUsingCandidateCsys(const CloneCoordinateSystem& candidate) const;
   std::vector<Xform> GetCandidateTransformUsingCandidate(const CloneFeatureCandidate& candidate) const;
 
-  // The images of the reference entities, when the maps hold them all.
+  // The images of the reference faces and edges, when the maps hold them all.
   std::optional<std::vector<PlacedEntity>> MapReferenceEntities(const FaceMap& faces, const EdgeMap& edges) const;
   bool MapsCoverReferenceEntities(const FaceMap& faces, const EdgeMap& edges) const;
 
@@ -90,12 +112,14 @@ class CloneSampleFeatureCsysManager {
   std::optional<Csys> ConstructOnEdge(const PlacedEntity& face, const PlacedEntity& edge) const;
   std::optional<Csys> ConstructOnFace(const PlacedEntity& face) const;
   std::optional<Csys> ConstructTowardsPoint(const Entities& entities) const;
+  Vec GetMiddle(const PlacedEntity& face) const;  // a point of it
 
   const BodyInstanceManager& bodies_;
   Method method_ = Method::None;
   Entities references_;
-  int endFlag_ = -1;  // which end of the reference edge the reference vertex is
-  mutable std::optional<Csys> sample_;  // made when it is first asked for
+  int endFlag_ = 0;       // which end of the reference edge the reference vertex is
+  double coneLevel_ = 0;  // the radius of the reference cone at the origin
+  std::optional<Csys> sample_;
 };
 
 }  // namespace VOVERAD019

@@ -27,7 +27,6 @@ class TopologyAnalyser {
 
  private:
   void AddRegion(int placement, std::set<int>& remaining);
-  void AddFace(const PlacedEntity& face, const std::set<int>& group, std::set<int>& open);
 
   std::vector<Entities> regions_;
   std::vector<Entities> regionEdges_;
