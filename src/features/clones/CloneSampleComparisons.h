@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <vector>
 
 #include "features/clones/CloneMaps.h"
@@ -17,7 +16,8 @@ class TopologyAnalyser;
 // maps, then asked for each transform that may take the candidate onto the sample.
 class CloneSampleComparisons {
  public:
-  // With few faces, those whose borders are matched whole are compared with their edges.
+  // The border of the sample counts when the match is exact; with too few faces, also where a face that reaches it is
+  // matched with whole loops.
   static CloneSampleComparisons CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
                                                const BodyInstanceManager& bodies, bool isExact, bool hasTooFewFaces,
                                                const TopologyAnalyser& topology, const FaceEdgeGraphChain& graphs);
@@ -25,19 +25,26 @@ class CloneSampleComparisons {
   bool PerformExactMatchTestComparisonsForXform(const Xform& transform) const;
 
  private:
+  enum class Kind { Face, Edge, Place };  // an edge with its curve, or only where it is
   struct Comparison {
     PlacedEntity sample;
     PlacedEntity candidate;
-    bool isAnalytic = false;
+    Kind kind;
   };
+  using Entities = std::vector<PlacedEntity>;
 
-  explicit CloneSampleComparisons(const BodyInstanceManager& bodies) : bodies_(bodies) {}
-  void Add(const PlacedEntity& sample, const PlacedEntity& candidate);
-  bool Match(const Comparison& comparison, const Xform& transform) const;
+  CloneSampleComparisons(const BodyInstanceManager& bodies, const TopologyAnalyser& topology, bool isExact)
+      : bodies_(bodies), topology_(topology), isExact_(isExact) {}
+  void AddFaces(const FaceMap& faces);
+  void AddEdges(const EdgeMap& edges, const Entities& compared);
+  bool Matches(const Comparison& comparison, const Xform& transform) const;
+  bool EndsMatch(const Comparison& comparison, const Xform& between) const;
 
   const BodyInstanceManager& bodies_;
-  std::vector<Comparison> comparisons_;
-  bool hasSameClasses_ = true;  // otherwise no transform fits
+  const TopologyAnalyser& topology_;
+  const bool isExact_;
+  std::vector<Comparison> comparisons_;  // those that are cheap come first
+  bool hasSameClasses_ = true;           // otherwise no transform fits
 };
 
 }  // namespace VOVERAD019

@@ -5,7 +5,7 @@
 
 #include "features/clones/CloneFeatureDataUnit.h"
 #include "geometry/Dir.h"
-#include "host/Names.h"
+#include "host/Enums.h"
 
 namespace VOVERAD019 {
 
