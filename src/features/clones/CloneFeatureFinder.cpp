@@ -82,7 +82,7 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
                                                                         QOR::ResultType& result) {
   const int search = BaseOf(&interaction_)->GetTagManager()->UseNextCloneSearchNumber();
   if (placements.empty()) {
-    placements.resize(bodies_.GetCount());
+    placements.resize(bodies_.GetNumInstances());
     std::iota(placements.begin(), placements.end(), 0);
   }
   InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();

@@ -26,7 +26,7 @@ bool Centre::IsLike(const Centre& other) const {
 }
 
 PlacedEntityIndex::PlacedEntityIndex(const BodyInstanceManager& bodies, QOR::Version version) {
-  for (int placement = 0; placement < bodies.GetCount(); ++placement) {
+  for (int placement = 0; placement < bodies.GetNumInstances(); ++placement) {
     const QORBody body = QORBody::FromTag(bodies.GetBody(placement));
     for (const int edge : body.GetEdges(version)) Add(bodies, {edge, placement});
     for (const int face : body.GetFaces(version)) Add(bodies, {face, placement});

@@ -1,0 +1,107 @@
+#include "features/clones/CloneFeatureFinderUtils.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/EntityText.h"
+#include "geometry/AlignedBox.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+namespace {
+
+Xform MakeFrame(const Vec& origin, const Dir& primary, const Dir& secondary) {
+  const Dir normal(CrossProduct(primary, secondary));
+  return Xform(origin, primary, Dir(CrossProduct(normal, primary)), normal);
+}
+
+}  // namespace
+
+bool CloneFeatureFinderUtils::CalculateTransform(Xform& out, const Vec& fromOrigin, const Vec& toOrigin,
+                                                 const Dir& fromPrimary, const Dir& toPrimary, const Dir& fromSecondary,
+                                                 const Dir& toSecondary) {
+  if (AreDirsParallel(fromPrimary, fromSecondary)) return false;
+  out = Xform(MakeFrame(toOrigin, toPrimary, toSecondary), MakeFrame(fromOrigin, fromPrimary, fromSecondary).Inverse());
+  return ArePositionsCoincident(out * fromOrigin, toOrigin) && ArePositionsCoincident(out * fromPrimary, toPrimary) &&
+         ArePositionsCoincident(out * fromSecondary, toSecondary);
+}
+
+// A closed edge comes back to its only vertex: there the loop starts.
+bool CloneFeatureFinderUtils::EdgeGetOrientedDirection(int face, int edge, int vertex, Dir& direction) {
+  BXUtils kernel;
+  Dir start, end;
+  const KernelTags vertices = kernel.EdgeGetVertices(edge);
+  if (vertices.size() != 2 || !kernel.EdgeGetEndTangents(edge, start, end)) return false;
+  const bool runsWithLoop = kernel.FaceEdgeFinIsPositive(face, edge);
+  const bool isAtStart = vertices[0] == vertices[1] ? runsWithLoop : vertex == vertices[0];
+  const Dir& tangent = isAtStart ? start : end;
+  direction = runsWithLoop ? tangent : -tangent;
+  return true;
+}
+
+Vec CloneFeatureFinderUtils::EdgeGetStartingVertexPosition(int face, int edge) {
+  BXUtils kernel;
+  return kernel.EdgeGetVertexPoints(edge)[kernel.FaceEdgeFinIsPositive(face, edge) ? 0 : 1];
+}
+
+int CloneFeatureFinderUtils::GetCandidateEquivalentVertex(int sampleFace, int sampleEdge, int sampleVertexIndex,
+                                                          int face, int edge) {
+  BXUtils kernel;
+  const KernelTags vertices = kernel.EdgeGetVertices(edge);
+  if (vertices.size() != 2 || !vertices[0] || !vertices[1]) return 0;
+  const bool runsAlike =
+      kernel.FaceEdgeFinIsPositive(sampleFace, sampleEdge) == kernel.FaceEdgeFinIsPositive(face, edge);
+  return vertices[runsAlike == (sampleVertexIndex != 0)];
+}
+
+bool CloneFeatureFinderUtils::GetEdgeReferencePoint(const BodyInstanceManager& bodies, const PlacedEntity& edge,
+                                                    Vec& point, bool& isCentre, EntityClass& entityClass) {
+  if (!BXUtils().EntityIsEdge(edge.first)) return false;
+  GeometryDefinition curve;
+  entityClass = bodies.EntityGetGlobalGeometryDefinition(edge, curve);
+  isCentre = entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+  if (isCentre) {
+    point = curve.position;
+    return true;
+  }
+  AlignedBox box;
+  const bool hasMiddle = entityClass == EntityClass::Line || entityClass == EntityClass::Bcurve ||
+                         entityClass == EntityClass::IntersectionCurve;
+  if (!hasMiddle || !GetEntityBox(edge.first, box)) return false;
+  point = bodies.GetInstanceTransform(edge) * GetBoxCentre(box);
+  return true;
+}
+
+void CloneFeatureFinderUtils::IdentifyInternalAndBoundaryEdges(int placement, const std::vector<int>& faces,
+                                                               std::set<PlacedEntity>& internal,
+                                                               std::set<PlacedEntity>& boundary) {
+  BXUtils kernel;
+  const std::set<int> group(faces.begin(), faces.end());
+  for (const int face : faces) {
+    for (const int edge : kernel.FaceGetEdges(face)) {
+      const bool isInternal = group.contains(kernel.EdgeGetFaceOtherThan(face, edge));
+      (isInternal ? internal : boundary).emplace(edge, placement);
+    }
+  }
+}
+
+void CloneFeatureFinderUtils::CycleEdgeArrayToBeginWithEdge(int edge, std::vector<int>& edges, bool keepsEdge) {
+  std::ranges::rotate(edges, std::ranges::find(edges, edge));
+  if (!keepsEdge) edges.erase(edges.begin());
+}
+
+std::vector<int> CloneFeatureFinderUtils::RemoveMinusOnesFromArray(std::vector<int> values) {
+  std::erase(values, -1);
+  return values;
+}
+
+std::vector<int> CloneFeatureFinderUtils::RemoveZerosFromArray(std::vector<int> values) {
+  std::erase(values, 0);
+  return values;
+}
+
+std::string CloneFeatureFinderUtils::GetDebugStringForPair(const PlacedEntity& entity) {
+  return GetEntityDebugString(entity.first) + "(instance index: " + std::to_string(entity.second) + ")";
+}
+
+}  // namespace VOVERAD019

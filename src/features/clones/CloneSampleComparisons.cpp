@@ -1,0 +1,109 @@
+#include "features/clones/CloneSampleComparisons.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "features/clones/BodyInstanceManager.h"
+#include "features/clones/FaceEdgeGraphChain.h"
+#include "features/clones/FaceElement.h"
+#include "features/clones/TopologyAnalyser.h"
+#include "geometry/TolerancePredicates.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr double kSamePlace = 1e-6;
+
+}  // namespace
+
+CloneSampleComparisons CloneSampleComparisons::CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
+                                                              const BodyInstanceManager& bodies, bool isExact,
+                                                              bool hasTooFewFaces, const TopologyAnalyser& topology,
+                                                              const FaceEdgeGraphChain& graphs) {
+  CloneSampleComparisons comparisons(bodies, topology, isExact);
+  comparisons.AddFaces(faces);
+  Entities compared;
+  if (isExact) {
+    compared = topology.GetBoundaryEdges();
+  } else if (hasTooFewFaces) {
+    for (const auto& [face, image] : faces) {
+      FaceElement* const element = graphs.FindFaceElement(face);
+      if (!element || !element->IsMoreInternal()) continue;
+      for (const int edge : element->GetConnectedEdgeTags()) compared.emplace_back(edge, face.second);
+    }
+  }
+  comparisons.AddEdges(edges, compared);
+  return comparisons;
+}
+
+void CloneSampleComparisons::AddFaces(const FaceMap& faces) {
+  BXUtils kernel;
+  for (const auto& [face, image] : faces) {
+    hasSameClasses_ &= kernel.EntityGetGeometryClass(face.first) == kernel.EntityGetGeometryClass(image.first);
+    comparisons_.push_back({face, image, Kind::Face});
+  }
+  std::ranges::stable_partition(
+      comparisons_, [&](const Comparison& each) { return kernel.EntityIsAnalyticSurface(each.sample.first); });
+}
+
+// Rings are compared with their curves. Of the other edges within the sample the faces already say everything but which
+// one is meant, where several lie between the same surfaces.
+void CloneSampleComparisons::AddEdges(const EdgeMap& edges, const Entities& compared) {
+  BXUtils kernel;
+  const auto add = [&](const PlacedEntity& edge, Kind kind) {
+    const auto image = edges.find(edge);
+    if (image == edges.end()) return;
+    if (kind == Kind::Edge) {
+      hasSameClasses_ &= kernel.EntityGetGeometryClass(edge.first) == kernel.EntityGetGeometryClass(image->second.first);
+    }
+    comparisons_.push_back({edge, image->second, kind});
+  };
+  for (const PlacedEntity& edge : topology_.GetInternalEdges()) {
+    add(edge, kernel.EdgeCountVertices(edge.first) == 0 ? Kind::Edge : Kind::Place);
+  }
+  for (const PlacedEntity& edge : compared) add(edge, Kind::Edge);
+}
+
+bool CloneSampleComparisons::PerformExactMatchTestComparisonsForXform(const Xform& transform) const {
+  return hasSameClasses_ &&
+         std::ranges::all_of(comparisons_, [&](const Comparison& each) { return Matches(each, transform); });
+}
+
+bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& transform) const {
+  BXUtils kernel;
+  const int sample = comparison.sample.first, candidate = comparison.candidate.first;
+  const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);
+  if (comparison.kind == Kind::Place) {
+    Vec middle;
+    double distance = 0;
+    return kernel.EdgeGetMidPosition(candidate, middle) &&
+           kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(sample), between * middle, distance) &&
+           distance <= kSamePlace && EndsMatch(comparison, between);
+  }
+  bool isSame = false;
+  if (!kernel.GeometriesMatch(sample, candidate, between, isSame) || !isSame) return false;
+  if (comparison.kind == Kind::Edge) return EndsMatch(comparison, between);
+  // The material has to lie on the same side.
+  return !kernel.FaceIsPlanar(sample) ||
+         DotProduct(kernel.FaceGetPlaneNormal(sample), between * kernel.FaceGetPlaneNormal(candidate)) > 0;
+}
+
+// Where an edge meets the border it may be longer or shorter, unless that counts too.
+bool CloneSampleComparisons::EndsMatch(const Comparison& comparison, const Xform& between) const {
+  BXUtils kernel;
+  const auto isOnBorder = [&](int vertex) {
+    return !isExact_ && std::ranges::any_of(kernel.VertexGetOrientedEdges(vertex), [&](int edge) {
+      return topology_.GetBoundaryEdgeFaces().contains({edge, comparison.sample.second});
+    });
+  };
+  const std::vector<Vec> places = kernel.EdgeGetVertexPositions(comparison.candidate.first);
+  return std::ranges::all_of(kernel.EdgeGetVertices(comparison.sample.first), [&](int vertex) {
+    const Vec wanted = kernel.VertexGetPosition(vertex);
+    const auto isWanted = [&](const Vec& place) {
+      return ArePositionsWithinTolerance(wanted, between * place, kSamePlace);
+    };
+    return std::ranges::any_of(places, isWanted) || isOnBorder(vertex);
+  });
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,137 @@
+#include "features/clones/GraphMatcherBranchingManager.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "features/clones/CloneFeatureFinderUtils.h"
+#include "features/clones/CloneFeatureFindingEnvironment.h"
+#include "features/clones/CloneSampleFeatureCsysManager.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Method = CloneCSysConstructionMethod;
+
+constexpr double kLeastExtent = 100 * LinearTolerance;
+constexpr double kSamePlace = 1e-6;
+constexpr double kDistanceShare = 0.25;  // by which the middles of edges that may be cut can be off
+
+// The others say only about which axis a feature is round.
+bool IsPlaceKnown(Method method) {
+  return method == Method::EdgeAndVertex || method == Method::EllipseEdgeOnly || method >= Method::TwoCircles;
+}
+
+bool LiesOn(int edge, const Vec& place) {
+  double distance = 0;
+  return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
+}
+
+bool IsSimpleCurve(EntityClass entityClass) {
+  return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+}
+
+}  // namespace
+
+void GraphMatcherBranchingManager::ConfigureBranchingManagerForCandidate(const PlacedEntity& rootFace,
+                                                                         const PlacedEntity& zeroEdge) {
+  root_ = {rootFace, zeroEdge};
+  references_.clear();
+  transforms_.clear();
+}
+
+bool GraphMatcherBranchingManager::DependsOnMatch() const {
+  return csysManager_.GetCSysConstructionMethod() >= Method::TwoCircles;
+}
+
+const std::vector<Xform>& GraphMatcherBranchingManager::GetCandidateTransforms(const FaceMap& faces,
+                                                                               const EdgeMap& edges) {
+  std::vector<PlacedEntity> references = {root_.face, root_.edge};
+  if (DependsOnMatch())
+    references = csysManager_.MapReferenceEntities(faces, edges).value_or(std::vector<PlacedEntity>());
+  if (references == references_) return transforms_;
+
+  references_ = std::move(references);
+  transforms_.clear();
+  if (references_.empty()) return transforms_;
+  const auto frame = csysManager_.GenerateCandidateCoordinateSystem(references_);
+  if (frame) transforms_ = csysManager_.GetCandidateTransformUsingCandidateCsys(*frame);
+  return transforms_;
+}
+
+std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetNextRegionCandidates(
+    const CloneFeatureCandidate& start, const FaceMap& faces, const EdgeMap& edges) {
+  const std::vector<Xform>& transforms = GetCandidateTransforms(faces, edges);
+  if (transforms.empty()) return GetCandidatesByDistance(start, edges);
+  AlignedBox box;
+  if (!environment_.GetEntityGlobalBox(start.edge, box)) return {};
+  EnsureBoxMinimumSize(box, kLeastExtent);
+  TransformBox(box, transforms.front().Inverse());
+  return environment_.GetFaceEdgeTuplesInBox(box);
+}
+
+// From the edge on which the frame stands too, as far as in the sample.
+std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesByDistance(
+    const CloneFeatureCandidate& start, const EdgeMap& edges) const {
+  if (csysManager_.GetCSysConstructionMethod() < Method::MultiRegionOrientableSurface) return {};
+  const PlacedEntity& reference = csysManager_.GetSampleReferenceEntities()[1];
+  const auto image = edges.find(reference);
+  if (image == edges.end()) return {};
+
+  Vec from, to, candidateFrom;
+  bool isFromExact = false, isToExact = false, isCentre = false;
+  EntityClass fromClass, toClass, edgeClass;
+  if (!CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, reference, from, isFromExact, fromClass) ||
+      !CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, start.edge, to, isToExact, toClass) ||
+      !CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, image->second, candidateFrom, isCentre, edgeClass)) {
+    return {};
+  }
+  const double distance = (to - from).Length();
+  const double slack = isFromExact && isToExact ? LinearTolerance : kDistanceShare * distance;
+
+  BXUtils kernel;
+  const EntityClass faceClass = kernel.EntityGetGeometryClass(start.face.first);
+  std::vector<CloneFeatureCandidate> starts;
+  for (const CloneFeatureCandidate& each : environment_.GetAllFaceEdgeTuples()) {
+    Vec place;
+    if (kernel.EntityGetGeometryClass(each.face.first) == faceClass &&
+        CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, each.edge, place, isCentre, edgeClass) &&
+        edgeClass == toClass && std::abs((place - candidateFrom).Length() - distance) <= slack) {
+      starts.push_back(each);
+    }
+  }
+  return starts;
+}
+
+void GraphMatcherBranchingManager::RemoveMisplacedStarts(const PlacedEntity& edge, bool isAtBorder,
+                                                         const FaceMap& faces, const EdgeMap& edges,
+                                                         std::vector<CloneFeatureCandidate>& starts) {
+  if (!IsPlaceKnown(csysManager_.GetCSysConstructionMethod())) return;
+  const std::vector<Xform>& transforms = GetCandidateTransforms(faces, edges);
+  if (transforms.empty() && DependsOnMatch()) return;
+  std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
+    return std::ranges::none_of(
+        transforms, [&](const Xform& transform) { return RunsAlong(edge, start.edge, transform, isAtBorder); });
+  });
+}
+
+bool GraphMatcherBranchingManager::RunsAlong(const PlacedEntity& edge, const PlacedEntity& candidate,
+                                             const Xform& transform, bool isAtBorder) const {
+  BXUtils kernel;
+  const Xform between = bodies_.BetweenBodies(candidate.second, transform, edge.second);
+  const Xform back = between.Inverse();
+  Vec middle, candidateMiddle;
+  if (!kernel.EdgeGetMidPosition(edge.first, middle)) return false;
+  if (!kernel.EdgeGetMidPosition(candidate.first, candidateMiddle)) return false;
+  if (LiesOn(edge.first, between * candidateMiddle) || LiesOn(candidate.first, back * middle)) return true;
+  if (!isAtBorder) return false;
+
+  // Each may go on beyond the middle of the other.
+  bool match = false;
+  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge.first));
+  if (isSimple && !(kernel.GeometriesMatch(edge.first, candidate.first, between, match) && match)) return false;
+  return std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate.first),
+                             [&](const Vec& end) { return LiesOn(edge.first, between * end); });
+}
+
+}  // namespace VOVERAD019

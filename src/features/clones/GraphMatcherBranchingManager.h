@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "features/clones/CloneFeatureCandidate.h"
+#include "features/clones/CloneMaps.h"
+#include "geometry/Xform.h"
+
+namespace VOVERAD019 {
+
+class BodyInstanceManager;
+class CloneFeatureFindingEnvironment;
+class CloneSampleFeatureCsysManager;
+
+// Knows where a candidate lies, as far as its match has come, and so where the match can go on when its neighbours
+// don't tell. A sample of several regions may stand on faces and edges of two of them: they should be its first two.
+class GraphMatcherBranchingManager {
+ public:
+  GraphMatcherBranchingManager(const CloneSampleFeatureCsysManager& csysManager, const BodyInstanceManager& bodies,
+                               const CloneFeatureFindingEnvironment& environment)
+      : csysManager_(csysManager), bodies_(bodies), environment_(environment) {}
+
+  void ConfigureBranchingManagerForCandidate(const PlacedEntity& rootFace, const PlacedEntity& zeroEdge);
+
+  // What carries the candidate onto the sample. None when it stands in another way, or that is not known yet.
+  const std::vector<Xform>& GetCandidateTransforms(const FaceMap& faces, const EdgeMap& edges);
+
+  // Where the sample's next region, which starts at the given face and edge, can start in the candidate.
+  std::vector<CloneFeatureCandidate> GetNextRegionCandidates(const CloneFeatureCandidate& start, const FaceMap& faces,
+                                                             const EdgeMap& edges);
+  // Keeps the starts whose edge lies where the sample's does. One at the border may be longer or shorter.
+  void RemoveMisplacedStarts(const PlacedEntity& edge, bool isAtBorder, const FaceMap& faces, const EdgeMap& edges,
+                             std::vector<CloneFeatureCandidate>& starts);
+
+ private:
+  bool DependsOnMatch() const;
+  std::vector<CloneFeatureCandidate> GetCandidatesByDistance(const CloneFeatureCandidate& start,
+                                                             const EdgeMap& edges) const;
+  bool RunsAlong(const PlacedEntity& edge, const PlacedEntity& candidate, const Xform& transform,
+                 bool isAtBorder) const;
+
+  const CloneSampleFeatureCsysManager& csysManager_;
+  const BodyInstanceManager& bodies_;
+  const CloneFeatureFindingEnvironment& environment_;
+  CloneFeatureCandidate root_;
+  std::vector<PlacedEntity> references_;  // on which the transforms stand
+  std::vector<Xform> transforms_;
+};
+
+}  // namespace VOVERAD019
