@@ -19,7 +19,7 @@ enum class EdgeChainElementPropertyType { ChainNumEdges, ChainNumVertices };
 // of the feature. An edge on both sides of which the face lies comes twice. A cursor walks along the chain.
 class EdgeChainElement {
  public:
-  EdgeChainElement(FaceElement& face, KernelTag loop);
+  EdgeChainElement(FaceElement& face, KernelTag loop, std::vector<EdgeElement*> edges);
   EdgeChainElement(const EdgeChainElement&) = delete;
   EdgeChainElement& operator=(const EdgeChainElement&) = delete;
 
@@ -58,13 +58,13 @@ class EdgeChainElement {
 
  private:
   int FindEdge(KernelTag edge) const;  // its place, or -1
-  std::unique_ptr<EdgeChainElement> MakeBranch(int first, int last) const;
-  void SetEdges(std::vector<EdgeElement*> edges);
+  bool StartsBranch(int place) const;
+  std::unique_ptr<EdgeChainElement> MakeBranch(int start) const;
 
   FaceElement& face_;
   const KernelTag loop_;
   const int loopID_;
-  std::vector<EdgeElement*> edges_;
+  const std::vector<EdgeElement*> edges_;
   std::map<KernelTag, int> places_;  // the later one of an edge that comes twice
   int zeroEdge_ = 0;
   int current_ = 0;

@@ -32,7 +32,7 @@ class EdgeElement {
   const std::vector<double>& GetGeoProps();  // the radii of a circle or an ellipse
   const KernelTags& GetVertices();
   bool GetIsRing() { return GetVertices().size() < 2; }
-  double GetLength();  // from vertex to vertex, squared; 0 for a ring
+  double GetLength();  // straight from vertex to vertex; 0 for a ring
   int GetConvexityType();
 
   const KernelTags& GetConnectedFaceTags();

@@ -35,7 +35,8 @@ class FaceEdgeGraph {
   void SetNextGraph(FaceEdgeGraph* next) { next_ = next; }
 
  private:
-  KernelTag Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoops);
+  void Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoops);
+  KernelTag FindZeroEdge(const KernelTagSet& faces);
 
   std::map<KernelTag, std::unique_ptr<EdgeElement>> edges_;
   std::map<KernelTag, std::unique_ptr<FaceElement>> faces_;

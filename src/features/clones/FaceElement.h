@@ -68,6 +68,7 @@ class FaceElement {
  private:
   void CacheNumEdgeLoops();
   void MakeLoops();
+  void IndexChains();
   bool CompareProperty(FaceElementPropertyType property, FaceElement& other);
 
   FaceEdgeGraph& graph_;
