@@ -92,7 +92,7 @@ std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesBy
   BXUtils kernel;
   const EntityClass faceClass = kernel.EntityGetGeometryClass(start.face.first);
   std::vector<CloneFeatureCandidate> starts;
-  for (const CloneFeatureCandidate& each : environment_.GetAllFaceEdgeTuples()) {
+  for (const CloneFeatureCandidate& each : environment_.GetFaceEdgeTuplesAround(candidateFrom, distance + slack)) {
     Vec place;
     if (kernel.EntityGetGeometryClass(each.face.first) == faceClass &&
         CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, each.edge, place, isCentre, edgeClass) &&

@@ -1,0 +1,98 @@
+#include "features/clones/GraphMatcher.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "features/clones/CloneFeatureFindingEnvironment.h"
+#include "features/clones/CloneSampleFeatureCsysManager.h"
+#include "features/clones/FaceEdgeGraph.h"
+#include "features/clones/GraphMatcherBranchingManager.h"
+#include "host/StaticData.h"
+#include "kernel/geometries.h"
+#include "support/Interaction.h"
+
+using namespace VOVERAD019;
+
+namespace {
+
+constexpr QOR::BoundaryMatchType kAuto = QOR::BoundaryMatchTypeAuto, kExact = QOR::BoundaryMatchTypeExact;
+
+using Outline = std::vector<std::array<double, 2>>;
+
+// Equal teeth with a flat top, a flat ground and two flanks, 60 deep.
+Outline MakeGear(int teeth) {
+  Outline outline;
+  for (int i = 0; i < 4 * teeth; ++i) {
+    const double angle = 2 * std::numbers::pi * i / (4 * teeth), radius = i % 4 < 2 ? 100 : 90;
+    outline.push_back({200 + radius * std::cos(angle), 200 + radius * std::sin(angle)});
+  }
+  return outline;
+}
+
+class MatchingGraphs : public testing::Test {
+ protected:
+  // A face, and one of its edges.
+  struct Start {
+    int face, edge;
+  };
+
+  Start At(int body, const Vec3& inFace, const Vec3& onEdge) const {
+    return {FaceAt(body, inFace), EdgeAt(body, onEdge)};
+  }
+
+  GraphMatchSolutionGroup Match(const KernelTagSet& sample, const Start& root, const Start& candidate,
+                                QOR::BoundaryMatchType matchType) {
+    FaceEdgeGraph graph(sample, 0, root.face, root.edge, 1, matchType, false), candidates;
+    return GraphMatcher(candidates).FindAllMatches(graph, {candidate.face, 0}, {candidate.edge, 0}, result);
+  }
+
+  // With regard to where the edges lie.
+  GraphMatchSolutionGroup MatchInPlace(const KernelTagSet& sample, const Start& root, const Start& candidate,
+                                       QOR::BoundaryMatchType matchType) {
+    const BodyInstanceManager bodies(BXUtils().EntityGetOwningBody(candidate.face));
+    CloneFeatureFindingEnvironment environment(*interaction.get());
+    environment.ConfigureEnvironmentUsingBodyTagArray(bodies);
+    CloneSampleFeatureCsysManager frames(bodies);
+    frames.SetCSysConstructionMethodEdgeAndVertex({root.face, 0}, {root.edge, 0},
+                                                  {BXUtils().EdgeGetVertices(root.edge)[0], 0});
+    GraphMatcherBranchingManager places(frames, bodies, environment);
+    places.ConfigureBranchingManagerForCandidate({candidate.face, 0}, {candidate.edge, 0});
+    FaceEdgeGraph graph(sample, 0, root.face, root.edge, 1, matchType, false), candidates;
+    return GraphMatcher(candidates, &places).FindAllMatches(graph, {candidate.face, 0}, {candidate.edge, 0}, result);
+  }
+
+  const LiveInteraction interaction;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+};
+
+}  // namespace
+
+TEST_F(MatchingGraphs, TryEveryStartThatNeighboursDoNotTell) {
+  const int block = MakeBlock();
+  const int pocketed = MakePlate({.pockets = {{50, 30, 20, 10, 5}}});
+  const int holed =
+      MakePlate({.holes = {{10, 30, 5}, {30, 20, 5}, {50, 30, 5}, {70, 20, 5}}, .pockets = {{85, 30, 10, 10, 5}}});
+  const Vec3 top = {1, 1, 20}, front = {50, 0, 20}, back = {50, 60, 20};
+  const struct {
+    const char* what;
+    int body;
+    Vec3 edge;
+    QOR::BoundaryMatchType matchType;
+    int loose, inPlace;
+  } cases[] = {
+      {"a face, whatever lies around it", block, back, kAuto, 1, 1},
+      {"turned by half", block, back, kExact, 1, 1},
+      {"turned by a quarter", block, {0, 30, 20}, kExact, 0, 0},
+      {"a pocket that fits in two ways", pocketed, front, kExact, 2, 1},
+      {"four equal holes and a square one", holed, front, kExact, 24 * 4, 1},
+      {"not the same after half a turn", holed, back, kExact, 24 * 4, 0},
+  };
+  for (const auto& c : cases) {
+    const Start root = At(c.body, top, front), candidate = At(c.body, top, c.edge);
+    EXPECT_EQ(c.loose, Match({root.face}, root, candidate, c.matchType).GetNumSolutions()) << c.what;
+    EXPECT_EQ(c.inPlace, MatchInPlace({root.face}, root, candidate, c.matchType).GetNumSolutions()) << c.what;
+  }
+}
