@@ -54,7 +54,8 @@ void CloneSampleComparisons::AddEdges(const EdgeMap& edges, const Entities& comp
     const auto image = edges.find(edge);
     if (image == edges.end()) return;
     if (kind == Kind::Edge) {
-      hasSameClasses_ &= kernel.EntityGetGeometryClass(edge.first) == kernel.EntityGetGeometryClass(image->second.first);
+      hasSameClasses_ &=
+          kernel.EntityGetGeometryClass(edge.first) == kernel.EntityGetGeometryClass(image->second.first);
     }
     comparisons_.push_back({edge, image->second, kind});
   };
