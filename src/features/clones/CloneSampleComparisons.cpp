@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/clones/BodyInstanceManager.h"
+#include "features/clones/CloneFeatureFinderUtils.h"
 #include "features/clones/FaceEdgeGraphChain.h"
 #include "features/clones/FaceElement.h"
 #include "features/clones/TopologyAnalyser.h"
@@ -75,15 +76,13 @@ bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& 
   const int sample = comparison.sample.first, candidate = comparison.candidate.first;
   const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);
   if (comparison.kind == Kind::Place) {
-    Vec middle;
-    double distance = 0;
-    return kernel.EdgeGetMidPosition(candidate, middle) &&
-           kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(sample), between * middle, distance) &&
-           distance <= kSamePlace && EndsMatch(comparison, between);
+    return EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
   }
   bool isSame = false;
   if (!kernel.GeometriesMatch(sample, candidate, between, isSame) || !isSame) return false;
-  if (comparison.kind == Kind::Edge) return EndsMatch(comparison, between);
+  if (comparison.kind == Kind::Edge) {
+    return EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
+  }
   // The material has to lie on the same side.
   return !kernel.FaceIsPlanar(sample) ||
          DotProduct(kernel.FaceGetPlaneNormal(sample), between * kernel.FaceGetPlaneNormal(candidate)) > 0;
