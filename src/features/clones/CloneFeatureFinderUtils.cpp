@@ -97,14 +97,17 @@ bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform
 
 bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move) {
   BXUtils kernel;
+  bool isSame = false;
+  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
+  if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
+  if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
+
   Vec middle, candidateMiddle;
   if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
   if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;
 
   // Each may go on beyond the middle of the other.
-  bool isSame = false;
-  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
-  if (isSimple && !(kernel.GeometriesMatch(edge, candidate, move, isSame) && isSame)) return false;
+  if (isSimple && !isSame) return false;
   const std::vector<Vec> ends = kernel.EdgeGetVertexPositions(edge);
   return std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate), [&](const Vec& end) {
     const Vec place = move * end;
