@@ -27,8 +27,15 @@ bool LiesOn(int edge, const Vec& place) {
   return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
 }
 
-bool IsSimpleCurve(EntityClass entityClass) {
-  return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+// True for other curves, which may end before the place.
+bool LiesOnSimpleCurve(int edge, const Vec& place) {
+  BXUtils kernel;
+  const EntityClass entityClass = kernel.EntityGetGeometryClass(edge);
+  const bool isSimple =
+      entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+  double distance = 0;
+  if (!isSimple) return true;
+  return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
 }
 
 }  // namespace
@@ -119,18 +126,16 @@ bool GraphMatcherBranchingManager::RunsAlong(const PlacedEntity& edge, const Pla
                                              const Xform& transform, bool isAtBorder) const {
   BXUtils kernel;
   const Xform between = bodies_.BetweenBodies(candidate.second, transform, edge.second);
-  const Xform back = between.Inverse();
   Vec middle, candidateMiddle;
-  if (!kernel.EdgeGetMidPosition(edge.first, middle)) return false;
   if (!kernel.EdgeGetMidPosition(candidate.first, candidateMiddle)) return false;
-  if (LiesOn(edge.first, between * candidateMiddle) || LiesOn(candidate.first, back * middle)) return true;
-  if (!isAtBorder) return false;
+  candidateMiddle = between * candidateMiddle;
+  if (!LiesOnSimpleCurve(edge.first, candidateMiddle)) return false;
+  if (LiesOn(edge.first, candidateMiddle)) return true;
+  if (!isAtBorder || !kernel.EdgeGetMidPosition(edge.first, middle)) return false;
 
   // Each may go on beyond the middle of the other.
-  bool match = false;
-  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge.first));
-  if (isSimple && !(kernel.GeometriesMatch(edge.first, candidate.first, between, match) && match)) return false;
-  return std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate.first),
+  return LiesOn(candidate.first, between.Inverse() * middle) ||
+         std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate.first),
                              [&](const Vec& end) { return LiesOn(edge.first, between * end); });
 }
 
