@@ -175,6 +175,8 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
   const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
   const int shaft = MakeBoredShaft({30, 50, 100, 120, 170});
+  const int ribs = MakeRibbedPlate(2).body;
+  const double way = std::sqrt(0.5), foot = 22 - 2 * way;
   const struct {
     const char* what;
     Array<int> sample;
@@ -204,6 +206,12 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
        2,
        1},
       {"pairs of pockets", twoPockets, pocketed, 2, 2},
+      {"a round foot up to its next corner, which has a mirror image beside it",
+       {FaceAt(ribs, {37 - 2 * way, 30, foot}),
+        FaceAt(ribs, {32 + way * (5 - 2 * way), 47 + way * (5 - 2 * way), foot})},
+       ribs,
+       8,
+       1},
       {"pairs of tapered bores", {FaceAt(shaft, {0, 5, 30}), FaceAt(shaft, {0, 5, 50})}, shaft, 2, 2},
   };
   for (const auto& c : cases) {

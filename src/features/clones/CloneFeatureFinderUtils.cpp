@@ -5,10 +5,28 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityText.h"
 #include "geometry/AlignedBox.h"
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
 namespace {
+
+constexpr double kSamePlace = 1e-6;
+
+bool LiesOn(int edge, const Vec& place) {
+  double distance = 0;
+  return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
+}
+
+bool LiesOnCurve(int edge, const Vec& place) {
+  BXUtils kernel;
+  double distance = 0;
+  return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
+}
+
+bool IsSimpleCurve(EntityClass entityClass) {
+  return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+}
 
 Xform MakeFrame(const Vec& origin, const Dir& primary, const Dir& secondary) {
   const Dir normal(CrossProduct(primary, secondary));
@@ -70,6 +88,36 @@ bool CloneFeatureFinderUtils::GetEdgeReferencePoint(const BodyInstanceManager& b
   if (!hasMiddle || !GetEntityBox(edge.first, box)) return false;
   point = bodies.GetInstanceTransform(edge) * GetBoxCentre(box);
   return true;
+}
+
+bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform& move) {
+  BXUtils kernel;
+  bool isSame = false;
+  if (!kernel.GeometriesMatch(face, candidate, move, isSame) || !isSame) return false;
+  if (kernel.FaceIsPlanar(face)) {
+    return DotProduct(kernel.FaceGetPlaneNormal(face), move * kernel.FaceGetPlaneNormal(candidate)) > 0;
+  }
+  return !kernel.EntityIsAnalyticSurface(face) ||
+         kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
+}
+
+bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move) {
+  BXUtils kernel;
+  Vec middle, candidateMiddle;
+  if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
+  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
+  if (isSimple && !LiesOnCurve(edge, move * candidateMiddle)) return false;  // most can be told apart so
+  if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;
+
+  // Each may go on beyond the middle of the other.
+  bool isSame = false;
+  if (isSimple && !(kernel.GeometriesMatch(edge, candidate, move, isSame) && isSame)) return false;
+  const std::vector<Vec> ends = kernel.EdgeGetVertexPositions(edge);
+  return std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate), [&](const Vec& end) {
+    const Vec place = move * end;
+    const auto isThere = [&](const Vec& each) { return ArePositionsWithinTolerance(each, place, kSamePlace); };
+    return LiesOn(edge, place) && std::ranges::none_of(ends, isThere);
+  });
 }
 
 void CloneFeatureFinderUtils::IdentifyInternalAndBoundaryEdges(int placement, const std::vector<int>& faces,

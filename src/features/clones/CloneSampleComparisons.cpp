@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/clones/BodyInstanceManager.h"
+#include "features/clones/CloneFeatureFinderUtils.h"
 #include "features/clones/FaceEdgeGraphChain.h"
 #include "features/clones/FaceElement.h"
 #include "features/clones/TopologyAnalyser.h"
@@ -54,7 +55,8 @@ void CloneSampleComparisons::AddEdges(const EdgeMap& edges, const Entities& comp
     const auto image = edges.find(edge);
     if (image == edges.end()) return;
     if (kind == Kind::Edge) {
-      hasSameClasses_ &= kernel.EntityGetGeometryClass(edge.first) == kernel.EntityGetGeometryClass(image->second.first);
+      hasSameClasses_ &=
+          kernel.EntityGetGeometryClass(edge.first) == kernel.EntityGetGeometryClass(image->second.first);
     }
     comparisons_.push_back({edge, image->second, kind});
   };
@@ -70,22 +72,12 @@ bool CloneSampleComparisons::PerformExactMatchTestComparisonsForXform(const Xfor
 }
 
 bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& transform) const {
-  BXUtils kernel;
   const int sample = comparison.sample.first, candidate = comparison.candidate.first;
   const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);
-  if (comparison.kind == Kind::Place) {
-    Vec middle;
-    double distance = 0;
-    return kernel.EdgeGetMidPosition(candidate, middle) &&
-           kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(sample), between * middle, distance) &&
-           distance <= kSamePlace && EndsMatch(comparison, between);
-  }
-  bool isSame = false;
-  if (!kernel.GeometriesMatch(sample, candidate, between, isSame) || !isSame) return false;
-  if (comparison.kind == Kind::Edge) return EndsMatch(comparison, between);
-  // The material has to lie on the same side.
-  return !kernel.FaceIsPlanar(sample) ||
-         DotProduct(kernel.FaceGetPlaneNormal(sample), between * kernel.FaceGetPlaneNormal(candidate)) > 0;
+  if (comparison.kind == Kind::Face) return CloneFeatureFinderUtils::FacesCoincide(sample, candidate, between);
+  bool isSame = comparison.kind == Kind::Place;
+  return (isSame || (BXUtils().GeometriesMatch(sample, candidate, between, isSame) && isSame)) &&
+         EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
 }
 
 // Where an edge meets the border it may be longer or shorter, unless that counts too.

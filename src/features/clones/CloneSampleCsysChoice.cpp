@@ -119,7 +119,7 @@ bool CloneSampleCsysChoice::ChooseEllipse(const std::set<PlacedEntity>& edges) {
   });
 }
 
-// Two of one region that do not turn about the same line.
+// A circle, and of the same region the one whose centre lies farthest off its axis: that tells the turn best.
 bool CloneSampleCsysChoice::ChooseTwoCircles(const std::set<PlacedEntity>& firsts) {
   for (const std::set<PlacedEntity>& region : topology_.GetRegionEdges()) {
     std::vector<std::pair<PlacedEntity, GeometryDefinition>> circles;
@@ -130,12 +130,12 @@ bool CloneSampleCsysChoice::ChooseTwoCircles(const std::set<PlacedEntity>& first
       }
     }
     for (const auto& [first, circle] : circles) {
-      if (!firsts.contains(first)) continue;
-      const PlacedEntity face = ChooseFace(first);
-      const auto second = std::ranges::find_if(circles, [&](const auto& each) {
-        return !IsPointOnLine(each.second.position, circle.position, circle.axis);
+      const PlacedEntity face = firsts.contains(first) ? ChooseFace(first) : PlacedEntity();
+      if (!face.first) continue;
+      const auto second = std::ranges::max_element(circles, {}, [&](const auto& each) {
+        return DistancePointToLine(each.second.position, circle.position, circle.axis);
       });
-      if (!face.first || second == circles.end()) continue;
+      if (IsPointOnLine(second->second.position, circle.position, circle.axis)) continue;
       manager_.SetCsysConstructionMethodTwoCircles(face, first, second->first);
       if (SetRoot(face, first)) return true;
     }

@@ -109,8 +109,12 @@ std::optional<CloneCoordinateSystem> CloneSampleFeatureCsysManager::ConstructOnE
   const EntityClass entityClass = bodies_.EntityGetGlobalGeometryDefinition(edge, curve);
   if (entityClass != GetMethodData(method_).entityClass) return {};
   const Dir axis = BXUtils().FaceEdgeGetCurveSense(face.first, edge.first) ? curve.axis : -curve.axis;
-  const bool isCircle = entityClass == EntityClass::Circle;
-  return Csys{curve.position, axis, isCircle ? GetArbitraryPerpendicularDir(axis) : curve.refDirection};
+  if (entityClass == EntityClass::Ellipse) return Csys{curve.position, axis, curve.refDirection};
+  // Arcs are laid on one another by their middles.
+  Vec middle;
+  const bool isArc = BXUtils().EdgeCountVertices(edge.first) > 0 && BXUtils().EdgeGetMidPosition(edge.first, middle);
+  const Dir across(bodies_.GetInstanceTransform(edge) * middle - curve.position);
+  return Csys{curve.position, axis, isArc ? across : GetArbitraryPerpendicularDir(axis)};
 }
 
 std::optional<CloneCoordinateSystem> CloneSampleFeatureCsysManager::ConstructOnFace(const PlacedEntity& face) const {

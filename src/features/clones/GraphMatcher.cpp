@@ -201,8 +201,7 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetStarts(const Branch& branch)
   } else {
     starts = manager_->GetNextRegionCandidates({face, edge}, faces_.GetMap(), edges_.GetMap());
   }
-  const bool isAtBorder = branch.edge->GetIsBoundary() || branch.edge->GetIsAdjacentToBoundary();
-  if (manager_) manager_->RemoveMisplacedStarts(edge, isAtBorder, faces_.GetMap(), edges_.GetMap(), starts);
+  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, faces_.GetMap(), edges_.GetMap(), starts);
   return starts;
 }
 

@@ -14,28 +14,11 @@ namespace {
 using Method = CloneCSysConstructionMethod;
 
 constexpr double kLeastExtent = 100 * LinearTolerance;
-constexpr double kSamePlace = 1e-6;
 constexpr double kDistanceShare = 0.25;  // by which the middles of edges that may be cut can be off
 
 // The others say only about which axis a feature is round.
 bool IsPlaceKnown(Method method) {
   return method == Method::EdgeAndVertex || method == Method::EllipseEdgeOnly || method >= Method::TwoCircles;
-}
-
-bool LiesOn(int edge, const Vec& place) {
-  double distance = 0;
-  return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
-}
-
-// True for other curves, which may end before the place.
-bool LiesOnSimpleCurve(int edge, const Vec& place) {
-  BXUtils kernel;
-  const EntityClass entityClass = kernel.EntityGetGeometryClass(edge);
-  const bool isSimple =
-      entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
-  double distance = 0;
-  if (!isSimple) return true;
-  return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
 }
 
 }  // namespace
@@ -110,33 +93,19 @@ std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesBy
   return starts;
 }
 
-void GraphMatcherBranchingManager::RemoveMisplacedStarts(const PlacedEntity& edge, bool isAtBorder,
-                                                         const FaceMap& faces, const EdgeMap& edges,
+void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces,
+                                                         const EdgeMap& edges,
                                                          std::vector<CloneFeatureCandidate>& starts) {
   if (!IsPlaceKnown(csysManager_.GetCSysConstructionMethod())) return;
   const std::vector<Xform>& transforms = GetCandidateTransforms(faces, edges);
   if (transforms.empty() && DependsOnMatch()) return;
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
-    return std::ranges::none_of(
-        transforms, [&](const Xform& transform) { return RunsAlong(edge, start.edge, transform, isAtBorder); });
+    return std::ranges::none_of(transforms, [&](const Xform& transform) {
+      const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
+      return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move) &&
+             CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move);
+    });
   });
-}
-
-bool GraphMatcherBranchingManager::RunsAlong(const PlacedEntity& edge, const PlacedEntity& candidate,
-                                             const Xform& transform, bool isAtBorder) const {
-  BXUtils kernel;
-  const Xform between = bodies_.BetweenBodies(candidate.second, transform, edge.second);
-  Vec middle, candidateMiddle;
-  if (!kernel.EdgeGetMidPosition(candidate.first, candidateMiddle)) return false;
-  candidateMiddle = between * candidateMiddle;
-  if (!LiesOnSimpleCurve(edge.first, candidateMiddle)) return false;
-  if (LiesOn(edge.first, candidateMiddle)) return true;
-  if (!isAtBorder || !kernel.EdgeGetMidPosition(edge.first, middle)) return false;
-
-  // Each may go on beyond the middle of the other.
-  return LiesOn(candidate.first, between.Inverse() * middle) ||
-         std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate.first),
-                             [&](const Vec& end) { return LiesOn(edge.first, between * end); });
 }
 
 }  // namespace VOVERAD019

@@ -28,16 +28,14 @@ class GraphMatcherBranchingManager {
   // Where the sample's next region, which starts at the given face and edge, can start in the candidate.
   std::vector<CloneFeatureCandidate> GetNextRegionCandidates(const CloneFeatureCandidate& start, const FaceMap& faces,
                                                              const EdgeMap& edges);
-  // Keeps the starts whose edge lies where the sample's does. One at the border may be longer or shorter.
-  void RemoveMisplacedStarts(const PlacedEntity& edge, bool isAtBorder, const FaceMap& faces, const EdgeMap& edges,
+  // Keeps the starts that lie where that of the sample does.
+  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces, const EdgeMap& edges,
                              std::vector<CloneFeatureCandidate>& starts);
 
  private:
   bool DependsOnMatch() const;
   std::vector<CloneFeatureCandidate> GetCandidatesByDistance(const CloneFeatureCandidate& start,
                                                              const EdgeMap& edges) const;
-  bool RunsAlong(const PlacedEntity& edge, const PlacedEntity& candidate, const Xform& transform,
-                 bool isAtBorder) const;
 
   const CloneSampleFeatureCsysManager& csysManager_;
   const BodyInstanceManager& bodies_;
