@@ -118,7 +118,9 @@ TEST_F(MatchingGraphs, FindBranchesBehindOneAnother) {
       EXPECT_EQ(EdgeAt(gear, top((turn + teeth - 1) % teeth, 0)), found.GetEdgeMapAtIndex(0).at({last, 0}).first);
     }
     // By their order alone some tops could be flanks or grounds.
-    if (teeth == 3) EXPECT_EQ(28, Match(sample, root, root, kAuto).GetNumSolutions());
+    if (teeth == 3) {
+      EXPECT_EQ(28, Match(sample, root, root, kAuto).GetNumSolutions());
+    }
   }
 }
 
