@@ -18,6 +18,12 @@ bool LiesOn(int edge, const Vec& place) {
   return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
 }
 
+bool LiesOnCurve(int edge, const Vec& place) {
+  BXUtils kernel;
+  double distance = 0;
+  return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
+}
+
 bool IsSimpleCurve(EntityClass entityClass) {
   return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
 }
@@ -97,13 +103,13 @@ bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform
 
 bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move) {
   BXUtils kernel;
-  bool isSame = false;
-  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
-  if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
-  if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
-
   Vec middle, candidateMiddle;
   if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
+  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
+  if (isSimple && !LiesOnCurve(edge, move * candidateMiddle)) return false;  // most can be told apart so
+  bool isSame = false;
+  if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
+  if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
   if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;
 
   // Each may go on beyond the middle of the other.
