@@ -84,6 +84,17 @@ bool CloneFeatureFinderUtils::GetEdgeReferencePoint(const BodyInstanceManager& b
   return true;
 }
 
+bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform& move) {
+  BXUtils kernel;
+  bool isSame = false;
+  if (!kernel.GeometriesMatch(face, candidate, move, isSame) || !isSame) return false;
+  if (kernel.FaceIsPlanar(face)) {
+    return DotProduct(kernel.FaceGetPlaneNormal(face), move * kernel.FaceGetPlaneNormal(candidate)) > 0;
+  }
+  return !kernel.EntityIsAnalyticSurface(face) ||
+         kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
+}
+
 bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move) {
   BXUtils kernel;
   Vec middle, candidateMiddle;

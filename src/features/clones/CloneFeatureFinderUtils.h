@@ -25,6 +25,8 @@ class CloneFeatureFinderUtils {
   // The centre of a round edge, else the middle of its box.
   static bool GetEdgeReferencePoint(const BodyInstanceManager& bodies, const PlacedEntity& edge, Vec& point,
                                     bool& isCentre, EntityClass& entityClass);
+  // The same surface, with the material on the same side.
+  static bool FacesCoincide(int face, int candidate, const Xform& move);
   // Whether a part of the candidate, once moved, lies on a part of the edge. At an end alone they only touch.
   static bool EdgesOverlap(int edge, int candidate, const Xform& move);
   // Adds the edges of the faces, all of one placed body, to those between them and those around them.

@@ -72,20 +72,12 @@ bool CloneSampleComparisons::PerformExactMatchTestComparisonsForXform(const Xfor
 }
 
 bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& transform) const {
-  BXUtils kernel;
   const int sample = comparison.sample.first, candidate = comparison.candidate.first;
   const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);
-  if (comparison.kind == Kind::Place) {
-    return EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
-  }
-  bool isSame = false;
-  if (!kernel.GeometriesMatch(sample, candidate, between, isSame) || !isSame) return false;
-  if (comparison.kind == Kind::Edge) {
-    return EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
-  }
-  // The material has to lie on the same side.
-  return !kernel.FaceIsPlanar(sample) ||
-         DotProduct(kernel.FaceGetPlaneNormal(sample), between * kernel.FaceGetPlaneNormal(candidate)) > 0;
+  if (comparison.kind == Kind::Face) return CloneFeatureFinderUtils::FacesCoincide(sample, candidate, between);
+  bool isSame = comparison.kind == Kind::Place;
+  return (isSame || (BXUtils().GeometriesMatch(sample, candidate, between, isSame) && isSame)) &&
+         EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
 }
 
 // Where an edge meets the border it may be longer or shorter, unless that counts too.

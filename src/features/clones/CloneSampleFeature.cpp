@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/EntityText.h"
 #include "diagnostics/StageTimer.h"
 #include "features/clones/CloneSampleCsysChoice.h"
 #include "features/clones/CloneStages.h"
+#include "geometry/AlignedBox.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/InteractionBase.h"
 
@@ -112,8 +114,26 @@ bool CloneSampleFeature::SampleFacesSatisfyTooFewFacesCriteria() const {
 
 void CloneSampleFeature::MakeFeatureGraph() {
   hasTooFewFaces_ = SampleFacesSatisfyTooFewFacesCriteria();
-  topology_.MoveRegionToFront(graphs_.GetRootFace());
+  ArrangeRegions();
   graphs_.Build(topology_.GetRegions(), properties_.matchType, hasTooFewFaces_);
+}
+
+// Those on which the frame stands, and then the outermost first: where a row or a grid lies beside itself, most of it
+// fits.
+void CloneSampleFeature::ArrangeRegions() {
+  std::vector<std::pair<Vec, PlacedEntity>> places;
+  Vec middle;
+  for (const TopologyAnalyser::Entities& region : topology_.GetRegions()) {
+    AlignedBox box;
+    GetEntityBox(region.begin()->first, box);
+    places.emplace_back(bodies_.GetInstanceTransform(*region.begin()) * GetBoxCentre(box), *region.begin());
+    middle += places.back().first;
+  }
+  middle = middle * (1.0 / static_cast<double>(places.size()));
+  std::ranges::stable_sort(places, {}, [&](const auto& each) { return (each.first - middle).SquaredLength(); });
+  for (const auto& [place, face] : places) topology_.MoveRegionToFront(face);
+  for (const PlacedEntity& entity : csysManager_.GetSampleReferenceEntities()) topology_.MoveRegionToFront(entity);
+  topology_.MoveRegionToFront(graphs_.GetRootFace());
 }
 
 QOR::ResultType CloneSampleFeature::IdentifyRotationalSymmetry() {

@@ -62,6 +62,7 @@ class CloneSampleFeature {
   QOR::ResultType CheckSampleEntitiesAreSupported() const;
   bool SampleFacesSatisfyTooFewFacesCriteria() const;
   void MakeFeatureGraph();
+  void ArrangeRegions();
   QOR::ResultType IdentifyRotationalSymmetry();
   std::vector<CloneMatch> FindInternalSymmetries(QOR::ResultType& result);
   void SetRootPositions(const std::vector<CloneMatch>& symmetries);

@@ -201,7 +201,7 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetStarts(const Branch& branch)
   } else {
     starts = manager_->GetNextRegionCandidates({face, edge}, faces_.GetMap(), edges_.GetMap());
   }
-  if (manager_) manager_->RemoveMisplacedStarts(edge, faces_.GetMap(), edges_.GetMap(), starts);
+  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, faces_.GetMap(), edges_.GetMap(), starts);
   return starts;
 }
 

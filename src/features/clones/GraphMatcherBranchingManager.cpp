@@ -93,7 +93,7 @@ std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesBy
   return starts;
 }
 
-void GraphMatcherBranchingManager::RemoveMisplacedStarts(const PlacedEntity& edge, const FaceMap& faces,
+void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces,
                                                          const EdgeMap& edges,
                                                          std::vector<CloneFeatureCandidate>& starts) {
   if (!IsPlaceKnown(csysManager_.GetCSysConstructionMethod())) return;
@@ -101,8 +101,9 @@ void GraphMatcherBranchingManager::RemoveMisplacedStarts(const PlacedEntity& edg
   if (transforms.empty() && DependsOnMatch()) return;
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
     return std::ranges::none_of(transforms, [&](const Xform& transform) {
-      const Xform move = bodies_.BetweenBodies(start.edge.second, transform, edge.second);
-      return CloneFeatureFinderUtils::EdgesOverlap(edge.first, start.edge.first, move);
+      const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
+      return CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move) &&
+             CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move);
     });
   });
 }

@@ -28,8 +28,8 @@ class GraphMatcherBranchingManager {
   // Where the sample's next region, which starts at the given face and edge, can start in the candidate.
   std::vector<CloneFeatureCandidate> GetNextRegionCandidates(const CloneFeatureCandidate& start, const FaceMap& faces,
                                                              const EdgeMap& edges);
-  // Keeps the starts whose edge lies where the sample's does.
-  void RemoveMisplacedStarts(const PlacedEntity& edge, const FaceMap& faces, const EdgeMap& edges,
+  // Keeps the starts that lie where that of the sample does.
+  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces, const EdgeMap& edges,
                              std::vector<CloneFeatureCandidate>& starts);
 
  private:

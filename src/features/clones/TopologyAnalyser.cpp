@@ -42,12 +42,13 @@ void TopologyAnalyser::AddRegion(int placement, std::set<int>& remaining) {
   regionEdges_.push_back(std::move(edges));
 }
 
-void TopologyAnalyser::MoveRegionToFront(const PlacedEntity& face) {
-  const auto region = std::ranges::find_if(regions_, [&](const Entities& each) { return each.contains(face); });
-  if (region == regions_.end()) return;
-  const auto edges = regionEdges_.begin() + (region - regions_.begin());
-  std::rotate(regions_.begin(), region, region + 1);
-  std::rotate(regionEdges_.begin(), edges, edges + 1);
+void TopologyAnalyser::MoveRegionToFront(const PlacedEntity& entity) {
+  for (std::size_t i = 0; i < regions_.size(); ++i) {
+    if (!regions_[i].contains(entity) && !regionEdges_[i].contains(entity)) continue;
+    std::rotate(regions_.begin(), regions_.begin() + i, regions_.begin() + i + 1);
+    std::rotate(regionEdges_.begin(), regionEdges_.begin() + i, regionEdges_.begin() + i + 1);
+    return;
+  }
 }
 
 }  // namespace VOVERAD019

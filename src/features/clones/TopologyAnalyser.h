@@ -17,7 +17,7 @@ class TopologyAnalyser {
   TopologyAnalyser() = default;
   explicit TopologyAnalyser(const std::vector<PlacedEntity>& faces);
 
-  void MoveRegionToFront(const PlacedEntity& face);  // the one that holds the face
+  void MoveRegionToFront(const PlacedEntity& entity);  // the one that holds the face or edge
 
   const std::vector<Entities>& GetRegions() const { return regions_; }
   const std::vector<Entities>& GetRegionEdges() const { return regionEdges_; }  // of each region, the border too
