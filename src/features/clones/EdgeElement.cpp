@@ -88,7 +88,8 @@ void EdgeElement::AddComparisonProperties(int level) {
   if (GetGeoType() == EntityClass::Circle || GetGeoType() == EntityClass::Ellipse) {
     AddProperty(EdgeElementPropertyType::EdgeGeometricProperties);
   }
-  if (!isBoundary_ && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
+  // At the end of a sheet nothing tells it: a copy may go on there.
+  if (!isBoundary_ && !IsSelfConnecting() && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
     AddProperty(EdgeElementPropertyType::EdgeConvexity);
   }
   if (!isAdjacentToBoundary_ || graph_.GetBoundaryMatchType() == QOR::BoundaryMatchTypeExact) {
