@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/clones/CloneFeatureFinderUtils.h"
 #include "features/clones/CloneFeatureFindingEnvironment.h"
 #include "features/clones/CloneSampleCsysChoice.h"
 #include "geometry/Tolerances.h"
@@ -179,6 +180,36 @@ TEST_F(CloneSampleCsys, PlacesConesByTheirWidth) {
   const std::vector<Xform> transforms = sample.manager.GetCandidateTransformUsingCandidate({high, {}});
   ASSERT_EQ(1U, transforms.size());
   EXPECT_TRUE(ArePositionsCoincident({0, 0, 10}, transforms[0] * Vec{0, 0, 28})) << "the tips";
+}
+
+TEST_F(CloneSampleCsys, FollowsTheLoopsOfFaces) {
+  using Utils = CloneFeatureFinderUtils;
+  const int block = MakeBlock();
+  BXUtils kernel;
+  std::vector<int> faces;
+  for (const Vec3& place : {Vec3{50, 30, 20}, {50, 30, 0}, {0, 30, 10}}) faces.push_back(FaceAt(block, place));
+  for (const int face : faces) {
+    for (const int edge : kernel.FaceGetEdges(face)) {
+      const Vec start = Utils::EdgeGetStartingVertexPosition(face, edge);
+      const KernelTags vertices = kernel.EdgeGetVertices(edge);
+      const bool isFirst = ArePositionsCoincident(start, kernel.VertexGetPosition(vertices[0]));
+      const Vec end = kernel.VertexGetPosition(vertices[isFirst]);
+      Dir along;
+      ASSERT_TRUE(Utils::EdgeGetOrientedDirection(face, edge, vertices[!isFirst], along));
+      EXPECT_TRUE(AreDirsEqual(Dir(end - start), along));
+      const Vec inwards = CrossProduct(kernel.FaceGetPlaneNormal(face), along);
+      EXPECT_GT(DotProduct(Vec{50, 30, 10} - start, inwards), 0) << "the face lies to the left";
+    }
+  }
+  std::set<PlacedEntity> internal, boundary;
+  Utils::IdentifyInternalAndBoundaryEdges(2, faces, internal, boundary);
+  EXPECT_EQ(2U, internal.size());
+  EXPECT_EQ(8U, boundary.size());
+  std::vector<int> edges = {1, 2, 3, 4, 5};
+  Utils::CycleEdgeArrayToBeginWithEdge(3, edges, false);
+  EXPECT_EQ((std::vector{4, 5, 1, 2}), edges);
+  Xform transform;
+  EXPECT_FALSE(Utils::CalculateTransform(transform, {}, {}, GetXAxisDir(), GetXAxisDir(), GetYAxisDir(), Dir(1, 1, 0)));
 }
 
 TEST_F(CloneSampleCsys, LooksWhereItIsTold) {

@@ -1,6 +1,5 @@
 #include "features/clones/CloneSampleFeatureCsysManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -227,15 +226,6 @@ std::optional<std::vector<PlacedEntity>> CloneSampleFeatureCsysManager::MapRefer
     images.push_back(image->second);
   }
   return images;
-}
-
-// For several regions they may lie in some that are not reached yet.
-bool CloneSampleFeatureCsysManager::MapsCoverReferenceEntities(const FaceMap& faces, const EdgeMap& edges) const {
-  if (method_ >= Method::MultiRegionOrientableSurface) return true;
-  const std::size_t count = std::min(GetMethodData(method_).entities, references_.size());
-  return std::all_of(references_.begin(), references_.begin() + count, [&](const PlacedEntity& reference) {
-    return faces.contains(reference) || edges.contains(reference);
-  });
 }
 
 }  // namespace VOVERAD019

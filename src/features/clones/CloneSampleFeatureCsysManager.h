@@ -96,7 +96,6 @@ class CloneSampleFeatureCsysManager {
 
   // The images of the reference faces and edges, when the maps hold them all.
   std::optional<std::vector<PlacedEntity>> MapReferenceEntities(const FaceMap& faces, const EdgeMap& edges) const;
-  bool MapsCoverReferenceEntities(const FaceMap& faces, const EdgeMap& edges) const;
 
   // Which entities have a point that their surroundings can't change, and which of them an axis too.
   static void EntityGivesPositionAndOrientation(int entity, bool& hasPosition, bool& isOrientable);
