@@ -96,3 +96,40 @@ TEST_F(MatchingGraphs, TryEveryStartThatNeighboursDoNotTell) {
     EXPECT_EQ(c.inPlace, MatchInPlace({root.face}, root, candidate, c.matchType).GetNumSolutions()) << c.what;
   }
 }
+
+// The sample: the front of a gear and the tops of its teeth. Between two tops the border goes over three edges.
+TEST_F(MatchingGraphs, FindBranchesBehindOneAnother) {
+  for (const int teeth : {3, 50}) {
+    const Outline outline = MakeGear(teeth);
+    const int gear = MakeProfile(outline);
+    const auto top = [&](int tooth, double y) {
+      const auto &a = outline[4 * tooth], &b = outline[4 * tooth + 1];
+      return Vec3{(a[0] + b[0]) / 2, y, (a[1] + b[1]) / 2};
+    };
+    const int front = FaceAt(gear, {200, 0, 200});
+    KernelTagSet sample = {front};
+    for (int tooth = 0; tooth < teeth; ++tooth) sample.insert(FaceAt(gear, top(tooth, 30)));
+
+    const Start root = {front, EdgeAt(gear, top(0, 0))};
+    const int last = EdgeAt(gear, top(teeth - 1, 0));
+    for (const int turn : {0, 1, teeth - 1}) {
+      const GraphMatchSolutionGroup found = MatchInPlace(sample, root, {front, EdgeAt(gear, top(turn, 0))}, kAuto);
+      ASSERT_EQ(1, found.GetNumSolutions()) << turn;
+      EXPECT_EQ(EdgeAt(gear, top((turn + teeth - 1) % teeth, 0)), found.GetEdgeMapAtIndex(0).at({last, 0}).first);
+    }
+    // By their order alone some tops could be flanks or grounds.
+    if (teeth == 3) {
+      EXPECT_EQ(28, Match(sample, root, root, kAuto).GetNumSolutions());
+    }
+  }
+}
+
+TEST_F(MatchingGraphs, StopWhenTheHostSaysSo) {
+  const int block = MakeBlock();
+  const Start root = At(block, {1, 1, 20}, {50, 0, 20});
+  QOR::StaticData::AbortAt(QOR::CodePositionCloneMatching);
+  EXPECT_EQ(0, Match({root.face}, root, root, kAuto).GetNumSolutions());
+  EXPECT_EQ(QOR::ResultTypeAborted, result);
+  QOR::StaticData::AbortAt(0);
+  QOR::StaticData::ClearAbort();
+}

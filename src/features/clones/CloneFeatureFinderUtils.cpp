@@ -18,6 +18,12 @@ bool LiesOn(int edge, const Vec& place) {
   return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;
 }
 
+bool LiesOnCurve(int edge, const Vec& place) {
+  BXUtils kernel;
+  double distance = 0;
+  return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
+}
+
 bool IsSimpleCurve(EntityClass entityClass) {
   return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
 }
@@ -99,12 +105,15 @@ bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform&
   BXUtils kernel;
   Vec middle, candidateMiddle;
   if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
+  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
+  if (isSimple && !LiesOnCurve(edge, move * candidateMiddle)) return false;  // most can be told apart so
+  bool isSame = false;
+  if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
+  if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
   if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;
 
   // Each may go on beyond the middle of the other.
-  bool isSame = false;
-  const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
-  if (isSimple && !(kernel.GeometriesMatch(edge, candidate, move, isSame) && isSame)) return false;
+  if (isSimple && !isSame) return false;
   const std::vector<Vec> ends = kernel.EdgeGetVertexPositions(edge);
   return std::ranges::any_of(kernel.EdgeGetVertexPositions(candidate), [&](const Vec& end) {
     const Vec place = move * end;

@@ -102,8 +102,8 @@ void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandi
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
     return std::ranges::none_of(transforms, [&](const Xform& transform) {
       const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
-      return CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move) &&
-             CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move);
+      return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move) &&
+             CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move);
     });
   });
 }
