@@ -76,6 +76,10 @@ const KernelTags& EdgeElement::GetConnectedFaceTags() {
   return faces_;
 }
 
+bool EdgeElement::IsSelfConnecting() {
+  return GetConnectedFaceTags().size() == 1 && BXUtils().EdgeGetFins(tag_).size() > 1;
+}
+
 // Counter-clockwise against the edge's direction.
 void EdgeElement::SortFacesRoundEdge() {
   BXUtils kernel;
@@ -111,8 +115,7 @@ void EdgeElement::AddComparisonProperties(int level) {
   if (GetGeoType() == EntityClass::Circle || GetGeoType() == EntityClass::Ellipse) {
     AddProperty(EdgeElementPropertyType::EdgeGeometricProperties);
   }
-  // At the end of a sheet nothing tells it: a copy may go on there.
-  if (!isBoundary_ && !IsSelfConnecting() && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
+  if (!isBoundary_ && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
     AddProperty(EdgeElementPropertyType::EdgeConvexity);
   }
   if (!isAdjacentToBoundary_ || graph_.GetBoundaryMatchType() == QOR::BoundaryMatchTypeExact) {

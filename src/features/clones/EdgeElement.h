@@ -36,8 +36,7 @@ class EdgeElement {
   int GetConvexityType();
 
   const KernelTags& GetConnectedFaceTags();
-  // With one face only: a seam, or an end of a sheet.
-  bool IsSelfConnecting() { return GetConnectedFaceTags().size() == 1; }
+  bool IsSelfConnecting();  // a seam: the one face lies on both sides
   // Across the edge: one, but where several sheets meet all the others, as one comes to them going round the edge to
   // the left of the face's loop. A copy has them in the same order.
   std::vector<FaceElement*> GetNextFaces(KernelTag face);

@@ -27,9 +27,9 @@ void FaceEdgeGraph::Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoo
   for (std::size_t i = 0; i < reached.size(); ++i) {
     FaceElement& face = *GetOrCreateFaceElement(reached[i]);
     for (const KernelTag edge : face.GetConnectedEdgeTags()) {
-      const std::vector<FaceElement*> others = GetOrCreateEdgeElement(edge)->GetNextFaces(reached[i]);
-      bool isBoundary = !others.empty();
-      for (const FaceElement* other : others) {
+      EdgeElement& element = *GetOrCreateEdgeElement(edge);
+      bool isBoundary = !element.IsSelfConnecting();
+      for (const FaceElement* other : element.GetNextFaces(reached[i])) {
         if (!faces.contains(other->GetTag())) continue;
         isBoundary = false;
         if (region_.insert(other->GetTag()).second) reached.push_back(other->GetTag());
