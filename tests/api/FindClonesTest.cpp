@@ -11,6 +11,7 @@
 #include "kernel/bx.h"
 #include "kernel/geometries.h"
 #include "kernel/geometry/Intersect.h"
+#include "support/CutBlocks.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -202,7 +203,7 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
   const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
   const int shaft = MakeBoredShaft({30, 50, 100, 120, 170});
-  const int ribs = MakeRibbedPlate(2).body, stars = MakeStars(6);
+  const int ribs = MakeRibbedPlate(2).body, stars = MakeStars(6), cut = MakeCutEdgeWithSlot();
   constexpr Vec3 up{0, 0, 1};
   const double way = std::sqrt(0.5), foot = 22 - 2 * way;
   const struct {
@@ -246,6 +247,11 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
        stars,
        6,
        1},
+      {"walls of a step, each of another height",
+       {FaceAt(cut, {50, 0, 10}), FaceAt(cut, {0, 10, 10}), FaceAt(cut, {100, 10, 5}), FaceAt(cut, {50, 20, 15})},
+       cut,
+       1,
+       2},
       {"pairs of tapered bores", {FaceAt(shaft, {0, 5, 30}), FaceAt(shaft, {0, 5, 50})}, shaft, 2, 2},
   };
   for (const auto& c : cases) {

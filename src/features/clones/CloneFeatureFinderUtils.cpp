@@ -24,6 +24,16 @@ bool LiesOnCurve(int edge, const Vec& place) {
   return kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge), place, distance) && distance < kSamePlace;
 }
 
+// Several pieces of a line between the same faces can be told apart only by where they are.
+bool IsAloneOnLine(int edge) {
+  BXUtils kernel;
+  const KernelTags sides = kernel.EdgeGetFaces(edge);
+  return sides.size() == 2 && std::ranges::none_of(kernel.FacesGetCommonEdges(sides[0], sides[1]), [&](int other) {
+           bool isSame = false;
+           return other != edge && kernel.GeometriesMatch(edge, other, Xform(), isSame) && isSame;
+         });
+}
+
 bool IsSimpleCurve(EntityClass entityClass) {
   return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
 }
@@ -101,7 +111,22 @@ bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform
          kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
 }
 
-bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move) {
+bool CloneFeatureFinderUtils::LieOnSameSide(int face, int edge, int candidateFace, int candidateEdge,
+                                            const Xform& move) {
+  BXUtils kernel;
+  Vec middle;
+  Dir candidateTangent, tangent;
+  if (kernel.EdgeGetFaces(edge).size() < 2 ||
+      !kernel.EdgeEvaluateAtMidParameter(candidateEdge, candidateTangent, &middle) ||
+      !kernel.EdgeGetTangentAtPosition(edge, move * middle, tangent)) {
+    return true;
+  }
+  const bool areAlike = DotProduct(tangent, move * candidateTangent) > 0;
+  return areAlike ==
+         (kernel.FaceEdgeFinIsPositive(face, edge) == kernel.FaceEdgeFinIsPositive(candidateFace, candidateEdge));
+}
+
+bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide) {
   BXUtils kernel;
   Vec middle, candidateMiddle;
   if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
@@ -110,6 +135,7 @@ bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform&
   bool isSame = false;
   if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
   if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
+  if (isSame && maySlide && kernel.EntityIsLinear(edge) && IsAloneOnLine(edge)) return true;
   if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;
 
   // Each may go on beyond the middle of the other.

@@ -27,8 +27,12 @@ class CloneFeatureFinderUtils {
                                     bool& isCentre, EntityClass& entityClass);
   // The same surface, with the material on the same side.
   static bool FacesCoincide(int face, int candidate, const Xform& move);
+  // Whether each of two faces with one surface is on the same side of its edge, as their loops run. True when that
+  // can't be said.
+  static bool LieOnSameSide(int face, int edge, int candidateFace, int candidateEdge, const Xform& move);
   // Whether a part of the candidate, once moved, lies on a part of the edge. At an end alone they only touch.
-  static bool EdgesOverlap(int edge, int candidate, const Xform& move);
+  // A straight candidate that may slide along itself needs only to be on the line of the edge.
+  static bool EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide);
   // Adds the edges of the faces, all of one placed body, to those between them and those around them.
   static void IdentifyInternalAndBoundaryEdges(int placement, const std::vector<int>& faces,
                                                std::set<PlacedEntity>& internal, std::set<PlacedEntity>& boundary);

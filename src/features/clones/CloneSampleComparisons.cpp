@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "features/clones/BodyInstanceManager.h"
 #include "features/clones/CloneFeatureFinderUtils.h"
+#include "features/clones/CloneSampleProperties.h"
 #include "features/clones/FaceEdgeGraphChain.h"
 #include "features/clones/FaceElement.h"
 #include "features/clones/TopologyAnalyser.h"
@@ -18,13 +19,14 @@ constexpr double kSamePlace = 1e-6;
 }  // namespace
 
 CloneSampleComparisons CloneSampleComparisons::CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
-                                                              const BodyInstanceManager& bodies, bool isExact,
+                                                              const BodyInstanceManager& bodies,
+                                                              const CloneSampleProperties& properties,
                                                               bool hasTooFewFaces, const TopologyAnalyser& topology,
                                                               const FaceEdgeGraphChain& graphs) {
-  CloneSampleComparisons comparisons(bodies, topology, isExact);
+  CloneSampleComparisons comparisons(bodies, topology, properties);
   comparisons.AddFaces(faces);
   Entities compared;
-  if (isExact) {
+  if (properties.IsExact()) {
     compared = topology.GetBoundaryEdges();
   } else if (hasTooFewFaces) {
     for (const auto& [face, image] : faces) {
@@ -77,14 +79,15 @@ bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& 
   if (comparison.kind == Kind::Face) return CloneFeatureFinderUtils::FacesCoincide(sample, candidate, between);
   bool isSame = comparison.kind == Kind::Place;
   return (isSame || (BXUtils().GeometriesMatch(sample, candidate, between, isSame) && isSame)) &&
-         EndsMatch(comparison, between) && CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between);
+         EndsMatch(comparison, between) &&
+         CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between, properties_.MaySlide());
 }
 
 // Where an edge meets the border it may be longer or shorter, unless that counts too.
 bool CloneSampleComparisons::EndsMatch(const Comparison& comparison, const Xform& between) const {
   BXUtils kernel;
   const auto isOnBorder = [&](int vertex) {
-    return !isExact_ && std::ranges::any_of(kernel.VertexGetOrientedEdges(vertex), [&](int edge) {
+    return !properties_.IsExact() && std::ranges::any_of(kernel.VertexGetOrientedEdges(vertex), [&](int edge) {
       return topology_.GetBoundaryEdgeFaces().contains({edge, comparison.sample.second});
     });
   };

@@ -10,6 +10,7 @@ namespace VOVERAD019 {
 
 class BodyInstanceManager;
 class FaceEdgeGraphChain;
+struct CloneSampleProperties;
 class TopologyAnalyser;
 
 // Whether a part of the model that has the topology of the sample is a rigid copy of it too. Made once for each pair of
@@ -19,7 +20,8 @@ class CloneSampleComparisons {
   // The border of the sample counts when the match is exact; with too few faces, also where a face that reaches it is
   // matched with whole loops.
   static CloneSampleComparisons CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
-                                               const BodyInstanceManager& bodies, bool isExact, bool hasTooFewFaces,
+                                               const BodyInstanceManager& bodies,
+                                               const CloneSampleProperties& properties, bool hasTooFewFaces,
                                                const TopologyAnalyser& topology, const FaceEdgeGraphChain& graphs);
 
   bool PerformExactMatchTestComparisonsForXform(const Xform& transform) const;
@@ -33,8 +35,9 @@ class CloneSampleComparisons {
   };
   using Entities = std::vector<PlacedEntity>;
 
-  CloneSampleComparisons(const BodyInstanceManager& bodies, const TopologyAnalyser& topology, bool isExact)
-      : bodies_(bodies), topology_(topology), isExact_(isExact) {}
+  CloneSampleComparisons(const BodyInstanceManager& bodies, const TopologyAnalyser& topology,
+                         const CloneSampleProperties& properties)
+      : bodies_(bodies), topology_(topology), properties_(properties) {}
   void AddFaces(const FaceMap& faces);
   void AddEdges(const EdgeMap& edges, const Entities& compared);
   bool Matches(const Comparison& comparison, const Xform& transform) const;
@@ -42,7 +45,7 @@ class CloneSampleComparisons {
 
   const BodyInstanceManager& bodies_;
   const TopologyAnalyser& topology_;
-  const bool isExact_;
+  const CloneSampleProperties& properties_;
   std::vector<Comparison> comparisons_;  // those that are cheap come first
   bool hasSameClasses_ = true;           // otherwise no transform fits
 };

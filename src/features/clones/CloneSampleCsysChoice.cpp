@@ -33,6 +33,7 @@ bool CloneSampleCsysChoice::CalculateAndSetCoordSystem() {
     return ChooseEdgeAndVertex(borderEdges_, false) || (isConnected && ChooseEllipse(borderEdges_)) ||
            ChooseTwoCircles(borderEdges_);
   }();
+  manager_.SetMaySlide(properties_.MaySlide());
   if (!isFound) manager_.ClearCSysConstructionMethod();
   return isFound;
 }

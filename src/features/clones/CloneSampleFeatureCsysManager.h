@@ -78,7 +78,10 @@ class CloneSampleFeatureCsysManager {
   // For the method that is set.
   void SetSampleReferenceEntities(std::vector<PlacedEntity> entities) { SetMethod(method_, std::move(entities)); }
 
+  void SetMaySlide(bool maySlide) { maySlide_ = maySlide; }
+
   Method GetCSysConstructionMethod() const { return method_; }
+  bool MaySlide() const { return maySlide_; }  // the frame says nothing about the place along a sweep
   const std::vector<PlacedEntity>& GetSampleReferenceEntities() const { return references_; }
 
   // None when the reference entities don't make one.
@@ -119,6 +122,7 @@ class CloneSampleFeatureCsysManager {
   Entities references_;
   int endFlag_ = 0;       // which end of the reference edge the reference vertex is
   double coneLevel_ = 0;  // the radius of the reference cone at the origin
+  bool maySlide_ = false;
   std::optional<Csys> sample_;
 };
 

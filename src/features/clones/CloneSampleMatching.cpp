@@ -30,8 +30,8 @@ std::vector<CloneMatch> CloneSampleFeature::TestCandidate(FaceEdgeGraph& candida
   for (int i = 0; i < solutions.GetNumSolutions(); ++i) {
     const FaceMap& faces = solutions.GetFaceMapAtIndex(i);
     const EdgeMap& edges = solutions.GetEdgeMapAtIndex(i);
-    const auto comparisons = CloneSampleComparisons::CreateFromMaps(faces, edges, bodies_, properties_.IsExact(),
-                                                                    hasTooFewFaces_, topology_, graphs_);
+    const auto comparisons =
+        CloneSampleComparisons::CreateFromMaps(faces, edges, bodies_, properties_, hasTooFewFaces_, topology_, graphs_);
     const std::vector<Xform> transforms = [&] {
       const StageTimer stage(collector, CloneStages::kGenerateTransform);
       return manager.GetCandidateTransforms(faces, edges);

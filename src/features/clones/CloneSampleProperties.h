@@ -19,6 +19,7 @@ struct CloneSampleProperties {
                         const TopologyAnalyser& topology, QOR::BoundaryMatchType matchType);
 
   bool IsExact() const { return matchType == QOR::BoundaryMatchTypeExact; }
+  bool MaySlide() const { return isSwept && !IsExact(); }  // nothing says where along the sweep a copy is
 
   QOR::BoundaryMatchType matchType = QOR::BoundaryMatchTypeAuto;
   bool isSingleEntity = false;  // one face, whatever lies around it

@@ -102,7 +102,10 @@ void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandi
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
     return std::ranges::none_of(transforms, [&](const Xform& transform) {
       const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
-      return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move) &&
+      return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move,
+                                                   csysManager_.MaySlide()) &&
+             CloneFeatureFinderUtils::LieOnSameSide(wanted.face.first, wanted.edge.first, start.face.first,
+                                                    start.edge.first, move) &&
              CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move);
     });
   });
