@@ -146,8 +146,8 @@ bool EdgeElement::CompareProperty(EdgeElementPropertyType property, EdgeElement&
 bool EdgeElement::CompareGeometryType(EdgeElement& other, bool* isSameType) {
   const bool isSame = GetGeoType() == other.GetGeoType();
   if (isSameType) *isSameType = isSame;
-  return isSame || (!EdgeTypeIsConsideredAnalytic(geoType_, isTolerant_) &&
-                    !EdgeTypeIsConsideredAnalytic(other.geoType_, other.isTolerant_));
+  return isSame || (!EdgeTypeIsConsideredAnalytic(GetGeoType(), GetEdgeIsTolerant()) &&
+                    !EdgeTypeIsConsideredAnalytic(other.GetGeoType(), other.GetEdgeIsTolerant()));
 }
 
 bool EdgeElement::CompareGeometricProperties(EdgeElement& other) {
