@@ -179,6 +179,36 @@ TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
   });
 }
 
+// A boss of 20 x 20 x 10 is moved on top of something else, which goes when all of it is covered.
+TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
+  const PlateShape::Step boss{30, 30, 20, 20, 10};
+  const struct {
+    const char* what;
+    PlateShape shape;
+    double way;
+    int code;
+  } cases[] = {
+      {"pocket", {.pockets = {{70, 30, 18, 12, 5}}, .bosses = {boss}}, 40, 0},
+      {"all of a pocket but its rim", {.pockets = {{70, 30, 20, 12, 5}}, .bosses = {boss}}, 41, KYM::Error::Clash},
+      {"pocket across its way", {.pockets = {{70, 30, 18, 26, 5}}, .bosses = {boss}}, 40, KYM::Error::Clash},
+      {"lower boss", {.bosses = {boss, {70, 30, 10, 10, 6}}}, 40, 0},
+      {"taller boss", {.bosses = {boss, {70, 30, 10, 10, 16}}}, 40, KYM::Error::Clash},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(c.shape);
+    const std::string before = Dump(body);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}})
+      wishes.push_back({FaceAt(body, p), Moved(c.way, 0, 0)});
+    EXPECT_EQ(c.code, Change(wishes)) << c.what;
+    if (c.code == 0) {
+      EXPECT_NEAR(124000, Volume(body), 1e-6) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(body)) << c.what;
+    }
+  }
+}
+
 // Where a wall has met the one across nothing is left to go on.
 TEST_F(SoundChange, ClosesWhatAWallCrosses) {
   const auto slot = [] {

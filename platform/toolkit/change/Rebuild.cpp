@@ -7,6 +7,7 @@
 #include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
@@ -153,13 +154,20 @@ bool Rebuild::Commit(Net net) {
   for (const auto& [by, passing] : passings_)
     for (const int face : passing.all)
       if (!passings_.contains(face)) overrun.insert(face);
-  if (!Swept(before_, net_, packed, removed_, overrun, mayGrow_).HoldsAll()) {
+  const auto isClash = [&] {
     if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
     return false;
-  }
+  };
+  const Swept swept(before_, net_, packed, removed_, overrun, mayGrow_);
+  if (!swept.HoldsAll()) return isClash();
+  const std::vector<Vec3> buried = swept.Buried();
   const std::set<int> items = ItemsOf(packed.read);
+  ChangeScope attempt;
   const NetResult result = CommitNet(packed);
   if (result) {
+    const auto isInside = [&](const Vec3& p) { return IsInMaterial(TheModel(), before_.body, p); };
+    if (!std::all_of(buried.begin(), buried.end(), isInside)) return isClash();
+    attempt.Keep();
     DropSpent(items);
     events_ = result.events;
     return true;

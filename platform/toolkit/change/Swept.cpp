@@ -187,6 +187,28 @@ bool Swept::IsCovered(const std::set<int>& place) const {
   return isOpen.empty() || std::any_of(isOpen.begin(), isOpen.end(), [](const auto& one) { return !one.second; });
 }
 
+std::vector<Vec3> Swept::Buried() const {
+  const auto isCutOff = [&](const Vec3& p) {
+    return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) {
+      if (way.before < 0 || !way.from || !way.to) return false;
+      const bool isForward = before_.faces[way.before].forward;
+      return (way.from->Height(p) < 0) == isForward && (way.to->Height(p) > 0) == (isForward != way.isTurned);
+    });
+  };
+  std::vector<Vec3> points;
+  const std::vector<Around::Sides> sides = Around(before_).sides;
+  for (const std::set<int>& place : OverrunPlaces())
+    for (const int face : place)
+      for (const Net::Loop& loop : before_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          if (!place.contains(sides[fin.edge].Other(face))) continue;
+          const Net::Edge& edge = before_.edges[fin.edge];
+          const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+          if (!isCutOff(p)) points.push_back(p);
+        }
+  return points;
+}
+
 bool Swept::HoldsAll() const {
   for (const std::set<int>& place : OverrunPlaces())
     if (!IsCovered(place)) return false;

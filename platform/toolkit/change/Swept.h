@@ -20,6 +20,9 @@ class Swept {
   // Whether every edge that came, went or changed did so where faces went, and nothing went that still lies open.
   bool HoldsAll() const;
 
+  // Points of what went though no moved face has cut it off: the body must have grown over them.
+  std::vector<kernel::Vec3> Buried() const;
+
  private:
   struct Way {
     kernel::SurfacePtr from, to;  // null: the face came or went
