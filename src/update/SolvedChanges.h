@@ -7,6 +7,7 @@
 #include "geometry/CurveDescriptor.h"
 #include "solver/SolutionChangeData.h"
 #include "update/EntityChangesForUpdate.h"
+#include "update/PlacedEdges.h"
 
 namespace VOVERAD019 {
 
@@ -20,6 +21,7 @@ struct SolvedChanges {
   std::set<int> changedEdges;                         // of profiles and sketches
   EntityChangesForUpdate profileEntities;             // all, before wires become faces
   std::map<int, CurveDescriptor> controlPointCurves;  // by the curve's reference, as they were
+  PlacedEdges placedEdges;
   SolutionChangeData solution;
   std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 
