@@ -161,6 +161,19 @@ TEST_F(FindClones, ComparesTheBorderOnlyWhenAsked) {
   EXPECT_EQ(2, Find(sample, plate, options).GetSize());
 }
 
+// The sides of a groove up to both ends: a half turn takes one onto the other.
+TEST_F(FindClones, KeepsThePlaceOfASweptCopyThatEndsLikeTheSample) {
+  const int block = MakeGroovedBlock();
+  const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
+  part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
+  const Array<CloneFeatureData> found =
+      Find({FaceAt(block, {40, 30, 17}), FaceAt(block, {20, 30, 20})}, block, options);
+  ASSERT_EQ(2, found.GetSize());
+  const auto& m = found[1].transforms[0].m;
+  EXPECT_NEAR(0, m[0][0] * 100 + m[0][2] * 20 + m[0][3], 1e-9) << "the corner at (100, 0, 20)";
+  EXPECT_NEAR(60, m[1][0] * 100 + m[1][2] * 20 + m[1][3], 1e-9);
+}
+
 // Each record says how its faces correspond to those of the sample, and how they come to lie there.
 TEST_F(FindClones, TurnsButDoesNotMirror) {
   const Outline cut = {{-10, -5}, {10, -5}, {10, 2}, {7, 5}, {-10, 5}},

@@ -45,7 +45,10 @@ class CloneSampleFeature {
 
   const CloneInternalSymmetryFeatureData& GetFeatureData() const { return featureData_; }
   const CloneNormalisationData& GetNormalisation() const { return normalisation_; }
-  bool GetOriginCouldBeNormalised() const { return properties_.isSwept && normalisation_.originCouldBeNormalised; }
+  // An exact match ends where the sample does, so its copies have their place along the sweep too.
+  bool GetOriginCouldBeNormalised() const {
+    return properties_.isSwept && !properties_.IsExact() && normalisation_.originCouldBeNormalised;
+  }
   bool GetCloneCouldBeNormalised() const { return normalisation_.isReversible || GetOriginCouldBeNormalised(); }
 
   CloneFeatureDataUnit PopulateCloneFeatureDataUnitForSampleFeature(int search) const;
