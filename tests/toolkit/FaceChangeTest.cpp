@@ -7,6 +7,7 @@
 #include "kernel/operations/Imprint.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
+#include "support/BoredBlock.h"
 
 using namespace kernel;
 
@@ -347,6 +348,37 @@ TEST_F(FaceChange, GivesWayToASheetFaceByFace) {
       EXPECT_EQ(0, Change(moved));
       EXPECT_EQ(Dump(expected), Dump(body));
     }
+  }
+}
+
+// A face that goes all round has no side that tells where its material lies.
+TEST_F(FaceChange, GivesWayToARoundSheetOnItsOwnSide) {
+  const auto solid = [](const SurfacePtr& surface) {
+    NetBuilder builder(BX::BodyType::Solid);
+    builder.Face(surface, true, {});
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int body, other;
+    Vec3 face, otherFace, way;
+  } cases[] = {
+      {"hole",
+       MakeBored({{8, 0, 20}, {8, 0, 0}}),
+       MakeBored({{13, 0, 20}, {7, 0, 0}}),
+       {8, 0, 10},
+       {10, 0, 10},
+       {2, 3}},
+      {"ball", solid(MakeSphere({}, 10)), solid(MakeSphere({}, 8)), {10, 0, 0}, {8, 0, 0}, {2, -3}},
+      {"ring", solid(MakeTorus({}, 10, 3)), solid(MakeTorus({}, 10, 2)), {13, 0, 0}, {12, 0, 0}, {2, 1}},
+  };
+  for (const auto& c : cases) {
+    const int face = FaceAt(c.other, c.otherFace);
+    int sheet = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(1, &face, nullptr, &sheet, nullptr));
+    ASSERT_EQ(0, BX_BODY_transform_2(sheet, MakeMotion(Transform::Translation(c.way)), 0, nullptr, nullptr, nullptr));
+    EXPECT_EQ(0, Change({{FaceAt(c.body, c.face), Patched(sheet)}})) << c.what;
+    EXPECT_NEAR(Volume(c.other), Volume(c.body), 1e-6) << c.what;
   }
 }
 
@@ -704,6 +736,9 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
       {"face patched twice",
        {{top, Patched(MakeSheetAt(24))}, {top, Patched(MakeSheetAt(25))}},
+       KYM::Error::GivenTwice},
+      {"face patched and changed twice",
+       {{top, Moved(0, 0, 1)}, {top, Patched(MakeSheetAt(24))}, {top, Offset(1)}},
        KYM::Error::GivenTwice},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},

@@ -154,15 +154,14 @@ void OffsetFacesOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
   }
 }
 
-void OffsetFacesOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
-  blends.clear();
+void OffsetFacesOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
   nonBlends.insert(nonBlendFaces_->begin(), nonBlendFaces_->end());
 }
 
 void OffsetFacesOperation::GetNonBlendFaces(std::vector<int>& faces) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
-  faces.assign(nonBlendFaces_->begin(), nonBlendFaces_->end());
+  faces.insert(faces.end(), nonBlendFaces_->begin(), nonBlendFaces_->end());
 }
 
 // A blend stays one unless all that it rests on is offset too.
