@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -82,6 +84,31 @@ int MakeBoredShaft(const std::vector<double>& heights) {
       rims.push_back({builder.Along(piece.curve, piece.interval, !forward)});
     }
     builder.Face(bore, false, rims);
+  }
+  return builder.Commit();
+}
+
+constexpr double kStarStep = 60;
+
+Vec3 TipOfStar(int star, int wing) {
+  const double angle = 0.7 * star + 1.3 * wing;
+  return {kStarStep * star + 10 * std::cos(angle), 10 * std::sin(angle), 0};
+}
+
+// Upright sheets, three of which meet at an edge: two look to the left and one to the right. The edge runs down or up
+// as the first one does.
+int MakeStars(int count) {
+  NetBuilder builder(BX::BodyType::General);
+  const Vec3 rise{0, 0, 10};
+  for (int star = 0; star < count; ++star) {
+    const Vec3 middle{kStarStep * star, 0, 0};
+    for (int i = 0; i < 3; ++i) {
+      const int wing = (star + i) % 3;
+      const Vec3 tip = TipOfStar(star, wing);
+      std::array corners = {middle, tip, tip + rise, middle + rise};
+      if (wing == 2) std::ranges::reverse(corners);
+      builder.Polygon(corners);
+    }
   }
   return builder.Commit();
 }
@@ -176,8 +203,8 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
   const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
   const int shaft = MakeBoredShaft({30, 50, 100, 120, 170});
-  const int cut = MakeCutEdgeWithSlot();
-  const int ribs = MakeRibbedPlate(2).body;
+  const int ribs = MakeRibbedPlate(2).body, stars = MakeStars(6), cut = MakeCutEdgeWithSlot();
+  constexpr Vec3 up{0, 0, 1};
   const double way = std::sqrt(0.5), foot = 22 - 2 * way;
   const struct {
     const char* what;
@@ -213,6 +240,12 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
         FaceAt(ribs, {32 + way * (5 - 2 * way), 47 + way * (5 - 2 * way), foot})},
        ribs,
        8,
+       1},
+      {"three sheets that meet at an edge",
+       {FaceAt(stars, 0.5 * TipOfStar(0, 0) + 5 * up), FaceAt(stars, 0.5 * TipOfStar(0, 1) + 5 * up),
+        FaceAt(stars, 0.5 * TipOfStar(0, 2) + 5 * up)},
+       stars,
+       6,
        1},
       {"walls of a step, each of another height",
        {FaceAt(cut, {50, 0, 10}), FaceAt(cut, {0, 10, 10}), FaceAt(cut, {100, 10, 5}), FaceAt(cut, {50, 20, 15})},

@@ -1,6 +1,7 @@
 #include "features/clones/FaceEdgeGraph.h"
 
 #include <algorithm>
+#include <array>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/clones/FaceEdgeGraphChain.h"
@@ -142,6 +143,17 @@ TEST_F(KernelTest, ASeamIsNoBorderOfARegion) {
     EXPECT_EQ(6, element.GetNumEdges());
     EXPECT_EQ(std::vector{2}, GetChainLengths(element)) << "turned by " << turn;
   }
+}
+
+TEST_F(KernelTest, TheEndOfASheetIsABorder) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::array<Vec3, 4>{{{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}}});
+  builder.Polygon(std::array<Vec3, 4>{{{0, 5, 0}, {10, 5, 0}, {10, 5, 7}, {0, 5, 7}}});
+  const int sheet = builder.Commit(), flat = FaceAt(sheet, {5, 2, 0}), upright = FaceAt(sheet, {5, 5, 3});
+  FaceEdgeGraph corner({flat, upright}, 0, flat, 0, 1, QOR::BoundaryMatchTypeAuto, false);
+  EXPECT_EQ(std::vector{1}, GetChainLengths(*corner.GetRootFaceElement()));
+  FaceEdgeGraph alone({flat}, 0, flat, 0, 1, QOR::BoundaryMatchTypeAuto, false);
+  EXPECT_TRUE(alone.GetRootFaceElement()->GetLoopZero()->IsAllBoundary());
 }
 
 // What Compare says of an edge or a face of a pocket, and of one somewhere else.

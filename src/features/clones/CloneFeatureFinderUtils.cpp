@@ -111,6 +111,21 @@ bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform
          kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
 }
 
+bool CloneFeatureFinderUtils::LieOnSameSide(int face, int edge, int candidateFace, int candidateEdge,
+                                            const Xform& move) {
+  BXUtils kernel;
+  Vec middle;
+  Dir candidateTangent, tangent;
+  if (kernel.EdgeGetFaces(edge).size() < 2 ||
+      !kernel.EdgeEvaluateAtMidParameter(candidateEdge, candidateTangent, &middle) ||
+      !kernel.EdgeGetTangentAtPosition(edge, move * middle, tangent)) {
+    return true;
+  }
+  const bool areAlike = DotProduct(tangent, move * candidateTangent) > 0;
+  return areAlike ==
+         (kernel.FaceEdgeFinIsPositive(face, edge) == kernel.FaceEdgeFinIsPositive(candidateFace, candidateEdge));
+}
+
 bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide) {
   BXUtils kernel;
   Vec middle, candidateMiddle;

@@ -27,6 +27,9 @@ class CloneFeatureFinderUtils {
                                     bool& isCentre, EntityClass& entityClass);
   // The same surface, with the material on the same side.
   static bool FacesCoincide(int face, int candidate, const Xform& move);
+  // Whether each of two faces with one surface is on the same side of its edge, as their loops run. True when that
+  // can't be said.
+  static bool LieOnSameSide(int face, int edge, int candidateFace, int candidateEdge, const Xform& move);
   // Whether a part of the candidate, once moved, lies on a part of the edge. At an end alone they only touch.
   // A straight candidate that may slide along itself needs only to be on the line of the edge.
   static bool EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide);

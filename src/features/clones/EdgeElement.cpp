@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/clones/FaceEdgeGraph.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 
@@ -70,16 +71,42 @@ const KernelTags& EdgeElement::GetConnectedFaceTags() {
   if (!hasFaces_) {
     faces_ = BXUtils().EdgeGetFaces(tag_);
     hasFaces_ = true;
+    if (faces_.size() > 2) SortFacesRoundEdge();
   }
   return faces_;
 }
 
-FaceElement* EdgeElement::GetNextFace(KernelTag face) {
-  const KernelTags& faces = GetConnectedFaceTags();
-  if (faces.size() < 2) return nullptr;
-  if (face == faces[0]) return graph_.GetOrCreateFaceElement(faces[1]);
-  if (face == faces[1]) return graph_.GetOrCreateFaceElement(faces[0]);
-  return nullptr;
+bool EdgeElement::IsSelfConnecting() {
+  return GetConnectedFaceTags().size() == 1 && BXUtils().EdgeGetFins(tag_).size() > 1;
+}
+
+// Counter-clockwise against the edge's direction.
+void EdgeElement::SortFacesRoundEdge() {
+  BXUtils kernel;
+  Dir along;
+  Vec middle;
+  if (!kernel.EdgeEvaluateAtMidParameter(tag_, along, &middle)) return;
+  const Dir across = GetArbitraryPerpendicularDir(along);
+  const Vec up = CrossProduct(along, across);
+  const auto getAngle = [&](KernelTag face) {
+    Dir normal;
+    kernel.FaceEvaluateAtPosition(face, middle, &normal);
+    const Vec inwards = CrossProduct(normal, kernel.FaceEdgeFinIsPositive(face, tag_) ? along : -along);
+    return std::atan2(DotProduct(inwards, up), DotProduct(inwards, across));
+  };
+  std::ranges::sort(faces_, {}, getAngle);
+}
+
+std::vector<FaceElement*> EdgeElement::GetNextFaces(KernelTag face) {
+  KernelTags others = GetConnectedFaceTags();
+  const auto own = std::ranges::find(others, face);
+  if (own == others.end()) return {};
+  std::ranges::rotate(others, own);
+  others.erase(others.begin());
+  if (others.size() > 1 && !BXUtils().FaceEdgeFinIsPositive(face, tag_)) std::ranges::reverse(others);
+  std::vector<FaceElement*> elements;
+  for (const KernelTag other : others) elements.push_back(graph_.GetOrCreateFaceElement(other));
+  return elements;
 }
 
 void EdgeElement::AddComparisonProperties(int level) {
@@ -88,8 +115,7 @@ void EdgeElement::AddComparisonProperties(int level) {
   if (GetGeoType() == EntityClass::Circle || GetGeoType() == EntityClass::Ellipse) {
     AddProperty(EdgeElementPropertyType::EdgeGeometricProperties);
   }
-  // At the end of a sheet nothing tells it: a copy may go on there.
-  if (!isBoundary_ && !IsSelfConnecting() && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
+  if (!isBoundary_ && !BXUtils().EdgeIsSmooth(tag_, AngularTolerance)) {
     AddProperty(EdgeElementPropertyType::EdgeConvexity);
   }
   if (!isAdjacentToBoundary_ || graph_.GetBoundaryMatchType() == QOR::BoundaryMatchTypeExact) {
@@ -120,8 +146,8 @@ bool EdgeElement::CompareProperty(EdgeElementPropertyType property, EdgeElement&
 bool EdgeElement::CompareGeometryType(EdgeElement& other, bool* isSameType) {
   const bool isSame = GetGeoType() == other.GetGeoType();
   if (isSameType) *isSameType = isSame;
-  return isSame || (!EdgeTypeIsConsideredAnalytic(geoType_, isTolerant_) &&
-                    !EdgeTypeIsConsideredAnalytic(other.geoType_, other.isTolerant_));
+  return isSame || (!EdgeTypeIsConsideredAnalytic(GetGeoType(), GetEdgeIsTolerant()) &&
+                    !EdgeTypeIsConsideredAnalytic(other.GetGeoType(), other.GetEdgeIsTolerant()));
 }
 
 bool EdgeElement::CompareGeometricProperties(EdgeElement& other) {

@@ -36,9 +36,10 @@ class EdgeElement {
   int GetConvexityType();
 
   const KernelTags& GetConnectedFaceTags();
-  // With one face only: a seam, or an end of a sheet.
-  bool IsSelfConnecting() { return GetConnectedFaceTags().size() == 1; }
-  FaceElement* GetNextFace(KernelTag face);  // across the edge, or null
+  bool IsSelfConnecting();  // a seam: the one face lies on both sides
+  // Across the edge: one, but where several sheets meet all the others, as one comes to them going round the edge to
+  // the left of the face's loop. A copy has them in the same order.
+  std::vector<FaceElement*> GetNextFaces(KernelTag face);
 
   // On the border of the feature, or next to such an edge in a loop: there it may be longer or shorter.
   bool GetIsBoundary() const { return isBoundary_; }
@@ -55,6 +56,7 @@ class EdgeElement {
   static bool EdgeTypeIsConsideredAnalytic(EntityClass entityClass, bool isTolerant);
 
  private:
+  void SortFacesRoundEdge();
   bool CompareProperty(EdgeElementPropertyType property, EdgeElement& other);
 
   FaceEdgeGraph& graph_;

@@ -1,5 +1,6 @@
 #include "features/clones/FaceEdgeGraph.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -17,22 +18,23 @@ FaceEdgeGraph::FaceEdgeGraph(const KernelTagSet& faces, int instance, KernelTag 
   const int comparisonLevel = level == -1 ? 1 : level;
   for (const auto& [tag, face] : faces_) face->AddComparisonProperties(comparisonLevel);
   for (const auto& [tag, edge] : edges_) edge->AddComparisonProperties(comparisonLevel);
-  GetRootFaceElement()->MakeThisEdgeZero(zeroEdge ? zeroEdge : FindZeroEdge(faces));
+  GetRootFaceElement()->MakeThisEdgeZero(zeroEdge ? zeroEdge : FindZeroEdge());
 }
 
 void FaceEdgeGraph::Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoops) {
   KernelTags reached = {rootFace_};
-  KernelTagSet seen = {rootFace_};
+  region_ = {rootFace_};
   for (std::size_t i = 0; i < reached.size(); ++i) {
     FaceElement& face = *GetOrCreateFaceElement(reached[i]);
     for (const KernelTag edge : face.GetConnectedEdgeTags()) {
-      const FaceElement* const next = GetOrCreateEdgeElement(edge)->GetNextFace(reached[i]);
-      if (!next) continue;
-      if (!faces.contains(next->GetTag())) {
-        face.SetBoundaryEdge(edge, true);
-      } else if (seen.insert(next->GetTag()).second) {
-        reached.push_back(next->GetTag());
+      EdgeElement& element = *GetOrCreateEdgeElement(edge);
+      bool isBoundary = !element.IsSelfConnecting();
+      for (const FaceElement* other : element.GetNextFaces(reached[i])) {
+        if (!faces.contains(other->GetTag())) continue;
+        isBoundary = false;
+        if (region_.insert(other->GetTag()).second) reached.push_back(other->GetTag());
       }
+      if (isBoundary) face.SetBoundaryEdge(edge, true);
     }
     if (matchType_ != QOR::BoundaryMatchTypeAuto) continue;
     face.ProcessBoundaryLoops();
@@ -44,13 +46,13 @@ void FaceEdgeGraph::Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoo
 }
 
 // The oldest edge between the root face and another face of the region, so that the choice lasts from find to find.
-KernelTag FaceEdgeGraph::FindZeroEdge(const KernelTagSet& faces) {
+KernelTag FaceEdgeGraph::FindZeroEdge() {
   BXUtils kernel;
   KernelTag zeroEdge = 0;
   int lowest = 0;
   for (const KernelTag edge : GetRootFaceElement()->GetConnectedEdgeTags()) {
-    const FaceElement* const next = GetOrCreateEdgeElement(edge)->GetNextFace(rootFace_);
-    if (!next || !faces.contains(next->GetTag())) continue;
+    const auto isInside = [&](const FaceElement* each) { return IsInRegion(each->GetTag()); };
+    if (std::ranges::none_of(GetOrCreateEdgeElement(edge)->GetNextFaces(rootFace_), isInside)) continue;
     const int identifier = kernel.EntityGetIdentifier(edge);
     if (zeroEdge && identifier >= lowest) continue;
     zeroEdge = edge;

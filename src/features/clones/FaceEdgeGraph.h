@@ -29,6 +29,7 @@ class FaceEdgeGraph {
   FaceElement* GetOrCreateFaceElement(KernelTag face);
   EdgeElement* GetOrCreateEdgeElement(KernelTag edge);
   FaceElement* GetRootFaceElement();
+  bool IsInRegion(KernelTag face) const { return region_.contains(face); }
 
   // The graph of the next region of the sample.
   FaceElement* GetNextGraphRootFaceElement() const;
@@ -36,10 +37,11 @@ class FaceEdgeGraph {
 
  private:
   void Grow(const KernelTagSet& faces, bool checkSeveralBoundaryLoops);
-  KernelTag FindZeroEdge(const KernelTagSet& faces);
+  KernelTag FindZeroEdge();
 
   std::map<KernelTag, std::unique_ptr<EdgeElement>> edges_;
   std::map<KernelTag, std::unique_ptr<FaceElement>> faces_;
+  KernelTagSet region_;
   const int instance_ = -1;
   const KernelTag rootFace_ = 0;
   const QOR::BoundaryMatchType matchType_;

@@ -139,14 +139,18 @@ bool GraphMatcher::MatchEdge(const Walk& walk) {
   if (const PlacedEntity* known = edges_.Find(edge)) return *known == candidate;
   if (!edges_.Add(edge, candidate) || !walk.templateEdge->Compare(*walk.candidateEdge)) return false;
 
-  FaceElement* const next =
-      walk.templateEdge->GetIsBoundary() ? nullptr : walk.templateEdge->GetNextFace(walk.templateFace->GetTag());
-  if (!next) return true;
-  FaceElement* const candidateNext = walk.candidateEdge->GetNextFace(walk.candidateFace->GetTag());
-  if (!candidateNext || !MatchFace(*next, *candidateNext)) return false;
-  const EdgeChainElement* const chain = next->GetLoop(edge.first);
-  if (chain && queuedLoops_.insert(chain->GetLoopID()).second) {
-    walks_.push_back({next, walk.templateEdge, candidateNext, walk.candidateEdge});
+  if (walk.templateEdge->GetIsBoundary()) return true;
+  const std::vector<FaceElement*> others = walk.templateEdge->GetNextFaces(walk.templateFace->GetTag());
+  if (others.empty()) return true;
+  const std::vector<FaceElement*> candidates = walk.candidateEdge->GetNextFaces(walk.candidateFace->GetTag());
+  if (others.size() != candidates.size()) return false;
+  for (std::size_t i = 0; i < others.size(); ++i) {
+    if (!walk.templateFace->GetGraph().IsInRegion(others[i]->GetTag())) continue;
+    if (!MatchFace(*others[i], *candidates[i])) return false;
+    const EdgeChainElement* const chain = others[i]->GetLoop(edge.first);
+    if (chain && queuedLoops_.insert(chain->GetLoopID()).second) {
+      walks_.push_back({others[i], walk.templateEdge, candidates[i], walk.candidateEdge});
+    }
   }
   return true;
 }

@@ -104,6 +104,8 @@ void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandi
       const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
       return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move,
                                                    csysManager_.MaySlide()) &&
+             CloneFeatureFinderUtils::LieOnSameSide(wanted.face.first, wanted.edge.first, start.face.first,
+                                                    start.edge.first, move) &&
              CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move);
     });
   });
