@@ -126,6 +126,12 @@ bool CloneFeatureFinderUtils::LieOnSameSide(int face, int edge, int candidateFac
          (kernel.FaceEdgeFinIsPositive(face, edge) == kernel.FaceEdgeFinIsPositive(candidateFace, candidateEdge));
 }
 
+bool CloneFeatureFinderUtils::EdgeEndsAt(int candidate, const Vec& place, const Xform& move) {
+  return std::ranges::any_of(BXUtils().EdgeGetVertexPositions(candidate), [&](const Vec& end) {
+    return ArePositionsWithinTolerance(place, move * end, kSamePlace);
+  });
+}
+
 bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide) {
   BXUtils kernel;
   Vec middle, candidateMiddle;

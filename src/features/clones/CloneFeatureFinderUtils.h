@@ -30,6 +30,8 @@ class CloneFeatureFinderUtils {
   // Whether each of two faces with one surface is on the same side of its edge, as their loops run. True when that
   // can't be said.
   static bool LieOnSameSide(int face, int edge, int candidateFace, int candidateEdge, const Xform& move);
+  // Whether the candidate, once moved, has an end at the place.
+  static bool EdgeEndsAt(int candidate, const Vec& place, const Xform& move);
   // Whether a part of the candidate, once moved, lies on a part of the edge. At an end alone they only touch.
   // A straight candidate that may slide along itself needs only to be on the line of the edge.
   static bool EdgesOverlap(int edge, int candidate, const Xform& move, bool maySlide);

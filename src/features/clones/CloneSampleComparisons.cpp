@@ -12,12 +12,6 @@
 #include "geometry/TolerancePredicates.h"
 
 namespace VOVERAD019 {
-namespace {
-
-constexpr double kSamePlace = 1e-6;
-
-}  // namespace
-
 CloneSampleComparisons CloneSampleComparisons::CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
                                                               const BodyInstanceManager& bodies,
                                                               const CloneSampleProperties& properties,
@@ -91,13 +85,9 @@ bool CloneSampleComparisons::EndsMatch(const Comparison& comparison, const Xform
       return topology_.GetBoundaryEdgeFaces().contains({edge, comparison.sample.second});
     });
   };
-  const std::vector<Vec> places = kernel.EdgeGetVertexPositions(comparison.candidate.first);
   return std::ranges::all_of(kernel.EdgeGetVertices(comparison.sample.first), [&](int vertex) {
-    const Vec wanted = kernel.VertexGetPosition(vertex);
-    const auto isWanted = [&](const Vec& place) {
-      return ArePositionsWithinTolerance(wanted, between * place, kSamePlace);
-    };
-    return std::ranges::any_of(places, isWanted) || isOnBorder(vertex);
+    return CloneFeatureFinderUtils::EdgeEndsAt(comparison.candidate.first, kernel.VertexGetPosition(vertex), between) ||
+           isOnBorder(vertex);
   });
 }
 

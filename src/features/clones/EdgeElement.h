@@ -44,6 +44,7 @@ class EdgeElement {
   // On the border of the feature, or next to such an edge in a loop: there it may be longer or shorter.
   bool GetIsBoundary() const { return isBoundary_; }
   void SetIsBoundary(bool isBoundary) { isBoundary_ = isBoundary; }
+  bool GetIsAdjacentToBoundary() const { return isAdjacentToBoundary_; }
   void SetIsAdjacentToBoundary(bool isAdjacent) { isAdjacentToBoundary_ = isAdjacent; }
 
   void AddProperty(EdgeElementPropertyType property) { properties_.push_back(property); }

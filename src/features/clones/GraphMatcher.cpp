@@ -205,7 +205,9 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetStarts(const Branch& branch)
   } else {
     starts = manager_->GetNextRegionCandidates({face, edge}, faces_.GetMap(), edges_.GetMap());
   }
-  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, faces_.GetMap(), edges_.GetMap(), starts);
+  const bool mayBeCut = branch.face->GetGraph().GetBoundaryMatchType() != QOR::BoundaryMatchTypeExact &&
+                        (branch.edge->GetIsBoundary() || branch.edge->GetIsAdjacentToBoundary());
+  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, mayBeCut, faces_.GetMap(), edges_.GetMap(), starts);
   return starts;
 }
 

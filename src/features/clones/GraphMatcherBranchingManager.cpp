@@ -93,22 +93,28 @@ std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesBy
   return starts;
 }
 
-void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces,
-                                                         const EdgeMap& edges,
+void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut,
+                                                         const FaceMap& faces, const EdgeMap& edges,
                                                          std::vector<CloneFeatureCandidate>& starts) {
   if (!IsPlaceKnown(csysManager_.GetCSysConstructionMethod())) return;
   const std::vector<Xform>& transforms = GetCandidateTransforms(faces, edges);
   if (transforms.empty() && DependsOnMatch()) return;
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
-    return std::ranges::none_of(transforms, [&](const Xform& transform) {
-      const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
-      return CloneFeatureFinderUtils::EdgesOverlap(wanted.edge.first, start.edge.first, move,
-                                                   csysManager_.MaySlide()) &&
-             CloneFeatureFinderUtils::LieOnSameSide(wanted.face.first, wanted.edge.first, start.face.first,
-                                                    start.edge.first, move) &&
-             CloneFeatureFinderUtils::FacesCoincide(wanted.face.first, start.face.first, move);
-    });
+    return std::ranges::none_of(transforms,
+                                [&](const Xform& transform) { return LiesRight(wanted, mayBeCut, start, transform); });
   });
+}
+
+bool GraphMatcherBranchingManager::LiesRight(const CloneFeatureCandidate& wanted, bool mayBeCut,
+                                             const CloneFeatureCandidate& start, const Xform& transform) const {
+  using Utils = CloneFeatureFinderUtils;
+  const int face = wanted.face.first, edge = wanted.edge.first;
+  const Xform move = bodies_.BetweenBodies(start.edge.second, transform, wanted.edge.second);
+  const auto isEnd = [&](const Vec& place) { return Utils::EdgeEndsAt(start.edge.first, place, move); };
+  return Utils::EdgesOverlap(edge, start.edge.first, move, csysManager_.MaySlide()) &&
+         (mayBeCut || std::ranges::all_of(BXUtils().EdgeGetVertexPositions(edge), isEnd)) &&
+         Utils::LieOnSameSide(face, edge, start.face.first, start.edge.first, move) &&
+         Utils::FacesCoincide(face, start.face.first, move);
 }
 
 }  // namespace VOVERAD019

@@ -28,12 +28,14 @@ class GraphMatcherBranchingManager {
   // Where the sample's next region, which starts at the given face and edge, can start in the candidate.
   std::vector<CloneFeatureCandidate> GetNextRegionCandidates(const CloneFeatureCandidate& start, const FaceMap& faces,
                                                              const EdgeMap& edges);
-  // Keeps the starts that lie where that of the sample does.
-  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, const FaceMap& faces, const EdgeMap& edges,
-                             std::vector<CloneFeatureCandidate>& starts);
+  // Keeps the starts that lie where that of the sample does. An edge that may be cut needs not end there.
+  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut, const FaceMap& faces,
+                             const EdgeMap& edges, std::vector<CloneFeatureCandidate>& starts);
 
  private:
   bool DependsOnMatch() const;
+  bool LiesRight(const CloneFeatureCandidate& wanted, bool mayBeCut, const CloneFeatureCandidate& start,
+                 const Xform& transform) const;
   std::vector<CloneFeatureCandidate> GetCandidatesByDistance(const CloneFeatureCandidate& start,
                                                              const EdgeMap& edges) const;
 
