@@ -149,13 +149,19 @@ class FollowingBlends {
     return true;
   }
 
-  // Where blends meet at a corner, all of them and the corner are made anew.
+  // Where blends meet at a corner, all of them and the corner are made anew; when one gets another radius, also those
+  // that they meet at their other ends.
   void AddPatches(Wishes& wishes) {
     std::vector<int> rolled;
-    for (const auto& [face, wish] : wishes)
-      if (wish->token == KYM::Change::Blend) rolled.push_back(face);
-    for (const int face : rolled)
-      for (const int other : finder_.HangingOn({face})) wishes.emplace(other, &asItIs_);
+    bool isResized = false;
+    for (const auto& [face, wish] : wishes) {
+      if (wish->token != KYM::Change::Blend) continue;
+      rolled.push_back(face);
+      isResized |= Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)).radius > 0;
+    }
+    for (std::size_t i = 0; i < rolled.size(); ++i)
+      for (const int other : finder_.HangingOn({rolled[i]}))
+        if (wishes.emplace(other, &asItIs_).second && isResized) rolled.push_back(other);
   }
 
   const KYM_FACE_change_s asItIs_{.token = KYM::Change::Blend};

@@ -11,6 +11,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
@@ -399,6 +400,8 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (const int face : halves) Read(face);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
+  if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
+    if (Try(std::move(sharp))) return true;
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;

@@ -103,7 +103,9 @@ class GeometricFinder {
   Findings FindRelationshipsFromSeed(const RefDefPair& seed, const Pairs* targets,
                                      const FindRelationshipTypes& requested);
   FindRelationshipTypes DetermineFindRelationshipTypesFromSeed(const RefDefPair& seed);
+  // Aborted from the moment when the host stops a search, also one within another, until the next find begins.
   QOR::ResultType GetResult() const { return result_; }
+  void ResetResult() { result_ = {}; }
 
   // What was found. [GeometricFinder.cpp]
   GeometricFinderCache& GetFoundData() { return *cache_; }
@@ -271,6 +273,7 @@ class GeometricFinder {
   bool CollectFinerClasses(const Pairs& found, const std::vector<Type>& finerTypes,
                            std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes);
 
+  bool AreAllImagesSearched(const RefDefPair& pair);
   std::optional<Relationships> CompleteSeedAmong(const NearbyPairs& pairs, int index);
 
   // Steps from findings to relationships between classes. [GeometricFinderRelations.cpp]
