@@ -205,9 +205,11 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetStarts(const Branch& branch)
   } else {
     starts = manager_->GetNextRegionCandidates({face, edge}, faces_.GetMap(), edges_.GetMap());
   }
+  // A neighbour's only start is soon tried, but one region after another may lie wrong.
+  if (!manager_ || (starts.size() < 2 && faces_.Find(face))) return starts;
   const bool mayBeCut = branch.face->GetGraph().GetBoundaryMatchType() != QOR::BoundaryMatchTypeExact &&
                         (branch.edge->GetIsBoundary() || branch.edge->GetIsAdjacentToBoundary());
-  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, mayBeCut, faces_.GetMap(), edges_.GetMap(), starts);
+  manager_->RemoveMisplacedStarts({face, edge}, mayBeCut, faces_.GetMap(), edges_.GetMap(), starts);
   return starts;
 }
 
