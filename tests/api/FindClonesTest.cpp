@@ -133,6 +133,11 @@ struct FindClones : testing::Test, Hosted {
     EXPECT_EQ(before, Dump(body, DumpWith::Labels));
     return found;
   }
+  int MakeExactOptions() {
+    const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
+    part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
+    return options;
+  }
 };
 
 }  // namespace
@@ -156,9 +161,25 @@ TEST_F(FindClones, ComparesTheBorderOnlyWhenAsked) {
   const int plate = MakePocketed(pockets);
   const Array<int> sample = FacesOf(plate, pockets[0]);
   EXPECT_EQ(3, Find(sample, plate).GetSize());
-  const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
-  part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
-  EXPECT_EQ(2, Find(sample, plate, options).GetSize());
+  EXPECT_EQ(2, Find(sample, plate, MakeExactOptions()).GetSize());
+}
+
+// Upside down each shaft alone looks the same.
+TEST_F(FindClones, FindsAGridOfManyParts) {
+  const Outline square = {{-3, -3}, {3, -3}, {3, 3}, {-3, 3}};
+  std::vector<Pocket> pockets;
+  for (const double left : {20, 110}) {
+    for (int i = 0; i < 25; ++i) pockets.push_back({left + 12 * (i % 5), 20.0 + 12 * (i / 5), 5, 0, square});
+  }
+  const int plate = MakePocketed(pockets);
+  Array<int> walls;
+  for (int i = 0; i < 25; ++i) {
+    const Array<int> faces = FacesOf(plate, pockets[i]);
+    for (int wall = 1; wall < faces.GetSize(); ++wall) walls.Add(faces[wall]);
+  }
+  const Array<CloneFeatureData> found = Find(walls, plate, MakeExactOptions());
+  ASSERT_EQ(2, found.GetSize());
+  EXPECT_EQ(4, found[1].transforms.GetSize());
 }
 
 // Each record says how its faces correspond to those of the sample, and how they come to lie there.

@@ -3,7 +3,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityText.h"
 #include "adaptors/kernel/QORBody.h"
+#include "diagnostics/StageTimer.h"
 #include "features/clones/CloneFeatureFinderUtils.h"
+#include "features/clones/CloneStages.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
@@ -73,9 +75,12 @@ std::vector<CloneFeatureCandidate> CloneFeatureFindingEnvironment::GetCandidates
     result = QOR::ResultTypeFailed;
     return {};
   }
+  InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
+  std::optional<StageTimer> stage(std::in_place, collector, CloneStages::kGetAllCandidates);
+  std::vector<PlacedEntity> faces = GetAllCandidateFaces();
+  stage.emplace(collector, CloneStages::kFilterCandidates);
   BXUtils kernel;
   const EntityClass wanted = kernel.EntityGetGeometryClass(sampleRootFace);
-  std::vector<PlacedEntity> faces = GetAllCandidateFaces();
   std::erase_if(faces, [&](const PlacedEntity& face) { return kernel.EntityGetGeometryClass(face.first) != wanted; });
   return GetTuples(faces);
 }

@@ -14,7 +14,7 @@ class Interaction;
 // Where one search for copies looks: at all faces of some placed bodies, or at a few faces.
 class CloneFeatureFindingEnvironment {
  public:
-  explicit CloneFeatureFindingEnvironment(const Interaction& interaction) : interaction_(interaction) {}
+  explicit CloneFeatureFindingEnvironment(Interaction& interaction) : interaction_(interaction) {}
 
   void ConfigureEnvironmentUsingBodyTagArray(const BodyInstanceManager& bodies);
   void ConfigureEnvironmentUsingBodyTagArray(const BodyInstanceManager& bodies, std::vector<int> instances);
@@ -39,7 +39,7 @@ class CloneFeatureFindingEnvironment {
   std::vector<PlacedEntity> GetAllCandidateFaces() const;
   std::vector<CloneFeatureCandidate> FindTuples(const BoxTree& tree, const AlignedBox& box) const;
 
-  const Interaction& interaction_;
+  Interaction& interaction_;
   Mode mode_ = Mode::None;
   const BodyInstanceManager* bodies_ = nullptr;
   std::vector<int> instances_;

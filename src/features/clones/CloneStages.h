@@ -14,6 +14,7 @@ struct CloneStages {
   static constexpr InfoCollectorType kIdentifyRotationalSymmetry{373};
   static constexpr InfoCollectorType kFindInEnvironment{374};
   static constexpr InfoCollectorType kGetAllCandidates{375};
+  static constexpr InfoCollectorType kFilterCandidates{376};
   static constexpr InfoCollectorType kTestCandidate{377};
   static constexpr InfoCollectorType kFastMatch{378};
   static constexpr InfoCollectorType kGenerateTransform{379};
