@@ -56,12 +56,12 @@ GraphMatchSolutionGroup GraphMatcher::FindAllMatches(FaceEdgeGraph& templateGrap
   FaceElement* const root = templateGraph.GetRootFaceElement();
   if (!root || !root->GetFirstEdge()) return solutions;
 
-  std::vector<GraphMatchState> open = {{{root, root->GetFirstEdge()}, {{candidateFace, candidateEdge}}, GetMark()}};
-  while (!open.empty()) {
-    GraphMatchState& state = open.back();
+  open_ = {{{root, root->GetFirstEdge()}, {{candidateFace, candidateEdge}}, GetMark()}};
+  while (!open_.empty()) {
+    GraphMatchState& state = open_.back();
     TakeBackTo(state.mark);
     if (state.tried == state.starts.size()) {
-      open.pop_back();
+      open_.pop_back();
       continue;
     }
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionCloneMatching)) {
@@ -70,7 +70,7 @@ GraphMatchSolutionGroup GraphMatcher::FindAllMatches(FaceEdgeGraph& templateGrap
     }
     if (!MatchRegion(state.branch, state.starts[state.tried++])) continue;
     if (const std::optional<Branch> next = GetNextIndependentBranch(state.branch.face->GetGraph())) {
-      open.push_back({*next, GetStarts(*next), GetMark()});
+      open_.push_back({*next, GetStarts(*next), GetMark()});
     } else {
       solutions.Add(faces_.GetMap(), edges_.GetMap());
     }
@@ -205,10 +205,23 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetStarts(const Branch& branch)
   } else {
     starts = manager_->GetNextRegionCandidates({face, edge}, faces_.GetMap(), edges_.GetMap());
   }
-  const bool mayBeCut = branch.face->GetGraph().GetBoundaryMatchType() != QOR::BoundaryMatchTypeExact &&
-                        (branch.edge->GetIsBoundary() || branch.edge->GetIsAdjacentToBoundary());
-  if (manager_) manager_->RemoveMisplacedStarts({face, edge}, mayBeCut, faces_.GetMap(), edges_.GetMap(), starts);
+  // A neighbour's only start is soon tried, but one region after another may lie wrong.
+  if (manager_ && (starts.size() > 1 || !faces_.Find(face))) RemoveMisplacedStarts(branch, starts);
   return starts;
+}
+
+void GraphMatcher::RemoveMisplacedStarts(const Branch& branch, std::vector<CloneFeatureCandidate>& starts) const {
+  const PlacedEntity face = Place(*branch.face), edge = Place(*branch.face, *branch.edge);
+  if (manager_->IsPlaceKnown(faces_.GetMap(), edges_.GetMap())) {
+    const bool mayBeCut = branch.face->GetGraph().GetBoundaryMatchType() != QOR::BoundaryMatchTypeExact &&
+                          (branch.edge->GetIsBoundary() || branch.edge->GetIsAdjacentToBoundary());
+    return manager_->RemoveMisplacedStarts({face, edge}, mayBeCut, starts);
+  }
+  std::vector<GraphMatcherBranchingManager::EdgePair> chosen;
+  for (const GraphMatchState& state : open_) {
+    chosen.emplace_back(Place(*state.branch.face, *state.branch.edge), state.starts[state.tried - 1].edge);
+  }
+  manager_->RemoveStartsAtOtherDistances(edge, chosen, starts);
 }
 
 std::vector<CloneFeatureCandidate> GraphMatcher::GetCandidateEdgesForOtherLoop(

@@ -100,6 +100,7 @@ class GraphMatcher {
   bool IsNext(const EdgeChainElement& chain) const;
   std::optional<Branch> GetNextIndependentBranch(FaceEdgeGraph& region);
   std::vector<CloneFeatureCandidate> GetStarts(const Branch& branch) const;
+  void RemoveMisplacedStarts(const Branch& branch, std::vector<CloneFeatureCandidate>& starts) const;
   std::vector<CloneFeatureCandidate> GetCandidateEdgesForOtherLoop(const PlacedEntity& candidateFace) const;
   std::vector<CloneFeatureCandidate> GetCandidateEdgesForNextChain(const EdgeChainElement& branch,
                                                                    const PlacedEntity& candidateFace) const;
@@ -107,6 +108,7 @@ class GraphMatcher {
   FaceEdgeGraph& candidateGraph_;
   GraphMatcherBranchingManager* const manager_;
 
+  std::vector<GraphMatchState> open_;  // each branch with those that were chosen before it
   GraphMatchPairs faces_;
   GraphMatchPairs edges_;
   GraphMatchPairs loops_;

@@ -14,12 +14,8 @@ namespace {
 using Method = CloneCSysConstructionMethod;
 
 constexpr double kLeastExtent = 100 * LinearTolerance;
+constexpr double kSamePlace = 1e-6;
 constexpr double kDistanceShare = 0.25;  // by which the middles of edges that may be cut can be off
-
-// The others say only about which axis a feature is round.
-bool IsPlaceKnown(Method method) {
-  return method == Method::EdgeAndVertex || method == Method::EllipseEdgeOnly || method >= Method::TwoCircles;
-}
 
 }  // namespace
 
@@ -93,16 +89,45 @@ std::vector<CloneFeatureCandidate> GraphMatcherBranchingManager::GetCandidatesBy
   return starts;
 }
 
+// Some frames only say about which axis a feature is round.
+bool GraphMatcherBranchingManager::IsPlaceKnown(const FaceMap& faces, const EdgeMap& edges) {
+  const bool isPlaced = !GetCandidateTransforms(faces, edges).empty();
+  const Method method = csysManager_.GetCSysConstructionMethod();
+  return DependsOnMatch() ? isPlaced : method == Method::EdgeAndVertex || method == Method::EllipseEdgeOnly;
+}
+
 void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut,
-                                                         const FaceMap& faces, const EdgeMap& edges,
-                                                         std::vector<CloneFeatureCandidate>& starts) {
-  if (!IsPlaceKnown(csysManager_.GetCSysConstructionMethod())) return;
-  const std::vector<Xform>& transforms = GetCandidateTransforms(faces, edges);
-  if (transforms.empty() && DependsOnMatch()) return;
+                                                         std::vector<CloneFeatureCandidate>& starts) const {
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
-    return std::ranges::none_of(transforms,
+    return std::ranges::none_of(transforms_,
                                 [&](const Xform& transform) { return LiesRight(wanted, mayBeCut, start, transform); });
   });
+}
+
+void GraphMatcherBranchingManager::RemoveStartsAtOtherDistances(const PlacedEntity& wanted,
+                                                                const std::vector<EdgePair>& chosen,
+                                                                std::vector<CloneFeatureCandidate>& starts) const {
+  const std::optional<Vec> centre = GetCentre(wanted);
+  if (!centre) return;
+  std::vector<std::pair<Vec, double>> distances;  // to be kept from each place
+  for (const auto& [edge, candidate] : chosen) {
+    const std::optional<Vec> from = GetCentre(edge), place = GetCentre(candidate);
+    if (from && place) distances.emplace_back(*place, (*centre - *from).Length());
+  }
+  std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
+    const std::optional<Vec> place = GetCentre(start.edge);
+    return place && std::ranges::any_of(distances, [&](const auto& each) {
+             return std::abs((*place - each.first).Length() - each.second) > kSamePlace;
+           });
+  });
+}
+
+std::optional<Vec> GraphMatcherBranchingManager::GetCentre(const PlacedEntity& edge) const {
+  Vec centre;
+  bool isCentre = false;
+  EntityClass entityClass = EntityClass::None;
+  CloneFeatureFinderUtils::GetEdgeReferencePoint(bodies_, edge, centre, isCentre, entityClass);
+  return isCentre ? std::optional(centre) : std::nullopt;
 }
 
 bool GraphMatcherBranchingManager::LiesRight(const CloneFeatureCandidate& wanted, bool mayBeCut,

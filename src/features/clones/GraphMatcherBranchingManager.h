@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "features/clones/CloneFeatureCandidate.h"
@@ -28,12 +29,20 @@ class GraphMatcherBranchingManager {
   // Where the sample's next region, which starts at the given face and edge, can start in the candidate.
   std::vector<CloneFeatureCandidate> GetNextRegionCandidates(const CloneFeatureCandidate& start, const FaceMap& faces,
                                                              const EdgeMap& edges);
+  // Whether the match has come so far that each edge has its place.
+  bool IsPlaceKnown(const FaceMap& faces, const EdgeMap& edges);
   // Keeps the starts that lie where that of the sample does. An edge that may be cut needs not end there.
-  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut, const FaceMap& faces,
-                             const EdgeMap& edges, std::vector<CloneFeatureCandidate>& starts);
+  void RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut,
+                             std::vector<CloneFeatureCandidate>& starts) const;
+  // While no place is known: keeps the starts that are as far from the chosen edges as that of the sample. Each of
+  // these is given with its own. Only centres say how far edges are apart.
+  using EdgePair = std::pair<PlacedEntity, PlacedEntity>;
+  void RemoveStartsAtOtherDistances(const PlacedEntity& wanted, const std::vector<EdgePair>& chosen,
+                                    std::vector<CloneFeatureCandidate>& starts) const;
 
  private:
   bool DependsOnMatch() const;
+  std::optional<Vec> GetCentre(const PlacedEntity& edge) const;
   bool LiesRight(const CloneFeatureCandidate& wanted, bool mayBeCut, const CloneFeatureCandidate& start,
                  const Xform& transform) const;
   std::vector<CloneFeatureCandidate> GetCandidatesByDistance(const CloneFeatureCandidate& start,
