@@ -32,6 +32,7 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
     if (types[type]) add(type, geometry);
   }
   if (types[kSymmetric]) {
+    add(kIdentical, geometry);
     for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) add(kIdentical, image);
   }
   Pairs possible;

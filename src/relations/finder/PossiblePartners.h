@@ -16,7 +16,7 @@ class PossiblePartners {
   // The pairs must outlive it.
   PossiblePartners(GeometricFinder& finder, const Pairs& pairs) : finder_(finder), pairs_(pairs) {}
 
-  // In the order of the list. All, when one of the types can hold at any distance.
+  // In the order of the list, with the entity itself. All, when one of the types can hold at any distance.
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
 
  private:
