@@ -322,7 +322,7 @@ class UpdateManager {
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  void EntityGroupGetTransforms(SolvedChanges& changes);
+  bool EntityGroupGetTransforms(SolvedChanges& changes);  // false when the kernel does not tell of a member
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
   void ContourFlangeGetTransforms(SolvedChanges& changes);

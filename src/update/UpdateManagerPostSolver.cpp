@@ -91,10 +91,11 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
     }
   }
   VirtualGeometryGetTransforms(others, changes);
-  EntityGroupGetTransforms(changes);
+  isOk = EntityGroupGetTransforms(changes);
+  if (!isOk) result = QOR::ResultTypeFailed;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result);
+  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result) && isOk;
   if (!isOk) return;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {

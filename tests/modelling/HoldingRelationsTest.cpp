@@ -304,3 +304,18 @@ TEST(HoldingRelations, HoldBetweenEdgesWhereFacesTouchOrNothingMoves) {
     }
   }
 }
+
+// The angle is told about the edge between the two faces, which the change of either makes anew.
+TEST(HoldingRelations, KeepTheSignOfAnglesAboutEdges) {
+  HeldEdit edit([] { return MakeProfile({{0, 0}, {120, 0}, {120, 30}, {100, 30}, {60, 40}, {0, 40}}); });
+  const auto referTo = [&edit](int entity) { return edit.part.Call(slot::CreateReference, entity, 0); };
+  const int edge = EdgeAt(edit.body, {100, 30, 30});
+  const int angle = edit.part.Call(slot::CreateRelation, RelationTypePlanarAngle,
+                                   Array<int>{edit.At({80, 30, 35}), edit.At({110, 30, 30}), referTo(edge)});
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle));
+  ASSERT_TRUE(edit.StartDrag({110, 30, 30}, {0, 0, 1}));
+  for (const double height : {1e-6, 1.0, -5.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, height}));
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle)) << height;
+  }
+}

@@ -389,7 +389,10 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
   Net::Face& target = net_.faces[face];
   const SurfacePtr old = before_.faces[face].surface;
-  if (Coincident(*old, *surface) != Facing::No) {
+  // Beneath a face that leans a little the ball hardly moves, yet it touches elsewhere.
+  const bool isAtRest =
+      std::ranges::all_of(unders, [&](int under) { return net_.faces[under].surface == before_.faces[under].surface; });
+  if (isAtRest && Coincident(*old, *surface) != Facing::No) {
     target.forward = before_.faces[face].forward;
     return;
   }

@@ -45,6 +45,8 @@ class GeometricFinder {
   using Members = std::vector<FoundRelationshipMember>;
   using MemberGroups = std::vector<Members>;
 
+  static constexpr FindRelationshipTypes kAllTypes{(1u << QOR::GeometricFindRelationshipTypeMax) - 1};
+
   // What was found from one seed: under each type the targets, apart for each different information.
   struct Finding {
     FoundRelationshipAuxInfo info;
@@ -117,7 +119,8 @@ class GeometricFinder {
                                               Type type) const;
 
   // Candidates, and entities that are left out. [GeometricFinderTargets.cpp]
-  Pairs CollectTargetRefDefPairs(const RefDefPair& seed);
+  // On demand without those that lie too far away for any of the types.
+  Pairs CollectTargetRefDefPairs(const RefDefPair& seed, const FindRelationshipTypes& types = kAllTypes);
   std::vector<int> GetCandidateEntitiesOfBody(const QORBody& body, bool leaveOutIgnored);
   bool IgnoreEntity(int entity);
   bool FilterEntity(int entity);  // chamfers
@@ -256,6 +259,9 @@ class GeometricFinder {
   bool SetupLevels(bool findsLevelOne);
   void SetupVirtualGeometries();
 
+  struct Reachable;
+  Reachable& GetReachable(const RefDefPair& seed);
+  Pairs CollectPlacedRefDefPairs();
   std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
   bool ShouldIgnore(int entity);
   bool IsOpenPartOfConstruction(int entity);
@@ -347,6 +353,7 @@ class GeometricFinder {
   std::map<int, QORBody> bodyOfEntity_;
   struct BodyEntities;
   std::map<QORBody, BodyEntities> bodyEntities_;
+  std::map<QORBody, Reachable> reachable_;  // by the first body of a part; what is placed stands under none
 
   std::unique_ptr<CoplaxisFinder> coplaxisFinder_;
   std::unique_ptr<SymmetryFinder> symmetryFinder_;

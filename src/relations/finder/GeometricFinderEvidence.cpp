@@ -105,7 +105,8 @@ void GeometricFinder::AddSymmetricPairs(const Pairs& members, const Pairs& targe
     if (!own) continue;
     const bool isTopology = kernel.EntityIsFaceEdgeOrVertex(member.entity);
     const bool isVertex = interaction_->EntityIsProfileOrSketchVertex(member.entity);
-    for (const RefDefPair& target : neighbours.Get(member)) {
+    for (const int position : neighbours.Find(member)) {
+      const RefDefPair& target = targets[position];
       const GeometryData* const other = GetGeometryToSearch(target, kSymmetric);
       if (!other || kernel.EntityIsFaceEdgeOrVertex(target.entity) != isTopology ||
           (isVertex && !info.satisfyingPairs.empty() && interaction_->EntityIsProfileOrSketchVertex(target.entity)) ||

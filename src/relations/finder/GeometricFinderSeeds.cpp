@@ -135,7 +135,7 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     if (!targets || std::ranges::find(*targets, seed) != targets->end()) collected = {seed};
     targets = &collected;
   } else if (!targets) {
-    collected = CollectTargetRefDefPairs(seed);
+    collected = CollectTargetRefDefPairs(seed, selector.GetTargetTypes());
     targets = &collected;
   }
   const FoundRelationshipData& from = selector.GetSeedRecord();

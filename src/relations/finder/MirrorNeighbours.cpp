@@ -9,7 +9,7 @@
 
 namespace VOVERAD019 {
 
-MirrorNeighbours::MirrorNeighbours(const GeometryData& plane, const Pairs& pairs) : images_(plane), pairs_(pairs) {
+MirrorNeighbours::MirrorNeighbours(const GeometryData& plane, const std::vector<RefDefPair>& pairs) : images_(plane) {
   for (int i = 0; i < static_cast<int>(pairs.size()); ++i) {
     if (const std::optional<Place> place = GetPlace(pairs[i], false)) {
       faces_.emplace_back(place->position, i);
@@ -20,18 +20,16 @@ MirrorNeighbours::MirrorNeighbours(const GeometryData& plane, const Pairs& pairs
   std::ranges::sort(faces_);
 }
 
-MirrorNeighbours::Pairs MirrorNeighbours::Get(const RefDefPair& pair) const {
-  const std::optional<Place> place = GetPlace(pair, true);
-  if (!place) return pairs_;
-  const auto first = std::ranges::lower_bound(faces_, std::pair(place->position - place->tolerance, 0));
-  const auto last = std::ranges::upper_bound(
-      first, faces_.end(), std::pair(place->position + place->tolerance, std::numeric_limits<int>::max()));
+std::vector<int> MirrorNeighbours::Find(const RefDefPair& pair) const {
   std::vector<int> near = others_;
+  const std::optional<Place> place = GetPlace(pair, true);
+  const double reach = place ? place->tolerance : std::numeric_limits<double>::infinity();
+  const double position = place ? place->position : 0;
+  const auto first = std::ranges::lower_bound(faces_, position - reach, {}, &std::pair<double, int>::first);
+  const auto last = std::ranges::upper_bound(faces_, position + reach, {}, &std::pair<double, int>::first);
   for (auto face = first; face != last; ++face) near.push_back(face->second);
   std::ranges::sort(near);
-  Pairs neighbours;
-  for (const int i : near) neighbours.push_back(pairs_[i]);
-  return neighbours;
+  return near;
 }
 
 // Corners of the boxes of images differ by a tenth of the diagonal along each axis.

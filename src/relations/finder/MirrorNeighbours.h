@@ -11,13 +11,10 @@ namespace VOVERAD019 {
 // of a plane need not be compared with thousands on the other.
 class MirrorNeighbours {
  public:
-  using Pairs = std::vector<RefDefPair>;
+  MirrorNeighbours(const GeometryData& plane, const std::vector<RefDefPair>& pairs);
 
-  // The pairs must outlive it.
-  MirrorNeighbours(const GeometryData& plane, const Pairs& pairs);
-
-  // Those that can be the image of the entity, in the order of the list. What is no face counts always.
-  Pairs Get(const RefDefPair& pair) const;
+  // Positions in the list, in order, of those that can be the image of the entity. What is no face counts always.
+  std::vector<int> Find(const RefDefPair& pair) const;
 
  private:
   struct Place {
@@ -27,7 +24,6 @@ class MirrorNeighbours {
   std::optional<Place> GetPlace(const RefDefPair& pair, bool isMirrored) const;
 
   const MirrorImages images_;
-  const Pairs& pairs_;
   std::vector<std::pair<double, int>> faces_;  // by position, each with its place in the list
   std::vector<int> others_;
 };
