@@ -9,6 +9,7 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Enums.h"
+#include "host/slots/Coincident.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Mark.h"
@@ -66,6 +67,17 @@ TEST_F(DraggedClasses, MoveAsOneUntilTheyAreSplit) {
   part_.Call(slot::RollToMark, mark);
   EXPECT_EQ(2, part_.Call(slot::EquivalenceClassGetMembers, tops, nullptr, nullptr));
   EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+}
+
+TEST_F(DraggedClasses, MayBeLabelledOnTheFacesThemselves) {
+  const Array<int> tops{FaceAt(body_, left_), FaceAt(body_, right_)};
+  part_.Call(slot::MakeCoincident, Array<int>{tops[0], FaceAt(body_, {50, 30, 0})}, 0);
+  EXPECT_NE(ResultTypeSuccess, part_.Result()) << "they are apart";
+  part_.Call(slot::MakeCoincident, tops, 0);
+  EXPECT_EQ(ResultTypeSuccess, part_.Result());
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+  part_.Call(slot::DeleteCoincidentRelations, tops, 0);
+  EXPECT_NEAR(126000, VolumeAfter(5), 1e-5);
 }
 
 TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
