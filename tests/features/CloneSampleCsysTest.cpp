@@ -199,6 +199,9 @@ TEST_F(CloneSampleCsys, FollowsTheLoopsOfFaces) {
       EXPECT_TRUE(AreDirsEqual(Dir(end - start), along));
       const Vec inwards = CrossProduct(kernel.FaceGetPlaneNormal(face), along);
       EXPECT_GT(DotProduct(Vec{50, 30, 10} - start, inwards), 0) << "the face lies to the left";
+      const int beyond = kernel.EdgeGetFaceOtherThan(face, edge);
+      EXPECT_TRUE(Utils::LieOnSameSide(face, edge, face, edge, Xform()));
+      EXPECT_FALSE(Utils::LieOnSameSide(face, edge, beyond, edge, Xform()));
     }
   }
   std::set<PlacedEntity> internal, boundary;
