@@ -82,6 +82,14 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
   FaceGetTransforms(faces, changes);
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
+  for (const std::list<Geometry*>& nodes : {edges, vertices}) {
+    for (Geometry* const node : nodes) {
+      GeometryChangeForUpdate change;
+      if (node->GetInstance() || !PlacedEdges::HasRelations(*interaction_, node->GetEntityTag())) continue;
+      AskChange(node, change);
+      changes.placedEdges.Expect(node->GetEntityTag(), change);
+    }
+  }
   VirtualGeometryGetTransforms(others, changes);
   isOk = EntityGroupGetTransforms(changes);
   if (!isOk) result = QOR::ResultTypeFailed;
@@ -162,6 +170,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 }
 
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
+  if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   UpdateConnectors(operations, changes, result);
   if (result) return false;
