@@ -99,16 +99,12 @@ void Mirror::Destroy() {
   StructureObject::Destroy();
 }
 
+// The plane may be a member too.
 void Mirror::RemoveReference(ReferenceBase* reference) {
-  if (reference == plane_) {
-    reference->RemoveUsingObject(this);
-    NotifyModified();
-    plane_ = nullptr;
-    return;
-  }
-  if (!IsMember(reference)) return;
+  if (reference != plane_ && !IsMember(reference)) return;
   reference->RemoveUsingObject(this);
   NotifyModified();
+  if (reference == plane_) plane_ = nullptr;
   for (Side& side : ChangeOccurrences()) std::ranges::replace(side, static_cast<Object*>(reference), nullptr);
 }
 

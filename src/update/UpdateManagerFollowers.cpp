@@ -5,8 +5,6 @@
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "geometry/BcurveDef.h"
-#include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -33,15 +31,11 @@ int GetEditedEntity(int entity) {
   return QOR::StaticData::GetGetAlternateEntitiesCallback() ? GetOnlyAlternate(entity) : entity;
 }
 
-std::vector<double> GetKnots(BXUtils& kernel, const Reference& curve) {
-  BcurveDef definition;
-  const bool hasKnots = kernel.EntityIsClass(curve.GetEntityTag(), EntityClass::Bcurve) &&
-                        kernel.BcurveGetData(curve.GetEntityTag(), definition);
-  return hasKnots ? definition.knots : std::vector<double>();
-}
-
-bool AreSameKnots(const std::vector<double>& a, const std::vector<double>& b) {
-  return std::ranges::equal(a, b, [](double x, double y) { return IsEqualAngular(x, y); });
+// Only the knots count: control points outlive every other change of their curve.
+bool AreKnotsChanged(const CurveDescriptor& before, const Reference& curve) {
+  const BcurveDef* const old = before.GetBcurveDef();
+  const CurveDescriptor now(curve.GetEntityTag());
+  return old && (!now.GetBcurveDef() || !AreParameterListsEqual(old->knots, now.GetBcurveDef()->knots));
 }
 
 // The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.
@@ -179,8 +173,8 @@ void UpdateManager::TrackHoles() {
 void UpdateManager::CollectControlPointCurves(SolvedChanges& changes) const {
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const Reference* const curve = point->GetOwnerEntityReference();
-    if (!curve || curve->GetIsDangling() || changes.controlPointCurveKnots.contains(curve->GetTag())) continue;
-    changes.controlPointCurveKnots[curve->GetTag()] = GetKnots(interaction_->GetBXUtils(), *curve);
+    if (!curve || curve->GetIsDangling() || changes.controlPointCurves.contains(curve->GetTag())) continue;
+    changes.controlPointCurves.emplace(curve->GetTag(), curve->GetEntityTag());
   }
 }
 
@@ -189,9 +183,8 @@ void UpdateManager::DeleteControlPointsOfChangedCurves(const SolvedChanges& chan
   std::ranges::copy_if(interaction_->GetControlPoints(), std::back_inserter(ended), [&](const ControlPoint* point) {
     const Reference* const curve = point->GetOwnerEntityReference();
     if (!curve || curve->GetIsDangling()) return true;
-    const auto known = changes.controlPointCurveKnots.find(curve->GetTag());
-    return known != changes.controlPointCurveKnots.end() &&
-           !AreSameKnots(known->second, GetKnots(interaction_->GetBXUtils(), *curve));
+    const auto known = changes.controlPointCurves.find(curve->GetTag());
+    return known != changes.controlPointCurves.end() && AreKnotsChanged(known->second, *curve);
   });
   interaction_->DestroyObjects(ended);
 }

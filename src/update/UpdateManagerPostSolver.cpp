@@ -82,11 +82,20 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
   FaceGetTransforms(faces, changes);
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
+  for (const std::list<Geometry*>& nodes : {edges, vertices}) {
+    for (Geometry* const node : nodes) {
+      GeometryChangeForUpdate change;
+      if (node->GetInstance() || !PlacedEdges::HasRelations(*interaction_, node->GetEntityTag())) continue;
+      AskChange(node, change);
+      changes.placedEdges.Expect(node->GetEntityTag(), change);
+    }
+  }
   VirtualGeometryGetTransforms(others, changes);
-  EntityGroupGetTransforms(changes);
+  isOk = EntityGroupGetTransforms(changes);
+  if (!isOk) result = QOR::ResultTypeFailed;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result);
+  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result) && isOk;
   if (!isOk) return;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
@@ -160,6 +169,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 }
 
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
+  if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   UpdateConnectors(operations, result);
   if (result) return false;

@@ -179,3 +179,28 @@ TEST(FoundData, FollowsClassesPastAFillet) {
   EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(before + 18000, Volume(block), 1e-3);
 }
+
+TEST(FoundData, TellsWhatWasFound) {
+  BossDrag drag(GeometricFindAlgorithmRelationBased);
+  InteractionHandle& part = drag.part;
+  const int relation = drag.Found()[0], data = part.Call(slot::ObjectGetFoundData, relation);
+  EXPECT_EQ(FoundDataTypeRelation, part.Call(slot::FoundDataGetType, data));
+  EXPECT_EQ(relation, part.Call(slot::FoundDataGetObject, data));
+  EXPECT_TRUE(part.Call(slot::FoundDataGetWasFound, data));
+  EXPECT_EQ(0, part.Call(slot::FoundDataGetLevel, data));
+  EXPECT_TRUE(part.Call(slot::FoundDataGetIsImpure, data)) << "the drag brings it along";
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+
+  Array<int> side1, side2;
+  double thickness = 0;
+  OffsetClusterData offset;
+  Array<ChamferData> chain;
+  const auto code = [&part](const auto& entry, auto&... arguments) {
+    part.Call(entry, arguments...);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetShell, data, side1, side2, thickness)) << "it is a relation";
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetOffset, data, offset));
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetChamferChain, data, chain));
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetCallbackFeature, data));
+}

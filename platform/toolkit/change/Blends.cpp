@@ -146,7 +146,8 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     if (unders.empty()) continue;
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
-    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}};
+    const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
+    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}, isFilled};
     if (Length(ball.along) > 0)
       for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
     recipes.push_back(recipe);
@@ -172,10 +173,11 @@ std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<Blend
 
 namespace {
 
-// What the blend rests on is a blend of its own radius.
+// What the blend rests on is a blend of its own radius on the same side, so that the ball would lie still.
 bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
   return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
-    return std::ranges::count(blend.unders, other.tag) && std::abs(other.radius - blend.radius) < kLinear;
+    return std::ranges::count(blend.unders, other.tag) && other.isFilled == blend.isFilled &&
+           std::abs(other.radius - blend.radius) < kLinear;
   });
 }
 
@@ -387,7 +389,10 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
   Net::Face& target = net_.faces[face];
   const SurfacePtr old = before_.faces[face].surface;
-  if (Coincident(*old, *surface) != Facing::No) {
+  // Beneath a face that leans a little the ball hardly moves, yet it touches elsewhere.
+  const bool isAtRest =
+      std::ranges::all_of(unders, [&](int under) { return net_.faces[under].surface == before_.faces[under].surface; });
+  if (isAtRest && Coincident(*old, *surface) != Facing::No) {
     target.forward = before_.faces[face].forward;
     return;
   }

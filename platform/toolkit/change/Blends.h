@@ -32,6 +32,7 @@ struct BlendRecipe {
   int tag = 0;  // of the face
   double radius = 0;
   std::vector<int> unders;  // tags; none for the patch at a corner
+  bool isFilled = false;    // it lies in front of them
 };
 // Of faces of a net that are blends; others are left out.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);

@@ -57,9 +57,12 @@ class Rebuild {
   bool Commit(Net net);
   bool Try(Net net);
   bool FillHole(const std::set<int>& faces, int face) const;
+  bool StandsIn(int by, int face) const;
+  bool AreSmoothBeside(const std::set<int>& faces, int face) const;
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
   bool IsBetweenTurned(int edge) const;
   bool Reverse(const Placement& faults);
+  void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;

@@ -25,6 +25,11 @@ CloneGroupNormalisation::CloneGroupNormalisation(const CloneSampleFeature& sampl
   }
 }
 
+void CloneGroupNormalisation::Normalise(CloneMatch& match, const PlacedEntity& face) const {
+  if (DecideCandidateReversal(match, face)) sample_.ReverseFoundClone(match);
+  if (sample_.GetOriginCouldBeNormalised()) AdjustCloneTransform(match.transform, face);
+}
+
 CloneGroupNormalisation::Member CloneGroupNormalisation::Place(const Xform& transform) const {
   const Xform back = transform.Inverse();
   const CloneInternalSymmetryFeatureData& data = sample_.GetFeatureData();

@@ -15,9 +15,8 @@ class CloneGroupNormalisation {
   CloneGroupNormalisation(const CloneSampleFeature& sample, const CloneCandidateGroup& group,
                           const std::vector<CloneMatch>& matches);
 
-  // Whether the copy has to be turned over, and its transform moved along its direction.
-  bool DecideCandidateReversal(const CloneMatch& match, const PlacedEntity& face) const;
-  void AdjustCloneTransform(Xform& transform, const PlacedEntity& face) const;
+  // Turns the copy over and moves it along its direction where that makes it like the first one.
+  void Normalise(CloneMatch& match, const PlacedEntity& face) const;
 
  private:
   enum class Mode { None, Axial, Radial, Tangential };
@@ -26,6 +25,8 @@ class CloneGroupNormalisation {
     Dir direction;
   };
 
+  bool DecideCandidateReversal(const CloneMatch& match, const PlacedEntity& face) const;
+  void AdjustCloneTransform(Xform& transform, const PlacedEntity& face) const;
   Member Place(const Xform& transform) const;
   void FollowRoundFace(const Member& member, const GeometryDefinition& face);
   bool GetFaceReferencePoint(const Vec& origin, const GeometryDefinition& face, double radius, Vec& point) const;
