@@ -238,6 +238,8 @@ Set* EntityGroup::MakeBodyLevelSet(Interaction* interaction, Instance* instance,
     if (matches) {
       entities.push_back(entity);
       (isScalable ? scalable : rigid).emplace(entity, nullptr);
+    } else if (pair.instance == instance && QORBody::QORBodyOfEntity(entity).IsNotNull()) {
+      return nullptr;  // the kernel has told of another part than before
     }
     if (const auto known = groups.find({entity, nullptr}); known != groups.end()) {
       for (const EntityGroup* const group : known->second) {

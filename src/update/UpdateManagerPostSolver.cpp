@@ -91,10 +91,11 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
     }
   }
   VirtualGeometryGetTransforms(others, changes);
-  EntityGroupGetTransforms(changes);
+  isOk = EntityGroupGetTransforms(changes);
+  if (!isOk) result = QOR::ResultTypeFailed;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result);
+  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result) && isOk;
   if (!isOk) return;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
@@ -119,6 +120,7 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     isOk = PrepareProfilesForUpdate(changes, isSnap, result);
   }
   if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
+  CollectJoints(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
@@ -170,7 +172,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
   if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  UpdateConnectors(operations, result);
+  UpdateConnectors(operations, changes, result);
   if (result) return false;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();

@@ -44,13 +44,14 @@ struct PlateShape {
 int MakePlate(const PlateShape& shape);
 // A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
 int MakeProfile(const std::vector<std::array<double, 2>>& outline);
-int MakeGroovedBlock();  // 100 x 60 x 20, a groove 20 wide and 5 deep across the middle of its top
+int MakeGroovedBlock();              // 100 x 60 x 20, a groove 20 wide and 5 deep across the middle of its top
 int MakePerforatedPlate(int holes);  // 1000 x 1000 x 10, radius 2, in a grid
 int MakeSheet(double x, double y);
 int MakeWire(std::span<const Vec3> points, bool closed);
 
 // Puts blends on the edges at some points; false when they do not fit.
 bool RoundEdges(int body, const std::vector<Vec3>& places, double radius);
+int MakeRoundBlock(double radius);  // 100 x 60 x 20, with all edges round
 // A plate 60 deep and 20 high with ribs across it, 10 x 40 x 15, the first one about x = 30. Their corners and feet are
 // round.
 struct RibbedPlate {

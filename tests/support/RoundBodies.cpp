@@ -28,6 +28,16 @@ bool RoundEdges(int body, const std::vector<Vec3>& places, double radius) {
   return rounding.Run(round) && CommitNet(round);
 }
 
+int MakeRoundBlock(double radius) {
+  const double x = 100, y = 60, z = 20;
+  const int block = MakeBlock(x, y, z);
+  std::vector<Vec3> places;
+  for (const double a : {0.0, 1.0})
+    for (const double b : {0.0, 1.0})
+      places.insert(places.end(), {{x / 2, a * y, b * z}, {a * x, y / 2, b * z}, {a * x, b * y, z / 2}});
+  return RoundEdges(block, places, radius) ? block : 0;
+}
+
 RibbedPlate MakeRibbedPlate(int ribs) {
   const double corner = 3, foot = 2, inwards = corner * (1 - std::sqrt(0.5));
   PlateShape shape{.x = 20.0 + 40 * ribs};

@@ -163,6 +163,25 @@ TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// With every edge round, or with fillets that rest on others, nothing but a few planes stays.
+TEST_F(FaceDelete, TakesOffAllFilletsAtOnce) {
+  const int block = MakeRoundBlock(3), plain = MakeBlock();
+  std::vector<int> fillets;
+  for (const int face : FacesIn(block)) {
+    int surface = 0, cls = 0;
+    EXPECT_EQ(0, BX_FACE_ask_surf(face, &surface));
+    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+    if (cls != BX_CLASS_plane) fillets.push_back(face);
+  }
+  ASSERT_EQ(20u, fillets.size());
+  EXPECT_EQ(0, KYM_FACE_delete(20, fillets.data(), nullptr, nullptr));
+  EXPECT_EQ(Dump(plain), Dump(block));
+
+  const RibbedPlate plate = MakeRibbedPlate(2);
+  EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(plate.fillets.size()), plate.fillets.data(), nullptr, nullptr));
+  EXPECT_NEAR(100 * 60 * 20 + 2 * 10 * 40 * 15, Volume(plate.body), 1e-6);
+}
+
 class CutAndPaste : public KernelTest {};
 
 // Faces that are cut out and pasted back leave the model they came from; with a motion between it is the one that a
@@ -322,6 +341,7 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   const auto block = [] { return MakeBlock(); };
   const auto plate = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
   const double hole = kPi * 25, widened = kPi * 49;
+  const double round = 94 * 54 * 14 + 6 * (94 * 54 + 94 * 14 + 54 * 14) + 9 * kPi * (94 + 54 + 14) + 36 * kPi;
   const struct {
     const char* what;
     std::function<int()> make;
@@ -335,6 +355,7 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"open above and aside", block, 0, 2, {{5, 5, 20}, {100, 5, 5}}, 120000 - 98 * 56 * 18, 10},
       {"open at a corner", block, 0, 2, {{5, 5, 20}, {100, 5, 5}, {5, 0, 5}}, 120000 - 98 * 58 * 18, 9},
       {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
+      {"thicker than its fillets", [] { return MakeRoundBlock(3); }, 0, 4, {}, round - 92 * 52 * 12, 32},
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
   };
   for (const auto& c : cases) {

@@ -7,6 +7,7 @@
 #include "kernel/operations/Imprint.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
+#include "support/BoredBlock.h"
 
 using namespace kernel;
 
@@ -291,6 +292,56 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+// The others stay as they were, and run round the one that grows.
+TEST_F(FaceChange, ResizesOneOfManyFillets) {
+  const double half = std::sqrt(0.5);
+  const int body = MakeRoundBlock(3), expected = MakeBlock();
+  const double near = 3 * (1 - half), far = 5 * (1 - half);
+  ASSERT_EQ(0, Change({{FaceAt(body, {50, near, 20 - near}), Blended(5)}}));
+  ASSERT_TRUE(RoundEdges(expected, {{50, 0, 20}}, 5));
+  ASSERT_TRUE(RoundEdges(expected,
+                         {{50, 0, 0},
+                          {50, 60, 0},
+                          {50, 60, 20},
+                          {0, 30, 0},
+                          {0, 30, 20},
+                          {100, 30, 0},
+                          {100, 30, 20},
+                          {0, 0, 8},
+                          {0, 60, 10},
+                          {100, 0, 8},
+                          {100, 60, 10},
+                          {0, far, 20 - far},
+                          {100, far, 20 - far}},
+                         3));
+  EXPECT_NEAR(Volume(expected), Volume(body), 1e-6);
+
+  // A foot runs round corners that are more or less round than itself, or as much.
+  const auto boss = [&](double corner) {
+    const int plate = MakePlate({.bosses = {{50, 30, 20, 20, 15}}});
+    std::vector<Vec3> corners, feet;
+    const double in = 10 - corner * (1 - half);
+    for (const int x : {-1, 1}) {
+      for (const int y : {-1, 1}) corners.push_back({50.0 + 10 * x, 30.0 + 10 * y, 27});
+      for (const int y : {-1, 1}) feet.push_back({50 + in * x, 30 + in * y, 20});
+      feet.insert(feet.end(), {{50.0 + 10 * x, 30, 20}, {50, 30.0 + 10 * x, 20}});
+    }
+    EXPECT_TRUE(RoundEdges(plate, corners, corner) && RoundEdges(plate, feet, 2));
+    return plate;
+  };
+  for (const double corner : {1.0, 2.0, 5.0}) {
+    const int plate = boss(3);
+    std::vector<Wish> wishes;
+    for (const int x : {-1, 1})
+      for (const int y : {-1, 1}) {
+        const double out = 10 - near;
+        wishes.push_back({FaceAt(plate, {50 + out * x, 30 + out * y, 27}), Blended(corner)});
+      }
+    EXPECT_EQ(0, Change(wishes)) << corner;
+    EXPECT_NEAR(Volume(boss(corner)), Volume(plate), 1e-6) << corner;
+  }
+}
+
 // The top of a block becomes a roof with two sides, whether the sheet stands above it or cuts into it.
 TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
   for (const double height : {30.0, 12.0}) {
@@ -347,6 +398,37 @@ TEST_F(FaceChange, GivesWayToASheetFaceByFace) {
       EXPECT_EQ(0, Change(moved));
       EXPECT_EQ(Dump(expected), Dump(body));
     }
+  }
+}
+
+// A face that goes all round has no side that tells where its material lies.
+TEST_F(FaceChange, GivesWayToARoundSheetOnItsOwnSide) {
+  const auto solid = [](const SurfacePtr& surface) {
+    NetBuilder builder(BX::BodyType::Solid);
+    builder.Face(surface, true, {});
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int body, other;
+    Vec3 face, otherFace, way;
+  } cases[] = {
+      {"hole",
+       MakeBored({{8, 0, 20}, {8, 0, 0}}),
+       MakeBored({{13, 0, 20}, {7, 0, 0}}),
+       {8, 0, 10},
+       {10, 0, 10},
+       {2, 3}},
+      {"ball", solid(MakeSphere({}, 10)), solid(MakeSphere({}, 8)), {10, 0, 0}, {8, 0, 0}, {2, -3}},
+      {"ring", solid(MakeTorus({}, 10, 3)), solid(MakeTorus({}, 10, 2)), {13, 0, 0}, {12, 0, 0}, {2, 1}},
+  };
+  for (const auto& c : cases) {
+    const int face = FaceAt(c.other, c.otherFace);
+    int sheet = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(1, &face, nullptr, &sheet, nullptr));
+    ASSERT_EQ(0, BX_BODY_transform_2(sheet, MakeMotion(Transform::Translation(c.way)), 0, nullptr, nullptr, nullptr));
+    EXPECT_EQ(0, Change({{FaceAt(c.body, c.face), Patched(sheet)}})) << c.what;
+    EXPECT_NEAR(Volume(c.other), Volume(c.body), 1e-6) << c.what;
   }
 }
 
@@ -635,6 +717,21 @@ TEST_F(FaceChange, MovesTheOpenEdgesOfSheets) {
   EXPECT_NEAR(80, box.high.coord[0], 1e-6);
 }
 
+// One wall of a channel moves as far as the other one, and not beyond.
+TEST_F(FaceChange, LeavesSomethingOfASheet) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{0, 0, 40}, {0, 0, 0}, {0, 60, 0}, {0, 60, 40}});
+  builder.Polygon(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 60, 0}, {0, 60, 0}});
+  builder.Polygon(std::vector<Vec3>{{50, 0, 0}, {50, 0, 40}, {50, 60, 40}, {50, 60, 0}});
+  const int channel = builder.Commit(), wall = FaceAt(channel, {0, 30, 20});
+  const std::string before = Dump(channel);
+  for (const double beyond : {50.0, 70.0}) {
+    EXPECT_EQ(KYM::Error::Clash, Change({{wall, Moved(beyond, 0, 0)}}));
+    EXPECT_EQ(before, Dump(channel));
+  }
+  EXPECT_EQ(0, Change({{wall, Moved(49, 0, 0)}}));
+}
+
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   // A top that is bent along x and ends one beyond the block.
   const int body = MakeBlock(), top = TopFace(body);
@@ -704,6 +801,9 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"unknown change", {{top, unknown}}, KYM::Error::CannotRebuild},
       {"face patched twice",
        {{top, Patched(MakeSheetAt(24))}, {top, Patched(MakeSheetAt(25))}},
+       KYM::Error::GivenTwice},
+      {"face patched and changed twice",
+       {{top, Moved(0, 0, 1)}, {top, Patched(MakeSheetAt(24))}, {top, Offset(1)}},
        KYM::Error::GivenTwice},
       {"no face", {{plate, Moved(0, 0, 1)}}, KYM::Error::WrongEntity},
       {"face given twice", {{top, Moved(0, 0, 1)}, {top, Moved(0, 0, 1)}}, KYM::Error::GivenTwice},

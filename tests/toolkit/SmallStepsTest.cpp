@@ -23,11 +23,11 @@ std::vector<Vec3> EdgesAt(int body, double height) {
   return middles;
 }
 
-// A plate with a rib, 40 x 12 and 15 high. One long side leans by an angle about its foot.
-int MakeRib(double corner, double foot, double draft = 0) {
+// A plate with a rib, 40 x 12 and 15 high. One long side leans by an angle about its foot, or a line above.
+int MakeRib(double corner, double foot, double draft = 0, double above = 0) {
   const int body = MakePlate({.bosses = {{50, 30, 40, 12, 15}}});
-  const double far = 36 - 7.5 * std::tan(draft);
-  const auto lean = Transformed(Transform::Rotation({50, 36, 20}, {1, 0, 0}, draft));
+  const double far = 36 - (7.5 - above) * std::tan(draft);
+  const auto lean = Transformed(Transform::Rotation({50, 36, 20 + above}, {1, 0, 0}, draft));
   EXPECT_EQ(0, Change({{FaceAt(body, {50, 36, 27}), lean}}));
   std::vector<Vec3> corners{{30, 24, 27.5}, {70, 24, 27.5}, {30, far, 27.5}, {70, far, 27.5}};
   EXPECT_TRUE(RoundEdges(body, corners, corner));
@@ -101,10 +101,12 @@ TEST_F(SmallSteps, WorkBesideSmoothEdges) {
 
 // A rib that is tilted with its fillets is the one that was tilted before it got them.
 TEST_F(SmallSteps, DraftRoundedRibs) {
-  const struct { double corner, foot, draft; } cases[] = {{3, 2, 1e-6}, {3, 2, 0.02}, {2, 3, -0.1}};
+  const struct {
+    double corner, foot, draft, above;
+  } cases[] = {{3, 2, 1e-6, 0}, {3, 2, 5e-5, 2}, {3, 2, 0.02, 0}, {2, 3, -0.1, 0}};
   for (const auto& c : cases) {
-    const int body = MakeRib(c.corner, c.foot), wanted = MakeRib(c.corner, c.foot, c.draft);
-    const auto lean = Transformed(Transform::Rotation({50, 36, 20}, {1, 0, 0}, c.draft));
+    const int body = MakeRib(c.corner, c.foot), wanted = MakeRib(c.corner, c.foot, c.draft, c.above);
+    const auto lean = Transformed(Transform::Rotation({50, 36, 20 + c.above}, {1, 0, 0}, c.draft));
     EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {50, 36, 27}), lean}))) << c.corner << " " << c.draft;
     EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.corner << " " << c.draft;
   }

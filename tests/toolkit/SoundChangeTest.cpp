@@ -65,6 +65,7 @@ TEST_F(SoundChange, RefusesToDeleteWhatBoundsTheRest) {
 TEST_F(SoundChange, TurnsShouldersOfShafts) {
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
   const auto neck = [] { return MakeShaft({20, 10, 15}); };
+  const auto collar = [] { return MakeShaft({10, 15, 12}); };
   const auto volume = [](double a, double b, double c) { return Cylinder(a, 40) + Cylinder(b, 40) + Cylinder(c, 40); };
   const auto coned = [] { return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}}); };
   const auto chamfered = [] { return MakeTurned({{20, 0}, {20, 40}, {15, 40}, {15, 77}, {12, 80}}); };
@@ -82,6 +83,43 @@ TEST_F(SoundChange, TurnsShouldersOfShafts) {
       {"foot cut off past a cone", coned, {0, 0, 0}, Offset(-40), 0, Cylinder(15, 20), 3},
       {"shaft thinner than its chamfered end", chamfered, middle, Offset(-5), 0, volume(20, 10, 0), 5},
       {"neck a collar", neck, {10, 0, 60}, Offset(12), 0, volume(20, 22, 15), 7},
+      {"collar level with one side and below the other", collar, {15, 0, 60}, Offset(-5), 0, volume(10, 10, 12), 5},
+  });
+}
+
+// Where the sides of a groove or a collar meet, what is between them goes too.
+TEST_F(SoundChange, ClosesGroovesAndCollars) {
+  const auto groove = [] { return MakeShaft({20, 10, 20}); };
+  const auto collar = [] { return MakeShaft({10, 20, 10}); };
+  std::vector<Row> rows;
+  for (const double way : {40.0, 55.0}) {
+    rows.push_back({"groove", groove, {15, 0, 40}, Moved(0, 0, way), 0, Cylinder(20, 120), 3});
+    rows.push_back({"collar", collar, {15, 0, 40}, Moved(0, 0, way), 0, Cylinder(10, 120), 3});
+  }
+  Check(rows);
+}
+
+// Its top cuts into the round foot, until nothing is left; it takes the place of the plate's top neither then nor
+// later.
+TEST_F(SoundChange, LowersABossIntoItsFoot) {
+  const auto boss = [] {
+    const int body = MakePlate({.roundBosses = {{50, 30, 8, 15}}});
+    EXPECT_TRUE(RoundEdges(body, {{58, 30, 20}}, 3));
+    return body;
+  };
+  // From the plate up to a height below 3, where the foot ends.
+  const auto foot = [](double height) {
+    const auto below = [](double u) {
+      return 130 * u - u * u * u / 3 - 11 * (u * std::sqrt(9 - u * u) + 9 * std::asin(u / 3));
+    };
+    return kPi * (below(3) - below(3 - height));
+  };
+  const Vec3 top{50, 30, 35};
+  Check({
+      {"above the foot", boss, top, Moved(0, 0, -11), 0, 120000 + foot(3) + Cylinder(8, 1), 9},
+      {"within the foot", boss, top, Moved(0, 0, -13), 0, 120000 + foot(2), 8},
+      {"level", boss, top, Moved(0, 0, -15), 0, 120000, 6},
+      {"below the plate", boss, top, Moved(0, 0, -16), KYM::Error::Clash, 120000 + foot(3) + Cylinder(8, 12), 9},
   });
 }
 
@@ -139,6 +177,36 @@ TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
       {"pin within the pocket", pinned(5), floor, Moved(0, 0, 15), 0, 120000 + 6000, 11},
       {"pin and plate level", pinned(25), floor, Moved(0, 0, 10), 0, 120000 + Cylinder(5, 15), 8},
   });
+}
+
+// A boss of 20 x 20 x 10 is moved on top of something else, which goes when all of it is covered.
+TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
+  const PlateShape::Step boss{30, 30, 20, 20, 10};
+  const struct {
+    const char* what;
+    PlateShape shape;
+    double way;
+    int code;
+  } cases[] = {
+      {"pocket", {.pockets = {{70, 30, 18, 12, 5}}, .bosses = {boss}}, 40, 0},
+      {"all of a pocket but its rim", {.pockets = {{70, 30, 20, 12, 5}}, .bosses = {boss}}, 41, KYM::Error::Clash},
+      {"pocket across its way", {.pockets = {{70, 30, 18, 26, 5}}, .bosses = {boss}}, 40, KYM::Error::Clash},
+      {"lower boss", {.bosses = {boss, {70, 30, 10, 10, 6}}}, 40, 0},
+      {"taller boss", {.bosses = {boss, {70, 30, 10, 10, 16}}}, 40, KYM::Error::Clash},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(c.shape);
+    const std::string before = Dump(body);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}})
+      wishes.push_back({FaceAt(body, p), Moved(c.way, 0, 0)});
+    EXPECT_EQ(c.code, Change(wishes)) << c.what;
+    if (c.code == 0) {
+      EXPECT_NEAR(124000, Volume(body), 1e-6) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(body)) << c.what;
+    }
+  }
 }
 
 // Where a wall has met the one across nothing is left to go on.

@@ -146,7 +146,8 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     if (unders.empty()) continue;
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
-    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}};
+    const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
+    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}, isFilled};
     if (Length(ball.along) > 0)
       for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
     recipes.push_back(recipe);
@@ -172,10 +173,11 @@ std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<Blend
 
 namespace {
 
-// What the blend rests on is a blend of its own radius.
+// What the blend rests on is a blend of its own radius on the same side, so that the ball would lie still.
 bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
   return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
-    return std::ranges::count(blend.unders, other.tag) && std::abs(other.radius - blend.radius) < kLinear;
+    return std::ranges::count(blend.unders, other.tag) && other.isFilled == blend.isFilled &&
+           std::abs(other.radius - blend.radius) < kLinear;
   });
 }
 
@@ -256,7 +258,7 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
                    [](const auto& a, const auto& b) { return a.first > b.first + kLinear; });
   if (!isRound) {
     const std::vector<int> names = NamesOfUnders(before_.faces[face].tag, wish->second);
-    if (names.size() == 2 && std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
+    if (names.size() >= 2 && std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
   }
   for (const auto& [length, under] : found) {
     const SurfacePtr& surface = before_.faces[under.face].surface;
@@ -297,7 +299,11 @@ void Blends::RollOver(int face) {
     if (wishes_.contains(under.face)) RollOver(under.face);
 
   if (wish.form == KYM::CrossSection::Chamfer) {
-    CutEdge(face, unders);
+    if (unders.size() == 3) {
+      CutCorner(face, unders);
+    } else {
+      CutEdge(face, unders);
+    }
   } else {
     const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
     const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
@@ -387,7 +393,10 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
   Net::Face& target = net_.faces[face];
   const SurfacePtr old = before_.faces[face].surface;
-  if (Coincident(*old, *surface) != Facing::No) {
+  // Beneath a face that leans a little the ball hardly moves, yet it touches elsewhere.
+  const bool isAtRest =
+      std::ranges::all_of(unders, [&](int under) { return net_.faces[under].surface == before_.faces[under].surface; });
+  if (isAtRest && Coincident(*old, *surface) != Facing::No) {
     target.forward = before_.faces[face].forward;
     return;
   }
@@ -477,6 +486,33 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
   net_.faces[face].forward = Dot(out, now) > 0;
   Give(face, surface, {under[0], under[1]});
+}
+
+// Between three chamfers, through the points where two of them meet on a face beneath.
+void Blends::CutCorner(int face, const std::vector<Under>& unders) {
+  std::vector<int> chamfers;
+  for (const Under& under : unders) chamfers.push_back(under.face);
+  const auto motion = MotionWith(motions_, before_, chamfers);
+  std::vector<Vec3> corners;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const int vertex = fin.forward ? edge.start : edge.end;
+      Require(vertex >= 0, KYM::Error::BlendDoesNotFit);
+      std::vector<int> meeting = around_.faces[vertex];
+      std::erase(meeting, face);
+      Require(meeting.size() == 3, KYM::Error::BlendDoesNotFit);
+      const Vec3 before = before_.vertices[vertex].point, near = motion ? motion->Point(before) : before;
+      const auto corner = TriplePoint(*net_.faces[meeting[0]].surface, *net_.faces[meeting[1]].surface,
+                                      *net_.faces[meeting[2]].surface, near);
+      Require(corner.has_value(), KYM::Error::BlendDoesNotFit);
+      corners.push_back(*corner);
+    }
+  Require(corners.size() == 3, KYM::Error::BlendDoesNotFit);
+  const Vec3 out = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+  Require(Length(out) > 0, KYM::Error::BlendDoesNotFit);
+  net_.faces[face].forward = true;
+  Give(face, MakePlane({corners[0], out}), chamfers);
 }
 
 }  // namespace toolkit

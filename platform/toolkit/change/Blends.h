@@ -32,6 +32,7 @@ struct BlendRecipe {
   int tag = 0;  // of the face
   double radius = 0;
   std::vector<int> unders;  // tags; none for the patch at a corner
+  bool isFilled = false;    // it lies in front of them
 };
 // Of faces of a net that are blends; others are left out.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
@@ -76,6 +77,7 @@ class Blends {
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
   void CutEdge(int face, const std::vector<Under>& unders);
+  void CutCorner(int face, const std::vector<Under>& unders);
   void Give(int face, const SurfacePtr& surface, const std::vector<int>& unders);
   double SideOf(int under, double height) const;
 

@@ -149,13 +149,19 @@ class FollowingBlends {
     return true;
   }
 
-  // Where blends meet at a corner, all of them and the corner are made anew.
+  // Where blends meet at a corner, all of them and the corner are made anew; when one gets another radius, also those
+  // that they meet at their other ends.
   void AddPatches(Wishes& wishes) {
     std::vector<int> rolled;
-    for (const auto& [face, wish] : wishes)
-      if (wish->token == KYM::Change::Blend) rolled.push_back(face);
-    for (const int face : rolled)
-      for (const int other : finder_.HangingOn({face})) wishes.emplace(other, &asItIs_);
+    bool isResized = false;
+    for (const auto& [face, wish] : wishes) {
+      if (wish->token != KYM::Change::Blend) continue;
+      rolled.push_back(face);
+      isResized |= Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)).radius > 0;
+    }
+    for (std::size_t i = 0; i < rolled.size(); ++i)
+      for (const int other : finder_.HangingOn({rolled[i]}))
+        if (wishes.emplace(other, &asItIs_).second && isResized) rolled.push_back(other);
   }
 
   const KYM_FACE_change_s asItIs_{.token = KYM::Change::Blend};
@@ -196,13 +202,17 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const Followin
   tracker.Add(events);
 }
 
-// A face may be patched besides: the sheet lies where the other change would take the face.
-void AddWish(int face, const KYM_FACE_change_s& wish, Wishes& wishes) {
-  const auto [known, isNew] = wishes.emplace(face, &wish);
-  if (isNew) return;
-  const bool isPatch = wish.token == KYM::Change::Patch;
-  Require(isPatch != (known->second->token == KYM::Change::Patch), KYM::Error::GivenTwice);
-  if (isPatch) known->second = &wish;
+// One for each face. It may be patched besides: the sheet lies where the other change would take the face.
+Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<const KYM_FACE_change_s> changes) {
+  Wishes patches, others;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    Require(changeOf[i] >= 0 && changeOf[i] < static_cast<int>(changes.size()), KYM::Error::WrongEntity);
+    const KYM_FACE_change_s& change = changes[changeOf[i]];
+    Wishes& wishes = change.token == KYM::Change::Patch ? patches : others;
+    Require(wishes.emplace(faces[i], &change).second, KYM::Error::GivenTwice);
+  }
+  patches.merge(others);
+  return patches;
 }
 
 }  // namespace
@@ -236,11 +246,8 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
       "KYM_FACE_change",
       [&] {
         Require(count == 0 || (count > 0 && faces && changeOf && changes), KYM::Error::WrongEntity);
-        Wishes wishes;
-        for (int i = 0; i < count; ++i) {
-          Require(changeOf[i] >= 0 && changeOf[i] < changeCount, KYM::Error::WrongEntity);
-          AddWish(faces[i], changes[changeOf[i]], wishes);
-        }
+        const Wishes wishes = ReadWishes({faces, static_cast<std::size_t>(count)}, changeOf,
+                                         {changes, static_cast<std::size_t>(changeCount)});
         Tracker tracker;
         ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);
         for (const auto& [face, wish] : wishes) {

@@ -389,8 +389,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
   std::optional<Vec3> steepest;
   double steepness = 0;
+  bool isFound = false;  // the steepest lies on everything here
   for (const Way& way : ways) {
-    if (steepest && steepness >= way.steepness) break;
+    if (isFound && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
     const auto offer = [&](const Vec3& p) {
@@ -404,7 +405,10 @@ std::optional<Vec3> Placement::PointOf(int index) const {
         offer(hit.point);
     // What looked steep from afar may only touch.
     const double there = best ? way.SteepnessAt(*best) : 0;
-    if (best && (!steepest || there > steepness)) steepest = best, steepness = there;
+    const bool isOnAll = best && IsOnAll(index, *best);
+    if (best && std::pair(isOnAll, there) > std::pair(isFound, steepest ? steepness : -1)) {
+      steepest = best, steepness = there, isFound = isOnAll;
+    }
   }
   if (steepest) return steepest;
   // On one curve alone: the vertex only parts it.

@@ -7,11 +7,14 @@
 #include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/change/Untangling.h"
 #include "toolkit/frame.h"
 #include "toolkit/report.h"
 
@@ -124,7 +127,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff()) {
+    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes()) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -146,6 +149,15 @@ int Rebuild::CodeOf(const Placement& faults) const {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
+NetResult Rebuild::Write(Net& packed) {
+  const std::set<int> items = ItemsOf(packed.read);
+  const NetResult result = CommitNet(packed);
+  if (!result) return result;
+  DropSpent(items);
+  events_ = result.events;
+  return result;
+}
+
 bool Rebuild::Commit(Net net) {
   for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
   Net packed = Packed(net);
@@ -153,15 +165,20 @@ bool Rebuild::Commit(Net net) {
   for (const auto& [by, passing] : passings_)
     for (const int face : passing.all)
       if (!passings_.contains(face)) overrun.insert(face);
-  if (!Swept(before_, net_, packed, removed_, overrun, mayGrow_).HoldsAll()) {
+  const auto isClash = [&] {
     if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
     return false;
-  }
-  const std::set<int> items = ItemsOf(packed.read);
-  const NetResult result = CommitNet(packed);
+  };
+  if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
+  const Swept swept(before_, net_, packed, removed_, overrun, mayGrow_);
+  if (!swept.HoldsAll()) return isClash();
+  const std::vector<Vec3> buried = swept.Buried();
+  ChangeScope attempt;
+  const NetResult result = Write(packed);
   if (result) {
-    DropSpent(items);
-    events_ = result.events;
+    const auto isInside = [&](const Vec3& p) { return IsInMaterial(TheModel(), before_.body, p); };
+    if (!std::all_of(buried.begin(), buried.end(), isInside)) return isClash();
+    attempt.Keep();
     return true;
   }
   if (code_ != KYM::Error::Ok) return false;
@@ -184,196 +201,6 @@ bool Rebuild::Try(Net net) {
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));
-}
-
-// Whether all that a face has in common with others are holes in it, or goes round it.
-bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
-  const Around around(before_);
-  const Patch patch = PatchOf(before_, face);
-  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
-    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
-      return faces.contains(around.sides[fin.edge].Other(face));
-    });
-    if (!isCommon) continue;
-    const Sweep sweep = SweepOf(patch, patch.loops[i]);
-    if (!sweep.Winds() && sweep.area > 0) return false;
-  }
-  return true;
-}
-
-bool Rebuild::IsBetweenTurned(int edge) const {
-  if (turned_.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
-  const auto [left, right] = LookAround().sides[edge];
-  return turned_.contains(left) && turned_.contains(right);
-}
-
-// Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
-std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
-  std::vector<std::set<int>> turning;
-  std::set<int> left = passed;
-  while (!left.empty()) {
-    std::set<int> connected, bounds;
-    std::vector<int> next{*left.begin()};
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!left.erase(face)) continue;
-      connected.insert(face);
-      for (const int other : FacesBeside(face, nullptr)) {
-        if (left.contains(other)) next.push_back(other);
-        if (!passed.contains(other) && other != by) bounds.insert(other);
-      }
-    }
-    if (bounds.size() == 1 && FillHole(connected, *bounds.begin())) turning.push_back(connected);
-  }
-  return turning;
-}
-
-// A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
-// between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
-// lies beyond, goes.
-bool Rebuild::Reverse(const Placement& faults) {
-  std::map<int, Passing> rests;
-  for (const auto& [by, passing] : passings_) {
-    std::set<int> own;
-    for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
-    if (own.empty()) continue;
-    turned_.insert(own.begin(), own.end());
-    Passing rest;
-    std::vector<int> next(passing.next.begin(), passing.next.end());
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!passing.all.contains(face) || own.contains(face) || !rest.all.insert(face).second) continue;
-      for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
-    }
-    std::set_intersection(passing.next.begin(), passing.next.end(), rest.all.begin(), rest.all.end(),
-                          std::inserter(rest.next, rest.next.end()));
-    std::set_intersection(passing.mutual.begin(), passing.mutual.end(), rest.all.begin(), rest.all.end(),
-                          std::inserter(rest.mutual, rest.mutual.end()));
-    if (!rest.all.empty()) rests[by] = rest;
-  }
-  if (turned_.empty()) return false;
-  if (rests.empty() && Try(net_)) return true;
-  if (!rests.empty()) {
-    passings_.swap(rests);
-    if (TakeOut(faults)) return true;
-    passings_.swap(rests);
-  }
-  turned_.clear();
-  return false;
-}
-
-// Of what stands round an edge that goes, part may not have been read.
-void Rebuild::ReadAround(const Placement& faults) {
-  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-    for (const int edge : *edges) {
-      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
-      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
-      const auto [left, right] = LookAround().sides[edge];
-      for (const int face : {left, right})
-        if (face >= 0) Read(before_.faces[face].tag);
-    }
-}
-
-// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
-// that moved when it grows over the other, or none, or the other one.
-bool Rebuild::TakeOut(const Placement& faults) {
-  if (!removed_.empty()) return Close({removed_, {}, {}});
-  if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
-  enum class Stays { Moved, None, Other };
-  const int growing = options_.growingFaces;
-  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayTakeOut_) return false;
-  std::set<int> passed;
-  for (const auto& [by, passing] : passings_) passed.insert(passing.all.begin(), passing.all.end());
-  mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
-  if (!mayTakeOut_) return false;
-  ReadAround(faults);
-  // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
-  // lies beyond them.
-  bool mayGo = true;
-  std::map<int, std::set<int>> usedUp;
-  for (const auto& [by, passing] : passings_) {
-    const std::set<int> opposed = OpposedTo(by, passing.mutual);
-    for (const int face : opposed)
-      if (AreBetweenSame(by, face)) usedUp[by].insert(face);
-    mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
-  }
-  std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
-  if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
-  for (const Stays stays : order) {
-    Gaps::Taken taken;
-    bool isMutual = false;
-    for (const auto& [by, passing] : passings_) {
-      isMutual = isMutual || !passing.mutual.empty();
-      const auto met = usedUp.find(by);
-      const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
-      taken.faces.insert(going.begin(), going.end());
-      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
-    }
-    if (stays == Stays::Other)
-      for (const auto& [by, passing] : passings_)
-        for (const int face : passing.mutual) taken.faces.erase(face);
-    if (stays != Stays::None && !usedUp.empty()) continue;
-    if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
-
-    const Around around(before_);
-    const auto isAlive = [&](int edge) {
-      const auto [left, right] = around.sides[edge];
-      return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
-    };
-    for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-      for (const int edge : *edges)
-        if (isAlive(edge)) taken.edges.insert(edge);
-    for (const int vertex : faults.missedVertices) {
-      const std::vector<int>& edges = around.edges[vertex];
-      const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
-      if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
-    }
-    if (Close(taken)) return true;
-  }
-  return false;
-}
-
-// Asks the caller whether faces may go.
-bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
-  if (!options_.clash) return true;
-  const auto tagsOf = [&](const std::set<int>& faces) {
-    std::vector<int> tags;
-    for (const int face : faces) tags.push_back(before_.faces[face].tag);
-    return tags;
-  };
-  std::set<int> moved;
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (before_.faces[i].surface != net_.faces[i].surface) moved.insert(static_cast<int>(i));
-  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
-  int behaviour = KYM::ClashBehaviour::Repair;
-  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
-                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
-  if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
-  return behaviour != KYM::ClashBehaviour::Stop;
-}
-
-// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
-// nothing can be done.
-void Rebuild::TellClash() {
-  if (code_ != KYM::Error::Clash) return;
-  std::set<int> hit;
-  for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
-  const bool isDistant = hit.empty();
-  if (isDistant && clashing_) {
-    const Curve& curve = *clashing_->curve;
-    const Interval within{clashing_->t0, clashing_->t1};
-    for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
-      if (!besideClash_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
-        hit.insert(Read(tag));
-    MayGoOn(KYM::ClashType::DistantFaces, hit, {});
-  }
-  std::vector<int> tags;
-  for (const int face : hit) tags.push_back(before_.faces[face].tag);
-  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved.
@@ -542,6 +369,8 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (const int face : halves) Read(face);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
+  if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
+    if (Try(std::move(sharp))) return true;
   const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;

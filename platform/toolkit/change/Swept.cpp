@@ -51,6 +51,7 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
     const auto place = places.find(before.faces[i].tag);
     Way way{before.faces[i].surface, wished.faces[i].surface, face};
     way.isTurned = before.faces[i].forward != wished.faces[i].forward;
+    if (way.from != way.to || removed.contains(face)) changed_.insert(face);
     if (place != places.end()) {
       way.after = place->second, way.to = after.faces[place->second].surface;
       places.erase(place);
@@ -140,7 +141,76 @@ bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& 
   return true;
 }
 
+// Faces that went though nothing was asked of them or of those beside them, as they hang together.
+std::vector<std::set<int>> Swept::OverrunPlaces() const {
+  const std::map<int, int> places = PlacesOf(after_.faces);
+  const std::vector<Around::Sides> sides = Around(before_).sides;
+  std::set<int> left;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (!places.contains(before_.faces[i].tag)) left.insert(static_cast<int>(i));
+  std::vector<std::set<int>> overrun;
+  while (!left.empty()) {
+    std::set<int> connected;
+    std::vector<int> next{*left.begin()};
+    bool isOverrun = true;
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (changed_.contains(face)) isOverrun = false;
+      if (!left.erase(face)) continue;
+      connected.insert(face);
+      for (const Net::Loop& loop : before_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins)
+          if (const int other = sides[fin.edge].Other(face); other >= 0) next.push_back(other);
+    }
+    if (isOverrun) overrun.push_back(connected);
+  }
+  return overrun;
+}
+
+// Whether nothing is left there of the faces that they stood in.
+bool Swept::IsCovered(const std::set<int>& place) const {
+  const std::map<int, int> places = PlacesOf(after_.faces);
+  const std::vector<Around::Sides> sides = Around(before_).sides;
+  for (const int face : place)
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = sides[fin.edge].Other(face);
+        if (other < 0 || place.contains(other)) continue;
+        const Net::Edge& edge = before_.edges[fin.edge];
+        const Patch patch = PatchOf(after_, places.at(before_.faces[other].tag));
+        for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
+          if (HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In)
+            return false;
+      }
+  return true;
+}
+
+std::vector<Vec3> Swept::Buried() const {
+  const auto isCutOff = [&](const Vec3& p) {
+    return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) {
+      if (way.before < 0 || !way.from || !way.to) return false;
+      const bool isForward = before_.faces[way.before].forward;
+      return (way.from->Height(p) < 0) == isForward && (way.to->Height(p) > 0) == (isForward != way.isTurned);
+    });
+  };
+  std::vector<Vec3> points;
+  const std::vector<Around::Sides> sides = Around(before_).sides;
+  for (const std::set<int>& place : OverrunPlaces())
+    for (const int face : place)
+      for (const Net::Loop& loop : before_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          if (!place.contains(sides[fin.edge].Other(face))) continue;
+          const Net::Edge& edge = before_.edges[fin.edge];
+          const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+          if (!isCutOff(p)) points.push_back(p);
+        }
+  return points;
+}
+
 bool Swept::HoldsAll() const {
+  for (const std::set<int>& place : OverrunPlaces())
+    if (!IsCovered(place)) return false;
   return HoldsChanges(before_, left_, after_) && (mayGrow_ || HoldsChanges(after_, reached_, before_));
 }
 

@@ -17,8 +17,11 @@ class Swept {
   Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
         const std::set<int>& overrun, bool mayGrow);
 
-  // Whether every edge that came, went or changed did so where faces went.
+  // Whether every edge that came, went or changed did so where faces went, and nothing went that still lies open.
   bool HoldsAll() const;
+
+  // Points of what went though no moved face has cut it off: the body must have grown over them.
+  std::vector<kernel::Vec3> Buried() const;
 
  private:
   struct Way {
@@ -34,10 +37,13 @@ class Swept {
   Room RoomOf(const Way& way) const;
   bool Holds(const Way& way, const kernel::Vec3& p) const;
   bool Holds(const kernel::Vec3& p) const;
+  std::vector<std::set<int>> OverrunPlaces() const;
+  bool IsCovered(const std::set<int>& place) const;
   bool HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const;
 
   const Net &before_, &after_;
   const bool mayGrow_;
+  std::set<int> changed_;  // faces of the net before that were to change, or to go
   std::vector<Way> ways_;
   mutable std::map<const Way*, Room> rooms_;  // those that were asked for
   std::set<int> left_, reached_;              // the faces of these ways in the net before and after

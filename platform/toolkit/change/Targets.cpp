@@ -32,6 +32,28 @@ std::optional<Transform> ShiftBetween(const Surface& from, const Surface& to) {
   return Transform::Translation(Dot(second->frame.origin - first->frame.origin, first->frame.z) * first->frame.z);
 }
 
+// Both surfaces look away from their middle, or from that of their tube.
+bool AreRoundAlike(const Surface& a, const Surface& b) {
+  const auto isSpread = [](const Surface& s) { return As<Cylinder>(s) || As<Cone>(s) || As<Sphere>(s); };
+  return (isSpread(a) && isSpread(b)) || (As<Torus>(a) && As<Torus>(b));
+}
+
+// Whether parts of its rim look away from its middle, or it has no rim.
+bool LooksAllWays(int face, const Target& old) {
+  const Model& model = TheModel();
+  const auto normalAt = [&](const Vec3& p) { return old.surface->Normal(old.surface->Nearest(p)); };
+  const Vec3 middle = normalAt(BoxOfFace(model, face).Centre());
+  bool hasRim = false;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+      hasRim = true;
+      const Arc arc = ArcOf(model, model.Get<Fin>(fin).edge);
+      for (const double share : {0.0, 0.25, 0.5, 0.75})
+        if (Dot(normalAt(arc.curve->Point(arc.within.At(share))), middle) < -kAngular) return true;
+    }
+  return !hasRim;
+}
+
 // The curve in which a tapered face stays.
 struct Pivot {
   CurvePtr curve;
@@ -155,9 +177,8 @@ class Maker {
         if (distance < least - kLinear) least = distance, chosen = candidate;
       }
     Target target = AsItIs(chosen);
-    // The material stays on the side on which it was. On its axis, the middle of a whole wall does not tell it.
-    const auto* const wall = As<Cylinder>(old.surface);
-    if (wall && As<Cylinder>(target.surface) && Length(Across(middle - wall->frame.origin, wall->frame.z)) < kLinear) {
+    // The material stays on the side on which it was. Where the face goes all round, its middle does not tell it.
+    if (AreRoundAlike(*old.surface, *target.surface) && LooksAllWays(face, old)) {
       return {target.surface, old.forward, {}};
     }
     const auto normalAt = [&](const Target& t) {

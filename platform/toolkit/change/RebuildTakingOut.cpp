@@ -1,0 +1,227 @@
+// What becomes of faces that one which moved has passed: they turn their outside in, or go.
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Rebuild.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+// Whether what a face has in common with others are holes in it, or goes round it.
+bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
+  const Around around(before_);
+  const Patch patch = PatchOf(before_, face);
+  bool isAnyCommon = false;
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
+    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face));
+    });
+    if (!isCommon) continue;
+    isAnyCommon = true;
+    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (!sweep.Winds() && sweep.area > 0) return false;
+  }
+  return isAnyCommon;
+}
+
+// Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
+bool Rebuild::StandsIn(int by, int face) const {
+  const std::set<int>& passed = passings_.at(by).all;
+  std::set<int> connected;
+  std::vector<int> next{by};
+  while (!next.empty()) {
+    const int at = next.back();
+    next.pop_back();
+    if (at == face || (at != by && !passed.contains(at)) || !connected.insert(at).second) continue;
+    for (const int other : FacesBeside(at, nullptr)) next.push_back(other);
+  }
+  return FillHole(connected, face);
+}
+
+// One that goes on smoothly into others would be folded back on them if they turned alone.
+bool Rebuild::AreSmoothBeside(const std::set<int>& faces, int face) const {
+  const std::vector<Around::Sides>& sides = LookAround().sides;
+  const auto normalAt = [&](int index, const Vec3& p) {
+    const Surface& surface = *before_.faces[index].surface;
+    return surface.Normal(surface.Nearest(p));
+  };
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const int other = sides[fin.edge].Other(face);
+      if (!faces.contains(other)) continue;
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+      if (Length(Cross(normalAt(face, p), normalAt(other, p))) < 1e-6) return true;
+    }
+  return false;
+}
+
+bool Rebuild::IsBetweenTurned(int edge) const {
+  if (turned_.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
+  const auto [left, right] = LookAround().sides[edge];
+  return turned_.contains(left) && turned_.contains(right);
+}
+
+// Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
+std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
+  std::vector<std::set<int>> turning;
+  std::set<int> left = passed;
+  while (!left.empty()) {
+    std::set<int> connected, bounds;
+    std::vector<int> next{*left.begin()};
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!left.erase(face)) continue;
+      connected.insert(face);
+      for (const int other : FacesBeside(face, nullptr)) {
+        if (left.contains(other)) next.push_back(other);
+        if (!passed.contains(other) && other != by) bounds.insert(other);
+      }
+    }
+    if (bounds.size() != 1) continue;
+    const int bound = *bounds.begin();
+    const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
+    if (!isFlat && FillHole(connected, bound) && !AreSmoothBeside(connected, bound)) turning.push_back(connected);
+  }
+  return turning;
+}
+
+// A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
+// between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
+// lies beyond, goes.
+bool Rebuild::Reverse(const Placement& faults) {
+  std::map<int, Passing> rests;
+  for (const auto& [by, passing] : passings_) {
+    std::set<int> own;
+    for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
+    if (own.empty()) continue;
+    turned_.insert(own.begin(), own.end());
+    Passing rest;
+    std::vector<int> next(passing.next.begin(), passing.next.end());
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (!passing.all.contains(face) || own.contains(face) || !rest.all.insert(face).second) continue;
+      for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
+    }
+    std::set_intersection(passing.next.begin(), passing.next.end(), rest.all.begin(), rest.all.end(),
+                          std::inserter(rest.next, rest.next.end()));
+    std::set_intersection(passing.mutual.begin(), passing.mutual.end(), rest.all.begin(), rest.all.end(),
+                          std::inserter(rest.mutual, rest.mutual.end()));
+    if (!rest.all.empty()) rests[by] = rest;
+  }
+  if (turned_.empty()) return false;
+  if (rests.empty() && Try(net_)) return true;
+  if (!rests.empty()) {
+    passings_.swap(rests);
+    if (TakeOut(faults)) return true;
+    passings_.swap(rests);
+  }
+  turned_.clear();
+  return false;
+}
+
+// What was passed goes too where all that stands round it goes, as the bottom of a groove between its sides.
+void Rebuild::AddEnclosed(std::set<int>& taken) const {
+  std::set<int> left;
+  for (const auto& [by, passing] : passings_)
+    std::set_difference(passing.all.begin(), passing.all.end(), taken.begin(), taken.end(),
+                        std::inserter(left, left.end()));
+  while (!left.empty()) {
+    std::set<int> connected;
+    std::vector<int> next{*left.begin()};
+    bool isEnclosed = true;
+    while (!next.empty()) {
+      const int face = next.back();
+      next.pop_back();
+      if (taken.contains(face) || connected.contains(face)) continue;
+      if (left.erase(face)) {
+        connected.insert(face);
+        for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
+      } else {
+        isEnclosed = false;
+      }
+    }
+    if (isEnclosed) taken.insert(connected.begin(), connected.end());
+  }
+}
+
+// Of what stands round an edge that goes, part may not have been read.
+void Rebuild::ReadAround(const Placement& faults) {
+  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+    for (const int edge : *edges) {
+      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
+      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
+      const auto [left, right] = LookAround().sides[edge];
+      for (const int face : {left, right})
+        if (face >= 0) Read(before_.faces[face].tag);
+    }
+}
+
+// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
+// that moved when it grows over the other, or none, or the other one.
+bool Rebuild::TakeOut(const Placement& faults) {
+  if (!removed_.empty()) return Close({removed_, {}, {}});
+  if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
+  enum class Stays { Moved, None, Other };
+  const int growing = options_.growingFaces;
+  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  if (!mayTakeOut_) return false;
+  std::set<int> passed;
+  for (const auto& [by, passing] : passings_) passed.insert(passing.all.begin(), passing.all.end());
+  mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
+  if (!mayTakeOut_) return false;
+  ReadAround(faults);
+  // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
+  // lies beyond them.
+  bool mayGo = true, mayGrow = true;
+  std::map<int, std::set<int>> usedUp;
+  for (const auto& [by, passing] : passings_) {
+    const std::set<int> opposed = OpposedTo(by, passing.mutual);
+    for (const int face : opposed)
+      if (AreBetweenSame(by, face)) usedUp[by].insert(face);
+    const auto standsIn = [&, by = by](int face) { return StandsIn(by, face); };
+    mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
+    mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
+  }
+  std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
+  if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
+  for (const Stays stays : order) {
+    Gaps::Taken taken;
+    bool isMutual = false;
+    for (const auto& [by, passing] : passings_) {
+      isMutual = isMutual || !passing.mutual.empty();
+      const auto met = usedUp.find(by);
+      const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
+      taken.faces.insert(going.begin(), going.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
+    }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_)
+        for (const int face : passing.mutual) taken.faces.erase(face);
+    if (stays != Stays::None && !usedUp.empty()) continue;
+    if (stays == Stays::Moved && !mayGrow) continue;
+    if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
+
+    const Around around(before_);
+    if (stays == Stays::None) AddEnclosed(taken.faces);
+    const auto isAlive = [&](int edge) {
+      const auto [left, right] = around.sides[edge];
+      return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
+    };
+    for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+      for (const int edge : *edges)
+        if (isAlive(edge)) taken.edges.insert(edge);
+    for (const int vertex : faults.missedVertices) {
+      const std::vector<int>& edges = around.edges[vertex];
+      const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
+      if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
+    }
+    if (Close(taken)) return true;
+  }
+  return false;
+}
+
+}  // namespace toolkit

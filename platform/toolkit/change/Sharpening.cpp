@@ -1,0 +1,143 @@
+#include "toolkit/change/Sharpening.h"
+
+#include <array>
+#include <map>
+#include <numeric>
+
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// What closes a blend, or lies between two, shrinks to a vertex. The two edges at which it leaves its faces smoothly
+// become one, and of a patch nothing is left but the vertex.
+class Sharpening {
+ public:
+  Sharpening(const Net& before, const std::set<int>& blends, Net& net)
+      : before_(before), blends_(blends), net_(net), around_(before), corners_(before.vertices.size()) {
+    std::iota(corners_.begin(), corners_.end(), 0);
+  }
+
+  bool Run() {
+    if (!ShrinkEnds()) return false;
+    for (const int blend : blends_)
+      if (!JoinSides(blend)) return false;
+    MoveVertices();
+    PutIntoLoops();
+    return std::none_of(net_.faces.begin(), net_.faces.end(), [](const Net::Face& face) {
+      return !IsGone(face) && std::any_of(face.loops.begin(), face.loops.end(),
+                                          [](const Net::Loop& loop) { return loop.fins.empty() && loop.vertex < 0; });
+    });
+  }
+
+ private:
+  int CornerOf(int vertex) {
+    while (corners_[vertex] != vertex) vertex = corners_[vertex] = corners_[corners_[vertex]];
+    return vertex;
+  }
+
+  bool IsSmooth(int index) const {
+    const Net::Edge& edge = before_.edges[index];
+    const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+    const auto normalAt = [&](int face) {
+      const Surface& surface = *before_.faces[face].surface;
+      return surface.Normal(surface.Nearest(p));
+    };
+    return Length(Cross(normalAt(around_.sides[index].left), normalAt(around_.sides[index].right))) < 1e-6;
+  }
+
+  bool ShrinkEnds() {
+    for (const int blend : blends_)
+      for (const Net::Loop& loop : before_.faces[blend].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const Net::Edge& edge = before_.edges[fin.edge];
+          const int other = around_.sides[fin.edge].Other(blend);
+          if (other < 0 || edge.start < 0 || edge.fixed) return false;
+          if (before_.vertices[edge.start].fixed || before_.vertices[edge.end].fixed) return false;
+          if (blends_.contains(other) || !IsSmooth(fin.edge)) {
+            joined_[fin.edge] = -1;
+            corners_[CornerOf(edge.start)] = CornerOf(edge.end);
+          }
+        }
+    return true;
+  }
+
+  bool JoinSides(int blend) {
+    std::vector<int> sides;
+    for (const Net::Loop& loop : before_.faces[blend].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (joined_.contains(fin.edge)) continue;
+        const Net::Edge& edge = before_.edges[fin.edge];
+        if (CornerOf(edge.start) == CornerOf(edge.end))
+          joined_[fin.edge] = -1;
+        else
+          sides.push_back(fin.edge);
+      }
+    if (sides.empty()) return true;
+    if (sides.size() != 2) return false;
+    Net::Edge edge = before_.edges[sides[0]];
+    edge.tag = 0;
+    edge.start = CornerOf(edge.start), edge.end = CornerOf(edge.end);
+    const int start = CornerOf(before_.edges[sides[1]].start), end = CornerOf(before_.edges[sides[1]].end);
+    if (std::minmax(start, end) != std::minmax(edge.start, edge.end)) return false;
+    for (const int side : sides) joined_[side] = static_cast<int>(net_.edges.size());
+    net_.edges.push_back(edge);
+    return true;
+  }
+
+  // Each corner lies amid all that it came from.
+  void MoveVertices() {
+    std::map<int, std::pair<Vec3, int>> sums;
+    for (std::size_t i = 0; i < before_.vertices.size(); ++i) {
+      auto& [sum, count] = sums[CornerOf(static_cast<int>(i))];
+      sum += before_.vertices[i].point, ++count;
+    }
+    for (const auto& [corner, of] : sums)
+      if (of.second > 1) merged_.push_back(corner), net_.vertices[corner].point = of.first / of.second;
+    for (std::size_t i = 0; i < before_.edges.size(); ++i)
+      for (int* const end : {&net_.edges[i].start, &net_.edges[i].end})
+        if (*end >= 0) *end = CornerOf(*end);
+  }
+
+  void PutIntoLoops() {
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      if (blends_.contains(static_cast<int>(i))) {
+        TakeOut(net_, static_cast<int>(i));
+        continue;
+      }
+      for (Net::Loop& loop : net_.faces[i].loops) {
+        std::vector<Net::Fin> fins;
+        for (const Net::Fin& fin : loop.fins) {
+          const auto joined = joined_.find(fin.edge);
+          if (joined == joined_.end()) {
+            fins.push_back(fin);
+          } else if (joined->second >= 0) {
+            const Net::Edge& old = before_.edges[fin.edge];
+            const int start = CornerOf(fin.forward ? old.start : old.end);
+            fins.push_back({joined->second, start == net_.edges[joined->second].start});
+          }
+        }
+        loop.fins = std::move(fins);
+      }
+    }
+    // Where the edge only went on nothing is left of the vertex.
+    for (const int vertex : merged_) JoinEdges(net_, vertex);
+  }
+
+  const Net& before_;
+  const std::set<int>& blends_;
+  Net& net_;
+  const Around around_;
+  std::vector<int> corners_;   // by vertex, the one that it becomes; through others
+  std::map<int, int> joined_;  // edges of blends with the new ones; -1 where nothing is left
+  std::vector<int> merged_;
+};
+
+}  // namespace
+
+bool Sharpen(const Net& before, const std::set<int>& blends, Net& net) { return Sharpening(before, blends, net).Run(); }
+
+}  // namespace toolkit
