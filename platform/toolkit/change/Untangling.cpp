@@ -135,6 +135,9 @@ class Untangling {
       sheet->faces.push_back(static_cast<int>(i));
       sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
     }
+    // Where two lie on each other that of the body stays.
+    for (Sheet& sheet : sheets_)
+      std::ranges::stable_partition(sheet.faces, [&](int face) { return net_.faces[face].tag != 0; });
   }
 
   std::vector<int> SheetsOf(const Curve& curve, const Interval& within) const {
