@@ -1,5 +1,6 @@
 #include <cmath>
 #include <cstdlib>
+#include <initializer_list>
 
 #include "Bench.h"
 #include "host/Features.h"
@@ -7,7 +8,11 @@
 #include "host/Operations.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
 #include "host/slots/RelationshipFind.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -53,6 +58,84 @@ void CompareRelationships(const char* what, QOR::GeometricFindRelationshipType t
   bench::Report(what, TimeFindingRelationships(10'000, type) / TimeFindingRelationships(1'000, type));
 }
 
+void LookForFaces(QOR::InteractionHandle& part, std::initializer_list<QOR::GeometricFindRelationshipType> types) {
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData levels;
+  part.Call(QOR::slot::GetGeometricFindData, levels);
+  for (const auto type : types) {
+    levels.SetFindLevel(type, QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindLevelAll);
+  }
+  part.Call(QOR::slot::SetGeometricFindData, levels);
+}
+
+// Rows of equal bosses on both sides of a plane. Their front faces lie in two planes.
+double TimeFindingImages(int bosses) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  PlateShape shape{.x = 1000, .y = 10.0 * bosses + 20, .z = 10};
+  for (int i = 0; i < bosses; ++i) {
+    for (const double x : {200, 800}) shape.bosses.push_back({x, 10.0 * i + 10, 20, 5, 5});
+  }
+  shape.pockets = {{525, shape.y - 6, 50, 4, 3}};
+  const int plate = MakePlate(shape);
+  const int middle = part.Call(QOR::slot::CreateReference, FaceAt(plate, {500, shape.y - 6, 9}), 0);
+  part.Call(QOR::slot::SetSymmetryPlanes, QOR::Array<int>{middle});
+  LookForFaces(part, {QOR::GeometricFindRelationshipTypeIdentical, QOR::GeometricFindRelationshipTypeSymmetric});
+  const int face = FaceAt(plate, {190, 10, 12});
+  return bench::Seconds([&] {
+    using Groups = QOR::Array<QOR::Array<int>>;
+    part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, face}}, Groups());
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  });
+}
+
+// Configures a drag of the tops of all bosses of a plate, looking for others in their plane.
+double TimeConfiguringTops(int bosses) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
+  for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
+  const int plate = MakePlate(shape);
+  LookForFaces(part, {QOR::GeometricFindRelationshipTypeSamePlane});
+  for (int i = 0; i < bosses; ++i) {
+    const int top = FaceAt(plate, {10.0 * i + 5, 10, 15});
+    part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, top, 0));
+  }
+  const double place[] = {0, 0, 0}, way[] = {0, 0, 1};
+  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::OperationResetConfigure);
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
+// Configures a drag of one hole with all relationships of faces looked for. The others follow as one class.
+double TimeConfiguringHoles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate = MakePerforatedPlate(holes);
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData data;
+  part.Call(QOR::slot::GetGeometricFindData, data);
+  for (int type = 0; type < QOR::GeometricFindRelationshipTypeOffset; ++type) {  // no drag can keep offsets
+    for (int surface = 0; surface <= QOR::GeometricFindGeometryTypeSphere; ++surface) {
+      QOR::GeometricFindLevel& level = data.levels[type][surface];
+      if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
+    }
+  }
+  part.Call(QOR::slot::SetGeometricFindData, data);
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FirstHole(plate, holes), 0));
+  const double place[] = {0, 0, 0}, way[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::OperationResetConfigure);
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
 void MeasureFinding() {
   bench::Report("find the copies of a hole: 10,000 holes / 1,000",
                 TimeFindingCopies(10'000) / TimeFindingCopies(1'000));
@@ -60,6 +143,11 @@ void MeasureFinding() {
                        QOR::GeometricFindRelationshipTypeSameAxis);
   CompareRelationships("find what is as wide as a hole: 10,000 holes / 1,000",
                        QOR::GeometricFindRelationshipTypeSameShape);
+  bench::Report("find the image of a face with many in its plane: 400 / 100",
+                TimeFindingImages(400) / TimeFindingImages(100));
+  bench::Report("configure a drag of a hole, looking for all: 800 / 200",
+                TimeConfiguringHoles(800) / TimeConfiguringHoles(200));
+  bench::Report("configure a drag of many tops: 400 / 100", TimeConfiguringTops(400) / TimeConfiguringTops(100));
 }
 
 const bench::Subject finding("finding", MeasureFinding);

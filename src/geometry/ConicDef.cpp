@@ -4,6 +4,7 @@
 
 #include "geometry/Dir.h"
 #include "geometry/Tolerances.h"
+#include "geometry/Xform.h"
 
 namespace VOVERAD019 {
 
@@ -13,6 +14,10 @@ bool ConicDef::Set(const std::vector<Vec>& points, double rho) {
   isValid_ = IsPositiveLinear(rho) && points.size() >= 3 && !ArePositionsCoincident(points[0], points[1]) &&
              !ArePositionsCoincident(points[1], points[2]);
   return isValid_;
+}
+
+void ConicDef::Transform(const Xform& transform) {
+  for (Vec& p : points_) p = transform * p;
 }
 
 void ConicDef::MirrorInPlane(const Vec& planePoint, const Dir& planeNormal) {

@@ -7,6 +7,7 @@
 namespace VOVERAD019 {
 
 class BXUtils;
+struct Xform;
 
 // An exact conic, the way the kernel's curves are labelled with it: where it starts, where the tangents of its ends
 // meet, where it ends, and rho.
@@ -19,6 +20,7 @@ class ConicDef {
 
   // Answers whether they make a usable conic. They are kept all the same.
   bool Set(const std::vector<Vec>& points, double rho);
+  void Transform(const Xform& transform);
   void MirrorInPlane(const Vec& planePoint, const Dir& planeNormal);
 
   const std::vector<Vec>& GetPoints() const { return points_; }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <ranges>
 #include <utility>
 
@@ -50,6 +51,17 @@
 
 namespace VOVERAD019 {
 namespace {
+
+// Thousands of objects leave one by one, as a rule in the order in which they came, or in the opposite one.
+template <class T>
+std::optional<std::size_t> FindFromEnds(const std::vector<T*>& objects, const TaggedEntity* object) {
+  const std::size_t count = objects.size();
+  for (std::size_t i = 0; 2 * i < count; ++i) {
+    if (objects[i] == object) return i;
+    if (objects[count - 1 - i] == object) return count - 1 - i;
+  }
+  return std::nullopt;
+}
 
 // Calls with the list that holds objects of this kind; some kinds have none.
 template <class Visit>
@@ -213,11 +225,10 @@ void Interaction::AddObject(TaggedEntity* object) {
 
 void Interaction::RemoveObject(TaggedEntity* object) {
   const auto removeFrom = [&]<class T>(InteractionState::List<T>& list) {
-    const auto found = std::find(list->begin(), list->end(), object);
-    if (found == list->end()) return;
-    const auto position = found - list->begin();
+    const std::optional<std::size_t> position = FindFromEnds(*list, object);
+    if (!position) return;
     auto& objects = Change(list);
-    objects.erase(objects.begin() + position);
+    objects.erase(objects.begin() + static_cast<std::ptrdiff_t>(*position));
   };
   WithListOf(*object, *state_, removeFrom);
 

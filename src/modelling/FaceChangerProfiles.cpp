@@ -12,6 +12,7 @@
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
+#include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
 
@@ -22,14 +23,20 @@ void ReportEdgeChange(const char* name) {
   if (!QOR::StaticData::GetCollectTestAttributeData2DMode()) Interaction::InsertTestAttribute(name, true);
 }
 
-// A new curve for the edge, 0 when there is none. Offset curves are not made anew.
-int MakeProfileCurve(UpdateManager& updateManager, int edge, EntityClass edgeClass, Profile& profile,
-                     const GeometryChangeForUpdate& change) {
+// A new curve for the edge, 0 when there is none.
+int MakeProfileCurve(UpdateManager& updateManager, int edge, Profile& profile, const GeometryChangeForUpdate& change,
+                     const std::map<int, GeometryChangeForUpdate>& otherChanges) {
   if (change.GetChange() & GeometryChangeForUpdate::BcurveChanged) {
     return updateManager.CreateNewBcurveForProfileEdge(edge, profile, change);
   }
   if (change.GetChange() & GeometryChangeForUpdate::ConicChanged) {
     return updateManager.CreateNewConicForProfileEdge(edge, profile, change);
+  }
+  const EntityClass edgeClass = BXUtils().EntityGetGeometryClass(edge);
+  if (edgeClass == EntityClass::OffsetCurve) {
+    const ProfileMappingData& mapping = updateManager.GetProfileSweepManager()->GetProfileMappingData();
+    return UpdateManager::RegenerateOffsetCurve(edge, change,
+                                                QSNChangeStoreForSweptOffsetCurves(otherChanges, mapping));
   }
   return edgeClass == EntityClass::Ellipse ? updateManager.CreateNewEllipseForProfileEdge(edge, profile, change) : 0;
 }
@@ -76,7 +83,7 @@ int FaceChanger::MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate
   BXUtils& kernel = interaction_->GetBXUtils();
   Profile* profile = nullptr;
   if (!interaction_->IsProfileEntity(profileEdge, &profile)) return 0;
-  curve = MakeProfileCurve(*updateManager_, profileEdge, kernel.EntityGetGeometryClass(profileEdge), *profile, change);
+  curve = MakeProfileCurve(*updateManager_, profileEdge, *profile, change, *changes_);
   if (!curve) return 0;
   Vec position;
   Dir normal, xDirection;

@@ -16,6 +16,7 @@
 
 namespace VOVERAD019 {
 
+class CurveDescriptor;
 class EquivalenceClassReference;
 class FoundData;
 class FoundDataMember;
@@ -93,7 +94,8 @@ class EquivalenceClass : public SerializableObject {
   // The head names the common geometry, which belongs to the class; null until it is made.
   Reference* GetHeadReference() const { return fields_.head; }
   Reference* GetOrMakeHeadReference();
-  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;
+  // The descriptor tells of what the definition has no place for.
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve = nullptr) const;
   RefDefPair GetRepresentativeRefDef() const;  // the first that is not relaxed; null pair for none
   bool GetRepresentativeMember(RefDefPair& pair) const;
   GeometrySubtype GetGeometrySubtype() const;  // of the representative

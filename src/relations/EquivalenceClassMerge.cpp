@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/CurveDescriptor.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Interface.h"
 #include "host/Result.h"
@@ -33,6 +34,24 @@ QOR::ReferenceHalfSpaceType Opposite(QOR::ReferenceHalfSpaceType halfSpace) {
     default:
       return halfSpace;
   }
+}
+
+// An offset curve is nothing without its base, so the copy gets one of its own.
+int CopyOffsetCurve(BXUtils& kernel, int entity, const QORBody& body) {
+  const int curve = kernel.EntityGetGeometry(entity);
+  OffsetCurveData data;
+  int base = 0;
+  if (!kernel.EntityGetOffsetCurveData(curve, data) ||
+      !kernel.OffsetCurveGetUltimateBase(curve, base, &data.distance, &data.side) || !base) {
+    return 0;
+  }
+  const int copy = kernel.GeometryCopy(curve, &body);
+  const int copiedBase = kernel.GeometryCopy(kernel.EntityGetGeometry(base), &body);
+  if (copy) kernel.OffsetCurveSetData(copy, data.distance, data.side, data.approximate);
+  if (copy && copiedBase && kernel.OffsetCurveGroupJoin(copiedBase, copy)) return copy;
+  if (copy) kernel.EntityDelete(copy);
+  if (copiedBase) kernel.EntityDelete(copiedBase);
+  return 0;
 }
 
 // The relation goes on about the new reference as it did about the old one.
@@ -68,18 +87,22 @@ bool MoveRelation(Relation& relation, Reference* from, Reference* to, bool isIde
 Reference* EquivalenceClass::GetOrMakeHeadReference() {
   if (fields_.head) return fields_.head;
   GeometryDefinition shape;
-  const EntityClass kind = GetGeometryDefinition(shape);
+  CurveDescriptor curve;
+  const EntityClass kind = GetGeometryDefinition(shape, &curve);
+  if (kind == EntityClass{}) return nullptr;
   BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   const RefDefPair shown = GetRepresentativeRefDef();
+  // What is seen in an instance stands in the assembly, and belongs to no body.
+  const QORBody body = shown.instance ? QORBody() : BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
+  const int partition = kernel.EntityGetPartition(shown.entity);
   int geometry = 0;
-  if (kind == EntityClass::Bcurve || kind == EntityClass::Conic || kind == EntityClass::OffsetCurve) {
-    geometry = kernel.GeometryCopy(kernel.EntityGetGeometry(shown.entity));
-  } else if (kind != EntityClass{}) {
-    // What is seen in an instance stands in the assembly, and belongs to no body.
-    const QORBody body = BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
-    geometry = kernel.GeometryCreate(kind, kernel.EntityGetPartition(shown.entity), shown.instance ? nullptr : &body,
-                                     &shape.position, &shape.axis, &shape.radius, &shape.halfAngle, &shape.minorRadius,
-                                     &shape.refDirection);
+  if (kind == EntityClass::Bcurve || kind == EntityClass::Conic) {
+    geometry = curve.CreateCurve(body, partition, &kernel);
+  } else if (kind == EntityClass::OffsetCurve) {
+    geometry = CopyOffsetCurve(kernel, shown.entity, body);
+  } else {
+    geometry = kernel.GeometryCreate(kind, partition, &body, &shape.position, &shape.axis, &shape.radius,
+                                     &shape.halfAngle, &shape.minorRadius, &shape.refDirection);
   }
   if (!geometry) return nullptr;
   NotifyModified();

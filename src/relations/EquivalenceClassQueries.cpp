@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -106,19 +107,21 @@ QORPart EquivalenceClass::GetPart() const {
 }
 
 // The geometry of the head, or that of the first member.
-EntityClass EquivalenceClass::GetGeometryDefinition(GeometryDefinition& definition) const {
+EntityClass EquivalenceClass::GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve) const {
   definition = {};
+  if (curve) curve->Clear();
   const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
   const auto* const measured = fields_.head ? fields_.head : dynamic_cast<const Reference*>(first);
   if (measured && !measured->GetInstance()) {
+    if (curve) *curve = CurveDescriptor(measured->GetEntityTag());
     return BXUtils().EntityGetGeometryDefinition(measured->GetEntityTag(), definition);
   }
   if (const auto* const nested = measured ? nullptr : dynamic_cast<const EquivalenceClass*>(first)) {
-    const EntityClass shape = nested->GetGeometryDefinition(definition);
+    const EntityClass shape = nested->GetGeometryDefinition(definition, curve);
     return fields_.type == QOR::EquivalenceClassTypeSameShape ? shape : GetDefaultGeometry(fields_.type);
   }
   if (const auto* const seen = measured ? nullptr : dynamic_cast<const EquivalenceClassReference*>(first)) {
-    return seen->GetGeometryDefinition(definition);
+    return seen->GetGeometryDefinition(definition, curve);
   }
   return first ? GetDefaultGeometry(fields_.type) : EntityClass{};
 }

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -71,12 +72,14 @@ std::vector<RefDefPair> EquivalenceClassReference::GetAllReferences(bool include
   return pairs;
 }
 
-EntityClass EquivalenceClassReference::GetGeometryDefinition(GeometryDefinition& definition) const {
-  const EntityClass kind = class_->GetGeometryDefinition(definition);
+EntityClass EquivalenceClassReference::GetGeometryDefinition(GeometryDefinition& definition,
+                                                             CurveDescriptor* curve) const {
+  const EntityClass kind = class_->GetGeometryDefinition(definition, curve);
   const Xform placing = GetInstance()->GetXform();
   definition.position = placing * definition.position;
   definition.axis = placing * definition.axis;
   definition.refDirection = placing * definition.refDirection;
+  if (curve) curve->Transform(placing);
   return kind;
 }
 

@@ -7,6 +7,7 @@
 
 namespace VOVERAD019 {
 
+class CurveDescriptor;
 class EquivalenceClass;
 struct GeometryDefinition;
 
@@ -40,9 +41,10 @@ class EquivalenceClassReference : public ReferenceBase {
   bool IsEquivalenceClassReference() const override { return true; }
 
   EquivalenceClass* GetEquivalenceClass() const { return class_; }
-  EquivalenceClass* GetParentEquivalenceClass() const;                      // that has it as a member
-  std::vector<RefDefPair> GetAllReferences(bool includeHeads) const;        // of the class, in this instance
-  EntityClass GetGeometryDefinition(GeometryDefinition& definition) const;  // where the instance has it
+  EquivalenceClass* GetParentEquivalenceClass() const;                // that has it as a member
+  std::vector<RefDefPair> GetAllReferences(bool includeHeads) const;  // of the class, in this instance
+  // Where the instance has it.
+  EntityClass GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve = nullptr) const;
 
  private:
   EquivalenceClass* class_;

@@ -84,8 +84,10 @@ void FoundDataManager::ReInitialise() {
   const OperationsManager& operations = *interaction_->GetOperationsManager();
   operationObjects_.clear();
   analysedObjects_.clear();
-  for (const Relation* const relation : operations.GetRelationsAdded()) operationObjects_.insert(relation);
-  for (const EquivalenceClass* const members : operations.GetEquivalenceClasses()) operationObjects_.insert(members);
+  for (const Relation* const relation : operations.GetRelationsAdded()) operationObjects_.insert(relation->GetId());
+  for (const EquivalenceClass* const members : operations.GetEquivalenceClasses()) {
+    operationObjects_.insert(members->GetId());
+  }
 
   records_.clear();
   for (FoundData* const data : interaction_->GetFoundData()) {

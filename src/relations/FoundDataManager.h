@@ -65,9 +65,10 @@ class FoundDataManager {
   bool VerifyMemberSatisfiesRelation(const Relation* relation, const Object* member) const;
 
   Interaction* interaction_ = nullptr;
-  mutable std::map<int, Records> records_;                                    // by an object, a face or a feature
-  mutable std::set<const Object*, TaggedEntityPtrLessThan> analysedObjects_;  // by this configure, for relaxing
-  std::set<const Object*, TaggedEntityPtrLessThan> operationObjects_;         // never relaxed by themselves
+  mutable std::map<int, Records> records_;  // by an object, a face or a feature
+  // Ids, as objects may go while a configure runs.
+  mutable std::set<int> analysedObjects_;  // by this configure, for relaxing
+  std::set<int> operationObjects_;         // never relaxed by themselves
   bool areQueriesDisabled_ = false;
 };
 

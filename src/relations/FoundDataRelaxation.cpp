@@ -90,7 +90,7 @@ bool HasRelationshipOfType(RelationshipFinder& finder, const Object* member, Typ
 // What the model no longer supports.
 
 bool FoundDataManager::IsRelaxableObject(const Object* object) const {
-  if (operationObjects_.contains(object)) return false;
+  if (operationObjects_.contains(object->GetId())) return false;
   const ConfigureOptions& options = *interaction_->GetConfigureOptions();
   // Each property has the number of its type.
   return std::ranges::any_of(object->GetApplicationProperties(), [&options](int property) {
@@ -135,7 +135,7 @@ std::vector<Object*> FoundDataManager::FindUnsupportedMembers(const EquivalenceC
 
 // Once for each object and configure. A class takes along the classes above it and the relations of its head.
 void FoundDataManager::RelaxUnsupported(const Object* object) const {
-  if (!analysedObjects_.insert(object).second) return;
+  if (!analysedObjects_.insert(object->GetId()).second) return;
   auto* const analysed = const_cast<Object*>(object);
   if (auto* const relation = dynamic_cast<Relation*>(analysed)) {
     if (IsUnsupported(*relation)) AddFoundData(relation)->SetState(QOR::FoundDataStateRelax);

@@ -184,12 +184,14 @@ std::vector<Relation*> Relation::FindEquivalentRelations(const RelationDefData& 
   // A reference may have thousands of relations, with others that have few.
   const ReferenceBase* const leastUsed = *std::ranges::min_element(
       definition.references, {}, [](const ReferenceBase* reference) { return reference->GetUsingObjects().size(); });
-  const std::vector<Relation*> users = leastUsed->GetRelations();
+  std::vector<Relation*> users = leastUsed->GetRelations();
+  std::erase_if(users, [&](const Relation* user) {
+    return !std::ranges::all_of(definition.references,
+                                [user](const ReferenceBase* reference) { return user->HasReference(reference); });
+  });
   std::vector<Relation*> found;
   for (Relation* const candidate : Relations(users.begin(), users.end())) {
-    const bool usesAll = std::ranges::all_of(
-        definition.references, [&](const ReferenceBase* reference) { return candidate->HasReference(reference); });
-    if (!usesAll || candidate == definition.relation || !definition.IsEquivalentRelation(*candidate)) continue;
+    if (candidate == definition.relation || !definition.IsEquivalentRelation(*candidate)) continue;
     found.push_back(candidate);
     const bool lacksHelp = !definition.helpData.empty() && candidate->fields_.helpData.empty();
     if (withoutHelpData && lacksHelp) withoutHelpData->push_back(candidate);

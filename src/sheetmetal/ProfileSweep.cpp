@@ -57,17 +57,17 @@ bool Profile::SweepToSheetBody(Interaction* interaction, const QORBody& body, co
 }
 
 bool Profile::RevertToWireBody(Interaction* interaction, const QORBody& body) {
-  if (!body.IsSheetBody()) return false;
+  const Profile* const profile = body.IsSheetBody() ? BaseOf(interaction)->GetProfile(body, false) : nullptr;
+  if (!profile) return false;
   BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const std::vector<int> faces = body.GetOwnFaces();
   if (faces.empty()) return true;
   if (!kernel.FacesDeleteFromSheet(faces, false)) return false;
 
-  Profile* const profile = BaseOf(interaction)->GetProfile(body, false);
   std::vector<int> swept = body.GetOwnEdges();
   std::erase_if(swept, [&](int edge) {
     const Marker marker = GetMarker(interaction, edge);
-    return marker == Own || (marker == None && profile && profile->LiesInPlane(edge));
+    return marker == Own || (marker == None && profile->LiesInPlane(edge));
   });
   if (kernel.EdgesDeleteWireframe(swept) || !body.SetType(BX::BodyType::Wire)) return false;
   kernel.EntitiesDelete(body.GetOwnAttribs(BaseOf(interaction)->GetProfileEntityAttDefTag()));

@@ -53,11 +53,7 @@ bool GeometryChangeForUpdate::CombineTransform(UpdateManager& update, int curve)
 
 void GeometryChangeForUpdate::TransformSolvedGeometry(const Xform& frame) {
   if (change_ == BcurveChanged) curves_.bcurve.curve.Transform(frame);
-  if (change_ == ConicChanged) {
-    std::vector<Vec> points = curves_.conic.GetPoints();
-    for (Vec& point : points) TransformPositionInPlace(frame, point);
-    curves_.conic.Set(points, curves_.conic.GetRho());
-  }
+  if (change_ == ConicChanged) curves_.conic.Transform(frame);
 }
 
 void GeometryChangeForUpdate::ConvertTransformBetweenFrames(const Xform& outer, const Xform& inner) {

@@ -4,8 +4,10 @@
 #include <map>
 #include <set>
 
+#include "geometry/CurveDescriptor.h"
 #include "solver/SolutionChangeData.h"
 #include "update/EntityChangesForUpdate.h"
+#include "update/PlacedEdges.h"
 
 namespace VOVERAD019 {
 
@@ -16,9 +18,11 @@ struct SolvedChanges {
   std::map<int, GeometryChangeForUpdate> freeGeometries;
   std::map<int, GeometryChangeForUpdate> bodyGeometries;
   std::set<int> seen;
-  std::set<int> changedEdges;                                 // of profiles and sketches
-  EntityChangesForUpdate profileEntities;                     // all, before wires become faces
-  std::map<int, std::vector<double>> controlPointCurveKnots;  // by the curve's reference, as they were
+  std::set<int> changedEdges;                         // of profiles and sketches
+  EntityChangesForUpdate profileEntities;             // all, before wires become faces
+  std::map<int, CurveDescriptor> controlPointCurves;  // by the curve's reference, as they were
+  std::map<int, int> joints;                          // each with the face that gives it its radius, if one does
+  PlacedEdges placedEdges;
   SolutionChangeData solution;
   std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 

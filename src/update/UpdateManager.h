@@ -33,6 +33,7 @@ class ReplacementLookup;
 class Pattern;
 class Profile;
 class ProfileSweepManager;
+class QSNChangeStoreForOffsetCurves;
 class RigidFeatureChange;
 class Section;
 class SmallChangeDetector;
@@ -201,6 +202,9 @@ class UpdateManager {
   int CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
   int CreateNewConicForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
   int CreateNewEllipseForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change);
+  // The same for an offset curve, of a profile or free. None is ever made: a step that needs one goes without.
+  static int RegenerateOffsetCurve(int curve, const GeometryChangeForUpdate& change,
+                                   const QSNChangeStoreForOffsetCurves& otherChanges);
 
   // Edges that a change of faces gives the curve of another edge.
   struct AdditionalEdgeChange {
@@ -292,7 +296,7 @@ class UpdateManager {
   QOR::UpdateStatus ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
   QOR::UpdateStatus TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations, bool isStaged,
                              std::vector<QOR::SnappingConditionStatus>* snappingStatuses);
-  void RollBackForSnap();
+  bool RollBackForSnap();
 
   // What a change of faces has left undone: features that were in its way, surfaces that could not be extended. True
   // when the update must run again. [UpdateManagerRepair.cpp]
@@ -318,7 +322,7 @@ class UpdateManager {
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  void EntityGroupGetTransforms(SolvedChanges& changes);
+  bool EntityGroupGetTransforms(SolvedChanges& changes);  // false when the kernel does not tell of a member
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
   void ContourFlangeGetTransforms(SolvedChanges& changes);
@@ -340,14 +344,15 @@ class UpdateManager {
   bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
   bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
   bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
-  bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolutionChangeData& solution);
+  bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
   bool ApplyBodyTransforms(SolvedChanges& changes);
   void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
   bool MergeCoincidentProfileVertices(SolvedChanges& changes);
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
   // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
-  void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
+  void CollectJoints(SolvedChanges& changes) const;  // before the model changes
+  void UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes, QOR::ResultType& result);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);

@@ -4,8 +4,9 @@
 
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "geometry/BcurveDef.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
@@ -33,15 +34,27 @@ int GetEditedEntity(int entity) {
   return QOR::StaticData::GetGetAlternateEntitiesCallback() ? GetOnlyAlternate(entity) : entity;
 }
 
-std::vector<double> GetKnots(BXUtils& kernel, const Reference& curve) {
-  BcurveDef definition;
-  const bool hasKnots = kernel.EntityIsClass(curve.GetEntityTag(), EntityClass::Bcurve) &&
-                        kernel.BcurveGetData(curve.GetEntityTag(), definition);
-  return hasKnots ? definition.knots : std::vector<double>();
+// Only the knots count: control points outlive every other change of their curve.
+bool AreKnotsChanged(const CurveDescriptor& before, const Reference& curve) {
+  const BcurveDef* const old = before.GetBcurveDef();
+  const CurveDescriptor now(curve.GetEntityTag());
+  return old && (!now.GetBcurveDef() || !AreParameterListsEqual(old->knots, now.GetBcurveDef()->knots));
 }
 
-bool AreSameKnots(const std::vector<double>& a, const std::vector<double>& b) {
-  return std::ranges::equal(a, b, [](double x, double y) { return IsEqualAngular(x, y); });
+// The radius of a round bend, where it has one.
+double GetBendRadius(BXUtils& kernel, int face) {
+  GeometryDefinition bend;
+  return face && kernel.EntityGetGeometryDefinition(face, bend) == EntityClass::Cylinder ? bend.radius : 0;
+}
+
+// The inner face of its bend. None for a joint whose radius is its own.
+int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
+  int inner = 0, outer = 0;
+  std::vector<int> contactEdges;
+  KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
+  const bool isAtBend = KYMUtils::AskJointAxisType(version, joint) == KYM::JointAxis::InsidePlusOffset &&
+                        IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint));
+  return isAtBend ? inner : 0;
 }
 
 // The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.
@@ -59,14 +72,27 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 }  // namespace
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
-void UpdateManager::UpdateConnectors(OperationsManager& operations, QOR::ResultType& result) {
+
+void UpdateManager::CollectJoints(SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
     for (const int joint : body.FindJointsById(version, 0)) {
-      const Connector* const connector = solver_->FindConnector(joint);
-      double radius = 0;
-      if (!connector || !connector->GetBendRadius(radius)) continue;
-      if (const int edited = GetEditedEntity(joint)) KYMUtils::SetJointRadius(version, edited, radius);
+      const bool isSolved = solver_->FindConnector(joint);
+      changes.joints[joint] = isSolved ? 0 : FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
+    }
+  }
+}
+
+void UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes,
+                                     QOR::ResultType& result) {
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  for (const auto& [joint, face] : changes.joints) {
+    const Connector* const connector = solver_->FindConnector(joint);
+    double radius = connector ? 0 : GetBendRadius(interaction_->GetBXUtils(), face);
+    const bool isKnown = connector ? connector->GetBendRadius(radius) : radius > 0;
+    const int edited = isKnown ? GetEditedEntity(joint) : 0;
+    if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
+      KYMUtils::SetJointRadius(version, edited, radius);
     }
   }
   std::vector<std::pair<int, double>> factors;
@@ -179,8 +205,8 @@ void UpdateManager::TrackHoles() {
 void UpdateManager::CollectControlPointCurves(SolvedChanges& changes) const {
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const Reference* const curve = point->GetOwnerEntityReference();
-    if (!curve || curve->GetIsDangling() || changes.controlPointCurveKnots.contains(curve->GetTag())) continue;
-    changes.controlPointCurveKnots[curve->GetTag()] = GetKnots(interaction_->GetBXUtils(), *curve);
+    if (!curve || curve->GetIsDangling() || changes.controlPointCurves.contains(curve->GetTag())) continue;
+    changes.controlPointCurves.emplace(curve->GetTag(), curve->GetEntityTag());
   }
 }
 
@@ -189,9 +215,8 @@ void UpdateManager::DeleteControlPointsOfChangedCurves(const SolvedChanges& chan
   std::ranges::copy_if(interaction_->GetControlPoints(), std::back_inserter(ended), [&](const ControlPoint* point) {
     const Reference* const curve = point->GetOwnerEntityReference();
     if (!curve || curve->GetIsDangling()) return true;
-    const auto known = changes.controlPointCurveKnots.find(curve->GetTag());
-    return known != changes.controlPointCurveKnots.end() &&
-           !AreSameKnots(known->second, GetKnots(interaction_->GetBXUtils(), *curve));
+    const auto known = changes.controlPointCurves.find(curve->GetTag());
+    return known != changes.controlPointCurves.end() && AreKnotsChanged(known->second, *curve);
   });
   interaction_->DestroyObjects(ended);
 }

@@ -71,8 +71,11 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   } else {
     state_ = State::Solved;
     if (solver_->GetSolvedStatus() == SolvedStatus::Solved) {
-      if (isSnap) RollBackForSnap();
-      status = ApplySolution(*operations, isStaged, isSnap, result);
+      if (!isSnap || RollBackForSnap()) {
+        status = ApplySolution(*operations, isStaged, isSnap, result);
+      } else {
+        result = QOR::ResultTypeFailed;
+      }
     } else {
       status = QOR::UpdateStatusNotSolved;
     }
@@ -144,18 +147,19 @@ QOR::UpdateStatus UpdateManager::TakeBack(QOR::UpdateStatus status, int updateMa
 
 // The snap has solved from the last update's model; the change starts from that of the edit. The host is told of the
 // objects that vanish with the roll.
-void UpdateManager::RollBackForSnap() {
-  TrackingManager& tracking = *interaction_->GetTrackingManager();
+bool UpdateManager::RollBackForSnap() {
   std::set<int> created;
   for (const auto& [object, action] : interaction_->GetChangesAfterMark(solveUndoMark_)) {
     const auto* const entity = dynamic_cast<const TaggedEntity*>(object);
     if (entity && action->GetActionType() == RollbackAction::Created) created.insert(entity->GetTag());
   }
+  if (!RollToSolveUndoMark(false)) return false;
+  TrackingManager& tracking = *interaction_->GetTrackingManager();
   for (const int tag : created) {
     TrackingData::CreateQORData(tracking, QOR::TrackingDataTypeDeleted)->AddOldTag(tag);
   }
-  RollToSolveUndoMark(false);
   tracking.RestartTrackingMark();
+  return true;
 }
 
 // The host's tests hear of them after every update.

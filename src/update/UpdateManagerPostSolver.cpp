@@ -82,11 +82,20 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
   FaceGetTransforms(faces, changes);
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
+  for (const std::list<Geometry*>& nodes : {edges, vertices}) {
+    for (Geometry* const node : nodes) {
+      GeometryChangeForUpdate change;
+      if (node->GetInstance() || !PlacedEdges::HasRelations(*interaction_, node->GetEntityTag())) continue;
+      AskChange(node, change);
+      changes.placedEdges.Expect(node->GetEntityTag(), change);
+    }
+  }
   VirtualGeometryGetTransforms(others, changes);
-  EntityGroupGetTransforms(changes);
+  isOk = EntityGroupGetTransforms(changes);
+  if (!isOk) result = QOR::ResultTypeFailed;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result);
+  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result) && isOk;
   if (!isOk) return;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
@@ -111,6 +120,7 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     isOk = PrepareProfilesForUpdate(changes, isSnap, result);
   }
   if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
+  CollectJoints(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
@@ -160,8 +170,9 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 }
 
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
+  if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  UpdateConnectors(operations, result);
+  UpdateConnectors(operations, changes, result);
   if (result) return false;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();

@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "relations/EquivalenceClass.h"
+#include "update/OffsetCurveChangeStores.h"
 #include "update/SolvedChanges.h"
 #include "update/TrackingData.h"
 #include "update/UpdateManager.h"
@@ -27,8 +28,9 @@ using Changes = std::map<int, Change>;
 // Changes geometries one by one, and knows which points it has moved.
 class FreeGeometryChanger {
  public:
-  FreeGeometryChanger(UpdateManager& update, SolutionChangeData& solution)
+  FreeGeometryChanger(UpdateManager& update, const Changes& changes, SolutionChangeData& solution)
       : update_(update),
+        pending_(changes),
         interaction_(*update.GetInteraction()),
         kernel_(interaction_.GetBXUtils()),
         solution_(solution),
@@ -51,6 +53,7 @@ class FreeGeometryChanger {
   void Replace(int geometry, int replacement);
 
   UpdateManager& update_;
+  QSNChangeStoreForVirtualOffsetCurves pending_;  // what has not had its turn yet
   Interaction& interaction_;
   BXUtils& kernel_;
   SolutionChangeData& solution_;
@@ -67,6 +70,7 @@ int FreeGeometryChanger::FindAlternate(int geometry) const {
 
 // A change without a new shape to show for it leaves the geometry as it is.
 bool FreeGeometryChanger::Apply(int geometry, Change& change) {
+  pending_.AddProcessedEntity(geometry);
   if (change.CanUseCombinedTransform(kernel_.EntityGetClass(geometry))) return MoveInPlace(geometry, change);
   const int replacement = MakeReplacement(geometry, change);
   if (!replacement || isPreviewOnly_) return true;
@@ -129,6 +133,10 @@ int FreeGeometryChanger::MakeReplacement(int geometry, Change& change) {
     case EntityClass::Conic:
       return change.GetChange() & Change::ConicChanged
                  ? Moved(kernel_.ConicCreate(change.GetConicChangedData(), &body), change)
+                 : 0;
+    case EntityClass::OffsetCurve:
+      return change.GetChange() & Change::OffsetCurveChanged
+                 ? UpdateManager::RegenerateOffsetCurve(geometry, change, pending_)
                  : 0;
     default:
       return 0;
@@ -215,7 +223,7 @@ void FreeGeometryChanger::TrackMovedPoints() const {
 }  // namespace
 
 bool UpdateManager::TransformVirtualGeom(Changes& geometries, SolutionChangeData& solution) {
-  FreeGeometryChanger changer(*this, solution);
+  FreeGeometryChanger changer(*this, geometries, solution);
   for (auto& [geometry, change] : geometries) {
     if (!IsEntityExcludedFromVirtualTransform(geometry) && !changer.Apply(geometry, change)) return false;
   }

@@ -14,6 +14,7 @@
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
+#include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileCurves.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SolvedChanges.h"
@@ -86,7 +87,7 @@ bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultT
       continue;
     }
     AddChangesOfClass(*interaction_, edge, change, changes);
-    if (!SetUpCurveChange(edge, change, changes.solution)) return false;
+    if (!SetUpCurveChange(edge, change, changes)) return false;
     if (kernel.EdgeGetZeroLengthPoint(edge) && !(change.GetChange() & GeometryChangeForUpdate::Collapsed)) {
       if (const std::optional<bool> sense = ComputeEdgeLineSense(*solver_, edge)) senses[edge] = *sense;
     }
@@ -104,16 +105,16 @@ bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultT
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.
-bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolutionChangeData& solution) {
+bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const EntityClass shape = kernel.EntityGetGeometryClass(edge);
   if (change.CanUseCombinedTransform(shape)) {
     const int kind = change.GetChange();
     if (interaction_->GetPreviewMode() != QOR::PreviewModeOff ||
         interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn) {
-      if (kind & GeometryChangeForUpdate::Moved) solution.AddEntityTransform(edge, change.GetTransform());
+      if (kind & GeometryChangeForUpdate::Moved) changes.solution.AddEntityTransform(edge, change.GetTransform());
       if (kind & GeometryChangeForUpdate::RadiusChanged) {
-        solution.AddEntityMajorRadiusChange(edge, change.GetRadius());
+        changes.solution.AddEntityMajorRadiusChange(edge, change.GetRadius());
       }
     }
     return change.CombineTransform(*this, edge);
@@ -121,10 +122,14 @@ bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, 
 
   Profile* profile = nullptr;
   if (!interaction_->IsProfileEntity(edge, &profile)) return false;
-  const int curve = shape == EntityClass::Bcurve    ? CreateNewBcurveForProfileEdge(edge, *profile, change)
-                    : shape == EntityClass::Conic   ? CreateNewConicForProfileEdge(edge, *profile, change)
-                    : shape == EntityClass::Ellipse ? CreateNewEllipseForProfileEdge(edge, *profile, change)
-                                                    : 0;
+  int curve = 0;
+  if (shape == EntityClass::Bcurve) curve = CreateNewBcurveForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::Conic) curve = CreateNewConicForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::Ellipse) curve = CreateNewEllipseForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::OffsetCurve) {
+    const auto* const others = changes.entities.GetBodyChanges(interaction_->EntityGetParentBody(edge));
+    curve = RegenerateOffsetCurve(edge, change, QSNChangeStoreForVirtualOffsetCurves(*others));
+  }
   if (!curve || !kernel.GeometryCheck(curve)) return false;
   change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Surface,
                          .position = {},
@@ -132,6 +137,10 @@ bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, 
                          .surface = curve,
                          .isSameSense = kernel.TopolGetGeometrySense(edge)});
   return true;
+}
+
+int UpdateManager::RegenerateOffsetCurve(int, const GeometryChangeForUpdate&, const QSNChangeStoreForOffsetCurves&) {
+  return 0;
 }
 
 int UpdateManager::CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change) {

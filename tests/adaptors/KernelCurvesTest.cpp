@@ -6,8 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
-#include "geometry/BcurveDef.h"
-#include "geometry/ConicDef.h"
+#include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
@@ -294,6 +293,46 @@ TEST_F(KernelCurves, OffsetCurvesFollowTheirBase) {
   EXPECT_TRUE(bx_.GeometryMoveToBody(second, body));
   EXPECT_EQ(body.tag(), bx_.EntityGetOwningBody(second));
   EXPECT_EQ(target.tag(), bx_.EntityGetOwningBody(first)) << "the others stay";
+}
+
+TEST_F(KernelCurves, OffsetCurvesAreDescribedByTheirFirstBase) {
+  const QORBody body = QORBody::FromTag(MakeBlock());
+  const struct {
+    EntityClass kind;
+    KernelTag base;
+  } cases[] = {
+      {EntityClass::Bcurve, MakeBcurve({{0, 0, 0}, {10, 0, 0}}, body)},
+      {EntityClass::Conic, bx_.ConicCreate(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, 0.4), &body)},
+      {EntityClass::Ellipse, bx_.EllipseCreate({1, 2, 0}, GetZAxisDir(), GetXAxisDir(), 5, 3, &body)},
+  };
+  for (const auto& c : cases) {
+    const KernelTag first = MakeBcurve({{0, 3, 0}, {10, 3, 0}}, body),
+                    second = MakeBcurve({{0, 1, 0}, {10, 1, 0}}, body);
+    bx_.OffsetCurveSetData(first, 3, 0, false);
+    bx_.OffsetCurveSetData(second, 2, 1, false);
+    ASSERT_TRUE(bx_.OffsetCurveGroupJoin(c.base, first) && bx_.OffsetCurveGroupJoin(first, second));
+    const OffsetCurveDefinition definition(second);
+    EXPECT_EQ(c.kind, definition.baseClass);
+    EXPECT_EQ(1, definition.side);
+    EXPECT_NEAR(-1, definition.offset, 1e-12);
+    EXPECT_EQ(c.kind == EntityClass::Bcurve, definition.bcurve.IsValid());
+    EXPECT_EQ(c.kind == EntityClass::Conic, definition.conic.IsValid());
+    EXPECT_EQ(c.kind == EntityClass::Ellipse ? 5 : 0, definition.ellipse.firstRadius);
+    EXPECT_EQ(0, CurveDescriptor(second).CreateCurve(body, 0)) << "it names no base in the model";
+
+    // The others can be made from their descriptions, elsewhere and in another partition.
+    CurveDescriptor described(c.base);
+    described.Transform(Xform(Rot(), {0, 0, 7}));
+    const KernelTag current = bx_.SessionGetCurrentPartition(), elsewhere = bx_.PartitionCreateEmpty();
+    const KernelTag made = described.CreateCurve(QORBody(), elsewhere);
+    EXPECT_EQ(current, bx_.SessionGetCurrentPartition());
+    ASSERT_EQ(c.kind != EntityClass::Ellipse, made != 0);
+    if (!made) continue;
+    EXPECT_EQ(elsewhere, bx_.EntityGetPartition(made));
+    EXPECT_EQ(c.kind, bx_.EntityGetClass(made));
+    ExpectNear(Evaluate(c.base, 0.3) + Vec{0, 0, 7}, Evaluate(made, 0.3));
+  }
+  EXPECT_EQ(EntityClass{}, OffsetCurveDefinition(cases[0].base).baseClass);
 }
 
 TEST_F(KernelCurves, OffsetCurvesFindABaseWithoutALabel) {

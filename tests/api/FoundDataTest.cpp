@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "HostedFind.h"
+#include "host/StaticData.h"
 #include "host/slots/Drag.h"
 #include "host/slots/FoundData.h"
 #include "host/slots/Operation.h"
@@ -130,6 +131,37 @@ TEST(FoundData, TellsWhatAConfigureMissed) {
   }
 }
 
+TEST(FoundData, TellsNothingOfAStoppedSearch) {
+  HostedFind host;
+  const int plate =
+      MakePlate({.pockets = {{60, 50, 20, 10, 5}}, .bosses = {{20, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
+  const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), 0);
+  host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, FaceAt(plate, {20, 30, 30}), 0));
+  const double origin[] = {20, 30, 30}, up[] = {0, 0, 1};
+  host.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+  host.LookFor(HostedFind::Levels());
+  ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+
+  const int options = host.part.Call(slot::CreateOperationGetMissedRelationshipsOptions);
+  host.part.Call(slot::OperationGetMissedRelationshipsOptionsSetSymmetryPlaneRefs, options, Array<int>{middle});
+  GeometricFindData wanted;
+  for (const auto type : {GeometricFindRelationshipTypeSamePlane, GeometricFindRelationshipTypeSymmetric}) {
+    wanted.SetFindLevel(type, GeometricFindGeometryTypePlane, GeometricFindLevelAll);
+  }
+  host.part.Call(slot::OperationGetMissedRelationshipsOptionsSetFindLevels, options, wanted);
+
+  Array<MissedRelationshipData> missed;
+  StaticData::AbortAt(CodePositionSymmetryGrouping);
+  host.part.Call(slot::OperationGetMissedRelationships, options, missed);
+  EXPECT_EQ(ResultTypeAborted, host.part.Result());
+  EXPECT_EQ(0, missed.GetSize());
+  StaticData::AbortAt(0);
+  StaticData::ClearAbort();
+  host.part.Call(slot::OperationGetMissedRelationships, options, missed);
+  EXPECT_EQ(ResultTypeSuccess, host.part.Result());
+  EXPECT_LT(0, missed.GetSize());
+}
+
 // Blends ask which others must stay like them.
 TEST(FoundData, FollowsClassesPastAFillet) {
   HostedFind host;
@@ -146,4 +178,29 @@ TEST(FoundData, FollowsClassesPastAFillet) {
   host.part.Call(slot::OperationStepDragLinear, place);
   EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(before + 18000, Volume(block), 1e-3);
+}
+
+TEST(FoundData, TellsWhatWasFound) {
+  BossDrag drag(GeometricFindAlgorithmRelationBased);
+  InteractionHandle& part = drag.part;
+  const int relation = drag.Found()[0], data = part.Call(slot::ObjectGetFoundData, relation);
+  EXPECT_EQ(FoundDataTypeRelation, part.Call(slot::FoundDataGetType, data));
+  EXPECT_EQ(relation, part.Call(slot::FoundDataGetObject, data));
+  EXPECT_TRUE(part.Call(slot::FoundDataGetWasFound, data));
+  EXPECT_EQ(0, part.Call(slot::FoundDataGetLevel, data));
+  EXPECT_TRUE(part.Call(slot::FoundDataGetIsImpure, data)) << "the drag brings it along";
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+
+  Array<int> side1, side2;
+  double thickness = 0;
+  OffsetClusterData offset;
+  Array<ChamferData> chain;
+  const auto code = [&part](const auto& entry, auto&... arguments) {
+    part.Call(entry, arguments...);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetShell, data, side1, side2, thickness)) << "it is a relation";
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetOffset, data, offset));
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetChamferChain, data, chain));
+  EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetCallbackFeature, data));
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "HostedFind.h"
+#include "host/StaticData.h"
 #include "host/slots/Part.h"
+#include "support/RoundEdges.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -162,4 +164,29 @@ TEST(GeometricFind, KeepsTheSidesApartWhereverTheyArePlaced) {
     const Faces left{{holes[0], lower}, {holes[1], lower}, {holes[0], upper}, {holes[1], upper}};
     EXPECT_EQ(1u, shapes.count(left)) << "moved by " << shift;
   }
+}
+
+// A side counts as tangent to a fillet that is related to more than other fillets, which is searched on the way.
+TEST(GeometricFind, EndsWithAnySearchThatTheHostStops) {
+  HostedFind host;
+  const int plate = MakePlate({.pockets = {{60, 50, 20, 10, 5}}});
+  ASSERT_TRUE(RoundEdges(plate, {{0, 30, 20}, {100, 30, 20}}, 3));
+  const int middle = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), 0);
+  host.part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+  host.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+  GeometricFindData levels;
+  host.part.Call(slot::GetGeometricFindData, levels);
+  for (const auto type : {GeometricFindRelationshipTypeSameDirection, GeometricFindRelationshipTypeSymmetric}) {
+    levels.SetFindLevel(type, GeometricFindGeometryTypeCylinder, GeometricFindLevelAll);
+  }
+  host.part.Call(slot::SetGeometricFindData, levels);
+
+  const Array<Array<int>> side{{plate, FaceAt(plate, {100, 30, 10})}};
+  StaticData::AbortAt(CodePositionSymmetryGrouping);
+  host.part.Call(slot::FindGeometricRelations, side, Array<Array<int>>());
+  EXPECT_EQ(ResultTypeAborted, host.part.Result());
+  StaticData::AbortAt(0);
+  StaticData::ClearAbort();
+  host.part.Call(slot::FindGeometricRelations, side, Array<Array<int>>());
+  EXPECT_EQ(ResultTypeSuccess, host.part.Result());
 }

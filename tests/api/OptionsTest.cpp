@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "Hosted.h"
+#include "HostedEdit.h"
 #include "host/Operations.h"
 #include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
@@ -15,41 +15,165 @@ using namespace QOR;
 
 namespace {
 
-// The option has the first value to start with, takes the second, and has the first again after undo.
-template <class Set, class Get, class Value>
-void ExpectOption(InteractionHandle& part, const char* name, Set set, Get get, Value initial, Value other) {
-  SCOPED_TRACE(name);
-  EXPECT_EQ(initial, part.Call(get));
-  const int mark = part.Call(slot::CreateMark);
-  part.Call(set, other);
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_EQ(other, part.Call(get));
-  part.Call(slot::RollToMark, mark);
-  EXPECT_EQ(initial, part.Call(get));
-}
+// Until when an option can be changed.
+enum class Until { Always, Staged, Configured, Started };
 
-#define EXPECT_OPTION(Name, initial, other) ExpectOption(part, #Name, slot::Set##Name, slot::Get##Name, initial, other)
+// Every plain option: what it is at first, another value, and how long it can be given that.
+template <class Visit>
+void ForEachOption(const Visit& visit) {
+#define OPTION(Name, initial, other, until) visit(#Name, slot::Set##Name, slot::Get##Name, initial, other, Until::until)
+  OPTION(ModellingTolerance, 1e-6, 1e-5, Staged);
+  OPTION(ExactDragging, true, false, Staged);
+  OPTION(StepFaceTypeDragging, StepFaceOff, StepFaceOnAllEdges, Staged);
+  OPTION(GrowFaceType, GrowFaceTypeAuto, GrowFaceTypeFixed, Staged);
+  OPTION(StepFaceType, StepFaceOff, StepFaceOnSmoothEdges, Always);
+  OPTION(AdaptiveLiftMode, false, true, Always);
+  OPTION(IncludeMutuallyDependentBlends, false, true, Always);
+  OPTION(PreviewMode, PreviewModeOff, PreviewModeFailureOnly, Always);
+  OPTION(SolutionDataMode, SolutionDataModeOff, SolutionDataModeOn, Always);
+  OPTION(BetweenStatusChecking, false, true, Always);
+  OPTION(CreateFoundDataOption, CreateFoundDataTypeRelaxable, CreateFoundDataTypeAll, Always);
+  OPTION(RepairDistantClashMode, RepairDistantClashModeOff, RepairDistantClashModeOn, Always);
+  OPTION(DiscoveredCPFUpdateBehaviour, DiscoveredCPFUpdateBehaviourTypeRemove, DiscoveredCPFUpdateBehaviourTypeFail,
+         Always);
+  OPTION(ConfigureSolveChecking, true, false, Always);
+  OPTION(MergeFaces, true, false, Always);
+  OPTION(UseBlendRadiusChangeBehaviourControl, false, true, Staged);
+  OPTION(BlendRadiusChangeBehaviourAutomaticType, BlendRadiusChangeBehaviourAutomaticTypeOff,
+         BlendRadiusChangeBehaviourAutomaticTypeAlgorithm1, Staged);
+  OPTION(BlendRadiusChangeBehaviourAutomaticRadiusRatio, 8.0, 2.5, Staged);
+  OPTION(AllowCallbackBendConstructions, false, true, Staged);
+  OPTION(SmallChangeReportingFlag, false, true, Started);
+  OPTION(UpdateMethod, UpdateMethodFaceChange, UpdateMethodAutomatic, Always);
+  OPTION(RPFFeaturesMultibodySupportFlag, true, false, Always);
+  OPTION(PositionContourFlangeBends, false, true, Always);
+  OPTION(OperationDetachMode, OperationDetachModeOff, OperationDetachModeOn, Configured);
+
+  OPTION(GeometricFindAlgorithm, GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased,
+         Staged);
+  OPTION(SimilarMatchAxes, false, true, Always);
+  OPTION(SymmetryMatchExact, false, true, Always);
+  OPTION(CreateRelations, true, false, Always);
+  OPTION(ShellLikeMode, ShellLikeModeOff, ShellLikeModeIgnoreShellLikeConcentricCylinders, Always);
+  OPTION(FindRPFTopols, true, false, Always);
+  OPTION(PreferSymmetry, false, true, Always);
+  OPTION(FindConnectedCoplaxis, true, false, Always);
+  OPTION(FindRectangularPatternOccurrencesType, FindRectangularPatternOccurrencesTypeAll,
+         FindRectangularPatternOccurrencesTypeCorners, Configured);
+  OPTION(FindGeometricChamfers, false, true, Configured);
+  OPTION(FindGeometricChamfersMinUnderRatio, 3.0, 4.0, Configured);
+  OPTION(FindGeometricSlotdogsMode, FindGeometricSlotdogsTypeOff, FindGeometricSlotdogsTypeAuto, Configured);
+  OPTION(FindGeometricBlends, true, false, Configured);
+  OPTION(FindPerpendicularMode, FindPerpendicularModeAll, FindPerpendicularModeTouching, Configured);
+  OPTION(FindOrthogonalMode, FindOrthogonalModeAll, FindOrthogonalModeExcludeLocalXYZ, Configured);
+  OPTION(MinimumOffsetSizeRatio, 5.0, 2.0, Configured);
+
+  OPTION(ConfigureAlgorithm, ConfigureAlgorithm1, ConfigureAlgorithm2, Always);
+  OPTION(OrthoLockingMode, OrthoLockingModePrinciplePlanes, OrthoLockingModeOff, Always);
+  OPTION(AxisLockingMode, AxisLockingModeOff, AxisLockingModeOn, Always);
+  OPTION(LockCylinderRadius, false, true, Always);
+  OPTION(LockSphereRadius, false, true, Always);
+  OPTION(LockTorusRadius, false, true, Always);
+  OPTION(LockTorusMinorRadius, false, true, Always);
+  OPTION(LockConeHalfAngle, false, true, Always);
+  OPTION(LockCircleRadius, false, true, Always);
+  OPTION(LockEllipseRadius, false, true, Configured);
+  OPTION(LockEllipseMinorRadius, false, true, Configured);
+  OPTION(UnsupportedGeometryChecking, true, false, Staged);
+  OPTION(BlendTippingPositionType, BlendTippingPositionTypeAutomatic, BlendTippingPositionTypeAxis, Configured);
+  OPTION(PatternBehaviourType, PatternBehaviourTypeExplicit, PatternBehaviourTypeAutomatic, Configured);
+  OPTION(AutoIgnoreSelectedBoundaryBlendsType, AutoIgnoreSelectedBoundaryBlendsTypeAll,
+         AutoIgnoreSelectedBoundaryBlendsTypeOff, Configured);
+  OPTION(IdentifyLabelledChamfers, true, false, Configured);
+  OPTION(FindFullWidthFlangesMode, FindFullWidthFlangesAll, FindFullWidthFlangesNone, Configured);
+
+  OPTION(
+      FoundRelationshipCallback, FoundRelationshipCallback(nullptr), +[](int, int) {}, Always);
+#undef OPTION
+}
 
 }  // namespace
 
 TEST(Options, ReadBackAndRollBack) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
-  EXPECT_OPTION(ModellingTolerance, 1e-6, 1e-5);
-  EXPECT_OPTION(ExactDragging, true, false);
-  EXPECT_OPTION(GrowFaceType, GrowFaceTypeAuto, GrowFaceTypeFixed);
-  EXPECT_OPTION(StepFaceType, StepFaceOff, StepFaceOnSmoothEdges);
-  EXPECT_OPTION(BlendRadiusChangeBehaviourAutomaticRadiusRatio, 8.0, 2.5);
-  EXPECT_OPTION(ProfileSolverType, ProfileSolverType3D, ProfileSolverType2D);
-  EXPECT_OPTION(OrthoLockingMode, OrthoLockingModePrinciplePlanes, OrthoLockingModeOff);
-  EXPECT_OPTION(LockEllipseRadius, false, true);
-  EXPECT_OPTION(PatternBehaviourType, PatternBehaviourTypeExplicit, PatternBehaviourTypeAutomatic);
-  EXPECT_OPTION(GeometricFindAlgorithm, GeometricFindAlgorithmRelationBased,
-                GeometricFindAlgorithmEquivalenceClassBased);
-  EXPECT_OPTION(FindGeometricChamfersMinUnderRatio, 3.0, 4.0);
-  EXPECT_OPTION(ShellLikeMode, ShellLikeModeOff, ShellLikeModeIgnoreShellLikeConcentricCylinders);
-  EXPECT_OPTION(
-      FoundRelationshipCallback, FoundRelationshipCallback(nullptr), +[](int, int) {});
+  ForEachOption([&part](const char* name, auto set, auto get, auto initial, auto other, Until) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(initial, part.Call(get));
+    const int mark = part.Call(slot::CreateMark);
+    part.Call(set, other);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(other, part.Call(get));
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ(initial, part.Call(get));
+  });
+}
+
+TEST(Callbacks, ReadBack) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const auto expectKept = [&part](const auto& set, const auto& get, auto callback) {
+    EXPECT_EQ(nullptr, part.Call(get));
+    part.Call(set, callback);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(callback, part.Call(get));
+  };
+  expectKept(slot::SetFindAcceptRelationCallback, slot::GetFindAcceptRelationCallback,
+             AcceptRelationCallback([](int, int, RelationType, int, int, int, int, int, int) { return true; }));
+  expectKept(slot::SetFeatureProcedureCallback, slot::GetFeatureProcedureCallback,
+             FeatureProcedureCallback([](int, int, int, int&, int&, ResultType&) {}));
+  expectKept(slot::SetFeatureTransformCallback, slot::GetFeatureTransformCallback,
+             FeatureTransformCallback([](int, int, double(*)[4], ResultType&) {}));
+  expectKept(slot::SetFeaturePostApplyCallback, slot::GetFeaturePostApplyCallback,
+             FeaturePostApplyCallback([](int, int, int, const double(*)[4], bool, ResultType&) {}));
+  expectKept(slot::SetReplaceToolBodyCallback, slot::GetReplaceToolBodyCallback,
+             ReplaceToolBodyCallback([](int, int, int, int, int, int) { return FeatureProcedureCallbackStatus{}; }));
+  expectKept(slot::SetSurfaceExtensionCallback, slot::GetSurfaceExtensionCallback,
+             SurfaceExtensionCallback(
+                 [](int, Array<SurfaceChangeData>&, int, Array<int>&) { return SurfaceExtensionCallbackStatus{}; }));
+
+  const ClashCallback onClash = [](int, ClashType, Array<int>&, Array<int>&, Array<int>&, void*,
+                                   ClashCallbackBehaviour*) {};
+  void* data = nullptr;
+  const char* text = nullptr;
+  part.Call(slot::SetClashCallback, onClash, &part, "clash");
+  EXPECT_EQ(onClash, part.Call(slot::GetClashCallback, data, text));
+  EXPECT_EQ(&part, data);
+  EXPECT_STREQ("clash", text);
+
+  const auto remove = [](int, const Array<Array<FeatureDefinitionData>>&, int) {
+    return FeatureProcedureCallbackStatus{};
+  };
+  const RigidFeatureRemoveCallback onRemove = remove;
+  RigidFeatureRemoveCallback removeRead = nullptr;
+  RigidFeatureRecreateCallback recreateRead = onRemove;
+  part.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, onRemove, nullptr);
+  part.Call(slot::GetRigidFeatureProcedureCallbacks, &removeRead, &recreateRead);
+  EXPECT_EQ(onRemove, removeRead);
+  EXPECT_EQ(nullptr, recreateRead);
+  part.Call(slot::GetRigidFeatureProcedureCallbacks, nullptr, nullptr);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+}
+
+TEST(Options, StayWhereAnEditHasReadThem) {
+  const std::pair<Until, ResultType> states[] = {{Until::Staged, ResultTypeOperationStaged},
+                                                 {Until::Configured, ResultTypeSuccess},
+                                                 {Until::Started, ResultTypeAlreadyStarted}};
+  for (const auto& [state, refusal] : states) {
+    HostedEdit edit;
+    InteractionHandle& part = edit.part;
+    edit.Select(edit.top);
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    ASSERT_TRUE(state < Until::Configured || part.Call(slot::OperationConfigure));
+    if (state >= Until::Started) part.Call(slot::OperationStart);
+    ForEachOption([&](const char* name, auto set, auto get, auto initial, auto other, Until until) {
+      SCOPED_TRACE(name);
+      const bool isOpen = until == Until::Always || until > state;
+      part.Call(set, other);
+      EXPECT_EQ(isOpen, part.Result() == ResultTypeSuccess) << int(state) << " " << part.Result();
+      EXPECT_EQ(isOpen ? other : initial, part.Call(get));
+    });
+  }
 }
 
 TEST(Options, RefuseWhatDoesNotFitTheOthers) {

@@ -4,7 +4,9 @@
 #include "host/Operations.h"
 #include "host/slots/QueryPatterns.h"
 #include "host/slots/QueryRelations.h"
+#include "host/slots/QueryRelationships.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Rule.h"
 #include "host/slots/Structure.h"
 #include "kernel/bx.h"
 
@@ -121,4 +123,31 @@ TEST_F(RelationsToCheck, HavePartnersOfOneShapeInMirrors) {
   for (const auto& c : cases) {
     EXPECT_EQ(c.expected, Check(slot::QueryMirrorPairsAreValid, c.plane, c.side1, c.side2)) << c.what;
   }
+}
+
+TEST_F(RelationsToCheck, HoldTheirReferences) {
+  const int height = Relate(RelationTypeDistance, {top, bottom}), bore = ReferTo(FaceAt(body, {85, 30, 10}));
+  const int rule = part.Call(slot::CreateRuleForReferences, RuleTypeKeepRadius, Array<int>{bore}, nullptr);
+  const int flat = part.Call(slot::CreateRuleForReferences, RuleTypeDoNotMove, Array<int>{top}, nullptr);
+  constexpr int kAny = 0, kRound = 2;
+  const struct {
+    const char* what;
+    ResultType expected, result;
+  } cases[] = {
+      {"an end of the relation", ResultTypeSuccess, Check(slot::QueryRelationHasReference, height, top)},
+      {"another face", ResultTypeNotFound, Check(slot::QueryRelationHasReference, height, side)},
+      {"a face of the rule", ResultTypeSuccess, Check(slot::QueryRuleHasReference, bore, kRound, rule)},
+      {"another face", ResultTypeNotFound, Check(slot::QueryRuleHasReference, side, kAny, rule)},
+      {"a flat face", ResultTypeSuccess, Check(slot::QueryRuleHasReference, top, kAny, flat)},
+      {"a flat face where a round one is meant", ResultTypeNotFound,
+       Check(slot::QueryRuleHasReference, top, kRound, flat)},
+      {"in three dimensions", ResultTypeNotAllowed, Check(slot::QueryRelationIsDistanceOrOffsetIn2D, height, 0, 0)},
+      {"offsets of one size", ResultTypeSuccess,
+       Check(slot::QueryOffsetRelationsAreEditable, Array<int>{Relate(RelationTypeOffset, {top, bottom})})},
+      {"a distance as an offset", ResultTypeNotFound, Check(slot::QueryOffsetRelationsAreEditable, Array<int>{height})},
+      {"a face of a model", ResultTypeSuccess, Check(slot::QueryReferenceIsOnModelBody, top, 0)},
+      {"a relation", ResultTypeFailed, Check(slot::QueryReferenceIsOnModelBody, height, 0)},
+      {"nothing", ResultType(21), Check(slot::QueryReferenceIsOnModelBody, 12345678, 0)},
+  };
+  for (const auto& c : cases) EXPECT_EQ(c.expected, c.result) << c.what;
 }

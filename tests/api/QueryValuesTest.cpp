@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "Hosted.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Operations.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Part.h"
@@ -11,6 +12,7 @@
 #include "host/slots/QueryObjects.h"
 #include "host/slots/QueryProfiles.h"
 #include "host/slots/QueryReferences.h"
+#include "host/slots/QueryRelations.h"
 #include "host/slots/QueryValues.h"
 
 using namespace QOR;
@@ -171,4 +173,54 @@ TEST_F(ThingsToCheck, LieWithinTheirRanges) {
   EXPECT_EQ(kFine, Check(slot::QueryEdgeChangeDataAreValid, Array<EdgeChangeData>{change}));
   change.direction = none;
   EXPECT_EQ(kWrong, Check(slot::QueryEdgeChangeDataAreValid, Array<EdgeChangeData>{change}));
+}
+
+TEST_F(ThingsToCheck, AreJudgedByThemselves) {
+  const double x[] = {1, 0, 0}, y[] = {0, 2, 0}, aslant[] = {1, 1, 0}, none[] = {0, 0, 0};
+  int record = 0, zero = 0, one = 1;
+  const auto across = [&](const double* a, const double* b) {
+    return Check(slot::QueryDirectionsArePerpendicular, &record, a, b);
+  };
+  const auto angle = [&](double value) { return Check(slot::QueryAngleIsUnsetOrPositive, value); };
+  const auto conic = [&](double rho) { return Check(slot::QueryConicDataIsValid, ConicData{{}, {}, {}, rho}); };
+  using Ends = Array<TagIndexPair>;
+  const int line = VOVERAD019::BXUtils().LineCreate({0, 0, 0}, {1, 0, 0});
+  const auto join = [&](const Ends& a, const Ends& b) { return Check(slot::QueryCurveEndPairsAreValid, a, b); };
+  const auto dimension = [&](const Direction& horizontal, const Direction& vertical) {
+    DimensionDefinition definition;
+    definition.dimensionPlane = {{0, 0, 0}, horizontal, vertical};
+    return Check(slot::QueryDimensionDefinitionIsValid, definition);
+  };
+  const struct {
+    const char* what;
+    ResultType expected, result;
+  } cases[] = {
+      {"at right angles", kFine, across(x, y)},
+      {"aslant", ResultTypePlaneInvalid, across(x, aslant)},
+      {"no direction", ResultTypePlaneInvalid, across(x, none)},
+      {"no place for one", ResultTypePlaneInvalid, across(x, nullptr)},
+      {"an unset angle", kFine, angle(-1)},
+      {"a negative angle", kWrong, angle(-0.5)},
+      {"a conic", kFine, conic(0.5)},
+      {"a straight conic", ResultTypeOutOfRange, conic(0)},
+      {"conic edges", kWrong, Check(slot::QueryConicEdgesAreValid, Array<int>{edge})},
+      {"a line without direction", ResultType(150), Check(slot::QueryLineDataIsValid, LineData{})},
+      {"a plane", kFine, Check(slot::QueryPlaneDataIsValid, PlaneData{{}, {0, 0, 1}})},
+      {"ends of curves", kFine, join({{line, 0}}, {{line, 1}})},
+      {"a third end", kWrong, join({{line, 0}}, {{line, 2}})},
+      {"an end without another", kWrong, join({{line, 0}}, {})},
+      {"zero", kFine, Check(slot::QueryValueIsZero, &zero)},
+      {"one", kWrong, Check(slot::QueryValueIsZero, &one)},
+      {"nothing at all", kWrong, Check(slot::QueryValueIsZero, nullptr)},
+      {"a supported value", kFine, Check(slot::QueryValueIsSupported, 7)},
+      {"another", kWrong, Check(slot::QueryValueIsSupported, 8)},
+      {"a dimension", kFine, dimension({1, 0, 0}, {0, 1, 0})},
+      {"one in no plane", ResultTypePlaneInvalid, dimension({1, 0, 0}, {-1, 0, 0})},
+      {"lists in pairs", kFine,
+       Check(slot::QueryEntityListPairsAreValid, Array<Array<int>>{{face}}, Array<Array<int>>{{}})},
+      {"two empty lists", kWrong,
+       Check(slot::QueryEntityListPairsAreValid, Array<Array<int>>{{}}, Array<Array<int>>{{}})},
+      {"this interaction", kFine, Check(slot::QueryInteractionExists, 0)},
+  };
+  for (const auto& c : cases) EXPECT_EQ(c.expected, c.result) << c.what;
 }

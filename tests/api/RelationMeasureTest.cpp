@@ -4,6 +4,7 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -130,4 +131,60 @@ TEST(HostedRelations, AreCheckedAgainstTheModel) {
   const int height = hosted.Create(RelationTypeDistance, {top, bottom});
   hosted.part.Call(slot::RelationSetValue, height, 25.0);
   EXPECT_EQ(1, hosted.CountIssues(height));
+}
+
+TEST(HostedRelations, NameTheFacesOfTheirClassesThatHold) {
+  HostedRelation hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.bosses = {{20, 40, 10, 10, 10}, {80, 40, 10, 10, 10}}});
+  const int left = FaceAt(plate, {15, 40, 25}), right = FaceAt(plate, {85, 40, 25}), back = FaceAt(plate, {85, 60, 5});
+  const BX_PLANE_sf_s middle = {{{50, 0, 0}, {1, 0, 0}, {0, 1, 0}}};
+  int plane = 0;
+  ASSERT_EQ(0, BX_PLANE_create(&middle, &plane));
+  ASSERT_EQ(0, BX_PART_add_geoms(plate, 1, &plane));
+  const auto headOf = [&](int face) {
+    const Array<int> members = {hosted.ReferTo(face)};
+    const int alike = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr);
+    return part.Call(slot::EquivalenceClassCreateHeadReference, alike);
+  };
+  const int symmetric = hosted.Relate(RelationTypeSymmetric, {headOf(left), headOf(right), hosted.ReferTo(plane)});
+  ASSERT_NE(0, symmetric) << part.Result();
+  Array<Array<int>> first, second;
+  EXPECT_EQ(1, part.Call(slot::RelationGetSymmetricPairs, symmetric, first, second));
+  EXPECT_EQ((Array<Array<int>>{{left, 0}}), first);
+  EXPECT_EQ((Array<Array<int>>{{right, 0}}), second);
+
+  const int across = hosted.Create(RelationTypePerpendicular, {left, back});
+  EXPECT_EQ(0, part.Call(slot::RelationGetPerpendicularPairs, across, first, second)) << "only edges of profiles count";
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  for (const auto& other : {slot::RelationGetSymmetricPairs, slot::RelationGetTangentPairs,
+                            slot::RelationGetTangentAtEdgePairs, slot::RelationGetLiesOnEdgePairs}) {
+    EXPECT_EQ(0, part.Call(other, across, first, second));
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << "of another type";
+  }
+}
+
+TEST(HostedRelations, RefuseWhatTheirTypeDoesNotKnow) {
+  HostedRelation hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), top = TopFace(block), bottom = FaceAt(block, {50, 30, 0});
+  const int distance = hosted.Create(RelationTypeDistance, {top, bottom});
+  const int offset = hosted.Create(RelationTypeOffset, {top, bottom}), end = hosted.ReferTo(top);
+  part.Call(slot::RelationSetAlignment, distance, AlignmentTypeOpposed);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  part.Call(slot::RelationSetAlignment, offset, AlignmentTypeOpposed);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(AlignmentTypeOpposed, part.Call(slot::RelationGetAlignment, offset));
+  part.Call(slot::RelationSetReferenceSense, distance, end, false);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  part.Call(slot::RelationGetValueConstrained, distance);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  EXPECT_TRUE(part.Call(slot::RelationGetValueConstrained, offset));
+  part.Call(slot::RelationSetUnsupported, 0, 0);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+
+  Array<int> boundary;
+  part.Call(slot::RelationSetReferenceBoundaryReferences, distance, end, Array<int>{hosted.ReferTo(bottom)});
+  EXPECT_EQ(1, part.Call(slot::RelationGetReferenceBoundaryReferences, distance, end, &boundary));
+  EXPECT_EQ(Array<int>{hosted.ReferTo(bottom)}, boundary);
 }

@@ -7,7 +7,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Enums.h"
+#include "host/slots/Coincident.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Mark.h"
@@ -67,6 +69,17 @@ TEST_F(DraggedClasses, MoveAsOneUntilTheyAreSplit) {
   EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
 }
 
+TEST_F(DraggedClasses, MayBeLabelledOnTheFacesThemselves) {
+  const Array<int> tops{FaceAt(body_, left_), FaceAt(body_, right_)};
+  part_.Call(slot::MakeCoincident, Array<int>{tops[0], FaceAt(body_, {50, 30, 0})}, 0);
+  EXPECT_NE(ResultTypeSuccess, part_.Result()) << "they are apart";
+  part_.Call(slot::MakeCoincident, tops, 0);
+  EXPECT_EQ(ResultTypeSuccess, part_.Result());
+  EXPECT_NEAR(138000, VolumeAfter(5), 1e-5);
+  part_.Call(slot::DeleteCoincidentRelations, tops, 0);
+  EXPECT_NEAR(126000, VolumeAfter(5), 1e-5);
+}
+
 TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
   const int left = Identical({ReferTo(left_)}), right = Identical({ReferTo(right_)});
   const auto headOf = [this](int tops) { return part_.Call(slot::EquivalenceClassCreateHeadReference, tops); };
@@ -104,6 +117,22 @@ TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
     }
     part_.Call(slot::RollToMark, mark);
   }
+}
+
+TEST(FixedClasses, LetOtherFacesMove) {
+  HostedEdit hosted(MakeGroovedBlock);
+  InteractionHandle& part = hosted.part;
+  const auto referTo = [&](const Vec3& place) {
+    return part.Call(slot::CreateReference, FaceAt(hosted.body, place), 0);
+  };
+  const Array<int> tops{referTo({20, 30, 20}), referTo({80, 30, 20})};
+  for (const int top : tops) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{top});
+  ASSERT_NE(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, tops, nullptr));
+  const int side = hosted.Select(FaceAt(hosted.body, {50, 0, 5}));
+  part.Call(slot::CreateRelation, RelationTypePerpendicular, Array<int>{side, tops[0]});
+  ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, -6, 0}));
+  EXPECT_NEAR(125400, Volume(hosted.body), 1e-5);
 }
 
 TEST(NewClasses, BringTheirMembersTogether) {

@@ -20,6 +20,7 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 using VOVERAD019::AreDirsEqual;
@@ -284,4 +285,37 @@ TEST(HoldingRelations, AreSnappedTo) {
             edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
   EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
+}
+
+// The edge runs where the round end of the rib touches its side. Both can move so that they meet at another place.
+TEST(HoldingRelations, HoldBetweenEdgesWhereFacesTouchOrNothingMoves) {
+  for (const double step : {1e-6, 0.01, 1.0, 3.0, -2.0}) {
+    HeldEdit edit([] { return MakeSlotted(6); });
+    const int edges[] = {EdgeAt(edit.body, {60, 25, 23}), EdgeAt(edit.body, {100, 0, 10})};
+    Array<int> references;
+    for (const int edge : edges) references.Add(edit.part.Call(slot::CreateReference, edge, 0));
+    const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, references);
+    const std::string before = Dump(edit.body);
+    ASSERT_TRUE(edit.StartDrag({65, 30, 23}, {1, 0, 0}));
+    if (edit.StepTo({step, 0, 0}) == UpdateStatusModelChanged) {
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance)) << step;
+    } else {
+      EXPECT_EQ(before, Dump(edit.body)) << step;
+    }
+  }
+}
+
+// The angle is told about the edge between the two faces, which the change of either makes anew.
+TEST(HoldingRelations, KeepTheSignOfAnglesAboutEdges) {
+  HeldEdit edit([] { return MakeProfile({{0, 0}, {120, 0}, {120, 30}, {100, 30}, {60, 40}, {0, 40}}); });
+  const auto referTo = [&edit](int entity) { return edit.part.Call(slot::CreateReference, entity, 0); };
+  const int edge = EdgeAt(edit.body, {100, 30, 30});
+  const int angle = edit.part.Call(slot::CreateRelation, RelationTypePlanarAngle,
+                                   Array<int>{edit.At({80, 30, 35}), edit.At({110, 30, 30}), referTo(edge)});
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle));
+  ASSERT_TRUE(edit.StartDrag({110, 30, 30}, {0, 0, 1}));
+  for (const double height : {1e-6, 1.0, -5.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, height}));
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle)) << height;
+  }
 }

@@ -15,6 +15,7 @@
 #include "support/Interaction.h"
 #include "update/CurveChangeData.h"
 #include "update/EntityChangesForUpdate.h"
+#include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileCurves.h"
 #include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
@@ -169,6 +170,30 @@ TEST_F(Profiles, KeepTheirFacesForTheNextStep) {
     EXPECT_EQ(firstFaces, facesOfEdges_);
     ASSERT_TRUE(kernel_.PmarkGoto(start));
   }
+}
+
+TEST_F(Profiles, TakeNoFacesFromOtherSheets) {
+  const QORBody sheet = QORBody::FromTag(MakeWire(Points{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false));
+  std::vector<std::pair<int, int>> faces;
+  ASSERT_TRUE(Profile::SweepToSheetBody(interaction_, sheet, GetZAxisDir(), 1, faces));
+  const std::string before = Dump(sheet.tag());
+  EXPECT_FALSE(Profile::RevertToWireBody(interaction_, sheet));
+  EXPECT_EQ(before, Dump(sheet.tag()));
+}
+
+TEST(ProfileCurves, FindWhatHasHappenedToTheirBases) {
+  constexpr int kEdge = 1, kFace = 2, kUnswept = 3, kGone = 4;
+  const std::map<int, GeometryChangeForUpdate> changes = {{kEdge, {}}, {kFace, {}}, {kUnswept, {}}};
+  ProfileMappingData mapping;
+  mapping.faceOfEdge = {{kEdge, kFace}, {kGone, 0}};
+  const QSNChangeStoreForSweptOffsetCurves swept(changes, mapping);
+  EXPECT_EQ(&changes.at(kFace), swept.GetChange(kEdge));
+  EXPECT_EQ(nullptr, swept.GetChange(kUnswept));
+  EXPECT_EQ(nullptr, swept.GetChange(kGone));
+  QSNChangeStoreForVirtualOffsetCurves pending(changes);
+  EXPECT_EQ(&changes.at(kEdge), pending.GetChange(kEdge));
+  pending.AddProcessedEntity(kEdge);
+  EXPECT_EQ(nullptr, pending.GetChange(kEdge));
 }
 
 TEST(ProfileCurves, KeepTheirHeightBetweenMovedEnds) {

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/CurveDescriptor.h"
+#include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
@@ -105,6 +108,44 @@ TEST_F(Classes, MergeWithAllThatHangsOnThem) {
   EXPECT_EQ((Members{kept, split}), plane->GetMembers());
   EXPECT_EQ(nullptr, kept->Split({tops_[0], tops_[2]}, result)) << "one is none of its members";
   EXPECT_EQ(Members{tops_[0]}, kept->GetMembers());
+}
+
+// A curve of its own, which stays when those of the members go.
+TEST_F(Classes, OfCurvesHaveACurveInCommon) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const QORBody body = QORBody::FromTag(plate_);
+  const auto makeBcurve = [&](double y) {
+    BcurveDef curve;
+    curve.degree = 1;
+    curve.controlPoints = {{0, y, 0}, {10, y, 0}};
+    curve.knots = {0, 0, 1, 1};
+    return kernel.BcurveCreate(curve, &body);
+  };
+  const int base = makeBcurve(0), offset = makeBcurve(3);
+  kernel.OffsetCurveSetData(offset, 3, 0, false);
+  ASSERT_TRUE(kernel.OffsetCurveGroupJoin(base, offset));
+  const int curves[] = {makeBcurve(5), kernel.ConicCreate(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, 0.4), &body),
+                        offset};
+  for (const int curve : curves) {
+    EquivalenceClass* const shared = Identical(Reference::Create(interaction_, curve, nullptr));
+    ASSERT_NE(nullptr, shared);
+    const Reference* const head = shared->GetOrMakeHeadReference();
+    ASSERT_NE(nullptr, head);
+    const int common = head->GetEntityTag();
+    EXPECT_NE(curve, common);
+    EXPECT_EQ(kernel.EntityGetClass(curve), kernel.EntityGetClass(common));
+    EXPECT_EQ(plate_, kernel.EntityGetOwningBody(common));
+    std::vector<Vec> expected, actual;
+    ASSERT_TRUE(kernel.CurveEvaluate(curve, 0.3, 0, expected) && kernel.CurveEvaluate(common, 0.3, 0, actual));
+    EXPECT_TRUE(ArePositionsCoincident(expected.front(), actual.front()));
+    const int mark = interaction_->CreateMark();
+    shared->Destroy();
+    EXPECT_FALSE(kernel.EntityIsValid(common));
+    ASSERT_TRUE(interaction_->RollToMark(mark));
+    EXPECT_EQ(common, shared->GetHeadReference()->GetEntityTag());
+    EXPECT_TRUE(kernel.CurveEvaluate(common, 0.3, 0, actual));
+  }
+  EXPECT_TRUE(kernel.EntityIsValid(base)) << "the common offset curve has a base of its own";
 }
 
 TEST_F(Classes, AreSeenInInstances) {

@@ -151,10 +151,13 @@ bool Placement::StillTouch(int index, const Curve& curve, const Interval& within
   return true;
 }
 
+// The curve looks the way the old one did, so that what is measured along it keeps its sign.
 void Placement::TakeCurve(int index, const CurvePtr& curve) {
   hasNewCurve_[index] = true;
-  runsAlong_[index] = RunsAlong(index, *curve);
-  net_.edges[index].curve = curve;
+  const Net::Edge& old = edgesBefore_[index];
+  const bool runsAlong = RunsAlong(index, *curve), isTurned = old.curve && runsAlong != old.forward;
+  runsAlong_[index] = runsAlong != isTurned;
+  net_.edges[index].curve = isTurned ? curve->Reversed() : curve;
 }
 
 void Placement::PlaceCurve(int index) {

@@ -169,6 +169,7 @@ bool Rebuild::Commit(Net net) {
     if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
     return false;
   };
+  if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
   const Swept swept(before_, net_, packed, removed_, overrun, mayGrow_);
   if (!swept.HoldsAll()) return isClash();
   const std::vector<Vec3> buried = swept.Buried();

@@ -1,6 +1,6 @@
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/ConicDef.h"
-#include "geometry/Xform.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/CurveDescriptor.h"
 
 // Values that ask the kernel.
 
@@ -32,6 +32,50 @@ ConicDef::ConicDef(int entity, BXUtils* kernel) {
   std::vector<Vec> points;
   double rho = 0;
   if (asked.ConicGetData(asked.EntityGetGeometry(entity), points, rho)) Set(points, rho);
+}
+
+OffsetCurveDefinition::OffsetCurveDefinition(int entity) {
+  BXUtils kernel;
+  int base = 0;
+  if (!kernel.OffsetCurveGetUltimateBase(entity, base, &offset, &side)) return;
+  const int geometry = kernel.EntityGetGeometry(base);
+  baseClass = kernel.EntityGetGeometryClass(base);
+  if (baseClass == EntityClass::Ellipse) kernel.EllipseGetDefinition(geometry, ellipse);
+  if (baseClass == EntityClass::Bcurve) kernel.BcurveGetData(geometry, bcurve);
+  if (baseClass == EntityClass::Conic) kernel.ConicAppendData(geometry, conic);
+}
+
+CurveDescriptor::CurveDescriptor(int entity) {
+  BXUtils kernel;
+  const EntityClass kind = kernel.EntityGetGeometryClass(entity);
+  if (kind == EntityClass::Bcurve) {
+    kernel.BcurveGetData(kernel.EntityGetGeometry(entity), definition_.emplace<BcurveDef>());
+  } else if (kind == EntityClass::Conic) {
+    definition_ = ConicDef(entity, &kernel);
+  } else if (kind == EntityClass::OffsetCurve) {
+    definition_ = OffsetCurveDefinition(entity);
+  }
+}
+
+void CurveDescriptor::Transform(const Xform& transform) {
+  if (auto* const curve = std::get_if<BcurveDef>(&definition_)) curve->Transform(transform);
+  if (auto* const curve = std::get_if<ConicDef>(&definition_)) curve->Transform(transform);
+  if (auto* const curve = std::get_if<OffsetCurveDefinition>(&definition_)) {
+    curve->ellipse.centre = transform * curve->ellipse.centre;
+    curve->ellipse.axis = transform * curve->ellipse.axis;
+    curve->ellipse.refDirection = transform * curve->ellipse.refDirection;
+    curve->conic.Transform(transform);
+    curve->bcurve.Transform(transform);
+  }
+}
+
+int CurveDescriptor::CreateCurve(const QORBody& body, int partition, BXUtils* kernel) const {
+  BXUtils own;
+  BXUtils& maker = kernel ? *kernel : own;
+  const CurrentPartitionSwitch current(partition);
+  if (const auto* const curve = std::get_if<BcurveDef>(&definition_)) return maker.BcurveCreate(*curve, &body);
+  if (const auto* const curve = std::get_if<ConicDef>(&definition_)) return maker.ConicCreate(*curve, &body);
+  return 0;
 }
 
 }  // namespace VOVERAD019

@@ -85,9 +85,8 @@ void BlendRadiusOperation::GetFixedRDPs(RefDefPairs& pairs) {
   }
 }
 
-void BlendRadiusOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
+void BlendRadiusOperation::GetBlendData(std::set<int>& blends, std::set<int>&) {
   blends.insert(blends_.begin(), blends_.end());
-  nonBlends.clear();
 }
 
 bool BlendRadiusOperation::IsEntityBeingEditedAsBlend(int entity) const {

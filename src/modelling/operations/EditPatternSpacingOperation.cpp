@@ -148,8 +148,7 @@ void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pa
   for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
 }
 
-void EditPatternSpacingOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
-  blends.clear();
+void EditPatternSpacingOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
   std::vector<int> faces;
   GetNonBlendFaces(faces);
   nonBlends.insert(faces.begin(), faces.end());
@@ -162,7 +161,7 @@ void EditPatternSpacingOperation::GetNonBlendFaces(std::vector<int>& faces) {
     faces_.emplace(members.size());
     std::ranges::transform(members, faces_->begin(), &Reference::GetEntityTag);
   }
-  faces = *faces_;
+  faces.insert(faces.end(), faces_->begin(), faces_->end());
 }
 
 }  // namespace VOVERAD019

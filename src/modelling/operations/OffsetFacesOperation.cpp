@@ -106,10 +106,12 @@ void OffsetFacesOperation::SetupForSolve(Solver&) {
   if (construction_) construction_->SetValue(value_);
 }
 
+// A wall of which the toolkit did not tell would stay behind the others.
 QOR::ResultType OffsetFacesOperation::SetNewValue(double value) {
   const bool isShell = type_ == OffsetType::ShellThickness || type_ == OffsetType::SymmetricShellThickness;
   const auto& offsets = offsets_.GetOffsetDataArray();
-  if (isShell && offsets.empty()) return QOR::ResultTypeFailed;
+  const auto isKnown = [this](int face) { return HasOffsetData(face); };
+  if (isShell && (offsets.empty() || !std::ranges::all_of(entities_, isKnown))) return QOR::ResultTypeFailed;
   value_ = isShell ? value - offsets.front().GetThickness() : value;
   if (type_ == OffsetType::SymmetricShellThickness) value_ /= 2;
   return QOR::ResultTypeSuccess;
@@ -154,15 +156,14 @@ void OffsetFacesOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
   }
 }
 
-void OffsetFacesOperation::GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) {
-  blends.clear();
+void OffsetFacesOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
   nonBlends.insert(nonBlendFaces_->begin(), nonBlendFaces_->end());
 }
 
 void OffsetFacesOperation::GetNonBlendFaces(std::vector<int>& faces) {
   if (!nonBlendFaces_) nonBlendFaces_ = FindNonBlendFaces();
-  faces.assign(nonBlendFaces_->begin(), nonBlendFaces_->end());
+  faces.insert(faces.end(), nonBlendFaces_->begin(), nonBlendFaces_->end());
 }
 
 // A blend stays one unless all that it rests on is offset too.

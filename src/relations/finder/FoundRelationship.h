@@ -120,7 +120,6 @@ class FoundRelationship {
   void SetAuxiliaryInfo(const FoundRelationshipAuxInfo& info);
   void SetSatisfyingPairs(const FoundRelationshipAuxInfo& info);
   void AddTouchedVertices(int edge1, int edge2, const Vec& position);
-  void SetSharedGeometry();
   void RegisterWith(const FoundRelationshipMember& member);
   void UnregisterFrom(const FoundRelationshipMember& member);
   void LoseMember(const FoundRelationshipMember& member);

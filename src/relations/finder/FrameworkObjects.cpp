@@ -130,7 +130,8 @@ bool FrameworkObjects::GetMemberRefDefPairs(const Members& members, Pairs& pairs
 
 // The finder's door to it.
 QOR::ResultType RelationshipFinder::CreateOrGetAllFrameworkObjects(const Relationships& relationships) {
-  return FrameworkObjects(*this).CreateOrGetAllFrameworkObjects(relationships);
+  const QOR::ResultType result = FrameworkObjects(*this).CreateOrGetAllFrameworkObjects(relationships);
+  return result == QOR::ResultTypeSuccess ? geometricFinder_->GetResult() : result;
 }
 
 }  // namespace VOVERAD019

@@ -44,6 +44,7 @@ void GeometricFinder::SetInteraction(Interaction* interaction) {
 void GeometricFinder::Initialise(bool clear, const GeometricFindOptions* options) {
   if (clear) Clear();
   options_ = options;
+  reachable_.clear();
   findsLevelOne_.reset();
   SetupFindOptions(true);
 
@@ -63,6 +64,7 @@ void GeometricFinder::Clear() {
   cache_->Clear();
   ignoredEntities_.clear();
   bodyEntities_.clear();
+  reachable_.clear();
   bodyOfEntity_.clear();
   localVirtualGeometries_.clear();
   globalVirtualGeometries_.clear();

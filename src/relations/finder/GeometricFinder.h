@@ -45,6 +45,8 @@ class GeometricFinder {
   using Members = std::vector<FoundRelationshipMember>;
   using MemberGroups = std::vector<Members>;
 
+  static constexpr FindRelationshipTypes kAllTypes{(1u << QOR::GeometricFindRelationshipTypeMax) - 1};
+
   // What was found from one seed: under each type the targets, apart for each different information.
   struct Finding {
     FoundRelationshipAuxInfo info;
@@ -103,7 +105,9 @@ class GeometricFinder {
   Findings FindRelationshipsFromSeed(const RefDefPair& seed, const Pairs* targets,
                                      const FindRelationshipTypes& requested);
   FindRelationshipTypes DetermineFindRelationshipTypesFromSeed(const RefDefPair& seed);
+  // Aborted from the moment when the host stops a search, also one within another, until the next find begins.
   QOR::ResultType GetResult() const { return result_; }
+  void ResetResult() { result_ = {}; }
 
   // What was found. [GeometricFinder.cpp]
   GeometricFinderCache& GetFoundData() { return *cache_; }
@@ -115,7 +119,8 @@ class GeometricFinder {
                                               Type type) const;
 
   // Candidates, and entities that are left out. [GeometricFinderTargets.cpp]
-  Pairs CollectTargetRefDefPairs(const RefDefPair& seed);
+  // On demand without those that lie too far away for any of the types.
+  Pairs CollectTargetRefDefPairs(const RefDefPair& seed, const FindRelationshipTypes& types = kAllTypes);
   std::vector<int> GetCandidateEntitiesOfBody(const QORBody& body, bool leaveOutIgnored);
   bool IgnoreEntity(int entity);
   bool FilterEntity(int entity);  // chamfers
@@ -254,6 +259,9 @@ class GeometricFinder {
   bool SetupLevels(bool findsLevelOne);
   void SetupVirtualGeometries();
 
+  struct Reachable;
+  Reachable& GetReachable(const RefDefPair& seed);
+  Pairs CollectPlacedRefDefPairs();
   std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
   bool ShouldIgnore(int entity);
   bool IsOpenPartOfConstruction(int entity);
@@ -271,6 +279,7 @@ class GeometricFinder {
   bool CollectFinerClasses(const Pairs& found, const std::vector<Type>& finerTypes,
                            std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes);
 
+  bool AreAllImagesSearched(const RefDefPair& pair);
   std::optional<Relationships> CompleteSeedAmong(const NearbyPairs& pairs, int index);
 
   // Steps from findings to relationships between classes. [GeometricFinderRelations.cpp]
@@ -344,6 +353,7 @@ class GeometricFinder {
   std::map<int, QORBody> bodyOfEntity_;
   struct BodyEntities;
   std::map<QORBody, BodyEntities> bodyEntities_;
+  std::map<QORBody, Reachable> reachable_;  // by the first body of a part; what is placed stands under none
 
   std::unique_ptr<CoplaxisFinder> coplaxisFinder_;
   std::unique_ptr<SymmetryFinder> symmetryFinder_;

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/PossiblePartners.h"
 
 namespace VOVERAD019 {
 
@@ -16,6 +16,16 @@ struct GeometricFinder::BodyEntities {
   std::optional<Tags> vertices;
   std::optional<Tags> virtualGeometries;
   std::optional<Tags> candidates;  // without those that the present find ignores
+};
+
+// What the seeds of one part can be compared with, or all that is placed.
+struct GeometricFinder::Reachable {
+  Reachable(GeometricFinder& finder, Pairs reached) : pairs(std::move(reached)), partners(finder, pairs) {}
+  Reachable(const Reachable&) = delete;
+  Reachable& operator=(const Reachable&) = delete;
+
+  const Pairs pairs;
+  PossiblePartners partners;
 };
 
 }  // namespace VOVERAD019

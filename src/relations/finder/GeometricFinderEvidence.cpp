@@ -5,6 +5,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/LiesOnFinder.h"
+#include "relations/finder/MirrorNeighbours.h"
 #include "relations/finder/RelationQuery.h"
 
 // A seed that is tangent, symmetric or on an edge stands for all entities identical to it. Here the others are tested
@@ -98,12 +99,14 @@ bool GeometricFinder::ProcessSymmetricFoundData(const RefDefPair& seed, Findings
 void GeometricFinder::AddSymmetricPairs(const Pairs& members, const Pairs& targets, FoundRelationshipAuxInfo& info) {
   BXUtils kernel;
   const GeometryData plane(info.refDefPair);
+  const MirrorNeighbours neighbours(plane, targets);
   for (const RefDefPair& member : members) {
     const GeometryData* const own = GetGeometryToSearch(member, kSymmetric);
     if (!own) continue;
     const bool isTopology = kernel.EntityIsFaceEdgeOrVertex(member.entity);
     const bool isVertex = interaction_->EntityIsProfileOrSketchVertex(member.entity);
-    for (const RefDefPair& target : targets) {
+    for (const int position : neighbours.Find(member)) {
+      const RefDefPair& target = targets[position];
       const GeometryData* const other = GetGeometryToSearch(target, kSymmetric);
       if (!other || kernel.EntityIsFaceEdgeOrVertex(target.entity) != isTopology ||
           (isVertex && !info.satisfyingPairs.empty() && interaction_->EntityIsProfileOrSketchVertex(target.entity)) ||

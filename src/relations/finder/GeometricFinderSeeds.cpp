@@ -96,7 +96,6 @@ FindRelationshipTypes GeometricFinder::DetermineFindRelationshipTypesFromSeed(co
 }
 
 bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, const Pairs* targets) {
-  result_ = {};
   SetupFindOptions(findsLevelOne);
   if (!interaction_) return true;
   InfoCollector& collector = interaction_->GetInfoCollector();
@@ -132,11 +131,11 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
 
   // Without a type to look for in others a seed still stands for itself.
   Pairs collected;
-  if (!selector.HasTargetTypes()) {
+  if (selector.GetTargetTypes().none()) {
     if (!targets || std::ranges::find(*targets, seed) != targets->end()) collected = {seed};
     targets = &collected;
   } else if (!targets) {
-    collected = CollectTargetRefDefPairs(seed);
+    collected = CollectTargetRefDefPairs(seed, selector.GetTargetTypes());
     targets = &collected;
   }
   const FoundRelationshipData& from = selector.GetSeedRecord();
@@ -162,7 +161,9 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
 std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRelationshipType(const RefDefPair& pair,
                                                                                                const Pairs* targets,
                                                                                                Type type) {
-  if (!IsRefDefPairCompletedForRelationshipType(pair, type)) {
+  const bool isCompleted = IsRefDefPairCompletedForRelationshipType(pair, type) ||
+                           (type == QOR::GeometricFindRelationshipTypeSymmetric && AreAllImagesSearched(pair));
+  if (!isCompleted) {
     const FindRelationshipTypes types = GetTypesToFind(type);
     if (types.none()) return Relationships();
     Findings findings = FindRelationshipsFromSeed(pair, targets, types);
@@ -174,6 +175,12 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
     if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
   }
   return cache_->GetFoundRelationships(pair, type);
+}
+
+// Its class has been found as the image of another one, about each plane.
+bool GeometricFinder::AreAllImagesSearched(const RefDefPair& pair) {
+  return IsRefDefPairCompletedForRelationshipType(pair, QOR::GeometricFindRelationshipTypeIdentical) &&
+         symmetryFinder_->GetImages(pair).empty();
 }
 
 // For the type by which they are sorted.

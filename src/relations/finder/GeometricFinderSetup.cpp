@@ -33,6 +33,7 @@ void GeometricFinder::SetupFindOptions(bool findsLevelOne) {
   if (SetupLevels(findsLevelOne) || arePatternExclusionsStale_) {
     ignoredEntities_.clear();
     for (auto& [body, entities] : bodyEntities_) entities.candidates.reset();
+    reachable_.clear();
     const std::vector<Reference*> faces =
         interaction_ ? interaction_->GetRectangularPatternsMissingFaces() : std::vector<Reference*>();
     for (const Reference* const face : faces) ignoredEntities_.emplace(face->GetEntityTag(), true);

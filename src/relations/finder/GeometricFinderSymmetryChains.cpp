@@ -6,6 +6,7 @@
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/PossiblePartners.h"
 #include "relations/finder/RelationshipFinder.h"
 
 // Symmetries lead from one set of entities to its image, and from there to further images.
@@ -24,6 +25,12 @@ FoundRelationship* GetClassOfCopies(const FoundRelationshipMember& member) {
     return use.first->GetType() == kIdentical && use.second == member.GetMemberInstance();
   });
   return copies == own->GetUsingRelationships().end() ? own : copies->first;
+}
+
+std::optional<GeometricFinder::Relationships> CompleteForSymmetry(GeometricFinder& finder, PossiblePartners& partners,
+                                                                  const RefDefPair& pair) {
+  const GeometricFinder::Pairs targets = partners.Get(pair, FindRelationshipTypes().set(kIdentical).set(kSymmetric));
+  return finder.CompleteSeedForRelationshipType(pair, &targets, kSymmetric);
 }
 
 // Grows groups of entities from the seeds, each the image of an earlier one about one plane.
@@ -64,13 +71,14 @@ class ConnectedGroups {
   }
 
   Images FindImages(int group) {
+    PossiblePartners partners(finder_, targets_);
     Images images;
     PairSet seen;
     for (const RefDefPair& pair : result_.groups[group]) {
       if (seen.contains(pair)) continue;
       const RelationshipFinder* const relationships = finder_.GetRelationshipFinder();
       finder_.SetupFindOptions(relationships && relationships->IsRefDefPairSeed(pair));
-      const auto found = finder_.CompleteSeedForRelationshipType(pair, &targets_, kSymmetric);
+      const auto found = CompleteForSymmetry(finder_, partners, pair);
       if (!found || found->empty()) continue;
       const GeometricFinder::Relationships identical = finder_.GetFoundData().GetFoundRelationships(pair, kIdentical);
       for (FoundRelationship* const symmetry : *found) {
@@ -119,8 +127,9 @@ SymmetryChain* GeometricFinder::FindSymmetryChain(const RefDefPair& pair) {
   if (record.GetSymmetryChain()) return record.GetSymmetryChain();
 
   // Only what is placed several times has copies that symmetries can lead to.
-  const Pairs targets = CollectTargetRefDefPairs(pair);
-  Relationships open = CompleteSeedForRelationshipType(pair, &targets, kSymmetric).value_or(Relationships());
+  const Pairs all = CollectTargetRefDefPairs(pair);
+  PossiblePartners partners(*this, all);
+  Relationships open = CompleteForSymmetry(*this, partners, pair).value_or(Relationships());
   const Relationships copies = cache_->GetFoundRelationships(pair, kIdentical);
   if (copies.size() != 1) return nullptr;
 
@@ -134,7 +143,7 @@ SymmetryChain* GeometricFinder::FindSymmetryChain(const RefDefPair& pair) {
       const FoundRelationship* const next = GetClassOfCopies(member);
       if (!next || !visited.insert(next).second) continue;
       for (const RefDefPair& copy : next->GetMemberRefDefPairs()) {
-        const std::optional<Relationships> found = CompleteSeedForRelationshipType(copy, &targets, kSymmetric);
+        const std::optional<Relationships> found = CompleteForSymmetry(*this, partners, copy);
         if (found) open.insert(open.end(), found->begin(), found->end());
       }
     }

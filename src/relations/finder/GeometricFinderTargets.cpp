@@ -28,46 +28,54 @@ using GeometryType = QOR::GeometricFindGeometryType;
 
 }  // namespace
 
-GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPair& seed) {
+GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPair& seed,
+                                                                 const FindRelationshipTypes& types) {
   if (!options_ || !interaction_) return {};
   if (desiredGeometryTypes_.empty() || desiredTypes_.none() || IgnoreEntity(seed.entity)) return {seed};
-
-  Pairs targets;
-  const auto add = [&](const RefDefPair& target) {
-    const bool isSettled =
-        target != seed && relationshipFinder_ && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
-    if (!isSettled) targets.push_back(target);
-  };
-  const auto isExcluded = [this](const QORBody& body) {
-    const auto found = ignoredEntities_.find(body.tag());
-    return found != ignoredEntities_.end() && found->second;
-  };
-
-  const QORPart part(interaction_, seed.entity);
-  if (part.IsNotNull() && !seed.instance) {
-    for (const QORBody& body : part.GetParentBodies()) {
-      if (isExcluded(body)) continue;
-      for (const int entity : GetCandidateEntitiesOfBody(body, true)) add({entity, nullptr});
-    }
-    return targets;
+  Pairs targets = GetReachable(seed).partners.Get(seed, types);
+  if (relationshipFinder_) {
+    std::erase_if(targets, [&](const RefDefPair& target) {
+      return target != seed && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
+    });
   }
+  return targets;
+}
 
+GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed) {
+  const QORPart part(interaction_, seed.entity);
+  const std::vector<QORBody> bodies =
+      part.IsNotNull() && !seed.instance ? part.GetParentBodies() : std::vector<QORBody>();
+  const QORBody first = bodies.empty() ? QORBody() : bodies.front();
+  const auto known = reachable_.find(first);
+  if (known != reachable_.end()) return known->second;
+
+  Pairs pairs = bodies.empty() ? CollectPlacedRefDefPairs() : Pairs();
+  for (const QORBody& body : bodies) {
+    const auto excluded = ignoredEntities_.find(body.tag());
+    if (excluded != ignoredEntities_.end() && excluded->second) continue;
+    for (const int entity : GetCandidateEntitiesOfBody(body, true)) pairs.push_back({entity, nullptr});
+  }
+  return reachable_.try_emplace(first, *this, std::move(pairs)).first->second;
+}
+
+GeometricFinder::Pairs GeometricFinder::CollectPlacedRefDefPairs() {
   std::map<QORBody, std::vector<Instance*>> instancesOfBody;
   for (Instance* const instance : interaction_->GetInstances()) {
     for (const QORBody& body : instance->GetQORPart().GetParentBodies()) instancesOfBody[body].push_back(instance);
   }
+  Pairs placed;
   for (const auto& [body, instances] : instancesOfBody) {
     for (const int entity : GetCandidateEntitiesOfBody(body, true)) {
-      for (Instance* const instance : instances) add({entity, instance});
+      for (Instance* const instance : instances) placed.push_back({entity, instance});
     }
   }
   const std::vector<Reference*> virtualGeometries = options_->GetUseAllVirtualGeoms()
                                                         ? interaction_->GetCurveReferences(QORBody())
                                                         : options_->GetGlobalVirtualGeoms();
   for (const Reference* const reference : virtualGeometries) {
-    if (!IgnoreEntity(reference->GetEntityTag())) add(reference->GetRefDefPair());
+    if (!IgnoreEntity(reference->GetEntityTag())) placed.push_back(reference->GetRefDefPair());
   }
-  return targets;
+  return placed;
 }
 
 std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body, bool leaveOutIgnored) {

@@ -82,7 +82,6 @@ MirrorImages::Answer MirrorImages::HaveMirroredBoxes(const RefDefPair& first, co
   return BoxesCoincide({{low.x, low.y, -high.z}, {high.x, high.y, -low.z}}, *secondBox);
 }
 
-// In a frame on the plane, with the normal as z.
 std::optional<AlignedBox> MirrorImages::GetBoxAlongPlane(const RefDefPair& face) const {
   const Xform toPart = face.instance ? face.instance->GetXform().Inverse() : Xform();
   AlignedBox box;

@@ -22,6 +22,8 @@ class MirrorImages {
   Answer AreFaces(const GeometryData& first, const GeometryData& second) const;
   Answer AreEdges(const GeometryData& first, const GeometryData& second) const;
 
+  // In a frame on the plane, with the normal as z.
+  std::optional<AlignedBox> GetBoxAlongPlane(const RefDefPair& face) const;
   // Boxes may differ by a tenth of the smaller one's diagonal.
   static bool BoxesCoincide(const AlignedBox& a, const AlignedBox& b);
 
@@ -38,7 +40,6 @@ class MirrorImages {
 
   Answer AreAligned(const GeometryData& first, const GeometryData& second) const;
   Answer HaveMirroredBoxes(const RefDefPair& first, const RefDefPair& second) const;
-  std::optional<AlignedBox> GetBoxAlongPlane(const RefDefPair& face) const;
   Answer HaveMirroredOuterLoops(const RefDefPair& first, const RefDefPair& second) const;
 
   Vec point_;

@@ -6,6 +6,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/MirrorNeighbours.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -31,6 +32,40 @@ GeometryData GetSharedGeometry(const FoundRelationshipMember& member) {
   return seen;
 }
 
+// Of many entities, those that lie where the images of another one would about some planes.
+class PossibleImages {
+ public:
+  using Members = std::vector<FoundRelationshipMember>;
+
+  PossibleImages(GeometricFinder& finder, Members members, const std::vector<SymmetryPlaneDefPair>& planes)
+      : members_(std::move(members)) {
+    std::vector<RefDefPair> pairs;
+    for (const FoundRelationshipMember& member : members_) {
+      if (!member.IsRefDefPairMember()) return;
+      pairs.push_back(*member.GetMemberData());
+    }
+    for (const SymmetryPlaneDefPair& plane : planes) {
+      neighbours_.emplace_back(finder.GetSymmetryFinder().GetPlane(plane), pairs);
+    }
+  }
+
+  Members Get(const FoundRelationshipMember& member) const {
+    if (neighbours_.empty() || !member.IsRefDefPairMember()) return members_;
+    std::set<int> positions;
+    for (const MirrorNeighbours& neighbours : neighbours_) {
+      const std::vector<int> near = neighbours.Find(*member.GetMemberData());
+      positions.insert(near.begin(), near.end());
+    }
+    Members possible;
+    for (const int position : positions) possible.push_back(members_[position]);
+    return possible;
+  }
+
+ private:
+  const Members members_;
+  std::vector<MirrorNeighbours> neighbours_;  // for each plane; none when not all members are entities
+};
+
 }  // namespace
 
 bool MirrorPairSearch::Run() {
@@ -39,7 +74,10 @@ bool MirrorPairSearch::Run() {
       (FoundRelationship::IsECRelationshipType(type_) || type_ == QOR::GeometricFindRelationshipTypeCoplaxis);
   Planes planes;
   for (const RefDefPair& plane : finder_.GetSymmetryFinder().GetSymmetryPlanes()) planes.emplace_back(plane, nullptr);
-  if (CanSortByDistance(planes)) return SearchBuckets(planes);
+  if (CanSortByDistance(planes)) {
+    sortedPlanes_ = planes;
+    return SearchBuckets(planes);
+  }
   for (int i = 0; i < static_cast<int>(members_.size()); ++i) {
     for (int j = allowsOwnImages_ ? i : i + 1; j < static_cast<int>(members_.size()); ++j) {
       if (!SearchPair(i, j)) return false;
@@ -194,9 +232,9 @@ std::optional<MirrorPairSearch::Planes> MirrorPairSearch::FindPlanesBetweenClass
                            .FindSymmetryInAnySpace(GetSharedGeometry(a), GetSharedGeometry(b), true, excluded)
                            .empty()) {
     PlaneSet known = excluded;
-    const std::vector<Member> others = GetPlacedMembers(b);
+    const PossibleImages images(finder_, GetPlacedMembers(b), sortedPlanes_);
     for (const Member& member : GetPlacedMembers(a)) {
-      for (const Member& other : others) {
+      for (const Member& other : images.Get(member)) {
         const std::optional<Planes> planes = FindPlanesBetween(member, other, known);
         if (!planes || QOR::StaticData::IsStoppedAt(QOR::CodePositionSymmetryGroupingPair)) return std::nullopt;
         known.insert(planes->begin(), planes->end());

@@ -44,6 +44,7 @@ class MirrorPairSearch {
   const Type type_;
   bool allowsOwnImages_ = false;
   PlaneSet excluded_;
+  Planes sortedPlanes_;  // all, when they lie in one space with the members
 };
 
 }  // namespace VOVERAD019

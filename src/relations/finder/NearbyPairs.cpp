@@ -40,15 +40,23 @@ NearbyPairs::NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPa
 }
 
 std::vector<RefDefPair> NearbyPairs::GetNear(int index) const {
-  const double tolerance = 1e-6 * (1 + std::abs(places_[index]));
-  const auto getPlace = [this](int i) { return places_[i]; };
-  const auto first = std::ranges::lower_bound(order_, places_[index] - tolerance, {}, getPlace);
-  const auto last = std::ranges::upper_bound(order_, places_[index] + tolerance, {}, getPlace);
-  std::vector<int> near(first, last);
+  std::vector<int> near = FindNearPlace(places_[index]);
   std::ranges::sort(near);
   std::vector<RefDefPair> pairs;
   for (const int i : near) pairs.push_back((*pairs_)[i]);
   return pairs;
+}
+
+std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry) const {
+  return FindNearPlace(GetPlace(geometry, type_));
+}
+
+std::vector<int> NearbyPairs::FindNearPlace(double place) const {
+  const double tolerance = 1e-6 * (1 + std::abs(place));
+  const auto getPlace = [this](int i) { return places_[i]; };
+  const auto first = std::ranges::lower_bound(order_, place - tolerance, {}, getPlace);
+  const auto last = std::ranges::upper_bound(order_, place + tolerance, {}, getPlace);
+  return {first, last};
 }
 
 }  // namespace VOVERAD019

@@ -8,6 +8,7 @@
 namespace VOVERAD019 {
 
 class GeometricFinderCache;
+class GeometryData;
 
 // Entities sorted along a line, by the place of what a relationship of the type compares: the axis, say, or the plane.
 // Those that can stand in it with each other are near each other there, so a large class need not compare all with all.
@@ -20,9 +21,12 @@ class NearbyPairs {
 
   Type GetType() const { return type_; }
   const std::vector<RefDefPair>& GetPairs() const { return *pairs_; }
-  std::vector<RefDefPair> GetNear(int index) const;  // with itself, in the order of the list
+  std::vector<RefDefPair> GetNear(int index) const;               // with itself, in the order of the list
+  std::vector<int> FindNear(const GeometryData& geometry) const;  // positions in the list, in any order
 
  private:
+  std::vector<int> FindNearPlace(double place) const;
+
   const std::vector<RefDefPair>* pairs_;
   Type type_;
   std::vector<double> places_;

@@ -89,6 +89,7 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::ECBasedGeometricFind);
   Found found;
   Relationships relationships;
+  geometricFinder_->ResetResult();
   if (!CompleteSeedAndCollect(seed, IsRefDefPairSeed(seed), targets.empty() ? nullptr : &targets, relationships,
                               Purpose::Find, areRegistered ? &configureWalk_ : nullptr)) {
     found.result = geometricFinder_->GetResult();

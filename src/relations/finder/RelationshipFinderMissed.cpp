@@ -65,7 +65,9 @@ QOR::ResultType RelationshipFinder::FindMissedRelationships(const MissedRelation
   if (findsMirrors(options_) && findsMirrors(wanted.get())) {
     for (const RefDefPair& seed : seeds) search.FindRelationshipBasedGeometricMirrors(seed, false);
   }
-  search.FindGeometricRelationships(seeds, nullptr, false, false);
+  result = search.geometricFinder_->GetResult();
+  if (result == QOR::ResultTypeSuccess) result = search.FindGeometricRelationships(seeds, nullptr, false, false);
+  if (result != QOR::ResultTypeSuccess) return result;
 
   for (const MissedRelationshipDataUnit& missed :
        search.geometricFinder_->GetFoundData().FindMissedRelationships(geometricFinder_->GetFoundData(), seeds)) {

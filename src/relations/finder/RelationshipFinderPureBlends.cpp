@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "geometry/Tolerances.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "relations/finder/FoundRelationship.h"
@@ -80,6 +81,7 @@ bool RelationshipFinder::CheckPureBlend(int entity, double radius) {
     });
   };
   const bool isPure = isPureIn(nullptr) && std::ranges::all_of(GetInstancesOfEntity(entity), isPureIn);
+  if (geometricFinder_->GetResult() != QOR::ResultTypeSuccess) return false;
   rollable_.pureBlends[entity] = isPure;
   return isPure;
 }

@@ -139,7 +139,7 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
   const StageTimer timer(collector, InfoCollectorType::CollectFoundRelationships);
   UpdateRedundantData();
   relationships = CollectFoundRelationships(seed, purpose, walk);
-  return true;
+  return geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
 }
 
 RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(const RefDefPair& seed, Purpose purpose,
@@ -176,6 +176,7 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
 
 QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, const Pairs* targets, bool createsObjects,
                                                                bool clearsAfterwards) {
+  geometricFinder_->ResetResult();
   const std::set<int> currentEntities = rollable_.currentEntities;
   if (IsInteractionsOwn()) {
     for (const RefDefPair& seed : seeds) rollable_.currentEntities.insert(seed.entity);
@@ -268,6 +269,7 @@ RelationshipFinder::Pairs RelationshipFinder::CollectRefDefPairsFromInput(
 }
 
 bool RelationshipFinder::FindGeometricRelationships(const RefDefPair& seed, bool isSeed, Relationships& relationships) {
+  geometricFinder_->ResetResult();
   return CompleteSeedAndCollect(seed, isSeed, nullptr, relationships);
 }
 
@@ -285,6 +287,7 @@ RelationshipFinder::Relationships RelationshipFinder::GetFoundRelationships(cons
 // Pure is what is identical to nothing else.
 bool RelationshipFinder::CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result) {
   Relationships found;
+  geometricFinder_->ResetResult();
   const bool isCompleted = CompleteSeedAndCollect(seed, isSeed, nullptr, found, Purpose::Purity);
   result = isCompleted ? QOR::ResultTypeSuccess : geometricFinder_->GetResult();
   return std::ranges::none_of(found, [](const FoundRelationship* relationship) {

@@ -13,7 +13,7 @@ class GeometricFinder::RelationshipTypeSelector {
 
   // False when no type applies to the seed.
   bool SetSeed(const RefDefPair& seed);
-  bool HasTargetTypes() const { return targetTypes_.any(); }  // those that the seed looks for in others
+  const FindRelationshipTypes& GetTargetTypes() const { return targetTypes_; }  // what the seed looks for in others
   // False when no type can hold between the two.
   bool SetTarget(const RefDefPair& target);
   const FindRelationshipTypes& GetPairTypes() const { return pairTypes_; }

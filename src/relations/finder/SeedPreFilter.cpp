@@ -9,6 +9,7 @@
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/finder/NearbyPairs.h"
+#include "relations/finder/PossiblePartners.h"
 #include "relations/finder/RelationQuery.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
@@ -72,10 +73,11 @@ void SeedPreFilter::PreFilterSeeds(const PairSet& selection, const PairSet& othe
     return;
   }
   const PairSet externalSet(external.begin(), external.end());
+  PossiblePartners partners(finder_, external);
   PairSet settled;
   for (const Pairs& group : SplitSelectionIntoIdenticalClassGroups(selection)) {
     const bool isBlocked = std::ranges::any_of(group, [&](const RefDefPair& member) {
-      return HasBlockingExternalRelationship(member, external, externalSet);
+      return HasBlockingExternalRelationship(member, partners, externalSet);
     });
     if (!isBlocked) settled.insert(group.begin(), group.end());
   }
@@ -127,7 +129,7 @@ bool SeedPreFilter::AreInIdenticalClass(const RefDefPair& a, const RefDefPair& b
          CompareGeometryData(first, second).isIdentical;
 }
 
-bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, const Pairs& external,
+bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, PossiblePartners& external,
                                                     const PairSet& externalSet) {
   constexpr Type kTangentAtEdge = QOR::GeometricFindRelationshipTypeTangentAtEdge;
   GeometricFinder::RelationshipTypeSelector selector(finder_, Types().set());
@@ -136,7 +138,7 @@ bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, co
   const bool isTangentAtEdgeWanted = selector.GetPairTypes()[kTangentAtEdge];
 
   const FoundRelationshipData& from = selector.GetSeedRecord();
-  for (const RefDefPair& target : external) {
+  for (const RefDefPair& target : external.Get(member, Types(selector.GetTargetTypes()).reset(kTangentAtEdge))) {
     if (target == member || !selector.SetTarget(target)) continue;
     const Types types = Types(selector.GetPairTypes()).reset(kTangentAtEdge);
     if (types.none()) continue;

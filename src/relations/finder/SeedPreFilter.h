@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class PossiblePartners;
+
 // Settles many entities at once that something keeps together, as the faces of a rigid feature. Where nothing outside
 // stands in a relationship with them, only the classes that each makes by itself are left to be found.
 class SeedPreFilter {
@@ -24,7 +26,8 @@ class SeedPreFilter {
   // Entities of one geometry, as far as the find looks for identical ones.
   std::vector<Pairs> SplitSelectionIntoIdenticalClassGroups(const PairSet& selection);
   bool AreInIdenticalClass(const RefDefPair& a, const RefDefPair& b) const;
-  bool HasBlockingExternalRelationship(const RefDefPair& member, const Pairs& external, const PairSet& externalSet);
+  bool HasBlockingExternalRelationship(const RefDefPair& member, PossiblePartners& external,
+                                       const PairSet& externalSet);
   bool IsBlocking(const FoundRelationshipAuxInfo& info, const GeometryData& from, const GeometryData& to);
   void PreFilterCompleteSeed(const RefDefPair& seed);
   bool IsUsedByClass(const RefDefPair& seed) const;

@@ -95,6 +95,19 @@ bool GeometricFinder::SymmetryFinder::LieAllPlanesWith(const RefDefPair& pair) {
   return std::ranges::all_of(planes_, [&space](const auto& entry) { return entry.second.space == space; });
 }
 
+std::vector<GeometryData> GeometricFinder::SymmetryFinder::GetImages(const RefDefPair& pair) {
+  const FoundRelationshipData& record = finder_.cache_->GetOrCreateFoundRelationshipData(pair);
+  std::vector<GeometryData> images;
+  if (!IsTyped(record.GetGeometryData())) return images;
+  const Space space = GetSpace(pair);
+  for (const auto& [plane, definition] : planes_) {
+    if (definition.space == space && !record.IsSymmetryPartnerCompleted(plane)) {
+      images.push_back(record.GetGeometryData().Mirror(definition.geometry));
+    }
+  }
+  return images;
+}
+
 // One space.
 
 void GeometricFinder::SymmetryFinder::SetupFromGeometry(const RefDefPair& from, const FoundRelationshipData* record) {

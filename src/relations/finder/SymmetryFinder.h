@@ -24,6 +24,8 @@ class GeometricFinder::SymmetryFinder {
   Pairs GetSymmetryPlanes() const;                // each once, in the order of RefDefPairLessThan
   bool LieAllPlanesWith(const RefDefPair& pair);  // in its part, or with it in the assembly
   const GeometryData& GetPlane(const SymmetryPlaneDefPair& plane);
+  // About the planes of its own space with which it is still to be searched.
+  std::vector<GeometryData> GetImages(const RefDefPair& pair);
   // On which side of each plane the seeds of the operation lie; none when some plane lies in the assembly.
   const std::map<RefDefPair, int, RefDefPairLessThan>& GetSeedSenses() const { return seedSenses_; }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "relations/redundancy/RedundantCondition.h"
@@ -10,6 +11,7 @@
 
 namespace VOVERAD019 {
 
+class FoundRelationship;
 class Pattern;
 class RedundantDataManager;
 class ReferenceBase;
@@ -98,6 +100,7 @@ class RedundantConditionFinder {
   RedundantCondition* fixedAxis_ = nullptr;
   std::set<StructureObject*, TaggedEntityPtrLessThan> reportedStructures_;
   std::set<Relation*, TaggedEntityPtrLessThan> doneLoopOffsets_;
+  std::set<std::pair<const FoundRelationship*, int>> reportedSymmetries_;  // each with the preferred side
   bool areFlangesDone_ = false;
   bool areRelationsToChangeDone_ = false;
 

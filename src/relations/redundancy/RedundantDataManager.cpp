@@ -4,6 +4,7 @@
 
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "relations/finder/GeometricFinder.h"
@@ -145,7 +146,8 @@ RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOf
     conditionFinder_ = std::make_unique<RedundantConditionFinder>(*this, *interaction_, *geometricFinder_);
   }
   RedundantConditionFinder::Found found = conditionFinder_->Find(pair, type);
-  if (found.made.empty() && found.changed.empty() && found.isFinal) {
+  const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
+  if (found.made.empty() && found.changed.empty() && found.isFinal && isWhole) {
     SetRefDefPairProcessedForRedundantConditionsOfType(pair, type);
   }
   for (auto& condition : found.made) AddRedundantCondition(std::move(condition));

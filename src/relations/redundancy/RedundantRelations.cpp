@@ -161,9 +161,11 @@ void RedundantConditionFinder::FindRedundantConditionsOfSymmetricRelationships(c
   const auto symmetries = finder_.CompleteSeedForRelationshipType(pair, onlyWithSeeds ? &seeds : nullptr, kSymmetric);
   for (const FoundRelationship* const symmetry : symmetries.value_or(GeometricFinder::Relationships())) {
     if (symmetry->IsSelfSymmetry() || symmetry->GetSymmetryChain() || symmetry->GetMemberCount() != 2) continue;
-    const Subsets sides{symmetry->GetMembers()[0].GetRefDefPairs(), symmetry->GetMembers()[1].GetRefDefPairs()};
     int preferred = FindSideOfPair(finder_, pair, *symmetry);
+    if (reportedSymmetries_.contains({symmetry, preferred})) continue;
+    const Subsets sides{symmetry->GetMembers()[0].GetRefDefPairs(), symmetry->GetMembers()[1].GetRefDefPairs()};
     if (preferred == RedundantCondition::kNone) preferred = std::max(0, FindSideWithPair(pair, sides));
+    if (!reportedSymmetries_.emplace(symmetry, preferred).second) continue;
     found.Add(Type::SymmetricRelationship, sides, preferred).SetUnvalidForType(kSymmetric);
   }
 }

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/NearbyPairs.h"
+
+namespace VOVERAD019 {
+
+// Of many entities, those that can stand in some relationships with another one. What lies elsewhere shares no plane,
+// axis or centre with it, is no image of it and touches it nowhere; so thousands need not be compared with thousands.
+// An entity comes with all that can be identical to it, for they make one class.
+class PossiblePartners {
+ public:
+  using Type = QOR::GeometricFindRelationshipType;
+  using Pairs = std::vector<RefDefPair>;
+
+  // The pairs must outlive it.
+  PossiblePartners(GeometricFinder& finder, const Pairs& pairs) : finder_(finder), pairs_(pairs) {}
+
+  // In the order of the list, with the entity itself. All, when one of the types can hold at any distance.
+  Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
+
+ private:
+  using Positions = std::vector<int>;  // in the list
+
+  // False when the type can hold between the entity and any other.
+  bool AddPartners(const RefDefPair& pair, Type type, Positions& positions);
+  void AddNear(const GeometryData& geometry, Type type, Positions& positions);
+  void AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions);
+  void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
+  Pairs GetPossibleClass(const RefDefPair& pair);
+  bool IsFaceOfOnlyBody(const RefDefPair& pair);
+  const GeometryData& GeometryOf(const RefDefPair& pair) const;
+
+  GeometricFinder& finder_;
+  const Pairs& pairs_;
+  std::map<Type, NearbyPairs> sorted_;
+  std::map<int, Positions> ofGeometryType_;
+  std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
+};
+
+}  // namespace VOVERAD019
