@@ -39,11 +39,13 @@ std::vector<Crossing> CrossingsOf(int body, const Curve& curve, const Interval& 
   return crossings;
 }
 
+// Between two walls, and behind the last one.
 std::vector<Interval> GapsAlong(int body, const Line& line, double depth) {
   std::vector<Interval> gaps;
   const std::vector<Crossing> crossings = CrossingsOf(body, line, {0, depth});
   for (std::size_t i = 1; i < crossings.size(); ++i)
     if (crossings[i - 1].leaves && !crossings[i].leaves) gaps.push_back({crossings[i - 1].at, crossings[i].at});
+  if (!crossings.empty() && crossings.back().leaves) gaps.push_back({crossings.back().at, depth});
   return gaps;
 }
 
@@ -77,7 +79,7 @@ std::vector<Interval> WallsAlong(int body, const Frame& hole, double depth, cons
     const double behind = gap.At(kNearWall), before = gap.At(1 - kNearWall);
     if (!isOpenAt(behind) || !isOpenAt(before)) continue;
     walls.back().high = behind;
-    walls.push_back({before, kEndless});
+    if (gap.high < depth) walls.push_back({before, kEndless});
   }
   return walls;
 }

@@ -9,8 +9,8 @@
 
 namespace toolkit {
 
-// A stretch of depths for each wall, from and to where nothing of the body lies round the hole. The first and the last
-// have no end. The radii are those that the hole has.
+// A stretch of depths for each wall, parted where nothing of the body lies round the hole. The first has no beginning,
+// and the last no end unless the hole ends in the open. The radii are those that the hole has.
 std::vector<kernel::Interval> WallsAlong(int body, const kernel::Frame& hole, double depth,
                                          const std::set<double>& radii);
 
