@@ -120,6 +120,7 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     isOk = PrepareProfilesForUpdate(changes, isSnap, result);
   }
   if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
+  CollectJoints(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
@@ -171,7 +172,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
   if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  UpdateConnectors(operations, result);
+  UpdateConnectors(operations, changes, result);
   if (result) return false;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();

@@ -717,6 +717,21 @@ TEST_F(FaceChange, MovesTheOpenEdgesOfSheets) {
   EXPECT_NEAR(80, box.high.coord[0], 1e-6);
 }
 
+// One wall of a channel moves as far as the other one, and not beyond.
+TEST_F(FaceChange, LeavesSomethingOfASheet) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{0, 0, 40}, {0, 0, 0}, {0, 60, 0}, {0, 60, 40}});
+  builder.Polygon(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 60, 0}, {0, 60, 0}});
+  builder.Polygon(std::vector<Vec3>{{50, 0, 0}, {50, 0, 40}, {50, 60, 40}, {50, 60, 0}});
+  const int channel = builder.Commit(), wall = FaceAt(channel, {0, 30, 20});
+  const std::string before = Dump(channel);
+  for (const double beyond : {50.0, 70.0}) {
+    EXPECT_EQ(KYM::Error::Clash, Change({{wall, Moved(beyond, 0, 0)}}));
+    EXPECT_EQ(before, Dump(channel));
+  }
+  EXPECT_EQ(0, Change({{wall, Moved(49, 0, 0)}}));
+}
+
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   // A top that is bent along x and ends one beyond the block.
   const int body = MakeBlock(), top = TopFace(body);
