@@ -732,6 +732,25 @@ TEST_F(FaceChange, LeavesSomethingOfASheet) {
   EXPECT_EQ(0, Change({{wall, Moved(49, 0, 0)}}));
 }
 
+// A box without a lid keeps its rim level when one of its walls leans, also where the next wall is missing.
+TEST_F(FaceChange, LeansTheWallsOfOpenBoxes) {
+  for (const auto& [walls, angle] : {std::pair{4, 1e-3}, {4, 0.1}, {4, -0.3}, {4, 1.0}, {2, 0.1}, {2, -0.3}}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const Vec3 low[] = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, up{0, 0, 20};
+    builder.Polygon(std::vector<Vec3>{low[0], low[3], low[2], low[1]});
+    for (int i = 0; i < walls; ++i) {
+      const Vec3 &from = low[i], &to = low[(i + 1) % 4];
+      builder.Polygon(std::vector<Vec3>{from, to, to + up, from + up});
+    }
+    const int box = builder.Commit(), wall = FaceAt(box, {100, 30, 10});
+    const double area = Volume(box), lean = 20 * std::tan(angle);
+    const auto motion = kernel::Transform::Rotation({100, 0, 0}, {0, 1, 0}, angle);
+    EXPECT_EQ(0, Change({{wall, Transformed(motion)}})) << walls << ' ' << angle;
+    EXPECT_NEAR(area + 60 * (20 / std::cos(angle) - 20) + walls * 5 * lean, Volume(box), 1e-6) << walls << ' ' << angle;
+    EXPECT_NE(0, EdgeAt(box, {100 + lean, 30, 20})) << walls << ' ' << angle;
+  }
+}
+
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   // A top that is bent along x and ends one beyond the block.
   const int body = MakeBlock(), top = TopFace(body);
