@@ -77,6 +77,7 @@ class Blends {
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
   void CutEdge(int face, const std::vector<Under>& unders);
+  void CutCorner(int face, const std::vector<Under>& unders);
   void Give(int face, const SurfacePtr& surface, const std::vector<int>& unders);
   double SideOf(int under, double height) const;
 
