@@ -1,3 +1,4 @@
+#include <cmath>
 #include <cstdio>
 
 #include "HostedOptions.h"
@@ -152,6 +153,28 @@ TEST_F(FindHoles, MakesFeaturesOfThem) {
   Array<int> unders, labels;
   part.Call(slot::FeatureGetUnders, feature, unders, labels);
   EXPECT_EQ(Array<int>{top}, unders);
+}
+
+// Also where the mouth is round, or lies in a round face.
+TEST_F(FindHoles, TellsFeaturesAsTheyWereFound) {
+  const int shaft = MakeCylinder(20, 100), block = MakeBored({{7, 0, 20}, {5, -2, 18}, {5, 0, 0}});
+  HoleFeatureData countersunk(HoleFeatureTypeThrough, {20, 0, 50}, {-1, 0, 0}, {0, 1, 0}, {FaceAt(shaft, {20, 0, 50})},
+                              {}, 0, {}, 0, 0, {-20, 0, 50}, 0);
+  countersunk.identifier = 1;
+  countersunk.holeSignature.holeSignatureComponentArray = {
+      {HoleSignatureComponentTypeTapered, 3, 7, std::atan(1), 0, {}}, {HoleSignatureComponentTypeStraight, 40, 4}};
+  part.Call(slot::DeleteFeature, part.Call(slot::CreateHoleFeature, countersunk), false);
+  part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{TopFace(block)});
+  for (const int body : {block, shaft}) {
+    Array<HoleFeatureData> holes = Find(body);
+    ASSERT_EQ(1, holes.GetSize());
+    holes[0].identifier = 2;
+    HoleFeatureData told;
+    part.Call(slot::HoleGetFeatureData, part.Call(slot::CreateHoleFeature, holes[0]), told);
+    EXPECT_EQ(Read(holes[0]), Read(told));
+    EXPECT_EQ(holes[0].origin.z, told.origin.z);
+    part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{});
+  }
 }
 
 // Each of the two holes is said to open in the wall of the other, so that neither can be made first.

@@ -1,4 +1,5 @@
 #include "Changing.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 
@@ -48,6 +49,13 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
     int count = 0;
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
     EXPECT_EQ(c.faces, count) << c.what;
+  }
+  // The sides of a slot run smoothly into its ends, and so do their fillets.
+  for (const double radius : {1.0, 1.5, 4.0}) {
+    const int slot = MakeSlotted(-5);
+    const double before = Volume(slot), section = off * radius * radius / (r * r);
+    EXPECT_TRUE(RoundEdges(slot, {{50, 25, 20}, {50, 35, 20}, {35, 30, 20}, {65, 30, 20}}, radius)) << radius;
+    EXPECT_NEAR(before - section * (40 + kTurn * (5 + shift * radius / r)), Volume(slot), 1e-5) << radius;
   }
   const int tight = MakeBlock();
   EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));

@@ -61,10 +61,9 @@ void Rebuild::TellClash() {
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the body takes part.
 bool Rebuild::CutClashes() {
-  constexpr std::size_t kMostFaces = 1000;
   if (!options_.repairsDistantClashes || !removed_.empty()) return false;
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(before_.body));
-  if (faces.size() > kMostFaces) return false;
+  if (faces.size() > kMostTangled) return false;
   ExtendShape(before_, faces);
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());

@@ -135,6 +135,9 @@ class Untangling {
       sheet->faces.push_back(static_cast<int>(i));
       sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
     }
+    // Where two lie on each other that of the body stays.
+    for (Sheet& sheet : sheets_)
+      std::ranges::stable_partition(sheet.faces, [&](int face) { return net_.faces[face].tag != 0; });
   }
 
   std::vector<int> SheetsOf(const Curve& curve, const Interval& within) const {
@@ -296,10 +299,8 @@ class Untangling {
       const Net::Edge& old = net_.edges[piece.edge];
       const bool isFirst = taken.insert(piece.edge).second;
       if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) return piece.edge;
-      if (isFirst)
-        edge.tag = old.tag;
-      else if (old.tag)
-        edge.from = {old.tag};
+      if (isFirst) edge.tag = old.tag;
+      edge.from = isFirst || !old.tag ? old.from : std::vector{old.tag};
     }
     net_.edges.push_back(edge);
     return static_cast<int>(net_.edges.size()) - 1;
@@ -355,11 +356,9 @@ class Untangling {
     for (const int other : sheet.faces) {
       const Vec3 normal = depths_.NormalOf(other, *inside);
       if (Dot(normal, patch.NormalAt(*inside)) < 0 || depths_.CoverAt(other, *inside) <= 0) continue;
-      if (kept.insert(other).second) {
-        face.tag = old[other].tag, face.surface = old[other].surface, face.forward = old[other].forward;
-      } else {
-        face.from = {old[other].tag};
-      }
+      const bool isFirst = kept.insert(other).second;
+      if (isFirst) face.tag = old[other].tag, face.surface = old[other].surface, face.forward = old[other].forward;
+      face.from = isFirst || !old[other].tag ? old[other].from : std::vector{old[other].tag};
       return true;
     }
     return true;
