@@ -72,6 +72,7 @@ class Placement {
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   std::optional<Vec3> PointOf(int vertex) const;
+  bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   void PlaceEnds(int edge);
 
