@@ -1,6 +1,8 @@
 // Faces that have run into others: the caller is asked about them, and they are cut if that is wanted.
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
@@ -68,7 +70,14 @@ bool Rebuild::CutClashes() {
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());
   Net placed = net_;
-  if (!Placement(before_, placed, motions_, guide_).Run() || !Untangle(placed)) return false;
+  if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  Box way;
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    if (before_.faces[i].surface == placed.faces[i].surface) continue;
+    const int face = static_cast<int>(i);
+    way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
+  }
+  if (!Untangle(placed, way)) return false;
   return MayCut() && Write(placed);
 }
 
