@@ -61,11 +61,12 @@ void Rebuild::TellClash() {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
-// Faces that have run into others are cut where they meet, if that is wanted. All of the body takes part.
+// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part.
 bool Rebuild::CutClashes() {
   if (!options_.repairsDistantClashes || !removed_.empty()) return false;
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(before_.body));
-  if (faces.size() > kMostTangled) return false;
+  const Body& body = TheModel().Get<Body>(before_.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
   ExtendShape(before_, faces);
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());

@@ -72,8 +72,9 @@ bool HangsTogether(const Net& net, const std::set<int>& sources) {
 }  // namespace
 
 bool LayOnBody(Net& net, int body) {
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body));
-  if (faces.size() > kMostTangled) return false;
+  const Body& record = TheModel().Get<Body>(body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
+  if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
   const std::vector<Fins> loops = OpenLoops(net);
   const std::size_t toolFaces = net.faces.size();
   std::set<int> sources;
