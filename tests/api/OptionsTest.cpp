@@ -208,6 +208,32 @@ TEST(Options, RefuseWhatDoesNotFitTheOthers) {
   expect(ResultTypeNotAllowed, "objects depend on the solver type");
 }
 
+TEST(Options, AreKeptForEachKind) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  for (const bool on : {true, false}) {
+    part.Call(slot::SetRuleBehaviour, ConfigureRuleBehaviourTypePlateConnector, on);
+    part.Call(slot::SetRuleBehaviour, ConfigureRuleBehaviourTypeDirectedDistance, !on);
+    EXPECT_EQ(on, part.Call(slot::GetRuleBehaviour, ConfigureRuleBehaviourTypePlateConnector));
+  }
+  part.Call(slot::SetGeometryStretchMode, GeometryTypeCylinder, GeometryStretchModeScaled);
+  EXPECT_EQ(GeometryStretchModeScaled, part.Call(slot::GetGeometryStretchMode, GeometryTypeCylinder));
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  part.Call(slot::SetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint, RelaxableObjectModeAll);
+  EXPECT_EQ(RelaxableObjectModeAll, part.Call(slot::GetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint));
+  EXPECT_EQ(RelaxableObjectModeNone,
+            part.Call(slot::GetRelaxableObjectMode, RelaxableObjectTypeApplicationDrivingDimension));
+  part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
+  EXPECT_EQ(AutoRelaxModeFoundOnly, part.Call(slot::GetConfigureAutoRelaxMode));
+
+  const Array<int> faces{part.Call(slot::CreateReference, TopFace(MakeBlock()), 0)};
+  EXPECT_TRUE(part.Call(slot::GetVirtualGeometries, nullptr)) << "all of them";
+  part.Call(slot::SetVirtualGeometries, false, &faces);
+  Array<int> read;
+  EXPECT_FALSE(part.Call(slot::GetVirtualGeometries, &read));
+  EXPECT_EQ(faces, read);
+}
+
 TEST(Options, ForgetReferencesThatAreGone) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;

@@ -100,6 +100,11 @@ TEST(DraggedPatterns, ChangeTheirSpacing) {
   edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   for (const double x : {30, 50, 70}) EXPECT_NE(0, FaceAt(edit.body, {x, 25, 10})) << x;
+  for (const int copy : {0, 1, 2}) {
+    Double4x4 move;
+    edit.part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, copy, move);
+    EXPECT_NEAR(5 - 5 * copy, move.m[0][3], 1e-9) << copy;
+  }
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
 }
 
