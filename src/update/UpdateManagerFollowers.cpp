@@ -49,12 +49,11 @@ double GetBendRadius(BXUtils& kernel, int face) {
 
 // The inner face of its bend. None for a joint whose radius is its own.
 int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
+  if (KYMUtils::AskJointAxisType(version, joint) != KYM::JointAxis::InsidePlusOffset) return 0;
   int inner = 0, outer = 0;
   std::vector<int> contactEdges;
   KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
-  const bool isAtBend = KYMUtils::AskJointAxisType(version, joint) == KYM::JointAxis::InsidePlusOffset &&
-                        IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint));
-  return isAtBend ? inner : 0;
+  return IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint)) ? inner : 0;
 }
 
 // The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.

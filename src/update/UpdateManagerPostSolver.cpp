@@ -13,6 +13,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
@@ -156,8 +157,11 @@ bool UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, bool isOk) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
   const bool isFreeMoved =
       changes.freeGeometries.empty() || TransformVirtualGeom(changes.freeGeometries, changes.solution);
-  return (changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution)) &&
-         isFreeMoved;
+  const bool isMoved = changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution);
+  if (interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
+    for (EquivalenceClass* const shared : interaction_->GetEquivalenceClasses()) shared->UpdateCommonCurve();
+  }
+  return isMoved && isFreeMoved;
 }
 
 void UpdateManager::MoveInstances(bool onlyDriven) {

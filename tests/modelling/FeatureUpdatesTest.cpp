@@ -12,6 +12,7 @@
 #include "host/Operations.h"
 #include "host/slots/Callback.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/RPF.h"
@@ -103,7 +104,13 @@ struct BossHost {
   static inline int shape = 0, removed = 0, recreated = 0;
   static inline bool forceRecreate = false;
 
+  // What the host is lent is not its own.
+  static void TryToDestroy(int information) {
+    part->Call(slot::DestroyObject, information);
+    EXPECT_EQ(ResultTypeNotFound, part->Result());
+  }
   static FeatureProcedureCallbackStatus GiveToolBody(int, int, int, int, int partition, int information) {
+    TryToDestroy(information);
     const VOVERAD019::QORBody copy = VOVERAD019::QORBody::FromTag(shape).Copy(kNewestVersion);
     copy.ChangePartition(kNewestVersion, partition);
     part->Call(slot::RPFInformationSetToolBody, information, copy.tag());
@@ -124,7 +131,8 @@ struct BossHost {
     }
     return {};
   }
-  static FeatureProcedureCallbackStatus Recreate(int, const Array<Array<FeatureDefinitionData>>&, int) {
+  static FeatureProcedureCallbackStatus Recreate(int, const Array<Array<FeatureDefinitionData>>&, int information) {
+    TryToDestroy(information);
     ++recreated;
     return {};
   }

@@ -75,18 +75,24 @@ class Grower {
   }
 
  private:
-  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands.
+  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands. It may be in pieces.
   bool LiesAcross(int face) const {
-    const Face& record = model_.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model_, record);
-    const auto* plane = As<Plane>(surface);
-    if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
-    for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
-      const int edge = model_.Get<Fin>(fin).edge;
-      if (!axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get())) return false;
-      for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
-        const int wall = FaceOf(model_, model_.Get<Fin>(other));
-        if (wall != face && !FacesAxis(wall)) return false;
+    std::vector<int> pieces = {face};
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      const Face& record = model_.Get<Face>(pieces[i]);
+      const SurfacePtr surface = SurfaceOf(model_, record);
+      const auto* plane = As<Plane>(surface);
+      if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        const bool isRound = axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get());
+        for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
+          const int next = FaceOf(model_, model_.Get<Fin>(other));
+          if (next == pieces[i] || (isRound && FacesAxis(next))) continue;
+          const SurfacePtr beside = SurfaceOf(model_, model_.Get<Face>(next));
+          if (isRound || !beside || Coincident(*surface, *beside) == Facing::No) return false;
+          if (std::ranges::find(pieces, next) == pieces.end()) pieces.push_back(next);
+        }
       }
     }
     return true;

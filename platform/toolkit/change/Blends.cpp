@@ -218,7 +218,23 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
   return groups;
 }
 
+bool Blends::HoldsItsEqual(int face) const {
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  if (wish.radius > 0 || wish.parameterCount > 0) return false;
+  bool hasEqual = false;
+  for (const Under& under : UndersOf(face)) {
+    const bool isBlend = wishes_.contains(under.face);
+    if (isBlend && std::ranges::count(UndersOf(under.face), face, &Under::face))
+      hasEqual = true;
+    else if (isBlend || net_.faces[under.face].surface != before_.faces[under.face].surface)
+      return false;
+  }
+  return hasEqual;
+}
+
 void Blends::Roll() {
+  for (const auto& [face, wish] : wishes_)
+    if (HoldsItsEqual(face)) state_[face] = 2;
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
