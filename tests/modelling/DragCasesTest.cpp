@@ -26,6 +26,7 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "support/CutBlocks.h"
 #include "support/RoundEdges.h"
 
 using namespace QOR;
@@ -248,6 +249,7 @@ TEST(DraggedFaces, KeepCornersBesideThem) {
   } cases[] = {
       {"three fillets and their patch", makeRounded, {50, 30, 20}, {0, 0, 5}, 149028.39},
       {"a cut corner", makeCutPlate, {100, 20, 2}, {5, 0, 0}, 25000},
+      {"three cuts and their corner", MakeCutCorner, {100, 30, 5}, {2, 0, 0}, 120208.33},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

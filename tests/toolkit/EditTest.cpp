@@ -338,6 +338,40 @@ TEST_F(CutAndPaste, LosesNothingBesideTheTool) {
   }
 }
 
+// Beyond a rim, level with a side, over half a hole, round something taller: what runs into each other is cut.
+TEST_F(CutAndPaste, NeedsLittleRoom) {
+  const PlateShape plate{.holes = {{80, 45, 6}}, .bosses = {{30, 30, 20, 20, 10}, {80, 15, 6, 6, 14}}};
+  const struct {
+    const char* what;
+    Vec3 low, high, by;
+    int code;
+    double growth;
+  } cases[] = {
+      {"boss over the rim", {20, 20, 20}, {40, 40, 30}, {-26, 3, 0}, 0, 0},
+      {"boss over a corner", {20, 20, 20}, {40, 40, 30}, {-25, -27, 0}, 0, 0},
+      {"boss level with a side", {20, 20, 20}, {40, 40, 30}, {-20, 0, 0}, 0, 0},
+      {"boss over half a hole", {20, 20, 20}, {40, 40, 30}, {40, 13, 0}, 0, 0},
+      {"boss round a taller one", {20, 20, 20}, {40, 40, 30}, {49, -13, 0}, 0, -360},
+      {"boss beside the plate", {20, 20, 20}, {40, 40, 30}, {300, 0, 0}, KYM::Error::Clash, 0},
+      {"hole over the rim", {74, 39, 0}, {86, 51, 20}, {20, 0, 0}, 0, 360 * kPi},
+      {"hole beside the plate", {74, 39, 0}, {86, 51, 20}, {300, 0, 0}, KYM::Error::Clash, 0},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(plate);
+    const double volume = Volume(body);
+    const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_cut(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr)) << c.what;
+    const std::string before = Dump(body);
+    EXPECT_EQ(c.code, KYM_BODY_paste(body, tool, Moved(c.by.x, c.by.y, c.by.z).transform, nullptr, nullptr)) << c.what;
+    if (c.code == 0) {
+      EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(body)) << c.what;
+    }
+  }
+}
+
 // The middle of each side of the sheet lies nearest to a corner of the bar.
 TEST_F(CutAndPaste, CutsABarThatTurnsItsCornersToTheSheet) {
   const int bar = MakeProfile({{0, -20}, {20, 0}, {0, 20}, {-20, 0}});
