@@ -770,21 +770,10 @@ TEST_F(FaceChange, MovesTheWholeRimOfOpenBoxes) {
 
 // The round face of a bent sheet ends in the planes in which it did, whatever its size.
 TEST_F(FaceChange, KeepsTheEndsOfOpenFillets) {
-  const Vec3 along{0, 60, 0}, flat[] = {{0, 0, 0}, {46, 0, 0}}, wall[] = {{50, 0, 4}, {50, 0, 30}};
-  const kernel::Frame end(Vec3{46, 0, 4}, Vec3{0, -1, 0}, Vec3{0, 0, -1});
   for (const double radius : {1.0, 0.01, 6.0, 29.0}) {
-    NetBuilder builder(BX::BodyType::Sheet);
-    for (const auto& [from, to] : {std::pair(flat[0], flat[1]), {wall[0], wall[1]}})
-      builder.Polygon(std::vector<Vec3>{from, to, to + along, from + along});
-    const auto arc = [&](const Vec3& at, bool forward) {
-      return builder.Along(kernel::MakeCircle(end.MovedTo(end.origin + at), 4), {0, kPi / 2}, forward);
-    };
-    builder.Face(kernel::MakeCylinder(kernel::Frame(end.origin, {0, 1, 0}), 4), false,
-                 {{arc({}, true), builder.Straight(wall[0], wall[0] + along), arc(along, false),
-                   builder.Straight(flat[1] + along, flat[1])}});
-    const int sheet = builder.Commit(), fillet = FaceAt(sheet, {46 + std::sqrt(8), 30, 4 - std::sqrt(8)});
-    EXPECT_EQ(0, Change({{fillet, Blended(radius)}})) << radius;
-    EXPECT_NEAR(60 * (80 - (2 - kPi / 2) * radius), Volume(sheet), 1e-6) << radius;
+    const BentSheet sheet = MakeBentSheet();
+    EXPECT_EQ(0, Change({{sheet.fillet, Blended(radius)}})) << radius;
+    EXPECT_NEAR(60 * (80 - (2 - kPi / 2) * radius), Volume(sheet.body), 1e-6) << radius;
   }
 }
 
