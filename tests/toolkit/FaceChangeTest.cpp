@@ -768,6 +768,15 @@ TEST_F(FaceChange, MovesTheWholeRimOfOpenBoxes) {
   }
 }
 
+// The round face of a bent sheet ends in the planes in which it did, whatever its size.
+TEST_F(FaceChange, KeepsTheEndsOfOpenFillets) {
+  for (const double radius : {1.0, 0.01, 6.0, 29.0}) {
+    const BentSheet sheet = MakeBentSheet();
+    EXPECT_EQ(0, Change({{sheet.fillet, Blended(radius)}})) << radius;
+    EXPECT_NEAR(60 * (80 - (2 - kPi / 2) * radius), Volume(sheet.body), 1e-6) << radius;
+  }
+}
+
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   // A top that is bent along x and ends one beyond the block.
   const int body = MakeBlock(), top = TopFace(body);

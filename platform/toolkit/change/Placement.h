@@ -67,7 +67,8 @@ class Placement {
   bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const;
-  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places) const;
+  SurfacePtr EndPlaneOf(int edge) const;
+  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
   bool MustStop() const { return isTry_ && (!lostEdges.empty() || !missedVertices.empty()); }
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
