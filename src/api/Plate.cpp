@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Interaction.h"
@@ -122,6 +124,29 @@ int PlateGetFirstSideFaces(EntryHandle& handle, int plate, Array<int>* tags, Res
   KYMUtils::AskPlateLayerFacesBySide(entry->GetInterfaceVersion(), plate, &first, nullptr, &result);
   if (!result) ToHost(first, tags);
   return static_cast<int>(first.size());
+}
+
+// The side that leads is the first one: the other keeps its distance from it.
+void PlateSetFirstSideFaces(EntryHandle& handle, int plate, const Array<int>& faces, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(plate, faces);
+  if (!entry) return;
+  const Version version = entry->GetInterfaceVersion();
+  std::vector<int> first, second;
+  KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second, &result);
+  if (result) return;
+  const std::set chosen(faces.begin(), faces.end());
+  if (chosen == std::set(first.begin(), first.end())) return;
+  if (chosen != std::set(second.begin(), second.end())) return entry.Refuse(ResultTypeNotFound);
+
+  const double thickness = KYMUtils::AskPlateThickness(version, plate, &result);
+  if (result) return;
+  const double tolerance = entry->GetModellingTolerance();
+  const KYMOffsetData offset = {
+      .first = second, .second = first, .offset = thickness, .dominance = KYM::Dominance::First};
+  if (!entry->EntityGetParentBody(second.front()).MakeOffsetRelations(version, {offset}, tolerance, tolerance)) {
+    entry.Refuse(ResultTypeFailed);
+  }
 }
 
 int PlateGetBorderFaces(EntryHandle& handle, int plate, Array<int>* tags, ResultType& result) {

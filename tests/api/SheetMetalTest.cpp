@@ -10,6 +10,7 @@
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Plate.h"
+#include "host/slots/SheetMetal.h"
 
 using namespace QOR;
 
@@ -117,6 +118,39 @@ TEST_F(HostedSheet, TellsAndChangesItsPlates) {
   EXPECT_EQ(1, part.Call(slot::PlateGetIdentifier, level_));
   EXPECT_EQ(0, part.Call(slot::PlateGetBorderFaces, level_, nullptr));
   EXPECT_EQ(1, part.Call(slot::PlateGetJoints, upright_, nullptr));
+}
+
+TEST_F(HostedSheet, LetsEitherSideOfAPlateLead) {
+  for (const Array<int>& unfit : {Array<int>(), {levelInner_, levelOuter_}, {end_}, {uprightInner_}}) {
+    EXPECT_EQ(ResultTypeNotFound, After(slot::PlateSetFirstSideFaces, level_, unfit));
+  }
+  const int mark = part.Call(slot::CreateMark);
+  for (const int side : {levelInner_, levelOuter_, levelOuter_, levelInner_, levelOuter_}) {
+    EXPECT_EQ(ResultTypeSuccess, After(slot::PlateSetFirstSideFaces, level_, Array<int>{side, side}));
+    EXPECT_EQ(Array<int>{side}, FirstSide(level_));
+    EXPECT_NEAR(2, part.Call(slot::PlateGetThickness, level_), 1e-9);
+    EXPECT_EQ(1, part.Call(slot::PlateGetJoints, level_, nullptr));
+  }
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(Array<int>{levelInner_}, FirstSide(level_));
+}
+
+TEST_F(HostedSheet, IsCutAcrossItsBend) {
+  const Array<int> rims = {part.Call(slot::CreateReference, FaceAt(body_, {50, 0, 1}), 0),
+                           part.Call(slot::CreateReference, FaceAt(body_, {104, 0, 30}), 0)};
+  for (const int unfit : {0, joint_, part.Call(slot::CreateConnectorOptions)}) {
+    EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{rims[0], unfit}));
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+    EXPECT_EQ(0, part.Call(slot::WrapCutGetCutFaceRefs, unfit, nullptr));
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+  }
+  const int mark = part.Call(slot::CreateMark);
+  const int cut = part.Call(slot::CreateWrapCut, rims);
+  Array<int> found{7};
+  EXPECT_EQ(2, part.Call(slot::WrapCutGetCutFaceRefs, cut, &found));
+  EXPECT_EQ((Array<int>{7, rims[0], rims[1]}), found) << "what the host has in it stays";
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(ResultTypeNotFound, After(slot::WrapCutGetCutFaceRefs, cut, nullptr));
 }
 
 TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
