@@ -13,6 +13,7 @@
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "sheetmetal/WrapCut.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -91,6 +92,14 @@ void QueryLoopEndReferenceIsValid(Interface& iface, int loop, int reference, int
   } else {
     result = isFirst == (end == 0) ? ResultTypeSuccess : ResultTypeConflict;
   }
+}
+
+void QueryWrapCutReferencesAreValid(Interface& iface, const Array<int>& references, ResultType& result) {
+  Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  std::vector<Reference*> cutFaces;
+  for (const int tag : references) cutFaces.push_back(Find<Reference>(*interaction, tag));
+  result = WrapCut::CheckReferencesForInvalidities(*interaction, cutFaces);
 }
 
 void QueryJointNeutralFactorsAreValid(Interface& iface, const Array<int>& joints, const Array<double>& factors,

@@ -105,28 +105,33 @@ int WrapCut::GetCutFaces(std::vector<int>& faces) const {
   return static_cast<int>(faces.size());
 }
 
-int WrapCut::GetPlates(std::vector<int>& plates) const {
-  std::set<int> found;
-  for (const Reference* const face : cutFaces_) found.insert(GetInteraction()->FaceGetPlate(face->GetEntityTag()));
-  found.erase(0);
-  return Append(plates, found);
+std::set<int> WrapCut::FindPlates(Interaction& interaction, const References& cutFaces) {
+  std::set<int> plates;
+  for (const Reference* const face : cutFaces) plates.insert(interaction.FaceGetPlate(face->GetEntityTag()));
+  plates.erase(0);
+  return plates;
 }
 
-int WrapCut::GetConnectors(std::vector<int>& connectors) const {
-  if (cutFaces_.empty()) return static_cast<int>(connectors.size());
-  const QOR::Version version = GetInteraction()->GetInterfaceVersion();
-  std::vector<int> plates;
-  GetPlates(plates);
-  std::set<int> found;
+std::set<int> WrapCut::FindConnectors(Interaction& interaction, const References& cutFaces) {
+  const QOR::Version version = interaction.GetInterfaceVersion();
+  const std::set<int> plates = FindPlates(interaction, cutFaces);
+  std::set<int> connectors;
   for (const int plate : plates) {
     for (const int joint : KYMUtils::AskPlateJoints(version, plate)) {
       int ends[2] = {};
       KYMUtils::AskJointPlates(version, joint, &ends[0], &ends[1]);
-      const auto isPlate = [&plates](int end) { return std::ranges::binary_search(plates, end); };
-      if (isPlate(ends[0]) && isPlate(ends[1])) found.insert(joint);
+      if (plates.contains(ends[0]) && plates.contains(ends[1])) connectors.insert(joint);
     }
   }
-  return Append(connectors, found);
+  return connectors;
+}
+
+int WrapCut::GetPlates(std::vector<int>& plates) const {
+  return Append(plates, cutFaces_.empty() ? std::set<int>() : FindPlates(*GetInteraction(), cutFaces_));
+}
+
+int WrapCut::GetConnectors(std::vector<int>& connectors) const {
+  return Append(connectors, cutFaces_.empty() ? std::set<int>() : FindConnectors(*GetInteraction(), cutFaces_));
 }
 
 std::vector<WrapCut::PlateLink> WrapCut::GetPlatePlateConnectorTree() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "geometry/Dir.h"
@@ -62,7 +63,9 @@ class WrapCut : public SerializableObject {
                                                  QOR::ResultType& result);
   static bool ArePlateInsidePlanesOpposed(Interaction& interaction, int connector);
 
-  // Whether it is one, and holds. Counts and lists may be null. [WrapCutChecks.cpp]
+  // Whether references would make one that holds. Some may be missing. [WrapCutChecks.cpp]
+  static QOR::ResultType CheckReferencesForInvalidities(Interaction& interaction, const References& references);
+  // Whether it is one, and holds. Counts and lists may be null.
   bool IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
                    std::vector<QOR::InvalidityType>* types) const;
   QOR::ResultType CheckNeutralFactorSetOnAllConnectors() const;
@@ -78,7 +81,12 @@ class WrapCut : public SerializableObject {
   explicit WrapCut(Interaction* interaction);
 
   using Fault = std::pair<QOR::ResultType, QOR::InvalidityType>;
+  static Fault FindFault(Interaction& interaction, const References& references);
   static Fault CheckCutFaceReferences(Interaction& interaction, const References& references);
+  static std::set<int> FindPlates(Interaction& interaction, const References& cutFaces);
+  static std::set<int> FindConnectors(Interaction& interaction, const References& cutFaces);
+  static QOR::ResultType FindBendPartners(Interaction& interaction, const References& cutFaces,
+                                          std::map<int, std::vector<int>>& partners);  // adds
   static Fault FindDiscontinuity(Interaction& interaction, const std::map<int, std::vector<int>>& bendPartners);
   static bool WrapCutRelationBetweenFacesIsSatisfied(Interaction& interaction, int face, int other,
                                                      QOR::RelationType type, QOR::ResultType* result = nullptr);

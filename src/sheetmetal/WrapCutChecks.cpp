@@ -37,14 +37,21 @@ bool HasInsidePlusOffsetAxis(QOR::Version version, int connector) {
 
 }  // namespace
 
+QOR::ResultType WrapCut::CheckReferencesForInvalidities(Interaction& interaction, const References& references) {
+  return FindFault(interaction, references).first;
+}
+
+WrapCut::Fault WrapCut::FindFault(Interaction& interaction, const References& references) {
+  const Fault fault = CheckCutFaceReferences(interaction, references);
+  if (fault.first) return fault;
+  std::map<int, std::vector<int>> partners;
+  const QOR::ResultType result = FindBendPartners(interaction, references, partners);
+  return result ? Fault{result, kNoFault} : FindDiscontinuity(interaction, partners);
+}
+
 bool WrapCut::IsSatisfied(Interaction* interaction, int* count, std::vector<int>* entities,
                           std::vector<QOR::InvalidityType>* types) const {
-  Fault fault = CheckCutFaceReferences(*interaction, cutFaces_);
-  if (!fault.first) {
-    std::map<int, std::vector<int>> partners;
-    fault = {GetBendPartnerFaceMappings(partners), kNoFault};
-    if (!fault.first) fault = FindDiscontinuity(*interaction, partners);
-  }
+  const Fault fault = FindFault(*interaction, cutFaces_);
   if (fault.second) {
     if (count) ++*count;
     if (entities) entities->push_back(GetTag());
@@ -57,7 +64,7 @@ bool WrapCut::IsSatisfied(Interaction* interaction, int* count, std::vector<int>
 WrapCut::Fault WrapCut::CheckCutFaceReferences(Interaction& interaction, const References& references) {
   std::set<int> plates;
   for (const Reference* const reference : references) {
-    const int face = reference->GetEntityTag();
+    const int face = reference ? reference->GetEntityTag() : 0;
     if (!BXUtils().EntityIsFace(face) || !interaction.FaceIsThicknessFace(face)) {
       return {QOR::ResultTypeNotFound, kNoThicknessFace};
     }
@@ -95,13 +102,15 @@ QOR::ResultType WrapCut::CheckConnectorAxisTypes() const {
 // Two faces are partners when one face of the bend leads from one to the other. A face on the bend without a partner
 // gets an empty list.
 QOR::ResultType WrapCut::GetBendPartnerFaceMappings(std::map<int, std::vector<int>>& partners) const {
+  return FindBendPartners(*GetInteraction(), cutFaces_, partners);
+}
+
+QOR::ResultType WrapCut::FindBendPartners(Interaction& interaction, const References& references,
+                                          std::map<int, std::vector<int>>& partners) {
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  std::vector<int> connectors, cut;
-  GetConnectors(connectors);
-  GetCutFaces(cut);
-  const std::set<int> cutFaces(cut.begin(), cut.end());
-  Interaction& interaction = *GetInteraction();
-  for (const int connector : connectors) {
+  std::set<int> cutFaces;
+  for (const Reference* const reference : references) cutFaces.insert(reference->GetEntityTag());
+  for (const int connector : FindConnectors(interaction, references)) {
     const int feature = interaction.DetermineCPFForConnector(connector);
     if (!feature) {
       result = kHasNoBendFeature;

@@ -6,10 +6,13 @@
 
 #include "Hosted.h"
 #include "adaptors/BentPlate.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/Dir.h"
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Plate.h"
+#include "host/slots/QueryReferences.h"
 #include "host/slots/SheetMetal.h"
 
 using namespace QOR;
@@ -136,21 +139,45 @@ TEST_F(HostedSheet, LetsEitherSideOfAPlateLead) {
 }
 
 TEST_F(HostedSheet, IsCutAcrossItsBend) {
-  const Array<int> rims = {part.Call(slot::CreateReference, FaceAt(body_, {50, 0, 1}), 0),
-                           part.Call(slot::CreateReference, FaceAt(body_, {104, 0, 30}), 0)};
-  for (const int unfit : {0, joint_, part.Call(slot::CreateConnectorOptions)}) {
-    EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{rims[0], unfit}));
-    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
-    EXPECT_EQ(0, part.Call(slot::WrapCutGetCutFaceRefs, unfit, nullptr));
-    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+  using namespace VOVERAD019;
+  // The front falls into the rims of the plates and that of the bend.
+  const QORBody body = QORBody::FromTag(body_);
+  ASSERT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
+  ASSERT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
+  const int rims[] = {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
+  FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
+  const double middle = 4 * std::numbers::sqrt2 / 2;
+  KYMUtils::MakeFeature(parameters, {.topols = {innerBend_, FaceAt(body_, {100 + middle, 0, 5 - middle}), outerBend_},
+                                     .labels = {1, 2, 3},
+                                     .canonicalTopols = 3,
+                                     .type = KYM::FeatureType::Complex,
+                                     .identifier = 5});
+  const auto refer = [&](int face) { return part.Call(slot::CreateReference, face, 0); };
+  const Array<int> faces = {refer(rims[0]), refer(rims[1])};
+  EXPECT_EQ(ResultTypeNotFound, After(slot::QueryWrapCutReferencesAreValid, faces)) << "they are on no plate";
+  part.Call(slot::PlateAddBorderFaces, level_, Array<int>{rims[0], end_});
+  part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{rims[1]});
+  EXPECT_EQ(ResultTypeNoNeutralFactor, After(slot::QueryWrapCutReferencesAreValid, faces));
+  part.Call(slot::ConnectorSetNeutralFactor, joint_, 0.4);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::QueryWrapCutReferencesAreValid, faces));
+  for (const Array<int>& unfit :
+       {Array<int>(), {faces[0]}, {faces[0], 0}, {faces[0], joint_}, {faces[0], refer(end_)}}) {
+    EXPECT_EQ(ResultTypeNotFound, After(slot::QueryWrapCutReferencesAreValid, unfit));
   }
+  EXPECT_NE(ResultTypeSuccess, After(slot::QueryWrapCutReferencesAreValid, Array<int>{refer(end_), faces[1]}))
+      << "the bend leads elsewhere";
+
   const int mark = part.Call(slot::CreateMark);
-  const int cut = part.Call(slot::CreateWrapCut, rims);
+  const int cut = part.Call(slot::CreateWrapCut, faces);
   Array<int> found{7};
   EXPECT_EQ(2, part.Call(slot::WrapCutGetCutFaceRefs, cut, &found));
-  EXPECT_EQ((Array<int>{7, rims[0], rims[1]}), found) << "what the host has in it stays";
+  EXPECT_EQ((Array<int>{7, faces[0], faces[1]}), found) << "what the host has in it stays";
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(ResultTypeNotFound, After(slot::WrapCutGetCutFaceRefs, cut, nullptr));
+  for (const int unfit : {0, joint_, part.Call(slot::CreateConnectorOptions)}) {
+    EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{faces[0], unfit}));
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+  }
 }
 
 TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
