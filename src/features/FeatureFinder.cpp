@@ -54,7 +54,7 @@ struct FeatureFinder::CloneSearch {
   std::vector<PlacedEntity> sample;
   std::vector<int> searchedBodies;
   QOR::BoundaryMatchType matchType;
-  CloneSampleFeature::SymmetryType symmetryType;
+  CloneInternalSymmetryType symmetryType;
 };
 
 FeatureFinder::FeatureFinder(Interaction& interaction)
@@ -144,8 +144,7 @@ std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(const std::ve
   std::vector<PlacedEntity> sample;
   for (const int face : sampleFaces) sample.emplace_back(face, 0);
   const int last = static_cast<int>(placed.size()) - 1;
-  return SearchLeavingNoTrace({placed, {}, sample, {last}, matchType, CloneSampleFeature::SymmetryType::AboutAxis},
-                              result);
+  return SearchLeavingNoTrace({placed, {}, sample, {last}, matchType, CloneInternalSymmetryType::AboutAxis}, result);
 }
 
 std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(
@@ -161,8 +160,7 @@ std::vector<CloneFeatureDataUnit> FeatureFinder::FindCloneFeatures(
   if (sampleFaces.empty() || !std::ranges::all_of(sampleFaces, isFace)) return {};
   if (!std::ranges::all_of(bodies, isBody) || !std::ranges::all_of(searchedBodies, isPlaced)) return {};
   return SearchLeavingNoTrace(
-      {bodies, transforms, sampleFaces, searchedBodies, matchType, CloneSampleFeature::SymmetryType::AboutCentre},
-      result);
+      {bodies, transforms, sampleFaces, searchedBodies, matchType, CloneInternalSymmetryType::AboutCentre}, result);
 }
 
 }  // namespace VOVERAD019

@@ -99,16 +99,12 @@ void Mirror::Destroy() {
   StructureObject::Destroy();
 }
 
+// The plane may be a member too.
 void Mirror::RemoveReference(ReferenceBase* reference) {
-  if (reference == plane_) {
-    reference->RemoveUsingObject(this);
-    NotifyModified();
-    plane_ = nullptr;
-    return;
-  }
-  if (!IsMember(reference)) return;
+  if (reference != plane_ && !IsMember(reference)) return;
   reference->RemoveUsingObject(this);
   NotifyModified();
+  if (reference == plane_) plane_ = nullptr;
   for (Side& side : ChangeOccurrences()) std::ranges::replace(side, static_cast<Object*>(reference), nullptr);
 }
 
@@ -135,12 +131,12 @@ bool Mirror::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "Mirror");
   Occurrences& sides = ChangeOccurrences();
   if (!element || !StructureObject::DoIO(io) || !io.DoIOReferencePointer(GetInteraction(), "mirrorPlaneRef", plane_) ||
-      !plane_ || !io.DoIOTypedObjectReferences(GetInteraction(), "side1References", "referenceRef", sides[0]) ||
+      !io.DoIOTypedObjectReferences(GetInteraction(), "side1References", "referenceRef", sides[0]) ||
       !io.DoIOTypedObjectReferences(GetInteraction(), "side2References", "referenceRef", sides[1])) {
     return false;
   }
   if (!io.IsReading()) return true;
-  plane_->AddUsingObject(this);
+  if (plane_) plane_->AddUsingObject(this);  // it may have been deleted
   for (const Side& side : sides) {
     for (Object* const member : side) Link(member);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
@@ -71,7 +72,10 @@ bool FaceChanger::SetupFaceChanges(const std::vector<int>& faces, bool isOwn) {
   bool isOk = true;
   for (const int face : faces) {
     const auto change = changes_->find(face);
-    if (change == changes_->end() || !kernel.EntityIsFace(face)) continue;
+    if (change == changes_->end()) continue;
+    const EntityClass kind = kernel.EntityGetClass(face);
+    if (kind == EntityClass::None && !IsGone(face)) return false;
+    if (kind != EntityClass::Face) continue;
     AddReblendsOfFace(face, isOwn);
     CountNullChangeForTest(face, change->second);
     int profileEdge = face;

@@ -113,10 +113,13 @@ void Solver::CalculateDimSysStatus() {
 // A system without contradictions can still fail to do what was asked.
 SolvedStatus Solver::CheckSolution() {
   if (!CheckStatusOfBetweenBonds()) return SolvedStatus::BetweenFixed;
+  // The library passes over a bond between geometries that cannot move. What is asked for has to hold.
   for (const auto& [equivalenceClass, solverClass] : solverEquivalenceClasses_) {
-    if (!solverClass->GetBonds().empty() && AreAllMembersFixed(equivalenceClass)) return SolvedStatus::BetweenFixed;
+    const auto isBroken = [this](const Bond* bond) { return !IsNodeSatisfied(bond); };
+    if (std::ranges::any_of(solverClass->GetBonds(), isBroken) && AreAllMembersFixed(equivalenceClass)) {
+      return SolvedStatus::BetweenFixed;
+    }
   }
-  // The library passes over a dimension between geometries that cannot move. What is asked for has to hold.
   const auto holds = [this](const Relation* relation) {
     const SolverRelation* const asked = GetSolverRelation(relation);
     return !asked || std::ranges::all_of(asked->GetBonds(), [this](const Bond* bond) { return IsNodeSatisfied(bond); });

@@ -322,7 +322,7 @@ class UpdateManager {
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  void EntityGroupGetTransforms(SolvedChanges& changes);
+  bool EntityGroupGetTransforms(SolvedChanges& changes);  // false when the kernel does not tell of a member
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
   void ContourFlangeGetTransforms(SolvedChanges& changes);
@@ -351,7 +351,8 @@ class UpdateManager {
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
   // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
-  void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
+  void CollectJoints(SolvedChanges& changes) const;  // before the model changes
+  void UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes, QOR::ResultType& result);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -155,13 +156,15 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
 }
 
 // The dragged faces, above all: they move as their group's set does.
-void UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
+bool UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const std::map<EntityGroup*, Relation*> relations = solver_->GetEntityGroupRelations();
   std::set<const EntityGroup*> reported;
   for (const auto& [pair, groups] : solver_->GetEntityGroups()) {
     const int entity = pair.entity;
-    if (groups.empty() || !kernel.EntityIsValid(entity)) continue;
+    const EntityClass kind = kernel.EntityGetClass(entity);
+    if (kind == EntityClass::None && !IsGone(entity)) return false;
+    if (groups.empty() || kind == EntityClass::None) continue;
     const EntityGroup& group = *groups.front();
     GeometryChangeForUpdate change;
     const QORBody owner = QORBody::QORBodyOfEntity(entity);
@@ -179,7 +182,7 @@ void UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
-    if (!kernel.EntityIsFace(entity) && !isWireEdge && !isWireVertex) continue;
+    if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) continue;
     const KernelMatrix whole = change.GetTransform();
     const bool isKept = !isWireVertex || !change.IsCombinedTransform() || KeepDisplacement(entity, change);
     if (changes.seen.insert(entity).second && isKept) {
@@ -193,6 +196,7 @@ void UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
       }
     }
   }
+  return true;
 }
 
 void UpdateManager::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {

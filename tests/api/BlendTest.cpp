@@ -60,6 +60,12 @@ TEST(BlendLabels, AreSetAllOrNone) {
   hosted.part.Call(slot::MakeBlends, Array<BlendData>{good}, 0);
   EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   EXPECT_TRUE(isLabelled());
+  hosted.part.Call(slot::DeleteBlendLabels, Array<int>{top, 0}, 0);
+  EXPECT_EQ(ResultTypeFailed, hosted.part.Result());
+  EXPECT_TRUE(isLabelled());
+  hosted.part.Call(slot::DeleteBlendLabels, Array<int>{top}, 0);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_FALSE(isLabelled());
 }
 
 TEST(BlendRadiusChangeBehaviour, IsForRoundBlends) {

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -9,6 +11,7 @@
 #include "kernel/bx.h"
 #include "kernel/geometries.h"
 #include "kernel/geometry/Intersect.h"
+#include "support/CutBlocks.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -85,6 +88,31 @@ int MakeBoredShaft(const std::vector<double>& heights) {
   return builder.Commit();
 }
 
+constexpr double kStarStep = 60;
+
+Vec3 TipOfStar(int star, int wing) {
+  const double angle = 0.7 * star + 1.3 * wing;
+  return {kStarStep * star + 10 * std::cos(angle), 10 * std::sin(angle), 0};
+}
+
+// Upright sheets, three of which meet at an edge: two look to the left and one to the right. The edge runs down or up
+// as the first one does.
+int MakeStars(int count) {
+  NetBuilder builder(BX::BodyType::General);
+  const Vec3 rise{0, 0, 10};
+  for (int star = 0; star < count; ++star) {
+    const Vec3 middle{kStarStep * star, 0, 0};
+    for (int i = 0; i < 3; ++i) {
+      const int wing = (star + i) % 3;
+      const Vec3 tip = TipOfStar(star, wing);
+      std::array corners = {middle, tip, tip + rise, middle + rise};
+      if (wing == 2) std::ranges::reverse(corners);
+      builder.Polygon(corners);
+    }
+  }
+  return builder.Commit();
+}
+
 // The floor and the walls.
 Array<int> FacesOf(int body, const Pocket& pocket) {
   Array<int> faces;
@@ -104,6 +132,11 @@ struct FindClones : testing::Test, Hosted {
     EXPECT_EQ(count, found.GetSize());
     EXPECT_EQ(before, Dump(body, DumpWith::Labels));
     return found;
+  }
+  int MakeExactOptions() {
+    const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
+    part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
+    return options;
   }
 };
 
@@ -128,9 +161,38 @@ TEST_F(FindClones, ComparesTheBorderOnlyWhenAsked) {
   const int plate = MakePocketed(pockets);
   const Array<int> sample = FacesOf(plate, pockets[0]);
   EXPECT_EQ(3, Find(sample, plate).GetSize());
+  EXPECT_EQ(2, Find(sample, plate, MakeExactOptions()).GetSize());
+}
+
+// Upside down each shaft alone looks the same.
+TEST_F(FindClones, FindsAGridOfManyParts) {
+  const Outline square = {{-3, -3}, {3, -3}, {3, 3}, {-3, 3}};
+  std::vector<Pocket> pockets;
+  for (const double left : {20, 110}) {
+    for (int i = 0; i < 25; ++i) pockets.push_back({left + 12 * (i % 5), 20.0 + 12 * (i / 5), 5, 0, square});
+  }
+  const int plate = MakePocketed(pockets);
+  Array<int> walls;
+  for (int i = 0; i < 25; ++i) {
+    const Array<int> faces = FacesOf(plate, pockets[i]);
+    for (int wall = 1; wall < faces.GetSize(); ++wall) walls.Add(faces[wall]);
+  }
+  const Array<CloneFeatureData> found = Find(walls, plate, MakeExactOptions());
+  ASSERT_EQ(2, found.GetSize());
+  EXPECT_EQ(4, found[1].transforms.GetSize());
+}
+
+// The sides of a groove up to both ends: a half turn takes one onto the other.
+TEST_F(FindClones, KeepsThePlaceOfASweptCopyThatEndsLikeTheSample) {
+  const int block = MakeGroovedBlock();
   const int options = part.Call(slot::CreateFindGeometricCloneFeaturesOptions);
   part.Call(slot::FindGeometricCloneFeaturesOptionsSetBoundaryMatchType, options, BoundaryMatchTypeExact);
-  EXPECT_EQ(2, Find(sample, plate, options).GetSize());
+  const Array<CloneFeatureData> found =
+      Find({FaceAt(block, {40, 30, 17}), FaceAt(block, {20, 30, 20})}, block, options);
+  ASSERT_EQ(2, found.GetSize());
+  const auto& m = found[1].transforms[0].m;
+  EXPECT_NEAR(0, m[0][0] * 100 + m[0][2] * 20 + m[0][3], 1e-9) << "the corner at (100, 0, 20)";
+  EXPECT_NEAR(60, m[1][0] * 100 + m[1][2] * 20 + m[1][3], 1e-9);
 }
 
 // Each record says how its faces correspond to those of the sample, and how they come to lie there.
@@ -175,6 +237,9 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
   for (const int face : FacesOf(pocketed, pockets[1])) twoPockets.Add(face);
   const int slots = MakePlate({.pockets = {{20, 15, 20, 10, 5}, {60, 15, 20, 10, 5}, {50, 45, 30, 10, 5}}});
   const int shaft = MakeBoredShaft({30, 50, 100, 120, 170});
+  const int ribs = MakeRibbedPlate(2).body, stars = MakeStars(6), cut = MakeCutEdgeWithSlot();
+  constexpr Vec3 up{0, 0, 1};
+  const double way = std::sqrt(0.5), foot = 22 - 2 * way;
   const struct {
     const char* what;
     Array<int> sample;
@@ -204,6 +269,23 @@ TEST_F(FindClones, KnowsManyKindsOfFeatures) {
        2,
        1},
       {"pairs of pockets", twoPockets, pocketed, 2, 2},
+      {"a round foot up to its next corner, which has a mirror image beside it",
+       {FaceAt(ribs, {37 - 2 * way, 30, foot}),
+        FaceAt(ribs, {32 + way * (5 - 2 * way), 47 + way * (5 - 2 * way), foot})},
+       ribs,
+       8,
+       1},
+      {"three sheets that meet at an edge",
+       {FaceAt(stars, 0.5 * TipOfStar(0, 0) + 5 * up), FaceAt(stars, 0.5 * TipOfStar(0, 1) + 5 * up),
+        FaceAt(stars, 0.5 * TipOfStar(0, 2) + 5 * up)},
+       stars,
+       6,
+       1},
+      {"walls of a step, each of another height",
+       {FaceAt(cut, {50, 0, 10}), FaceAt(cut, {0, 10, 10}), FaceAt(cut, {100, 10, 5}), FaceAt(cut, {50, 20, 15})},
+       cut,
+       1,
+       2},
       {"pairs of tapered bores", {FaceAt(shaft, {0, 5, 30}), FaceAt(shaft, {0, 5, 50})}, shaft, 2, 2},
   };
   for (const auto& c : cases) {

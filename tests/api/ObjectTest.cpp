@@ -199,6 +199,21 @@ TEST_F(HostedObjects, HaveHandlesAndConstructionBodies) {
   EXPECT_EQ(List{helper}, helpers);
   part.Call(slot::MakeConstructionBody, main, helper, 0);
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is one already";
+
+  // Packed into the main body, and unpacked again.
+  const int onHelper = part.Call(slot::CreateReference, TopFace(helper), 0);
+  part.Call(slot::BodyContractConstruction, helper, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is not the main one";
+  part.Call(slot::BodyContractConstruction, main, 0);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_FALSE(VOVERAD019::BXUtils().EntityIsValid(helper));
+  EXPECT_EQ(0, part.Call(slot::GetObjectType, onHelper));
+  part.Call(slot::BodyExpandConstructionBodies, main, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "without options";
+  part.Call(slot::BodyExpandConstructionBodies, main, part.Call(slot::CreateBodyExpandConstructionBodiesOptions));
+  helpers.RemoveAll();
+  ASSERT_EQ(1, part.Call(slot::BodyAskConstructionBodies, main, 0, &helpers));
+  EXPECT_NEAR(1000, Volume(helpers[0]), 1e-6);
 }
 
 TEST_F(HostedObjects, AreTrackedAsTheHostWants) {

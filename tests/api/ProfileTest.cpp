@@ -7,6 +7,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
+#include "host/slots/OwnedPoint.h"
 #include "host/slots/Profile.h"
 
 using namespace QOR;
@@ -39,6 +40,49 @@ TEST_F(HostedProfiles, AreKeptWithTheirPlane) {
 
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(0, part.Call(slot::ProfileGetBodies, made, bodies)) << "it was undone";
+}
+
+TEST_F(HostedProfiles, HavePointsThatBelongToTheirCurves) {
+  NetBuilder rings(BX::BodyType::Wire);
+  rings.Ring({50, 30, 0}, 10);
+  const int ring = rings.Commit(), path = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false);
+  const int circle = part.Call(slot::CreateReference, EdgeAt(ring, {60, 30, 0}), 0);
+  const int line = part.Call(slot::CreateReference, EdgeAt(path, {5, 0, 0}), 0);
+  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  const auto centreOf = [this](int curve) { return part.Call(slot::CreateCentrePoint, curve); };
+  const auto pointOn = [this](int curve, CoincidentPointType type) {
+    return part.Call(slot::CreateCoincidentPoint, curve, type, nullptr);
+  };
+  EXPECT_EQ(0, centreOf(circle));
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "no drawing yet";
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{ring, path}, position, normal, x));
+
+  const int centre = centreOf(circle);
+  EXPECT_NE(0, centre);
+  EXPECT_EQ(centre, centreOf(circle));
+  EXPECT_EQ(circle, part.Call(slot::CentrePointGetOwnerEntityReference, centre));
+  EXPECT_NE(0, part.Call(slot::CentrePointGetPointReference, centre));
+  EXPECT_EQ(0, centreOf(line));
+  EXPECT_EQ(0, pointOn(circle, CoincidentPointTypeMidPoint)) << "it has no ends";
+  const struct {
+    int curve;
+    CoincidentPointType type;
+    Position place;
+  } points[] = {{line, CoincidentPointTypeMidPoint, {5, 0, 0}},
+                {circle, CoincidentPointTypeExtremePositiveX, {60, 30, 0}}};
+  for (const auto& c : points) {
+    const int point = pointOn(c.curve, c.type);
+    Position place;
+    part.Call(slot::CoincidentPointGetPosition, point, place);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_TRUE(place.x == c.place.x && place.y == c.place.y && place.z == c.place.z) << c.type;
+    EXPECT_EQ(c.type, part.Call(slot::CoincidentPointGetType, point));
+    EXPECT_EQ(c.curve, part.Call(slot::CoincidentPointGetOwnerEntityReference, point));
+    EXPECT_NE(0, part.Call(slot::CoincidentPointGetPointReference, point));
+  }
+  InteractionHandle copy = ReadBack();
+  const int read = OnlyOne(copy, ObjectTypeCentrePoint);
+  EXPECT_NE(0, copy.Call(slot::CentrePointGetOwnerEntityReference, read));
 }
 
 TEST_F(HostedProfiles, MayBeStraightLinesInSpace) {

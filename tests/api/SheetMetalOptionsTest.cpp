@@ -1,8 +1,11 @@
 #include "HostedOptions.h"
+#include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "host/StaticData.h"
 #include "host/slots/Connector.h"
+#include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Section.h"
@@ -108,4 +111,46 @@ TEST_F(SheetMetalOptions, OfConnectorsRefuseUnknownAxes) {
   part.Call(slot::ConnectorOptionsSetAxisOffset, options, 0);
   part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeOutside);
   EXPECT_FALSE(interaction.GetObjectActionReceived()) << "nothing is new";
+}
+
+TEST(HostedSheetMetal, IsPlatesJoinedByABend) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeRoundedProfile(
+      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
+  const int inner[] = {FaceAt(body, {50, 20, 2}), FaceAt(body, {103, 20, 30})};
+  const int outer[] = {FaceAt(body, {50, 20, 0}), FaceAt(body, {105, 20, 30})};
+  const auto make = [&](int i) {
+    return part.Call(slot::MakePlate, 4 + i, Array<int>{inner[i]}, Array<int>{outer[i]}, 2, Array<int>(), 0);
+  };
+  EXPECT_EQ(0, make(0));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "nothing keeps its faces apart";
+  part.Call(slot::MakeOffset, body, Array<Array<int>>{{inner[0]}, {inner[1]}},
+            Array<Array<int>>{{outer[0]}, {outer[1]}}, Array<double>{2, 2}, part.Call(slot::CreateMakeOffsetOptions));
+  const int level = make(0), upright = make(1);
+  ASSERT_TRUE(level && upright) << part.Result();
+  EXPECT_EQ(0, make(0)) << "they are taken";
+  Array<int> found;
+  EXPECT_EQ(1, part.Call(slot::BodyGetPlatesById, body, 4, &found));
+  EXPECT_EQ(Array<int>{level}, found);
+  EXPECT_EQ(0, part.Call(slot::BodyGetPlatesById, body, 9, &found));
+
+  const int options = part.Call(slot::CreateConnectorOptions);
+  part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+  part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3);
+  for (const int unfit : {0, level, outer[1]}) {
+    EXPECT_EQ(0, part.Call(slot::MakeConnector, 7, level, unfit, options));
+    EXPECT_NE(ResultTypeSuccess, part.Result());
+  }
+  const int joint = part.Call(slot::MakeConnector, 7, level, upright, options);
+  ASSERT_NE(0, joint) << part.Result();
+  EXPECT_EQ(1, part.Call(slot::BodyFindJointsById, body, 7, &found));
+  EXPECT_EQ(Array<int>{joint}, found);
+  EXPECT_EQ(1, part.Call(slot::CoordinateSystemGetType, part.Call(slot::CreateCoordinateSystem, joint)));
+
+  part.Call(slot::FacesRemoveFromPlate, Array<int>());
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::FacesRemoveFromPlate, Array<int>{inner[0], outer[0]});
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(0, part.Call(slot::BodyGetPlatesById, body, 4, &found));
 }

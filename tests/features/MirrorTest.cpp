@@ -53,6 +53,14 @@ TEST_F(MirrorsOfPlate, KeepThePartnersOfWhatIsGone) {
   EXPECT_EQ(2, mirror->GetPairCount());
 }
 
+TEST_F(MirrorsOfPlate, LetGoOfAPlaneThatIsAMember) {
+  Mirror* const mirror = Make(across, {a, across}, {b, across});
+  across->Destroy();
+  EXPECT_EQ(nullptr, mirror->GetMirrorPlaneReference());
+  EXPECT_EQ((Side{a, nullptr}), mirror->GetSide1Objects());
+  EXPECT_EQ((Side{b, nullptr}), mirror->GetSide2Objects());
+}
+
 TEST_F(MirrorsOfPlate, CarryNestedOnesAlong) {
   Mirror *const front = Make(across, {a}, {b}), *const back = Make(across, {c}, {d});
   Mirror* const whole = Make(along, {front}, {back});

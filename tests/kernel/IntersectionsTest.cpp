@@ -342,6 +342,11 @@ TEST(Projections, AreTheFeetOfTheCurve) {
       EXPECT_NEAR(0, c.surface->Height(foot->curve->Point(foot->interval.At(share))), 1e-12) << c.what;
     }
   }
+  const auto across = ProjectCurve(MakeLine({4, -5, 3}, {0, 1, 0}), {0, 9}, cylinder);
+  ASSERT_TRUE(across && across->curve->Class() == BX_CLASS_circle);
+  ExpectNear(Vec3{12, -15, 0} / std::hypot(4, 5) + Vec3{0, 0, 3}, across->curve->Point(across->interval.low), 1e-12,
+             "");
+  ExpectNear(Vec3{3, 3, 0} / std::sqrt(2) + Vec3{0, 0, 3}, across->curve->Point(across->interval.high), 1e-12, "");
   EXPECT_FALSE(ProjectCurve(MakeLine({1, 2, 3}, {0, 0, 1}), {0, 5}, plane)) << "it shrinks to a point";
   const auto upright = MakeBCurve({1, {0, 0, 1, 1}}, {{2, 3, 1, 1}, {2, 3, 9, 1}});
   EXPECT_FALSE(ProjectCurve(upright, {0, 1}, plane)) << "so does a straight spline";

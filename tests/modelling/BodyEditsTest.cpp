@@ -398,6 +398,27 @@ TEST(BodyEdits, SplitUpAndRejoinPieces) {
   EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
+// Whenever the kernel fails to tell what an entity is.
+TEST(BodyEdits, ChangeTheThicknessOfAllWallsOrNone) {
+  for (int nth = 1; nth <= 40 && !HasFailure(); ++nth) {
+    SCOPED_TRACE(nth);
+    Hosted hosted;
+    const int box = MakeBlock();
+    PrepareShell(hosted.part, box, ShellTypeInwards, 2)();
+    const Array<int> sides = FacesAt(box, {{100, 30, 10}, {0, 30, 10}});
+    const std::string before = Dump(box);
+    {
+      const FailingCall failure("BX_ENTITY_ask_class", nth, 999);
+      hosted.part.Call(slot::EditThickness, sides, 5.0, false);
+    }
+    if (hosted.part.Result() == ResultTypeSuccess) {
+      EXPECT_NEAR(30432, Volume(box), 1e-5);
+    } else {
+      EXPECT_EQ(before, Dump(box));
+    }
+  }
+}
+
 TEST(BodyEdits, ChangeTheThicknessOfOneWall) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;

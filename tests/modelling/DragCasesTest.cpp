@@ -118,6 +118,36 @@ TEST(DraggedFaces, GoBackWhenAStepIsImpossible) {
   EXPECT_NEAR(150000 - 1.25 * kHole, Volume(drag.body), 1e-5);
 }
 
+// A boss hangs over the rim when it may be cut and pasted, or when clashes are repaired.
+TEST(DraggedFaces, GoOverARimIfTheyMay) {
+  const struct {
+    const char* what;
+    UpdateMethod method;
+    RepairDistantClashMode repair;
+    bool isDone;
+  } cases[] = {{"neither", UpdateMethodFaceChange, RepairDistantClashModeOff, false},
+               {"cut and paste", UpdateMethodAutomaticRecovery, RepairDistantClashModeOff, true},
+               {"repair", UpdateMethodFaceChange, RepairDistantClashModeOn, true}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    Drag drag(hosted, MakePlate({.bosses = {{30, 30, 20, 20, 10}}}));
+    drag.part.Call(slot::SetUpdateMethod, c.method);
+    drag.part.Call(slot::SetRepairDistantClashMode, c.repair);
+    for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}}) drag.Select(p);
+    const std::string before = Dump(drag.body);
+    ASSERT_TRUE(drag.Start({-1, 0, 0}));
+    for (const double way : {15.0, 20.0, 28.0, 5.0}) {
+      const bool isDone = c.isDone || way < 20;
+      EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({-way, 0, 0}))
+          << c.what << way;
+      EXPECT_NEAR(124000, Volume(drag.body), 1e-5) << c.what << way;
+      EXPECT_NE(0, FaceAt(drag.body, {isDone ? 20 - way : 20, 30, 25})) << c.what << way;
+    }
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body)) << c.what;
+  }
+}
+
 TEST(DraggedFaces, ComeBackWithinOneDrag) {
   Hosted hosted;
   Drag drag(hosted, MakePlate({.pockets = {{50, 30, 20, 10, 5}}}));

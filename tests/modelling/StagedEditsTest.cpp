@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
@@ -39,6 +40,29 @@ TEST(StagedEdits, ScaleAllFaces) {
     edit.part.Call(slot::OperationStepDragScaleValue, scale);
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
     EXPECT_NEAR(120000 * scale * scale * scale, Volume(edit.body), 1e-6);
+  }
+}
+
+// Whenever the kernel fails to tell what an entity is, before or after the start.
+TEST(StagedEdits, MoveAllFacesOrNone) {
+  for (int i = 0; i < 60 && !HasFailure(); ++i) {
+    const int nth = 1 + i / 2;
+    const bool isLate = i % 2;
+    SCOPED_TRACE((isLate ? "late " : "early ") + std::to_string(nth));
+    HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 5}, {50, 30, 10, 10, 5}}}); });
+    for (const double x : {20.0, 50.0}) edit.Select(FaceAt(edit.body, {x, 30, 25}));
+    const std::string before = Dump(edit.body);
+    ASSERT_TRUE(!isLate || StartLinearDrag(edit.part, {0, 0, 1}));
+    UpdateStatus status = UpdateStatusFailed;
+    {
+      const FailingCall failure("BX_ENTITY_ask_class", nth, 999);
+      if (isLate || StartLinearDrag(edit.part, {0, 0, 1})) status = StepLinearDrag(edit.part, {0, 0, 3});
+    }
+    if (status == UpdateStatusModelChanged) {
+      EXPECT_NEAR(121600, Volume(edit.body), 1e-5);
+    } else {
+      EXPECT_EQ(before, Dump(edit.body));
+    }
   }
 }
 

@@ -717,6 +717,66 @@ TEST_F(FaceChange, MovesTheOpenEdgesOfSheets) {
   EXPECT_NEAR(80, box.high.coord[0], 1e-6);
 }
 
+// One wall of a channel moves as far as the other one, and not beyond.
+TEST_F(FaceChange, LeavesSomethingOfASheet) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{0, 0, 40}, {0, 0, 0}, {0, 60, 0}, {0, 60, 40}});
+  builder.Polygon(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 60, 0}, {0, 60, 0}});
+  builder.Polygon(std::vector<Vec3>{{50, 0, 0}, {50, 0, 40}, {50, 60, 40}, {50, 60, 0}});
+  const int channel = builder.Commit(), wall = FaceAt(channel, {0, 30, 20});
+  const std::string before = Dump(channel);
+  for (const double beyond : {50.0, 70.0}) {
+    EXPECT_EQ(KYM::Error::Clash, Change({{wall, Moved(beyond, 0, 0)}}));
+    EXPECT_EQ(before, Dump(channel));
+  }
+  EXPECT_EQ(0, Change({{wall, Moved(49, 0, 0)}}));
+}
+
+// 100 x 60 x 20, a sheet with a bottom and the first of its walls from y = 0 on.
+int MakeOpenBox(int walls) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  const Vec3 low[] = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, up{0, 0, 20};
+  builder.Polygon(std::vector<Vec3>{low[0], low[3], low[2], low[1]});
+  for (int i = 0; i < walls; ++i) {
+    const Vec3 &from = low[i], &to = low[(i + 1) % 4];
+    builder.Polygon(std::vector<Vec3>{from, to, to + up, from + up});
+  }
+  return builder.Commit();
+}
+
+// The rim stays level, also where the next wall is missing.
+TEST_F(FaceChange, LeansTheWallsOfOpenBoxes) {
+  for (const auto& [walls, angle] : {std::pair{4, 1e-3}, {4, 0.1}, {4, -0.3}, {4, 1.0}, {2, 0.1}, {2, -0.3}}) {
+    const int box = MakeOpenBox(walls), wall = FaceAt(box, {100, 30, 10});
+    const double area = Volume(box), lean = 20 * std::tan(angle);
+    const auto motion = kernel::Transform::Rotation({100, 0, 0}, {0, 1, 0}, angle);
+    EXPECT_EQ(0, Change({{wall, Transformed(motion)}})) << walls << ' ' << angle;
+    EXPECT_NEAR(area + 60 * (20 / std::cos(angle) - 20) + walls * 5 * lean, Volume(box), 1e-6) << walls << ' ' << angle;
+    EXPECT_NE(0, EdgeAt(box, {100 + lean, 30, 20})) << walls << ' ' << angle;
+  }
+}
+
+TEST_F(FaceChange, MovesTheWholeRimOfOpenBoxes) {
+  for (const double up : {1e-6, 30.0, -19.0}) {
+    const int box = MakeOpenBox(4);
+    const double area = Volume(box);
+    std::vector<Wish> walls;
+    for (const Vec3& place : {Vec3{100, 30, 10}, {0, 30, 10}, {50, 0, 10}, {50, 60, 10}})
+      walls.push_back({FaceAt(box, place), Moved(0, 0, up)});
+    EXPECT_EQ(0, Change(walls)) << up;
+    EXPECT_NEAR(area + 320 * up, Volume(box), 1e-6) << up;
+  }
+}
+
+// The round face of a bent sheet ends in the planes in which it did, whatever its size.
+TEST_F(FaceChange, KeepsTheEndsOfOpenFillets) {
+  for (const double radius : {1.0, 0.01, 6.0, 29.0}) {
+    const BentSheet sheet = MakeBentSheet();
+    EXPECT_EQ(0, Change({{sheet.fillet, Blended(radius)}})) << radius;
+    EXPECT_NEAR(60 * (80 - (2 - kPi / 2) * radius), Volume(sheet.body), 1e-6) << radius;
+  }
+}
+
 TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   // A top that is bent along x and ends one beyond the block.
   const int body = MakeBlock(), top = TopFace(body);

@@ -26,13 +26,17 @@ struct MovingFoot {
   }
 };
 
-// On a cylinder upright on a circle's plane the feet lie on a circle as well, as long as they go on in one way.
-std::optional<CurvePiece> ProjectOntoUpright(const Circle& circle, const Interval& within, const Cylinder& cylinder) {
-  const Frame &frame = circle.frame, &axis = cylinder.frame;
-  if (!Parallel(frame.z, axis.z)) return {};
+// On a cylinder upright on the plane of a line or a circle the feet lie on a circle, as long as they go on in one way.
+std::optional<CurvePiece> ProjectOntoUpright(const Curve& curve, const Interval& within, const Cylinder& cylinder) {
+  const Frame& axis = cylinder.frame;
+  const auto* circle = As<Circle>(curve);
+  const auto* line = As<Line>(curve);
+  if (circle ? !Parallel(circle->frame.z, axis.z) : !line || std::abs(Dot(line->direction, axis.z)) > kAngular)
+    return {};
+  const Frame frame = circle ? circle->frame : axis.MovedTo(line->position);
   const Vec3 centre = axis.origin + Dot(frame.origin - axis.origin, axis.z) * axis.z;
   const auto angleAt = [&](double share) {
-    const Vec3 out = circle.Point(within.At(share)) - centre;
+    const Vec3 out = curve.Point(within.At(share)) - centre;
     return std::atan2(Dot(out, Cross(frame.z, frame.x)), Dot(out, frame.x));
   };
   constexpr int kSteps = 32;
@@ -61,10 +65,10 @@ std::optional<CurvePiece> ProjectSimply(const Curve& curve, const Interval& with
       return CurvePiece{foot, stretch};
     }
   }
+  if (const auto* cylinder = As<Cylinder>(surface)) {
+    if (auto upright = ProjectOntoUpright(curve, within, *cylinder)) return upright;
+  }
   if (const auto* circle = As<Circle>(curve)) {
-    if (const auto* cylinder = As<Cylinder>(surface)) {
-      if (auto upright = ProjectOntoUpright(*circle, within, *cylinder)) return upright;
-    }
     const Frame& frame = circle->frame;
     const Vec3 start = frame.Local(FootOf(surface, circle->Point(0)));
     const CurvePtr foot = MakeCircle(frame.MovedTo(frame.At(0, 0, start.z)), std::abs(start.x));

@@ -59,6 +59,11 @@ bool Placement::Run() {
   for (int i = 0; i < vertices && !MustStop(); ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   if (MustStop()) return false;
+  while (!yielding_.empty()) {
+    const auto [edge, corner] = *yielding_.begin();
+    yielding_.erase(yielding_.begin());
+    ComeTo(corner, edge);
+  }
   for (int i = 0; i < edges; ++i) {
     const Net::Edge& edge = net_.edges[i];
     if (around_.sides[i].left < 0 && around_.sides[i].right < 0) continue;
@@ -176,6 +181,8 @@ void Placement::PlaceCurve(int index) {
       hasNewCurve_[index] = true;
       return;
     }
+    if (const SurfacePtr plane = isLone ? EndPlaneOf(index) : nullptr)
+      if (const CurvePtr curve = MeetingNear(index, PlacesOf(index), plane)) return TakeCurve(index, curve);
     if (isLone) {
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
       if (!projected) return lostEdges.push_back(index);
@@ -256,10 +263,26 @@ bool Placement::WasSmooth(int index) const {
   return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
 }
 
-// Of the branches in which the two faces meet, the one nearest to some places.
-CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) const {
+// An open edge lies in a plane that stands upright on its face, and stays in it; null when there is none.
+SurfacePtr Placement::EndPlaneOf(int index) const {
+  const Net::Edge& edge = before_.edges[index];
+  const int face = std::max(around_.sides[index].left, around_.sides[index].right);
+  if (face >= static_cast<int>(before_.faces.size())) return nullptr;
+  const double middle = IntervalOf(edge).Middle();
+  const Vec3 p = edge.curve->Point(middle), across = Cross(edge.curve->Tangent(middle), NormalOf(before_, face, p));
+  for (const double share : {0.0, 0.3, 0.7, 1.0}) {
+    const Vec3 q = edge.curve->Point(IntervalOf(edge).At(share));
+    if (std::abs(Dot(across, q - p)) > kLinear / 10 || std::abs(Dot(across, NormalOf(before_, face, q))) > kSmooth)
+      return nullptr;
+  }
+  return MakePlane(Frame(p, Unit(across)));
+}
+
+// Of the branches in which the two faces meet, or a lone one meets its end, the one nearest to some places.
+CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, const SurfacePtr& end) const {
   const auto [left, right] = around_.sides[index];
-  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  const SurfacePtr &a = net_.faces[end ? std::max(left, right) : left].surface,
+                   &b = end ? end : net_.faces[right].surface;
   Box room;
   for (const Vec3& p : places) room.Add(p);
   if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
@@ -309,8 +332,9 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
       // On a round that shrank much the nearest place lies across.
-      const int side = left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, left, q)) < 0) turn = -turn;
+      const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
+      const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
+      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) turn = -turn;
     }
     if (IsNew(index) || IsLone(index)) break;
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
@@ -320,116 +344,6 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }
   return turn > 0;
-}
-
-void Placement::PlaceVertex(int index) {
-  Net::Vertex& vertex = net_.vertices[index];
-  if (const auto p = vertex.fixed ? vertex.point : PointOf(index)) {
-    hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
-    if (hasMoved_[index]) vertex.point = *p;
-    if (IsOnAll(index, vertex.point)) return;
-  }
-  missedVertices.push_back(index);
-}
-
-std::optional<Vec3> Placement::PointOf(int index) const {
-  const bool isOld = index < static_cast<int>(before_.vertices.size());
-  const std::vector<int>& faces = around_.faces[index];
-  const Vec3 old = net_.vertices[index].point;
-  Vec3 near = old;
-  if (isOld) {
-    const int tag = net_.vertices[index].tag;
-    const auto wish = guide_.vertices.find(tag), help = guide_.vertexHelps.find(tag);
-    if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
-    // Faces that move alike take their corners along; the others may run along the motion.
-    const bool isLoose = std::any_of(around_.edges[index].begin(), around_.edges[index].end(),
-                                     [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
-    for (const int face : faces) {
-      if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
-      const Vec3 moved = motions_[face]->Point(old);
-      if (IsOnAll(index, moved)) return moved;
-    }
-    if (IsOnAll(index, old)) return old;
-    near = wish != guide_.vertices.end()      ? wish->second
-           : help != guide_.vertexHelps.end() ? help->second
-                                              : FollowAll(faces, old);
-  }
-
-  // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
-  // better one of equals.
-  struct Way {
-    const Curve* curve;
-    const Surface* surface;
-    const Curve* other;  // instead of a surface
-    double bonus, steepness = 0;
-
-    double SteepnessAt(const Vec3& p) const {
-      const Vec3 along = curve->Tangent(curve->Nearest(p));
-      return bonus + (surface ? std::abs(Dot(along, surface->Normal(surface->Nearest(p))))
-                              : Length(Cross(along, other->Tangent(other->Nearest(p)))));
-    }
-  };
-  std::vector<Way> ways;
-  const Curve* any = nullptr;
-  const std::vector<int>& edges = around_.edges[index];
-  for (const int edge : edges) {
-    const CurvePtr& curve = net_.edges[edge].curve;
-    if (!curve) continue;
-    any = any && !hasNewCurve_[edge] ? any : curve.get();
-    const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
-    for (const int face : faces)
-      if (face != around_.sides[edge].left && face != around_.sides[edge].right)
-        ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
-    for (const int other : edges)
-      if (other > edge && net_.edges[other].curve)
-        ways.push_back({curve.get(), nullptr, net_.edges[other].curve.get(), -0.3});
-  }
-  for (Way& way : ways) way.steepness = way.SteepnessAt(near);
-  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
-  const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
-  std::optional<Vec3> steepest;
-  double steepness = 0;
-  bool isFound = false;  // the steepest lies on everything here
-  for (const Way& way : ways) {
-    if (isFound && steepness >= way.steepness) break;
-    if (isAlone && way.steepness < 0) continue;
-    std::optional<Vec3> best;
-    const auto offer = [&](const Vec3& p) {
-      if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
-    };
-    if (way.surface)
-      for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
-    else
-      for (const CurvesHit& hit :
-           IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
-        offer(hit.point);
-    // What looked steep from afar may only touch.
-    const double there = best ? way.SteepnessAt(*best) : 0;
-    const bool isOnAll = best && IsOnAll(index, *best);
-    if (best && std::pair(isOnAll, there) > std::pair(isFound, steepest ? steepness : -1)) {
-      steepest = best, steepness = there, isFound = isOnAll;
-    }
-  }
-  if (steepest) return steepest;
-  // On one curve alone: the vertex only parts it.
-  if (isAlone && any) return any->Point(any->Nearest(near));
-  if (faces.size() >= 3) {
-    const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
-    return TriplePoint(surface(0), surface(1), surface(2), near);
-  }
-  return std::nullopt;
-}
-
-bool Placement::IsOnAll(int index, const Vec3& p) const {
-  for (const int face : around_.faces[index])
-    if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
-  // Edges say more than the surfaces on which they lie where those touch, or where only one holds the edge.
-  for (const int edge : around_.edges[index]) {
-    if (net_.edges[edge].fixed || !net_.edges[edge].curve) continue;
-    const Curve& curve = *net_.edges[edge].curve;
-    if (Distance(p, curve.Point(curve.Nearest(p))) > kLinear) return false;
-  }
-  return true;
 }
 
 void Placement::PlaceEnds(int index) {

@@ -116,19 +116,27 @@ bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& 
   const std::map<int, int> places = PlacesOf(to.edges);
   const std::vector<int> usesThere = UsesOf(to);
   std::vector<int> uses = UsesOf(from);
+  std::set<int> openVertices;
+  for (std::size_t i = 0; i < from.edges.size(); ++i)
+    if (uses[i] == 1 && !from.edges[i].fixed) openVertices.insert({from.edges[i].start, from.edges[i].end});
   for (const int face : gone)
     for (const Net::Loop& loop : from.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) uses[fin.edge] = 0;
   for (std::size_t i = 0; i < from.edges.size(); ++i) {
     const Net::Edge& edge = from.edges[i];
-    if (uses[i] < 2 || !edge.curve || edge.fixed) continue;  // open edges go where they like
+    // Open edges go where they like, and take the ends of others along.
+    if (uses[i] < 2 || !edge.curve || edge.fixed) continue;
     std::vector<Interval> pieces{{edge.t0, edge.t1}};
     const auto place = places.find(edge.tag);
     if (place != places.end() && usesThere[place->second]) {
       // Of a curve that stayed only what lies beyond the other ends counts.
       const Net::Edge& other = to.edges[place->second];
-      if (other.curve == edge.curve && other.t0 < edge.t1 && edge.t0 < other.t1)
-        pieces = {{edge.t0, other.t0}, {other.t1, edge.t1}};
+      if (other.curve == edge.curve && other.t0 < edge.t1 && edge.t0 < other.t1) {
+        const auto [low, high] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
+        pieces.clear();
+        if (!openVertices.contains(low)) pieces.push_back({edge.t0, other.t0});
+        if (!openVertices.contains(high)) pieces.push_back({other.t1, edge.t1});
+      }
     }
     for (const Interval& piece : pieces) {
       if (!(piece.Length() > 0)) continue;
@@ -168,11 +176,10 @@ std::vector<std::set<int>> Swept::OverrunPlaces() const {
   return overrun;
 }
 
-// Whether nothing is left there of one of the faces that they stood in.
+// Whether nothing is left there of the faces that they stood in.
 bool Swept::IsCovered(const std::set<int>& place) const {
   const std::map<int, int> places = PlacesOf(after_.faces);
   const std::vector<Around::Sides> sides = Around(before_).sides;
-  std::map<int, bool> isOpen;  // by the face beside them
   for (const int face : place)
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
@@ -181,10 +188,10 @@ bool Swept::IsCovered(const std::set<int>& place) const {
         const Net::Edge& edge = before_.edges[fin.edge];
         const Patch patch = PatchOf(after_, places.at(before_.faces[other].tag));
         for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
-          isOpen[other] |=
-              HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In;
+          if (HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In)
+            return false;
       }
-  return isOpen.empty() || std::any_of(isOpen.begin(), isOpen.end(), [](const auto& one) { return !one.second; });
+  return true;
 }
 
 std::vector<Vec3> Swept::Buried() const {

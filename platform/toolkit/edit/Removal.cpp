@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -41,7 +42,7 @@ class Removal {
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && rules_.mayCap && Cap()));
+        isDone = Close() || (isSolid && rules_.mayCap && Cap());
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:
@@ -62,16 +63,6 @@ class Removal {
   }
 
  private:
-  bool HasOpenEdge() const {
-    const Net net = ReadShape(faces_);
-    const Around around(net);
-    for (std::size_t i = 0; i < faces_.size(); ++i)
-      for (const Net::Loop& loop : net.faces[i].loops)
-        for (const Net::Fin& fin : loop.fins)
-          if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) return true;
-    return false;
-  }
-
   bool Close() {
     ChangeScope attempt;
     Rebuild rebuild(ReadShape(faces_));
@@ -169,6 +160,14 @@ class Removal {
   Tracker& tracker_;
 };
 
+// Without a boss, the hollow in it would reach into the open. Most bodies have none.
+bool HollowsAreInside(int body) {
+  const Model& model = TheModel();
+  if (!model.IsLive(body)) return true;
+  const bool isHollow = TagsOf(model, kRegions, model.Get<Body>(body)).size() > 2;  // the outside and the material
+  return !isHollow || CheckBody(body, 1).empty();
+}
+
 }  // namespace
 
 std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
@@ -196,6 +195,7 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
     if (staysAny = !going.contains(face); staysAny) break;
   if (!staysAny) return DeleteBody(body, tracker);
   Removal(body, std::move(all), rules, tracker).Run();
+  Require(HollowsAreInside(body), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit

@@ -33,6 +33,13 @@ bool BXUtils::GeometriesMatch(KernelTag first, KernelTag second, const Xform& xf
   const EntityClass entityClass = EntityGetGeometryDefinition(first, a);
   EntityGetGeometryDefinition(second, b);
   switch (entityClass) {
+    case EntityClass::Line:
+      match = AreLinesCoincident(a.position, a.axis, xform * b.position, xform * b.axis);
+      return true;
+    case EntityClass::Circle:
+      match = IsEqualLinear(a.radius, b.radius) && ArePositionsCoincident(a.position, xform * b.position) &&
+              AreDirsParallel(a.axis, xform * b.axis);
+      return true;
     case EntityClass::Plane:
       match = ArePlanesCoincidentWithXform(a.position, a.axis, b.position, b.axis, xform);
       return true;

@@ -1,5 +1,7 @@
 #include "features/clones/BodyInstanceManager.h"
 
+#include <numeric>
+
 #include "adaptors/kernel/BXUtils.h"
 
 namespace VOVERAD019 {
@@ -7,6 +9,16 @@ namespace VOVERAD019 {
 BodyInstanceManager::BodyInstanceManager(std::vector<int> bodies, std::vector<Xform> transforms)
     : bodies_(std::move(bodies)), transforms_(std::move(transforms)) {
   transforms_.resize(bodies_.size());
+}
+
+std::vector<int> BodyInstanceManager::GetAllInstanceIndices() const {
+  std::vector<int> indices(bodies_.size());
+  std::iota(indices.begin(), indices.end(), 0);
+  return indices;
+}
+
+int BodyInstanceManager::GetBody(int index) const {
+  return index >= 0 && index < GetNumInstances() ? bodies_[index] : 0;
 }
 
 EntityClass BodyInstanceManager::EntityGetGlobalGeometryDefinition(const PlacedEntity& entity,
@@ -20,7 +32,7 @@ EntityClass BodyInstanceManager::EntityGetGlobalGeometryDefinition(const PlacedE
   } else if (entityClass == EntityClass::SpunSurface) {
     kernel.SpunSurfaceGetAxis(kernel.TopolGetGeometry(entity.first), definition.position, definition.axis);
   }
-  const Xform& placement = transforms_[entity.second];
+  const Xform& placement = GetInstanceTransform(entity);
   definition.position = placement * definition.position;
   definition.axis = placement * definition.axis;
   definition.refDirection = placement * definition.refDirection;

@@ -11,11 +11,15 @@ namespace VOVERAD019 {
 // The bodies of a search for copies, each where it is placed. One body may stand in several places.
 class BodyInstanceManager {
  public:
+  BodyInstanceManager() = default;
   BodyInstanceManager(std::vector<int> bodies, std::vector<Xform> transforms);
+  explicit BodyInstanceManager(int body) : bodies_{body}, transforms_{Xform()} {}  // where it is
 
-  int GetCount() const { return int(bodies_.size()); }
-  int GetBody(int index) const { return bodies_[index]; }
+  int GetNumInstances() const { return int(bodies_.size()); }
+  std::vector<int> GetAllInstanceIndices() const;
+  int GetBody(int index) const;  // 0 when there is none
   const Xform& GetInstanceTransform(int index) const { return transforms_[index]; }
+  const Xform& GetInstanceTransform(const PlacedEntity& entity) const { return transforms_[entity.second]; }
 
   // As placed. Swept and spun surfaces tell their direction too.
   EntityClass EntityGetGlobalGeometryDefinition(const PlacedEntity& entity, GeometryDefinition& definition) const;

@@ -1,17 +1,16 @@
 #include "features/clones/CloneFeatureFinder.h"
 
 #include <algorithm>
-#include <numeric>
 #include <optional>
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/QORBody.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ChamferDataUnit.h"
 #include "features/EntityIdentifyChamfersOptions.h"
+#include "features/clones/CloneCandidateSearch.h"
+#include "features/clones/CloneFeatureFindingEnvironment.h"
 #include "features/clones/CloneStages.h"
-#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
@@ -19,58 +18,10 @@
 namespace VOVERAD019 {
 namespace {
 
-CloneFeatureDataUnit DescribeSample(const CloneSampleFeature& sample, int search) {
-  const CloneInternalSymmetryFeatureData& data = sample.GetFeatureData();
-  CloneFeatureDataUnit unit;
-  unit.SetFacePairs(sample.GetFaces());
-  unit.signature = {search};
-  unit.origin = data.origin;
-  unit.zAxis = data.zAxis;
-  unit.xAxis = data.xAxis;
-  unit.zDirections = data.zAxes;
-  unit.xDirections = data.xAxes;
-  unit.faceMappings = data.permutations;
-  unit.transforms = data.transforms;
-  return unit;
-}
-
-// The frames of the sample, taken to where the copy is.
-CloneFeatureDataUnit DescribeClone(const CloneSampleFeature& sample, const CloneMatch& match, Xform transform,
-                                   bool isReversed, int search) {
-  std::vector<PlacedEntity> faces;
-  const std::vector<PlacedEntity>& sampleFaces = sample.GetFaces();
-  for (std::size_t i = 0; i < sampleFaces.size(); ++i) {
-    const std::size_t place = isReversed ? sample.GetNormalisation().reversalPermutation[i] : i;
-    faces.push_back(match.faces.at(sampleFaces[place]));
-  }
-  CloneFeatureDataUnit unit = DescribeSample(sample, search);
-  unit.SetFacePairs(std::move(faces));
-  const Xform back = transform.Inverse();
-  unit.origin = back * unit.origin;
-  unit.zAxis = back * unit.zAxis;
-  unit.xAxis = back * unit.xAxis;
-  for (Dir& direction : unit.zDirections) direction = back * direction;
-  for (Dir& direction : unit.xDirections) direction = back * direction;
-  for (Xform& each : unit.transforms) each = Xform(each, transform);
-  return unit;
-}
-
 std::set<PlacedEntity> GetImages(const CloneMatch& match) {
   std::set<PlacedEntity> images;
   for (const auto& [face, image] : match.faces) images.insert(image);
   return images;
-}
-
-// Of copies that share a face with each other or with the sample, none is one.
-void DropOverlapping(const CloneSampleFeature& sample, std::vector<CloneMatch>& matches) {
-  std::map<PlacedEntity, int> uses;
-  for (const PlacedEntity& face : sample.GetFaces()) ++uses[face];
-  for (const CloneMatch& match : matches) {
-    for (const auto& [face, image] : match.faces) ++uses[image];
-  }
-  std::erase_if(matches, [&](const CloneMatch& match) {
-    return std::ranges::any_of(match.faces, [&](const auto& pair) { return uses.at(pair.second) > 1; });
-  });
 }
 
 }  // namespace
@@ -78,74 +29,35 @@ void DropOverlapping(const CloneSampleFeature& sample, std::vector<CloneMatch>& 
 std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const std::vector<PlacedEntity>& sampleFaces,
                                                                         std::vector<int> placements,
                                                                         QOR::BoundaryMatchType matchType,
-                                                                        CloneSampleFeature::SymmetryType symmetryType,
+                                                                        CloneInternalSymmetryType symmetryType,
                                                                         QOR::ResultType& result) {
   const int search = BaseOf(&interaction_)->GetTagManager()->UseNextCloneSearchNumber();
-  if (placements.empty()) {
-    placements.resize(bodies_.GetCount());
-    std::iota(placements.begin(), placements.end(), 0);
-  }
+  if (placements.empty()) placements = bodies_.GetAllInstanceIndices();
   InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
   std::optional<StageTimer> stage(std::in_place, collector, CloneStages::kCreateSample);
   const CloneSampleFeature sample(interaction_, bodies_, sampleFaces, matchType, symmetryType, result);
   if (result != QOR::ResultTypeSuccess) return {};
 
   stage.emplace(collector, CloneStages::kFindInEnvironment);
-  std::vector<CloneMatch> matches;
-  if (!FindMatches(sample, placements, matches)) {
-    result = QOR::ResultTypeAborted;
-    return {};
-  }
-  if (symmetryType == CloneSampleFeature::SymmetryType::AboutAxis) DropOverlapping(sample, matches);
-
-  std::vector<CloneFeatureDataUnit> found = {DescribeSample(sample, search)};
+  const std::vector<CloneMatch> matches = FindInEnvironment(sample, std::move(placements), result);
+  if (result != QOR::ResultTypeSuccess) return {};
+  std::vector<CloneFeatureDataUnit> found = {sample.PopulateCloneFeatureDataUnitForSampleFeature(search)};
   found.reserve(matches.size() + 1);
   for (const CloneCandidateGroup& group : GroupMatches(sample, matches)) {
     const CloneGroupNormalisation normalisation(sample, group, matches);
-    for (const auto& [index, face] : group) {
-      if (index < 0) continue;
-      const CloneMatch& match = matches[index];
-      Xform transform = match.transform;
-      const bool isReversed = face.first && normalisation.DecideCandidateReversal(match, face);
-      if (isReversed) transform = Xform(sample.GetNormalisation().reversal, transform);
-      if (face.first && sample.GetOriginCouldBeNormalised()) normalisation.AdjustCloneTransform(transform, face);
-      found.push_back(DescribeClone(sample, match, transform, isReversed, search));
-    }
+    for (CloneFeatureDataUnit& clone : normalisation.CreateGroupRecords(search)) found.push_back(std::move(clone));
   }
   return found;
 }
 
-// Each copy is found once: the places from which it would be found again are left out.
-bool CloneFeatureFinder::FindMatches(const CloneSampleFeature& sample, const std::vector<int>& placements,
-                                     std::vector<CloneMatch>& matches) const {
-  BXUtils kernel;
-  std::set<std::pair<PlacedEntity, PlacedEntity>> tested(sample.GetRootPositions().begin(),
-                                                         sample.GetRootPositions().end());
-  InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
-  const std::set<int> searched(placements.begin(), placements.end());
-  std::set<std::set<PlacedEntity>> known = {{sample.GetFaces().begin(), sample.GetFaces().end()}};
-  for (const int placement : placements) {
-    const QORBody body = QORBody::FromTag(bodies_.GetBody(placement));
-    for (const int tag : body.GetFaces(BaseOf(&interaction_)->GetInterfaceVersion())) {
-      if (QOR::StaticData::IsStoppedAt(QOR::CodePositionCloneMatching)) return false;
-      const PlacedEntity face(tag, placement);
-      if (!sample.MayStartAt(face)) continue;
-      for (const int edgeTag : kernel.FaceGetEdges(tag)) {
-        const PlacedEntity edge(edgeTag, placement);
-        if (!tested.emplace(face, sample.IsSingleEntityClone() ? PlacedEntity() : edge).second) continue;
-        const StageTimer stage(collector, CloneStages::kTestCandidate);
-        for (CloneMatch& match : sample.TestCandidate(face, edge)) {
-          for (const auto& [rootFace, rootEdge] : sample.GetRootPositions()) {
-            tested.emplace(match.faces.at(rootFace), rootEdge.first ? match.edges.at(rootEdge) : PlacedEntity());
-          }
-          const auto isSearched = [&](const auto& pair) { return searched.contains(pair.second.second); };
-          if (!std::ranges::all_of(match.faces, isSearched)) continue;
-          if (known.insert(GetImages(match)).second) matches.push_back(std::move(match));
-        }
-      }
-    }
-  }
-  return true;
+std::vector<CloneMatch> CloneFeatureFinder::FindInEnvironment(const CloneSampleFeature& sample,
+                                                              std::vector<int> placements,
+                                                              QOR::ResultType& result) const {
+  CloneFeatureFindingEnvironment environment(interaction_);
+  environment.ConfigureEnvironmentUsingBodyTagArray(bodies_, std::move(placements));
+  const std::vector<CloneFeatureCandidate> starts =
+      environment.GetCandidates(sample.GetRootPositions()[0].face.first, result);
+  return CloneCandidateSearch(interaction_, sample, environment).Run(starts, result);
 }
 
 // The face that most copies touch makes the first group, and so on with those that are left.
@@ -153,6 +65,7 @@ std::vector<CloneCandidateGroup> CloneFeatureFinder::GroupMatches(const CloneSam
                                                                   const std::vector<CloneMatch>& matches) {
   const int count = int(matches.size());
   std::vector<CloneCandidateGroup> groups;
+  if (matches.empty()) return groups;
   if (!sample.GetCloneCouldBeNormalised()) {
     groups.emplace_back();
     for (int i = 0; i < count; ++i) groups[0][i] = {};
@@ -243,7 +156,7 @@ const std::vector<int>& CloneFeatureFinder::GetUndersOf(int face) {
   const auto [entry, isNew] = unders_.try_emplace(face);
   std::vector<int>& unders = entry->second;
   if (!isNew || interaction_.EntityGetBlendUndersWithMutuallyDependent(face, unders)) return unders;
-  const EntityIdentifyChamfersOptions options = CloneSampleFeature::GetChamferOptions(interaction_);
+  const EntityIdentifyChamfersOptions options = CloneSampleEntities::GetChamferOptions(interaction_);
   std::vector<int> chamfers;
   interaction_.EntityIdentifyChamfers({face}, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
   if (!chamfers.empty()) interaction_.EntityGetChamferUnders(face, &unders, &options);

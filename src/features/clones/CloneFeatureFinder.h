@@ -13,15 +13,13 @@ class CloneFeatureFinder {
   // The sample comes first. No placements to search mean all of them.
   std::vector<CloneFeatureDataUnit> FindCloneFeatures(const std::vector<PlacedEntity>& sampleFaces,
                                                       std::vector<int> placements, QOR::BoundaryMatchType matchType,
-                                                      CloneSampleFeature::SymmetryType symmetryType,
-                                                      QOR::ResultType& result);
+                                                      CloneInternalSymmetryType symmetryType, QOR::ResultType& result);
 
  private:
   using Neighbours = std::set<PlacedEntity>;
 
-  // None, and false, when the host stops the search.
-  bool FindMatches(const CloneSampleFeature& sample, const std::vector<int>& placements,
-                   std::vector<CloneMatch>& matches) const;
+  std::vector<CloneMatch> FindInEnvironment(const CloneSampleFeature& sample, std::vector<int> placements,
+                                            QOR::ResultType& result) const;
   std::vector<CloneCandidateGroup> GroupMatches(const CloneSampleFeature& sample,
                                                 const std::vector<CloneMatch>& matches);
   Neighbours GetSampleNeighbourFaces(const CloneSampleFeature& sample);

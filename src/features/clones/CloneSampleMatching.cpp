@@ -1,213 +1,118 @@
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/StageTimer.h"
+#include "features/clones/CloneFeatureFindingEnvironment.h"
+#include "features/clones/CloneSampleComparisons.h"
 #include "features/clones/CloneSampleFeature.h"
-#include "geometry/GeometryUtils.h"
-#include "geometry/TolerancePredicates.h"
-#include "geometry/Tolerances.h"
+#include "features/clones/CloneStages.h"
+#include "features/clones/FaceEdgeGraph.h"
+#include "features/clones/GraphMatcher.h"
+#include "features/clones/GraphMatcherBranchingManager.h"
+#include "interaction/InteractionBase.h"
 
-// Whether other faces are a copy of the sample. The surfaces have to agree exactly; ends and middles of edges only say
-// which edge is meant.
+// Where a sample occurs, and how it and its copies are described.
 namespace VOVERAD019 {
-namespace {
 
-constexpr double kSamePlace = 1e-6;
+std::vector<CloneMatch> CloneSampleFeature::TestCandidate(FaceEdgeGraph& candidateGraph,
+                                                          const CloneFeatureFindingEnvironment& environment,
+                                                          const CloneFeatureCandidate& candidate,
+                                                          QOR::ResultType& result) const {
+  InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
+  GraphMatcherBranchingManager manager(csysManager_, bodies_, environment);
+  manager.ConfigureBranchingManagerForCandidate(candidate.face, candidate.edge);
+  const GraphMatchSolutionGroup solutions = [&] {
+    const StageTimer stage(collector, CloneStages::kFastMatch);
+    return GraphMatcher(candidateGraph, &manager)
+        .FindAllMatches(*graphs_.GetFirstGraph(), candidate.face, candidate.edge, result);
+  }();
 
-bool IsSimpleCurve(EntityClass entityClass) {
-  return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
-}
-
-}  // namespace
-
-bool CloneSampleFeature::MayStartAt(const PlacedEntity& face) const {
-  BXUtils kernel;
-  const FaceDetails& root = details_.at(rootFace_);
-  return kernel.EntityGetGeometryClass(face.first) == root.entityClass &&
-         kernel.FaceGetLoops(face.first).size() == root.loops;
-}
-
-std::vector<CloneMatch> CloneSampleFeature::TestCandidate(const PlacedEntity& face, const PlacedEntity& edge) const {
   std::vector<CloneMatch> matches;
-  BXUtils kernel;
-  if (!isSingleFace_ && kernel.EntityGetGeometryClass(edge.first) != kernel.EntityGetGeometryClass(rootEdge_.first) &&
-      (IsSimpleCurve(kernel.EntityGetGeometryClass(edge.first)) ||
-       (method_ != Method::EdgeAndVertex && method_ != Method::ConeAndCentre))) {
-    return matches;
-  }
-  for (const CloneFrame& frame : GetFrames(face, edge)) {
-    CloneMatch match;
-    match.transform = Xform(frame_.ToModel(), frame.ToModel().Inverse());
-    if (!MatchFaces(face, match)) continue;
-    const auto root = match.edges.find(rootEdge_);
-    if (root != match.edges.end() && root->second != edge) continue;
-    if (!isSingleFace_) match.edges[rootEdge_] = edge;
-    matches.push_back(std::move(match));
+  for (int i = 0; i < solutions.GetNumSolutions(); ++i) {
+    const FaceMap& faces = solutions.GetFaceMapAtIndex(i);
+    const EdgeMap& edges = solutions.GetEdgeMapAtIndex(i);
+    const auto comparisons =
+        CloneSampleComparisons::CreateFromMaps(faces, edges, bodies_, properties_, hasTooFewFaces_, topology_, graphs_);
+    const std::vector<Xform> transforms = [&] {
+      const StageTimer stage(collector, CloneStages::kGenerateTransform);
+      return manager.GetCandidateTransforms(faces, edges);
+    }();
+    for (const Xform& transform : transforms) {
+      const StageTimer stage(collector, CloneStages::kExactMatch);
+      if (!comparisons.PerformExactMatchTestComparisonsForXform(transform)) continue;
+      matches.push_back({faces, edges, transform});
+    }
   }
   return matches;
 }
 
-bool CloneSampleFeature::MatchFaces(const PlacedEntity& face, CloneMatch& match) const {
-  std::set<PlacedEntity> taken;
-  if (!MatchRegion(rootFace_, face, match, taken)) return false;
-  if (regions_.size() > 1 && !MatchFurtherRegions(match, taken)) return false;
-  return std::ranges::all_of(faces_, [&](const PlacedEntity& each) {
-    return !(isExact_ || details_.at(each).isCompared) || BorderFits(each, match);
-  });
-}
-
-// Goes from face to face over the edges within the sample, on both sides alike.
-bool CloneSampleFeature::MatchRegion(const PlacedEntity& face, const PlacedEntity& candidate, CloneMatch& match,
-                                     std::set<PlacedEntity>& taken) const {
-  if (taken.contains(candidate) || !FaceFits(face, candidate, match.transform)) return false;
-  match.faces[face] = candidate;
-  taken.insert(candidate);
-  std::vector<PlacedEntity> open = {face};
-  std::set<PlacedEntity> seen = {face};
-  for (std::size_t i = 0; i < open.size(); ++i) {
-    const PlacedEntity from = open[i];
-    if (!MatchEdges(from, match, taken)) return false;
-    for (const auto& [edge, other] : details_.at(from).inner) {
-      if (seen.emplace(other, from.second).second) open.emplace_back(other, from.second);
+// All matches of the sample with itself but the one that leaves it as it is.
+std::vector<CloneMatch> CloneSampleFeature::FindInternalSymmetries(QOR::ResultType& result) {
+  FaceEdgeGraph graph;
+  CloneFeatureFindingEnvironment environment(interaction_);
+  environment.ConfigureEnvironmentUsingFaceArray(bodies_, GetFaces());
+  const std::set<PlacedEntity> sample(GetFaces().begin(), GetFaces().end());
+  const CloneFeatureCandidate root{graphs_.GetRootFace(), graphs_.GetZeroEdge()};
+  std::vector<CloneMatch> symmetries;
+  for (const CloneFeatureCandidate& candidate : environment.GetFaceEdgeTuplesOfFaceArray(result)) {
+    for (CloneMatch& match : TestCandidate(graph, environment, candidate, result)) {
+      const auto staysInside = [&](const auto& pair) { return sample.contains(pair.second); };
+      const auto stays = [](const auto& pair) { return pair.first == pair.second; };
+      if (!std::ranges::all_of(match.faces, staysInside)) continue;
+      if (match.transform.IsIdentity() && std::ranges::all_of(match.faces, stays)) continue;
+      if (candidate == root) ++symmetryCount_;
+      symmetries.push_back(std::move(match));
     }
+    if (result != QOR::ResultTypeSuccess) return {};
   }
-  return true;
+  return symmetries;
 }
 
-// The others are where the move of the first one takes them.
-bool CloneSampleFeature::MatchFurtherRegions(CloneMatch& match, std::set<PlacedEntity>& taken) const {
-  BXUtils kernel;
+void CloneSampleFeature::SetRootPositions(const std::vector<CloneMatch>& symmetries) {
+  if (properties_.isSingleEntity) {
+    rootPositions_ = {{GetFaces()[0], {}}};
+    return;
+  }
+  const PlacedEntity &face = graphs_.GetRootFace(), &edge = graphs_.GetZeroEdge();
+  rootPositions_ = {{face, edge}};
+  for (const CloneMatch& match : symmetries) rootPositions_.push_back({match.faces.at(face), match.edges.at(edge)});
+}
+
+CloneFeatureDataUnit CloneSampleFeature::PopulateCloneFeatureDataUnitForSampleFeature(int search) const {
+  CloneFeatureDataUnit unit;
+  unit.SetFacePairs(GetFaces());
+  unit.signature = {search};
+  unit.origin = featureData_.origin;
+  unit.zAxis = featureData_.zAxis;
+  unit.xAxis = featureData_.xAxis;
+  unit.zDirections = featureData_.zAxes;
+  unit.xDirections = featureData_.xAxes;
+  unit.faceMappings = featureData_.permutations;
+  unit.transforms = featureData_.transforms;
+  return unit;
+}
+
+CloneFeatureDataUnit CloneSampleFeature::CreateCloneFeatureDataUnit(const CloneMatch& match, int search) const {
+  std::vector<PlacedEntity> faces;
+  for (const PlacedEntity& face : GetFaces()) faces.push_back(match.faces.at(face));
+  CloneFeatureDataUnit unit = PopulateCloneFeatureDataUnitForSampleFeature(search);
+  unit.SetFacePairs(std::move(faces));
   const Xform back = match.transform.Inverse();
-  const auto findRegion = [&](const PlacedEntity& face, const EntityMark& mark) {
-    for (const PlacedEntity& entity : index_->FindAt(mark.Find(back))) {
-      const bool isFace = kernel.EntityIsFace(entity.first);
-      for (const int side : isFace ? KernelTags{entity.first} : kernel.EdgeGetFaces(entity.first)) {
-        CloneMatch region{{}, {}, match.transform};
-        std::set<PlacedEntity> own;
-        const auto isTaken = [&taken](const PlacedEntity& each) { return taken.contains(each); };
-        if (!MatchRegion(face, {side, entity.second}, region, own) || std::ranges::any_of(own, isTaken)) continue;
-        match.faces.merge(region.faces);
-        match.edges.merge(region.edges);
-        taken.merge(own);
-        return true;
-      }
-    }
-    return false;
-  };
-  return std::ranges::all_of(regionMarks_, [&](const auto& region) {
-    return match.faces.contains(region.first) || findRegion(region.first, region.second);
-  });
+  unit.origin = back * unit.origin;
+  unit.zAxis = back * unit.zAxis;
+  unit.xAxis = back * unit.xAxis;
+  for (Dir& direction : unit.zDirections) direction = back * direction;
+  for (Dir& direction : unit.xDirections) direction = back * direction;
+  for (Xform& each : unit.transforms) each = Xform(each, match.transform);
+  return unit;
 }
 
-bool CloneSampleFeature::MatchEdges(const PlacedEntity& face, CloneMatch& match, std::set<PlacedEntity>& taken) const {
-  BXUtils kernel;
-  const PlacedEntity candidate = match.faces.at(face);
-  const std::vector<int> edges = kernel.FaceGetEdges(candidate.first);
-  for (const auto& [edge, tag] : details_.at(face).inner) {
-    const PlacedEntity other(tag, face.second);
-    const auto known = match.edges.find(edge);
-    if (known != match.edges.end()) {
-      if (std::ranges::find(edges, known->second.first) == edges.end()) return false;
-      continue;
-    }
-    const auto expected = match.faces.find(other);
-    const auto found = std::ranges::find_if(edges, [&](int each) {
-      const PlacedEntity beyond(kernel.EdgeGetFaceOtherThan(candidate.first, each), candidate.second);
-      if (!beyond.first || beyond == candidate) return false;
-      if (expected != match.faces.end() ? expected->second != beyond : taken.contains(beyond)) return false;
-      if (!EdgeFits(edge, {each, candidate.second}, match.transform)) return false;
-      return expected != match.faces.end() || FaceFits(other, beyond, match.transform);
-    });
-    if (found == edges.end()) return false;
-    match.edges[edge] = {*found, candidate.second};
-    const PlacedEntity beyond(kernel.EdgeGetFaceOtherThan(candidate.first, *found), candidate.second);
-    match.faces.emplace(other, beyond);
-    taken.insert(beyond);
+void CloneSampleFeature::ReverseFoundClone(CloneMatch& match) const {
+  FaceMap faces;
+  for (std::size_t i = 0; i < GetFaces().size(); ++i) {
+    faces[GetFaces()[i]] = match.faces.at(GetFaces()[normalisation_.reversalPermutation[i]]);
   }
-  return true;
-}
-
-bool CloneSampleFeature::FaceFits(const PlacedEntity& face, const PlacedEntity& candidate,
-                                  const Xform& transform) const {
-  BXUtils kernel;
-  const FaceDetails& details = details_.at(face);
-  if (kernel.EntityGetGeometryClass(candidate.first) != details.entityClass) return false;
-  if (kernel.FaceGetLoops(candidate.first).size() != details.loops) return false;
-  const bool isWhole = details.isInside || details.isCompared || isExact_;
-  if (isWhole && kernel.FaceGetEdges(candidate.first).size() != details.edges) return false;
-
-  const Xform between = bodies_.BetweenBodies(candidate.second, transform, face.second);
-  switch (details.entityClass) {
-    case EntityClass::Plane: {
-      const Dir normal = kernel.FaceGetPlaneNormal(face.first);
-      if (DotProduct(normal, between * kernel.FaceGetPlaneNormal(candidate.first)) < 0) return false;
-      break;
-    }
-    case EntityClass::Cylinder:
-    case EntityClass::Cone:
-    case EntityClass::Sphere:
-    case EntityClass::Torus:
-      if (kernel.TopolGetGeometrySense(face.first) != kernel.TopolGetGeometrySense(candidate.first)) return false;
-      break;
-    default:
-      break;
-  }
-  bool match = false;
-  return kernel.GeometriesMatch(face.first, candidate.first, between, match) && match;
-}
-
-// Given that the faces beside it fit.
-bool CloneSampleFeature::EdgeFits(const PlacedEntity& edge, const PlacedEntity& candidate,
-                                  const Xform& transform) const {
-  BXUtils kernel;
-  const EntityClass entityClass = kernel.EntityGetGeometryClass(edge.first);
-  const EntityClass otherClass = kernel.EntityGetGeometryClass(candidate.first);
-  if (entityClass != otherClass && (IsSimpleCurve(entityClass) || IsSimpleCurve(otherClass))) return false;
-  if ((kernel.EdgeCountVertices(edge.first) == 0) != (kernel.EdgeCountVertices(candidate.first) == 0)) return false;
-
-  const Xform between = bodies_.BetweenBodies(candidate.second, transform, edge.second);
-  Vec middle;
-  double distance = 0;
-  if (!kernel.EdgeGetMidPosition(candidate.first, middle)) return false;
-  if (!kernel.GeometryGetDistanceToVector(kernel.EntityGetGeometry(edge.first), between * middle, distance))
-    return false;
-  if (distance > kSamePlace || !VerticesFit(edge, candidate, between)) return false;
-  return kernel.EdgeIsSmooth(edge.first, AngularTolerance) ||
-         kernel.EdgeGetConvexity(edge.first) == kernel.EdgeGetConvexity(candidate.first);
-}
-
-// Where an edge meets the border it may be longer or shorter.
-bool CloneSampleFeature::VerticesFit(const PlacedEntity& edge, const PlacedEntity& candidate,
-                                     const Xform& between) const {
-  BXUtils kernel;
-  const std::vector<Vec> places = kernel.EdgeGetVertexPositions(candidate.first);
-  return std::ranges::all_of(kernel.EdgeGetVertices(edge.first), [&](int vertex) {
-    if (!isExact_ && borderVertices_.contains({vertex, edge.second})) return true;
-    const Vec wanted = kernel.VertexGetPosition(vertex);
-    return std::ranges::any_of(
-        places, [&](const Vec& place) { return ArePositionsWithinTolerance(wanted, between * place, kSamePlace); });
-  });
-}
-
-// Each edge of the border has its like, beyond which the copy ends too.
-bool CloneSampleFeature::BorderFits(const PlacedEntity& face, CloneMatch& match) const {
-  BXUtils kernel;
-  const PlacedEntity candidate = match.faces.at(face);
-  const Xform between = bodies_.BetweenBodies(candidate.second, match.transform, face.second);
-  std::set<int> left;
-  for (const int edge : kernel.FaceGetEdges(candidate.first)) left.insert(edge);
-  for (const auto& [edge, other] : details_.at(face).inner) left.erase(match.edges.at(edge).first);
-  for (const PlacedEntity& edge : details_.at(face).borderEdges) {
-    const auto found = std::ranges::find_if(left, [&](int each) {
-      bool isSame = false;
-      return kernel.EdgeCountVertices(each) == kernel.EdgeCountVertices(edge.first) &&
-             kernel.GeometriesMatch(edge.first, each, between, isSame) && isSame &&
-             VerticesFit(edge, {each, candidate.second}, between);
-    });
-    if (found == left.end()) return false;
-    match.edges[edge] = {*found, candidate.second};
-    left.erase(found);
-  }
-  return true;
+  match.faces = std::move(faces);
+  match.transform = Xform(normalisation_.reversal, match.transform);
 }
 
 }  // namespace VOVERAD019

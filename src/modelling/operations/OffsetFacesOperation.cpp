@@ -106,10 +106,12 @@ void OffsetFacesOperation::SetupForSolve(Solver&) {
   if (construction_) construction_->SetValue(value_);
 }
 
+// A wall of which the toolkit did not tell would stay behind the others.
 QOR::ResultType OffsetFacesOperation::SetNewValue(double value) {
   const bool isShell = type_ == OffsetType::ShellThickness || type_ == OffsetType::SymmetricShellThickness;
   const auto& offsets = offsets_.GetOffsetDataArray();
-  if (isShell && offsets.empty()) return QOR::ResultTypeFailed;
+  const auto isKnown = [this](int face) { return HasOffsetData(face); };
+  if (isShell && (offsets.empty() || !std::ranges::all_of(entities_, isKnown))) return QOR::ResultTypeFailed;
   value_ = isShell ? value - offsets.front().GetThickness() : value;
   if (type_ == OffsetType::SymmetricShellThickness) value_ /= 2;
   return QOR::ResultTypeSuccess;

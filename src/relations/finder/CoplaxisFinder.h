@@ -14,6 +14,7 @@ class GeometricFinder::CoplaxisFinder {
 
   void Initialise();  // with the references of the finder's options
   void Clear();       // the references stay
+  bool HasReferences() const { return !references_.empty(); }
 
   // The seed first, then one target after the other.
   void SetupFrom(const RefDefPair& pair, const FoundRelationshipData* record = nullptr);

@@ -1,47 +1,130 @@
 #include "relations/finder/PossiblePartners.h"
 
-#include <set>
+#include <algorithm>
+#include <iterator>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/GeometryComparison.h"
 #include "relations/finder/SymmetryFinder.h"
+#include "relations/finder/TangentAtEdgeFinder.h"
 
 namespace VOVERAD019 {
 namespace {
 
 constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
-constexpr QOR::GeometricFindRelationshipType kTypesOfOnePlace[] = {
-    kIdentical, QOR::GeometricFindRelationshipTypeSamePlane, QOR::GeometricFindRelationshipTypeSameAxis,
-    QOR::GeometricFindRelationshipTypeSameCentre};
+
+bool IsSurface(const GeometryData& geometry) {
+  return !IsCurveGeometryType(geometry.GetType()) && !IsPointLikeGeometryType(geometry.GetType());
+}
+
+void Merge(std::vector<int>& positions, const std::vector<int>& more) {
+  std::vector<int> all;
+  std::ranges::set_union(positions, more, std::back_inserter(all));
+  positions = std::move(all);
+}
 
 }  // namespace
 
 PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const FindRelationshipTypes& types) {
-  FindRelationshipTypes others = types;
-  others.reset(kSymmetric);
-  for (const auto type : kTypesOfOnePlace) others.reset(type);
-  if (others.any()) return pairs_;
-
-  const GeometryData& geometry = finder_.GetFoundData().GetOrCreateFoundRelationshipData(pair).GetGeometryData();
-  std::set<int> positions;
-  const auto add = [&](QOR::GeometricFindRelationshipType type, const GeometryData& place) {
-    const std::vector<int> near = SortedFor(type).FindNear(place);
-    positions.insert(near.begin(), near.end());
-  };
-  for (const auto type : kTypesOfOnePlace) {
-    if (types[type]) add(type, geometry);
+  Positions positions;
+  for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
+    if (types[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
   }
-  if (types[kSymmetric]) {
-    add(kIdentical, geometry);
-    for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) add(kIdentical, image);
-  }
+  if (types.any()) AddNear(GeometryOf(pair), kIdentical, positions);
   Pairs possible;
   for (const int position : positions) possible.push_back(pairs_[position]);
   return possible;
 }
 
-const NearbyPairs& PossiblePartners::SortedFor(QOR::GeometricFindRelationshipType type) {
-  return sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first->second;
+bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions& positions) {
+  switch (type) {
+    case QOR::GeometricFindRelationshipTypeIdentical:
+    case QOR::GeometricFindRelationshipTypeSamePlane:
+    case QOR::GeometricFindRelationshipTypeSameAxis:
+    case QOR::GeometricFindRelationshipTypeSameCentre:
+      AddNear(GeometryOf(pair), type, positions);
+      return true;
+    case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+    case QOR::GeometricFindRelationshipTypeLiesOnAxis:
+      AddWhatLiesOn(GeometryOf(pair), type, positions);
+      return true;
+    case QOR::GeometricFindRelationshipTypeSymmetric:
+      for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
+        AddNear(image, kIdentical, positions);
+      }
+      return true;
+    case QOR::GeometricFindRelationshipTypeCoplaxis:
+      return !finder_.GetCoplaxisFinder().HasReferences();
+    case QOR::GeometricFindRelationshipTypeTangent:
+      return IsFaceOfOnlyBody(pair);  // faces of one body are tangent at edges, or not at all
+    case QOR::GeometricFindRelationshipTypeTangentAtEdge:
+      AddTangentAtEdge(pair, positions);
+      return true;
+    default:
+      return false;
+  }
+}
+
+void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Positions& positions) {
+  const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
+  Positions near = sorted->second.FindNear(geometry);
+  std::ranges::sort(near);
+  Merge(positions, near);
+}
+
+// Which kinds of geometry can is the same for all of a type.
+void PossiblePartners::AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions) {
+  if (ofGeometryType_.empty()) {
+    for (std::size_t i = 0; i < pairs_.size(); ++i) {
+      ofGeometryType_[GeometryOf(pairs_[i]).GetType()].push_back(static_cast<int>(i));
+    }
+  }
+  const auto canLieOn = type == QOR::GeometricFindRelationshipTypeLiesOnPlane ? CanLieOnPlane : CanLieOnAxis;
+  for (const auto& [kind, ofKind] : ofGeometryType_) {
+    const GeometryData& example = GeometryOf(pairs_[ofKind.front()]);
+    if (canLieOn(geometry, example) || canLieOn(example, geometry)) Merge(positions, ofKind);
+  }
+}
+
+void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Positions& positions) {
+  for (const RefDefPair& member : GetPossibleClass(pair)) {
+    for (const RefDefPair& partner : finder_.GetTangentAtEdgeFinder().GetTangentAtEdgeRefDefPairs(member)) {
+      AddNear(GeometryOf(partner), kIdentical, positions);
+    }
+  }
+}
+
+// All that can be in one class with it.
+PossiblePartners::Pairs PossiblePartners::GetPossibleClass(const RefDefPair& pair) {
+  const auto known = finder_.GetFoundData().GetFoundRelationships(pair, kIdentical);
+  if (!known.empty()) return known.front()->GetMemberRefDefPairs();
+  const GeometryData& geometry = GeometryOf(pair);
+  if (!finder_.IsFindEnabled(geometry.GetType(), kIdentical)) return {pair};
+  Positions positions;
+  AddNear(geometry, kIdentical, positions);
+  Pairs members;
+  for (const int position : positions) members.push_back(pairs_[position]);
+  return members;
+}
+
+bool PossiblePartners::IsFaceOfOnlyBody(const RefDefPair& pair) {
+  BXUtils kernel;
+  if (pair.instance || !kernel.EntityIsFace(pair.entity)) return false;
+  const QORBody body = finder_.GetBodyOfEntity(pair.entity);
+  if (!onlyBody_) {
+    const bool isOnly = std::ranges::all_of(pairs_, [&](const RefDefPair& other) {
+      return !IsSurface(GeometryOf(other)) ||
+             (!other.instance && kernel.EntityIsFace(other.entity) && finder_.GetBodyOfEntity(other.entity) == body);
+    });
+    onlyBody_ = isOnly ? body : QORBody();
+  }
+  return onlyBody_->IsNotNull() && *onlyBody_ == body;
+}
+
+const GeometryData& PossiblePartners::GeometryOf(const RefDefPair& pair) const {
+  return finder_.GetFoundData().GetOrCreateFoundRelationshipData(pair).GetGeometryData();
 }
 
 }  // namespace VOVERAD019

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <optional>
+#include <vector>
 
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/NearbyPairs.h"
@@ -8,9 +10,11 @@
 namespace VOVERAD019 {
 
 // Of many entities, those that can stand in some relationships with another one. What lies elsewhere shares no plane,
-// axis or centre with it, and is no image of it; so thousands need not be compared with thousands.
+// axis or centre with it, is no image of it and touches it nowhere; so thousands need not be compared with thousands.
+// An entity comes with all that can be identical to it, for they make one class.
 class PossiblePartners {
  public:
+  using Type = QOR::GeometricFindRelationshipType;
   using Pairs = std::vector<RefDefPair>;
 
   // The pairs must outlive it.
@@ -20,11 +24,22 @@ class PossiblePartners {
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
 
  private:
-  const NearbyPairs& SortedFor(QOR::GeometricFindRelationshipType type);
+  using Positions = std::vector<int>;  // in the list, in order
+
+  // False when the type can hold between the entity and any other.
+  bool AddPartners(const RefDefPair& pair, Type type, Positions& positions);
+  void AddNear(const GeometryData& geometry, Type type, Positions& positions);
+  void AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions);
+  void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
+  Pairs GetPossibleClass(const RefDefPair& pair);
+  bool IsFaceOfOnlyBody(const RefDefPair& pair);
+  const GeometryData& GeometryOf(const RefDefPair& pair) const;
 
   GeometricFinder& finder_;
   const Pairs& pairs_;
-  std::map<int, NearbyPairs> sorted_;  // by type
+  std::map<Type, NearbyPairs> sorted_;
+  std::map<int, Positions> ofGeometryType_;
+  std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };
 
 }  // namespace VOVERAD019

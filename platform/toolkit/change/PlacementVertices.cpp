@@ -1,0 +1,175 @@
+// Where vertices come to lie between the new curves and surfaces around them.
+#include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Placement.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+void Placement::PlaceVertex(int index) {
+  if (FindsPlace(index)) return;
+  const std::map<int, int> before = yielding_;
+  LetOpenEdgesYield(index);
+  if (yielding_.size() > before.size()) {
+    net_.vertices[index].point = pointsBefore_[index];
+    if (FindsPlace(index)) return;
+    yielding_ = before;
+  }
+  missedVertices.push_back(index);
+}
+
+bool Placement::FindsPlace(int index) {
+  Net::Vertex& vertex = net_.vertices[index];
+  const std::optional<Vec3> p = vertex.fixed ? vertex.point : PointOf(index);
+  if (!p) return false;
+  hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
+  if (hasMoved_[index]) vertex.point = *p;
+  return IsOnAll(index, vertex.point);
+}
+
+// Where open edges of several faces end in one corner, it stays on those of the faces that have not changed. The others
+// come to it if they are straight.
+void Placement::LetOpenEdgesYield(int corner) {
+  for (const int edge : around_.edges[corner]) {
+    const Net::Edge& own = net_.edges[edge];
+    const auto [left, right] = around_.sides[edge];
+    const bool isFree = IsLone(edge) && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
+    if (isFree && IsChanged(std::max(left, right)) && As<Line>(own.curve)) yielding_.emplace(edge, corner);
+  }
+}
+
+// In its old direction if its other end can follow, else straight to where that is.
+void Placement::ComeTo(int corner, int index) {
+  const Net::Edge& edge = net_.edges[index];
+  const auto [left, right] = around_.sides[index];
+  const int other = edge.start == corner ? edge.end : edge.start;
+  Vec3& end = net_.vertices[other].point;
+  const Vec3 from = net_.vertices[corner].point, to = end;
+  const auto run = [&](const Vec3& direction) {
+    const CurvePtr line = MakeLine(from, direction);
+    const bool isWithin = LiesOn(*line, {0, 1 + Distance(from, to)}, *net_.faces[std::max(left, right)].surface);
+    if (isWithin) TakeCurve(index, line);
+    return isWithin;
+  };
+  if (run(As<Line>(edge.curve)->direction)) {
+    end = pointsBefore_[other];
+    if (FindsPlace(other)) return;
+    end = to, hasMoved_[other] = true;
+  }
+  if (!SamePoint(from, to) && !run(Unit(to - from))) lostEdges.push_back(index);
+}
+
+std::optional<Vec3> Placement::PointOf(int index) const {
+  const bool isOld = index < static_cast<int>(before_.vertices.size());
+  const std::vector<int>& faces = around_.faces[index];
+  const Vec3 old = net_.vertices[index].point;
+  Vec3 near = old;
+  if (isOld) {
+    const int tag = net_.vertices[index].tag;
+    const auto wish = guide_.vertices.find(tag), help = guide_.vertexHelps.find(tag);
+    if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
+    // Faces that move alike take their corners along; the others may run along the motion.
+    const bool isLoose = std::any_of(around_.edges[index].begin(), around_.edges[index].end(),
+                                     [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
+    for (const int face : faces) {
+      if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
+      const Vec3 moved = motions_[face]->Point(old);
+      if (IsOnAll(index, moved)) return moved;
+    }
+    if (IsOnAll(index, old)) return old;
+    near = wish != guide_.vertices.end()      ? wish->second
+           : help != guide_.vertexHelps.end() ? help->second
+                                              : FollowAll(faces, old);
+  }
+
+  // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
+  // better one of equals.
+  struct Way {
+    const Curve* curve;
+    const Surface* surface;
+    const Curve* other;  // instead of a surface
+    double bonus, steepness = 0;
+
+    double SteepnessAt(const Vec3& p) const {
+      const Vec3 along = curve->Tangent(curve->Nearest(p));
+      return bonus + (surface ? std::abs(Dot(along, surface->Normal(surface->Nearest(p))))
+                              : Length(Cross(along, other->Tangent(other->Nearest(p)))));
+    }
+  };
+  std::vector<Way> ways;
+  const Curve* any = nullptr;
+  const std::vector<int>& edges = around_.edges[index];
+  for (const int edge : edges) {
+    const CurvePtr& curve = net_.edges[edge].curve;
+    if (!curve || yielding_.contains(edge)) continue;
+    any = any && !hasNewCurve_[edge] ? any : curve.get();
+    const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
+    for (const int face : faces)
+      if (face != around_.sides[edge].left && face != around_.sides[edge].right)
+        ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
+    for (const int other : edges)
+      if (other > edge && net_.edges[other].curve && !yielding_.contains(other))
+        ways.push_back({curve.get(), nullptr, net_.edges[other].curve.get(), -0.3});
+  }
+  for (Way& way : ways) way.steepness = way.SteepnessAt(near);
+  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
+  const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
+  std::optional<Vec3> steepest;
+  double steepness = 0;
+  bool isFound = false;  // the steepest lies on everything here
+  for (const Way& way : ways) {
+    if (isFound && steepness >= way.steepness) break;
+    if (isAlone && way.steepness < 0) continue;
+    std::optional<Vec3> best;
+    // Where faces were smooth, a curve leaves them on both sides equally near.
+    const auto offer = [&](const Vec3& p) {
+      const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
+      const double equal = kLinear + 1e-4 * Distance(p, near);
+      if (nearer > equal || (nearer > -equal && WasOnEdge(index, p) && !WasOnEdge(index, *best))) best = p;
+    };
+    if (way.surface)
+      for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
+    else
+      for (const CurvesHit& hit :
+           IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
+        offer(hit.point);
+    // What looked steep from afar may only touch.
+    const double there = best ? way.SteepnessAt(*best) : 0;
+    const bool isOnAll = best && IsOnAll(index, *best);
+    if (best && std::pair(isOnAll, there) > std::pair(isFound, steepest ? steepness : -1)) {
+      steepest = best, steepness = there, isFound = isOnAll;
+    }
+  }
+  if (steepest) return steepest;
+  // On one curve alone: the vertex only parts it.
+  if (isAlone && any) return any->Point(any->Nearest(near));
+  if (faces.size() >= 3) {
+    const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
+    return TriplePoint(surface(0), surface(1), surface(2), near);
+  }
+  return std::nullopt;
+}
+
+// Whether one of the edges that ended in the vertex ran through a point.
+bool Placement::WasOnEdge(int index, const Vec3& p) const {
+  if (index >= static_cast<int>(before_.vertices.size())) return false;
+  const std::vector<int>& edges = aroundBefore_.edges[index];
+  return std::any_of(edges.begin(), edges.end(), [&](int i) {
+    const Net::Edge& edge = before_.edges[i];
+    return edge.curve && SamePoint(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
+  });
+}
+
+bool Placement::IsOnAll(int index, const Vec3& p) const {
+  for (const int face : around_.faces[index])
+    if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+  // Edges say more than the surfaces on which they lie where those touch, or where only one holds the edge.
+  for (const int edge : around_.edges[index]) {
+    if (net_.edges[edge].fixed || !net_.edges[edge].curve || yielding_.contains(edge)) continue;
+    const Curve& curve = *net_.edges[edge].curve;
+    if (Distance(p, curve.Point(curve.Nearest(p))) > kLinear) return false;
+  }
+  return true;
+}
+
+}  // namespace toolkit
