@@ -126,6 +126,29 @@ void StructureGetImpliedRigidObjectGroups(EntryHandle& handle, int object, Array
   GroupsToHost(implied, groups);
 }
 
+// A missing occurrence has as many missing members as the longest has members.
+void StructureObjectGetMembers(EntryHandle& handle, int object, Array<int>& tags, ResultType& result) {
+  tags.RemoveAll();
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  std::size_t longest = 0;
+  for (const std::vector<Object*>& members : found->GetStructureMembers()) longest = std::max(longest, members.size());
+  for (const std::vector<Object*>& members : found->GetStructureMembers()) {
+    AppendToHost(members.empty() ? std::vector<int>(longest) : TagsOf(members), &tags);
+  }
+}
+
+void StructureObjectGetLeafReferences(EntryHandle& handle, int object, Array<int>& tags, ResultType& result) {
+  tags.RemoveAll();
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  const auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  std::vector<Reference*> references;
+  found->GetAllLeafReferences(references, false);
+  ToHost(TagsOf(references), &tags);
+}
+
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,
                  ResultType& result) {
   const EntryScope entry(handle, result);
