@@ -6,6 +6,7 @@
 #include "features/Mirror.h"
 #include "features/RectangularPattern.h"
 #include "features/StaticStructureAnalyser.h"
+#include "features/StructureStandardisation.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -147,6 +148,24 @@ void StructureObjectGetLeafReferences(EntryHandle& handle, int object, Array<int
   std::vector<Reference*> references;
   found->GetAllLeafReferences(references, false);
   ToHost(TagsOf(references), &tags);
+}
+
+// All or nothing. The second list holds what was made.
+void StructureStandardise(EntryHandle& handle, int, Array<int>& first, Array<int>& second, int, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  if (!entry) return;
+  if (entry->ConfigureHasBeenAttempted()) return entry.Refuse(ResultTypeConfigureAttempted);
+  if (entry.IsStaged() || entry.IsCalledBack()) return;
+  const int mark = entry->CreateMark();
+  StandardisedStructures done;
+  const bool isDone = StandardiseStructure(*entry, done);
+  ToHost(TagsOf(done.changed), &first);
+  ToHost(TagsOf(done.created), &second);
+  if (!isDone) {
+    entry->RollToMark(mark);
+    entry.Refuse(ResultTypeFailed);
+  }
+  entry->DeleteMark(mark);
 }
 
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,
