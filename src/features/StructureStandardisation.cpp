@@ -70,8 +70,8 @@ class Reflection {
     std::array<Mirror::Side, 2> sides;
     for (std::size_t side = 0; side < sides.size(); ++side) {
       for (Object* const member : mirror.GetStructureMembers()[side]) {
-        sides[side].push_back(FindImage(member));
-        if (!sides[side].back()) return nullptr;
+        if (!FindImage(member)) return nullptr;
+        sides[side].push_back(images_[member]);
       }
     }
     Reference* const image = ReflectPlane(*plane);
@@ -91,7 +91,7 @@ class Reflection {
 
   // With what stands in both.
   void Pair(Object* object, Object* partner) {
-    if (!object || !partner) return;
+    if (!object) return;
     images_[object] = partner;
     const auto *const mirror = dynamic_cast<const Mirror*>(object), *const other = dynamic_cast<const Mirror*>(partner);
     if (!mirror || !other || mirror->GetPairCount() != other->GetPairCount()) return;
@@ -101,11 +101,13 @@ class Reflection {
     }
   }
 
-  Object* FindImage(Object* member) {
-    const auto known = images_.find(member);
-    if (known != images_.end()) return known->second;
+  // A mirror without one gets one.
+  bool FindImage(Object* member) {
+    if (images_.contains(member)) return true;
     const auto* const mirror = dynamic_cast<const Mirror*>(member);
-    return mirror ? images_[member] = MakeImage(*mirror) : nullptr;
+    Mirror* const image = mirror ? MakeImage(*mirror) : nullptr;
+    if (image) images_[member] = image;
+    return image != nullptr;
   }
 
   Reference* ReflectPlane(const Reference& plane) {
@@ -120,11 +122,12 @@ class Reflection {
   StandardisedStructures& done_;
   Xform reflection_;
   bool isKnown_ = false;
-  std::map<Object*, Object*> images_;
+  std::map<Object*, Object*> images_ = {{nullptr, nullptr}};  // what is missing has none, and may have lost its own
 };
 
 // Where the object stands on a side, or all that is in it. False when something does not.
 bool FindPlaces(const Mirror::Side& side, Object* object, std::set<std::size_t>& places) {
+  if (!object) return true;
   const auto found = std::ranges::find(side, object);
   if (found != side.end()) {
     places.insert(found - side.begin());

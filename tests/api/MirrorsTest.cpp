@@ -85,22 +85,26 @@ TEST(HostedStructures, SayOutrightWhatNests) {
   const int holes[] = {hole(20), hole(40), hole(60), hole(80)};
   using List = Array<int>;
   const int inner = part.Call(slot::CreateMirror, planeAt(30), List{holes[0]}, List{holes[1]});
-  const int outer = part.Call(slot::CreateMirror, planeAt(50), List{holes[0], holes[1]}, List{holes[3], holes[2]});
+  const int mark = part.Call(slot::CreateMark);
+  for (const int partner : {0, holes[2]}) {
+    part.Call(slot::RollToMark, mark);
+    const int outer = part.Call(slot::CreateMirror, planeAt(50), List{holes[0], holes[1]}, List{holes[3], partner});
 
-  List changed, made, side1, side2;
-  part.Call(slot::StructureStandardise, 0, changed, made, 0);
-  ASSERT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_EQ(List{outer}, changed);
-  ASSERT_EQ(1, made.GetSize());
-  int plane = 0;
-  part.Call(slot::MirrorGetObjects, outer, plane, side1, side2);
-  EXPECT_EQ(std::pair(List{inner}, made), std::pair(side1, side2));
-  part.Call(slot::MirrorGetObjects, made[0], plane, side1, side2);
-  EXPECT_EQ(std::pair(List{holes[3]}, List{holes[2]}), std::pair(side1, side2));
-  VOVERAD019::GeometryDefinition middle;
-  VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, plane), middle);
-  EXPECT_NEAR(70, middle.position.x, 1e-9);
+    List changed, made, side1, side2;
+    part.Call(slot::StructureStandardise, 0, changed, made, 0);
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(List{outer}, changed);
+    ASSERT_EQ(1, made.GetSize());
+    int plane = 0;
+    part.Call(slot::MirrorGetObjects, outer, plane, side1, side2);
+    EXPECT_EQ(std::pair(List{inner}, made), std::pair(side1, side2));
+    part.Call(slot::MirrorGetObjects, made[0], plane, side1, side2);
+    EXPECT_EQ(std::pair(List{holes[3]}, List{partner}), std::pair(side1, side2));
+    VOVERAD019::GeometryDefinition middle;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, plane), middle);
+    EXPECT_NEAR(70, middle.position.x, 1e-9);
 
-  part.Call(slot::StructureStandardise, 0, changed, made, 0);
-  EXPECT_EQ(std::pair(List(), List()), std::pair(changed, made)) << "nothing is left to say";
+    part.Call(slot::StructureStandardise, 0, changed, made, 0);
+    EXPECT_EQ(std::pair(List(), List()), std::pair(changed, made)) << "nothing is left to say";
+  }
 }
