@@ -178,15 +178,14 @@ Box RoomOf(int body, std::span<const int> faces) {
   return room;
 }
 
-// What was within the room of the faces that went may be in the open now, as the hollow of a boss. Mostly there is
-// nothing, and the rest of the body needs no look.
+// What was within the room of the faces that went may be in the open now, as the hollow of a boss, or a hole in a
+// hollow body without the wall about it. Mostly there is nothing, and the rest of the body needs no look.
 bool IsSoundWithin(const Box& room, int body) {
   if (!TheModel().IsLive(body)) return true;
-  const Nearby& nearby = Nearby::Of(body);
   const Box inside = room.Grown(-10 * kLinear);
-  const bool isEmpty =
-      std::ranges::none_of(nearby.Edges(room), [&](int edge) { return inside.Contains(nearby.BoxOf(edge).Centre()); });
-  return isEmpty || CheckBody(body, 1).empty();
+  const Vec3 size = inside.high - inside.low;
+  if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
+  return Nearby::Of(body).Faces(inside).empty() || CheckBody(body, 1).empty();
 }
 
 }  // namespace
