@@ -8,7 +8,9 @@
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -127,6 +129,25 @@ double TimeConfiguringRules(int side) {
   return TimeConfiguringUpwards(part, upper);
 }
 
+// One block in many places, each on a level with the one before it. The last is lifted, and takes all along.
+double TimeConfiguringPlaced(int count) {
+  const KernelSession session;
+  QOR::Host host;
+  const int block = MakeBlock(), top = TopFace(block);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int last = 0;
+  for (int i = 0; i < count; ++i) {
+    QOR::Double4x4 place;
+    place.m[0][3] = 200 * i;
+    const int reference =
+        part.Call(QOR::slot::CreateReference, top, part.Call(QOR::slot::CreateInstance, block, place));
+    part.Call(QOR::slot::ReferenceSetBehaviour, reference, QOR::ReferenceBehaviourPositioning);
+    if (last) part.Call(QOR::slot::CreateRelation, QOR::RelationTypeCoPlanar, QOR::Array<int>{last, reference});
+    last = reference;
+  }
+  return TimeConfiguringUpwards(part, last);
+}
+
 void Configure() {
   const double among10000 = TimeConfiguring(10'000, Find::Nothing);
   bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
@@ -137,6 +158,8 @@ void Configure() {
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
+  bench::Report("configure a drag of a placed part that others follow: 200 / 50",
+                TimeConfiguringPlaced(200) / TimeConfiguringPlaced(50));
 }
 
 const bench::Subject subject("configures", Configure);

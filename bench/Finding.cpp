@@ -111,6 +111,31 @@ double TimeConfiguringTops(int bosses) {
   });
 }
 
+// Configures a drag of one hole with all relationships of faces looked for. The others follow as one class.
+double TimeConfiguringHoles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate = MakePerforatedPlate(holes);
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData data;
+  part.Call(QOR::slot::GetGeometricFindData, data);
+  for (int type = 0; type < QOR::GeometricFindRelationshipTypeOffset; ++type) {  // no drag can keep offsets
+    for (int surface = 0; surface <= QOR::GeometricFindGeometryTypeSphere; ++surface) {
+      QOR::GeometricFindLevel& level = data.levels[type][surface];
+      if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
+    }
+  }
+  part.Call(QOR::slot::SetGeometricFindData, data);
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FirstHole(plate, holes), 0));
+  const double place[] = {0, 0, 0}, way[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::OperationResetConfigure);
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
 void MeasureFinding() {
   bench::Report("find the copies of a hole: 10,000 holes / 1,000",
                 TimeFindingCopies(10'000) / TimeFindingCopies(1'000));
@@ -120,6 +145,8 @@ void MeasureFinding() {
                        QOR::GeometricFindRelationshipTypeSameShape);
   bench::Report("find the image of a face with many in its plane: 400 / 100",
                 TimeFindingImages(400) / TimeFindingImages(100));
+  bench::Report("configure a drag of a hole, looking for all: 800 / 200",
+                TimeConfiguringHoles(800) / TimeConfiguringHoles(200));
   bench::Report("configure a drag of many tops: 400 / 100", TimeConfiguringTops(400) / TimeConfiguringTops(100));
 }
 

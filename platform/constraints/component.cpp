@@ -242,6 +242,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   if (Evaluate().hold) return State::Solved;
   const auto given = bodies_;
   StartSizes();
+  StartRings();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {

@@ -111,6 +111,7 @@ class Component {
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
   void StartSizes();
+  void StartRings();
   bool TouchOnOneSide();
   bool LeaveDeadCentre(Freedom freedom);
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);

@@ -190,7 +190,12 @@ void System::Read(Group& group, bool withRules) {
     node->body = static_cast<int>(bodies.size());
     const Shape& start = StartShape(node);
     Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node->IsNumber()};
-    if (node->role == Role::Geometry) {
+    if (node->role == Role::RelativeTransform) {
+      // It turns about the first thing that it places.
+      const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D; };
+      const auto use = std::ranges::find_if(node->uses, places);
+      if (use != node->uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
+    } else if (node->role == Role::Geometry) {
       using enum QS3X_QSN3_g_type;
       const bool hasTwo = node->type == Torus || node->type == Ellipse;
       const bool hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;

@@ -10,6 +10,7 @@
 #include "kernel/operations/Holes.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/edit/Tool.h"
+#include "toolkit/edit/Walls.h"
 #include "toolkit/features.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
@@ -195,10 +196,11 @@ class HoleWall {
   }
 
   // From where the profile stands to a place. The face looks to the axis side of the way there.
-  bool AddFace(const SurfacePtr& surface, const Place& to) {
+  bool AddFace(const SurfacePtr& surface, Place to) {
     Require(surface && to.radius >= 0 && to.depth >= at_.depth, KYM::Error::CannotRebuild);
-    const Place from = std::exchange(at_, to);
+    Place from = std::exchange(at_, to);
     if (to.depth < depths_.low + kFit || from.depth > depths_.high - kFit) return false;
+    if (As<Cylinder>(surface) || As<Cone>(surface)) std::tie(from, to) = WithinDepths(from, to);
     const Vec3 near = PointOf(from), way = PointOf(to) - near;
     Net::Face face{.surface = surface};
     face.forward = Dot(surface->Normal(surface->Nearest(near)), Cross(way, frame_.y)) > 0;
@@ -206,6 +208,15 @@ class HoleWall {
     if (to.radius > 0) face.loops.push_back({.fins = {{RingAt(to), true}}});
     net_.faces.push_back(std::move(face));
     return true;
+  }
+
+  // The part of a straight piece of the profile that is wanted.
+  std::pair<Place, Place> WithinDepths(const Place& from, const Place& to) const {
+    const auto at = [&](double depth) {
+      const double share = (depth - from.depth) / (to.depth - from.depth);
+      return Place{from.radius + share * (to.radius - from.radius), depth};
+    };
+    return {from.depth < depths_.low ? at(depths_.low) : from, to.depth > depths_.high ? at(depths_.high) : to};
   }
 
   Vec3 PointOf(const Place& place) const { return frame_.At(place.radius, 0, place.depth); }
@@ -228,8 +239,8 @@ class HoleWall {
   Place at_;
 };
 
-// Sinks a hole into a body, as far as it reaches there. Its faces, each with its segment.
-std::vector<HoleFace> Sink(int body, const KYM_hole_s& record, const Interval& depths, Tracker& tracker) {
+// Sinks a hole into one wall of a body. Its faces, each with its segment.
+std::vector<HoleFace> SinkInto(int body, const KYM_hole_s& record, const Interval& depths, Tracker& tracker) {
   std::map<int, int> segmentOf;
   const int wall = HoleWall(record, TheModel().Get<Body>(body).partition, depths).Make(segmentOf);
   Tracker pasted;
@@ -259,6 +270,24 @@ bool Meets(int body, const KYM_hole_s& record) {
   }
   Require(radius > 0 && depth > 0, KYM::Error::CannotRebuild);
   return !FacesNear(body, Cylinder(FrameOf(record), radius).Bounds({{0, kTurn}, {0, depth}})).empty();
+}
+
+// Sinks a hole into the walls of a body that lie within some depths.
+std::vector<HoleFace> Sink(int body, const KYM_hole_s& record, const Interval& depths, Tracker& tracker) {
+  std::set<double> radii;
+  double end = 0;
+  for (const KYM_hole_segment_s& segment : Given(record.segmentCount, record.segments)) {
+    const bool isWall = segment.kind == KYM::HoleSegment::Straight || segment.kind == KYM::HoleSegment::OpenEnd;
+    if (isWall && segment.value > 0) radii.insert(segment.value);
+    end = std::max(end, segment.depth);
+  }
+  std::vector<HoleFace> faces;
+  for (const Interval& wall : WallsAlong(body, FrameOf(record), end, radii)) {
+    const Interval within{std::max(wall.low, depths.low), std::min(wall.high, depths.high)};
+    Require(within.high - within.low > kLinear, KYM::Error::Clash);  // a sheet has no room for a wall
+    for (const HoleFace& face : SinkInto(body, record, within, tracker)) faces.push_back(face);
+  }
+  return faces;
 }
 
 Interval DepthsOf(int body, const KYM_hole_s& record) {

@@ -12,7 +12,7 @@ namespace {
 
 void Run(EntryHandle& handle, ResultType& result, ResultType (Interaction::*call)()) {
   const EntryScope entry(handle, result);
-  if (entry) result = (entry->*call)();
+  if (entry && !entry.IsCalledBack()) result = (entry->*call)();
 }
 
 }  // namespace
@@ -20,12 +20,13 @@ void Run(EntryHandle& handle, ResultType& result, ResultType (Interaction::*call
 void DragLinearStart(EntryHandle& handle, const double* linePoint, const double* direction, const double* start,
                      ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->DragLinearStart(FromHost(linePoint), FromHost(direction), FromHost(start));
+  if (entry && !entry.IsCalledBack())
+    result = entry->DragLinearStart(FromHost(linePoint), FromHost(direction), FromHost(start));
 }
 
 UpdateStatus DragLinearStep(EntryHandle& handle, const double* position, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry->DragLinear(FromHost(position), result) : UpdateStatusFailed;
+  return entry && !entry.IsCalledBack() ? entry->DragLinear(FromHost(position), result) : UpdateStatusFailed;
 }
 
 void DragLinearEnd(EntryHandle& handle, ResultType& result) { Run(handle, result, &Interaction::DragLinearEnd); }
@@ -33,7 +34,8 @@ void DragLinearEnd(EntryHandle& handle, ResultType& result) { Run(handle, result
 void DragPlanarStart(EntryHandle& handle, const double* planePoint, const double* normal, const double* start,
                      ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->DragPlanarStart(FromHost(planePoint), FromHost(normal), FromHost(start));
+  if (entry && !entry.IsCalledBack())
+    result = entry->DragPlanarStart(FromHost(planePoint), FromHost(normal), FromHost(start));
 }
 
 UpdateStatus DragPlanarStep(EntryHandle& handle, const double* position, ResultType& result) {
@@ -50,12 +52,14 @@ void DragRotateBegin(EntryHandle& handle, ResultType& result) { DragByTransformB
 
 void DragByTransformBeginAboutReference(EntryHandle& handle, int reference, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->DragByTransformAboutReferenceStart(entry.Get<Reference>(reference));
+  if (entry && !entry.IsCalledBack())
+    result = entry->DragByTransformAboutReferenceStart(entry.Get<Reference>(reference));
 }
 
 UpdateStatus DragByTransformStep(EntryHandle& handle, const double (*transform)[4], ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry->DragByTransformStep(MatrixFromHost(transform), result) : UpdateStatusFailed;
+  return entry && !entry.IsCalledBack() ? entry->DragByTransformStep(MatrixFromHost(transform), result)
+                                        : UpdateStatusFailed;
 }
 
 void DragByTransformEnd(EntryHandle& handle, ResultType& result) {
@@ -64,12 +68,12 @@ void DragByTransformEnd(EntryHandle& handle, ResultType& result) {
 
 void DragRelationValueStart(EntryHandle& handle, int relation, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->DragRelationValueStart(entry.Get<Relation>(relation));
+  if (entry && !entry.IsCalledBack()) result = entry->DragRelationValueStart(entry.Get<Relation>(relation));
 }
 
 UpdateStatus DragRelationValue(EntryHandle& handle, double value, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry->DragRelationValue(value, result) : UpdateStatusFailed;
+  return entry && !entry.IsCalledBack() ? entry->DragRelationValue(value, result) : UpdateStatusFailed;
 }
 
 void DragRelationValueEnd(EntryHandle& handle, ResultType& result) {

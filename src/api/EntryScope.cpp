@@ -28,13 +28,22 @@ void EntryScope::Begin(const QOR::EntryHandle& handle) {
 }
 
 EntryScope::~EntryScope() {
-  if (interaction_) interaction_->GetTrackingManager()->EndTrackingScope();
+  if (!interaction_) return;
+  TrackingManager& tracking = *interaction_->GetTrackingManager();
+  tracking.EndTrackingScope();
+  if (tracking.IsInteractionOver()) interaction_->Destroy();
 }
 
 bool EntryScope::IsStaged() const {
   const bool isStaged = interaction_->IsOperationSet();
   if (isStaged) Refuse(QOR::ResultTypeOperationStaged);
   return isStaged;
+}
+
+bool EntryScope::IsCalledBack() const {
+  const bool isCalledBack = interaction_->GetTrackingManager()->IsCalledBack();
+  if (isCalledBack) Refuse(QOR::ResultTypeNotAllowed);
+  return isCalledBack;
 }
 
 Interaction* FindInteraction(const QOR::Interface& iface, QOR::ResultType& result) {

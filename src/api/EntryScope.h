@@ -88,6 +88,8 @@ class EntryScope {
   }
   // Refuses, and is true, while an operation is staged.
   bool IsStaged() const;
+  // Refuses, and is true, in a callback of the host: for calls that would take away what another one works with.
+  bool IsCalledBack() const;
 
  private:
   void Begin(const QOR::EntryHandle& handle);

@@ -11,6 +11,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/Model.h"
+#include "update/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -102,7 +103,7 @@ void DestroyInteraction(EntryHandle& handle) {
   Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
   if (!interaction) return;
   StaticData::SetCodePositionReached(CodePositionEntry);
-  interaction->Destroy();
+  if (!interaction->GetTrackingManager()->EndInteractionAfterCall()) interaction->Destroy();
 }
 
 // These two forget interactions, alive as they are: the unit that made them is going.
@@ -120,7 +121,7 @@ void ClearInteractions() {
 
 UpdateStatus Update(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry || entry.IsStaged()) return UpdateStatusFailed;
+  if (!entry || entry.IsStaged() || entry.IsCalledBack()) return UpdateStatusFailed;
   const UpdateStatus status = entry->Update();
   if (status == UpdateStatusFailed) entry.Refuse(ResultTypeFailed);
   return status;

@@ -1,7 +1,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Interaction.h"
-#include "relations/FoundRelationshipInformation.h"
 #include "update/RollbackState.h"
 
 namespace VOVERAD019::Implementation {
@@ -16,9 +15,7 @@ int CreateMark(EntryHandle& handle, ResultType& result) {
 
 void RollToMark(EntryHandle& handle, int mark, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry || entry.IsStaged()) return;
-  if (FoundRelationshipInformation::IsInCallback(*entry)) return entry.Refuse(ResultTypeNotAllowed);
-  entry->RollToMark(mark);
+  if (entry && !entry.IsStaged() && !entry.IsCalledBack()) entry->RollToMark(mark);
 }
 
 void DeleteMark(EntryHandle& handle, int mark, ResultType& result) {

@@ -40,14 +40,27 @@ TaggedEntity* FindObject(Interface& iface, int object, ResultType& result) {
   return found;
 }
 
+// References go when nothing uses them. The others are lent to the callbacks of the host.
+bool IsDestroyedByHost(ObjectType type) {
+  switch (type) {
+    case ObjectTypeReference:
+    case ObjectTypeFoundRelationshipInformation:
+    case ObjectTypeRPFInformation:
+    case ObjectTypeFeatureProcedureRecreateCallbackInformation:
+    case ObjectTypeMappingData:
+      return false;
+    default:
+      return true;
+  }
+}
+
 }  // namespace
 
-// References go when nothing uses them, and the information on found relationships with the next find.
 void DestroyObject(EntryHandle& handle, int object, ResultType& result) {
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Object>(object);
   if (!found) return;
-  if (found->GetType() == ObjectTypeReference || found->GetType() == ObjectTypeFoundRelationshipInformation) {
+  if (!IsDestroyedByHost(found->GetType())) {
     entry.Refuse(ResultTypeNotFound);
   } else if (!entry->CanDestroyObject(found)) {
     entry.Refuse(ResultTypeFailed);

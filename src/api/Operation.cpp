@@ -26,7 +26,7 @@ class ReportedScope : public EntryScope {
 
 void Run(EntryHandle& handle, ResultType& result, const char* name, ResultType (Interaction::*step)()) {
   const ReportedScope entry(handle, result, name);
-  if (entry) result = (entry->*step)();
+  if (entry && !entry.IsCalledBack()) result = (entry->*step)();
 }
 
 ResultType FindsAnything(const Interaction& interaction) {
@@ -61,7 +61,7 @@ void SetPlanes(EntryHandle& handle, int options, void (MissedOptions::*set)(cons
 
 bool OperationConfigure(EntryHandle& handle, ResultType& result) {
   const ReportedScope entry(handle, result, "OperationConfigure");
-  if (!entry) return false;
+  if (!entry || entry.IsCalledBack()) return false;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::Configure);
   return entry->OperationConfigure(result);
 }
@@ -72,7 +72,7 @@ void OperationStart(EntryHandle& handle, ResultType& result) {
 
 UpdateStatus OperationUpdate(EntryHandle& handle, ResultType& result) {
   const ReportedScope entry(handle, result, "OperationUpdate");
-  if (!entry) return UpdateStatusFailed;
+  if (!entry || entry.IsCalledBack()) return UpdateStatusFailed;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::Update);
   return entry->OperationUpdate(result);
 }
@@ -101,7 +101,7 @@ bool OperationPreviewConfigure(EntryHandle& handle, const OperationPreviewConfig
 
 bool OperationProcessLateRules(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry && entry->OperationProcessLateRules(&result);
+  return entry && !entry.IsCalledBack() && entry->OperationProcessLateRules(&result);
 }
 
 bool OperationGetConfigured(EntryHandle& handle, ResultType& result) {
@@ -125,7 +125,7 @@ OperationType OperationGetType(EntryHandle& handle, ResultType& result) {
 UpdateStatus OperationSnapUpdate(EntryHandle& handle, const Array<Array<int>>& groups, int,
                                  Array<SnappingConditionStatus>* status, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
-  if (!entry) return UpdateStatusFailed;
+  if (!entry || entry.IsCalledBack()) return UpdateStatusFailed;
   std::vector<Object*> relations;
   for (const Array<int>& group : groups) {
     relations.push_back(group.GetSize() ? entry.Get<Relation>(group[0]) : nullptr);
@@ -143,7 +143,7 @@ UpdateStatus OperationSnapUpdate(EntryHandle& handle, const Array<Array<int>>& g
 
 void OperationPropagate(EntryHandle& handle, const Array<int>* references, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry || !Allows(entry, SolvesProfilesIn3D)) return;
+  if (!entry || entry.IsCalledBack() || !Allows(entry, SolvesProfilesIn3D)) return;
   std::vector<Reference*> from;
   if (references && !entry.Find(*references, from)) return;
   const ProfiledCall profile(*entry, InfocollectorMainFunctions::Propagate);

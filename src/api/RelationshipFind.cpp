@@ -49,11 +49,8 @@ void GetSides(const QOROffsetData& offset, int face, Array<int>& side1, Array<in
 void FindGeometricRelations(EntryHandle& handle, const Array<Array<int>>& seeds, const Array<Array<int>>& targets,
                             ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry) return;
-  if (entry->GetProfileSolverType() == ProfileSolverType2D || FoundRelationshipInformation::IsInCallback(*entry)) {
-    entry.Refuse(ResultTypeNotAllowed);
-    return;
-  }
+  if (!entry || entry.IsCalledBack()) return;
+  if (entry->GetProfileSolverType() == ProfileSolverType2D) return entry.Refuse(ResultTypeNotAllowed);
   const GeometricFindOptions& options = *entry->GetGeometricFindOptions();
   const GeometricFindAlgorithm algorithm = options.GetGeometricFindAlgorithm();
   if (algorithm == GeometricFindAlgorithmNone || entry->OptionsCannotBeChanged(result)) return;
@@ -161,8 +158,7 @@ void FindShellSideFaces(EntryHandle& handle, int face, Array<int>& side1, Array<
 
 void ClearFoundRelationships(EntryHandle& handle, bool destroyCreatedObjects, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry) return;
-  if (FoundRelationshipInformation::IsInCallback(*entry)) return entry.Refuse(ResultTypeNotAllowed);
+  if (!entry || entry.IsCalledBack()) return;
   const GeometricFindAlgorithm algorithm = entry->GetGeometricFindOptions()->GetGeometricFindAlgorithm();
   if (algorithm == GeometricFindAlgorithmRelationBased) {
     entry->GetRelationFinder().Clear(destroyCreatedObjects);

@@ -131,12 +131,12 @@ bool Mirror::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "Mirror");
   Occurrences& sides = ChangeOccurrences();
   if (!element || !StructureObject::DoIO(io) || !io.DoIOReferencePointer(GetInteraction(), "mirrorPlaneRef", plane_) ||
-      !plane_ || !io.DoIOTypedObjectReferences(GetInteraction(), "side1References", "referenceRef", sides[0]) ||
+      !io.DoIOTypedObjectReferences(GetInteraction(), "side1References", "referenceRef", sides[0]) ||
       !io.DoIOTypedObjectReferences(GetInteraction(), "side2References", "referenceRef", sides[1])) {
     return false;
   }
   if (!io.IsReading()) return true;
-  plane_->AddUsingObject(this);
+  if (plane_) plane_->AddUsingObject(this);  // it may have been deleted
   for (const Side& side : sides) {
     for (Object* const member : side) Link(member);
   }

@@ -20,6 +20,7 @@ class CurveDescriptor {
   explicit CurveDescriptor(int entity);  // that of an entity's curve; empty for one of another kind
 
   void Clear() { definition_ = {}; }
+  bool operator==(const CurveDescriptor& other) const;  // within the tolerances
   const BcurveDef* GetBcurveDef() const { return std::get_if<BcurveDef>(&definition_); }
   void Transform(const Xform& transform);
 

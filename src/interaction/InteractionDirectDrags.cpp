@@ -3,6 +3,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -117,10 +118,10 @@ QOR::UpdateStatus Interaction::EditRectangularPatternYSpacing(RectangularPattern
   return EditPatternSpacing(operations);
 }
 
-// Refused while the host has an edit staged, which keeps its update manager. Without operations the relations are
-// solved.
+// Refused while the host has an edit staged, which keeps its update manager, and in its callbacks. Without operations
+// the relations are solved.
 QOR::UpdateStatus Interaction::Update(OperationsManager* operations) {
-  if (IsOperationSet()) return QOR::UpdateStatusNotSolved;
+  if (IsOperationSet() || trackingManager_->IsCalledBack()) return QOR::UpdateStatusNotSolved;
   EnsureUpdateManager();
   if (!operations) {
     operations = operationsManager_.get();

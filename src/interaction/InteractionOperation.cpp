@@ -22,7 +22,6 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
-#include "relations/FoundRelationshipInformation.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
@@ -59,10 +58,6 @@ bool HasSolveStatus(QOR::ObjectType type) {
 // The way of an edit.
 
 bool Interaction::OperationConfigure(QOR::ResultType& result) {
-  if (FoundRelationshipInformation::IsInCallback(*this)) {
-    result = QOR::ResultTypeNotAllowed;
-    return false;
-  }
   if (!IsOperationSet()) {
     result = QOR::ResultTypeNoOperation;
     return false;
@@ -87,7 +82,6 @@ bool Interaction::OperationConfigure(QOR::ResultType& result) {
 
 void Interaction::OperationPropagate(const std::vector<Reference*>& references, QOR::ResultType& result) {
   result = [&] {
-    if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
     if (IsOperationSet() != references.empty()) {
       return IsOperationSet() ? QOR::ResultTypeConflict : QOR::ResultTypeNoOperation;
     }
@@ -104,7 +98,6 @@ void Interaction::OperationPropagate(const std::vector<Reference*>& references, 
 }
 
 QOR::ResultType Interaction::OperationResetConfigure() {
-  if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
   if (IsOperationSet()) {
     if (!updateManager_) return QOR::ResultTypeNotConfigured;
     if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
@@ -184,9 +177,14 @@ void Interaction::RecordSiblingFeatureTime() {
   infoCollector_->SetGenericTimer(InfoCollectorType::FindRPFSiblingFeatures, KYMUtils::GetFindRPFSiblingFeaturesTime());
 }
 
-// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure.
+// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure. Features
+// that left the model for the time of the edit are made anew by each step that succeeds; when the last one failed, they
+// come back.
 QOR::ResultType Interaction::OperationEnd() {
   if (updateManager_) {
+    bool isWhereStepsStart = false;
+    GetCurrentMark(isWhereStepsStart);
+    if (isWhereStepsStart) updateManager_->RollToAbortUndoMark();
     updateManager_->Clear();
     updateManager_->DeleteConfigureUndoMark();
   }
@@ -206,7 +204,6 @@ QOR::ResultType Interaction::OperationAbort() {
 }
 
 QOR::ResultType Interaction::OperationClear() {
-  if (FoundRelationshipInformation::IsInCallback(*this)) return QOR::ResultTypeNotAllowed;
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
   operationsManager_->Clear();
   DeleteModelDataCache();

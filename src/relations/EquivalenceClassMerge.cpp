@@ -11,6 +11,7 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/records/HelpData.h"
 #include "solver/TemporarySolver.h"
@@ -52,6 +53,16 @@ int CopyOffsetCurve(BXUtils& kernel, int entity, const QORBody& body) {
   if (copy) kernel.EntityDelete(copy);
   if (copiedBase) kernel.EntityDelete(copiedBase);
   return 0;
+}
+
+// With the base that only it has.
+void DestroyCommonGeometry(Interaction* interaction, int geometry) {
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
+  int base = 0;
+  if (kernel.EntityIsLabelledOffsetCurve(geometry) && kernel.OffsetCurveGetBaseEntity(geometry, base)) {
+    Reference::DestroyInteractionReferences(interaction, base);
+  }
+  Reference::DestroyInteractionReferences(interaction, geometry);
 }
 
 // The relation goes on about the new reference as it did about the old one.
@@ -96,10 +107,10 @@ Reference* EquivalenceClass::GetOrMakeHeadReference() {
   const QORBody body = shown.instance ? QORBody() : BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
   const int partition = kernel.EntityGetPartition(shown.entity);
   int geometry = 0;
-  if (kind == EntityClass::Bcurve || kind == EntityClass::Conic) {
-    geometry = curve.CreateCurve(body, partition, &kernel);
-  } else if (kind == EntityClass::OffsetCurve) {
+  if (kind == EntityClass::OffsetCurve) {
     geometry = CopyOffsetCurve(kernel, shown.entity, body);
+  } else if (IsBcurveEntityClass(kind)) {
+    geometry = curve.CreateCurve(body, partition, &kernel);
   } else {
     geometry = kernel.GeometryCreate(kind, partition, &body, &shape.position, &shape.axis, &shape.radius,
                                      &shape.halfAngle, &shape.minorRadius, &shape.refDirection);
@@ -118,15 +129,39 @@ Reference* EquivalenceClass::GetOrMakeHeadReference() {
 void EquivalenceClass::DeleteHeadReference() {
   if (!fields_.head) return;
   NotifyModified();
-  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   const int geometry = fields_.head->GetEntityTag();
-  int base = 0;
-  if (kernel.EntityIsLabelledOffsetCurve(geometry) && kernel.OffsetCurveGetBaseEntity(geometry, base)) {
-    Reference::DestroyInteractionReferences(GetInteraction(), base);
-  }
   fields_.head->RemoveUsingObject(this);
   fields_.head = nullptr;
-  Reference::DestroyInteractionReferences(GetInteraction(), geometry);
+  DestroyCommonGeometry(GetInteraction(), geometry);
+}
+
+bool EquivalenceClass::IsBcurveEntityClass(EntityClass kind) {
+  return kind == EntityClass::Bcurve || kind == EntityClass::Conic || kind == EntityClass::OffsetCurve;
+}
+
+void EquivalenceClass::UpdateCommonCurve() {
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const int old = fields_.head && IsIdenticalClass() ? fields_.head->GetEntityTag() : 0;
+  if (!old || !IsBcurveEntityClass(kernel.EntityGetClass(old))) return;
+  const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
+  const auto leads = [&](const Object* member) {
+    const auto* const reference = dynamic_cast<const Reference*>(member);
+    return reference && !reference->GetInstance() && !reference->GetIsDangling() &&
+           !found.IsMembershipRelaxed(member, this);
+  };
+  const auto leader = std::ranges::find_if(fields_.members, leads);
+  if (leader == fields_.members.end()) return;
+  const int entity = static_cast<const Reference*>(*leader)->GetEntityTag();
+  const CurveDescriptor curve(entity);
+  if (curve == CurveDescriptor(old)) return;
+  const QORBody body = QORBody::QORBodyOfEntity(old);
+  const bool isOffset = kernel.EntityIsLabelledOffsetCurve(entity);
+  const int made = isOffset ? CopyOffsetCurve(kernel, entity, body) : curve.CreateCurve(body, 0, &kernel);
+  if (!made) return;
+  for (Reference* const reference : Reference::FindInteractionReferences(GetInteraction(), old)) {
+    reference->ReplaceEntityTag(made);
+  }
+  DestroyCommonGeometry(GetInteraction(), old);
 }
 
 // Merging.

@@ -1,5 +1,7 @@
 #include "solver/BodyStar.h"
 
+#include "adaptors/kernel/BXUtils.h"
+#include "geometry/AlignedBox.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
@@ -9,8 +11,20 @@
 #include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {
+namespace {
 
-BodyStar::BodyStar(Solver& solver, const QORPart& part) : Star(solver), part_(part) { AddInstance(nullptr, nullptr); }
+Vec GetMiddleOf(const QORPart& part) {
+  AlignedBox box;
+  const std::vector<QORBody>& bodies = part.GetParentBodies();
+  const bool isKnown = !bodies.empty() && BXUtils().TopolGetBox(bodies.front().tag(), box);
+  return isKnown ? GetBoxCentre(box) : Vec();
+}
+
+}  // namespace
+
+BodyStar::BodyStar(Solver& solver, const QORPart& part) : Star(solver, GetMiddleOf(part)), part_(part) {
+  AddInstance(nullptr, nullptr);
+}
 
 BodyStar::~BodyStar() = default;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -34,6 +35,13 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
     }
     if (solver.FindGeometry(pair, false)) solver.DetachEquivalentEntity(pair);
   }
+}
+
+// A set turns about its first member.
+GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity) {
+  AlignedBox box;
+  const bool isKnown = BXUtils().TopolGetBox(entity, box);
+  return GPoint::Create(dimSys, isKnown ? GetBoxCentre(box) : Vec());
 }
 
 }  // namespace
@@ -178,7 +186,7 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
       if (globalSet_) {
         TieToGlobalSet(member, part, *set);
       } else if (set->GetGeometry().empty()) {
-        AddConstruction(construction ? construction : GPoint::Create(solver_.GetDimSys(), {}), *set);
+        AddConstruction(construction ? construction : MakePointInTheMiddle(solver_.GetDimSys(), pair.entity), *set);
       }
       if (isNew) bodyLevelGeometries_[pair.instance] = FirstOf(set);
       if (Profile* const profile = part.GetProfile(); profile && profiles.insert(profile).second) {

@@ -94,10 +94,8 @@ bool SolverEquivalenceClass::Build() {
   if (type < QOR::EquivalenceClassTypeIdentical || type > QOR::EquivalenceClassTypeSameProjection) return false;
   if (const Groups* const groups = FindGroups(class_)) return BuildGroups(*groups);
   std::vector<Object*> members = class_.GetMembers();
-  const EntityClass shape = GetShape(class_);
-  const bool isBcurve =
-      shape == EntityClass::Bcurve || shape == EntityClass::Conic || shape == EntityClass::OffsetCurve;
-  if (class_.GetHeadReference() && !isBcurve) members.insert(members.begin(), class_.GetHeadReference());
+  const bool canHeadLead = class_.GetHeadReference() && !EquivalenceClass::IsBcurveEntityClass(GetShape(class_));
+  if (canHeadLead) members.insert(members.begin(), class_.GetHeadReference());
 
   members = ExpandMembers(members);
   return !members.empty() && FindRepresentative(members.front()) && MakeGeometries(members, geometries_) &&

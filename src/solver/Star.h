@@ -1,5 +1,7 @@
 #pragma once
 
+#include "geometry/Vec.h"
+
 namespace VOVERAD019 {
 
 class Solver;
@@ -8,16 +10,22 @@ class StarElement;
 // One shape in many places: a centre, and members that are tied to it by a transform each.
 class Star {
  public:
-  explicit Star(Solver& solver) : solver_(solver) {}
+  // The middle is where the frame of the centre lies. Members turn about their own, so it should be near what they
+  // hold.
+  explicit Star(Solver& solver, const Vec& middle = {}) : solver_(solver), middle_(middle) {}
   virtual ~Star() = default;
   Star(const Star&) = delete;
   Star& operator=(const Star&) = delete;
 
   virtual StarElement* GetStarCentre() const = 0;
   Solver& GetSolver() const { return solver_; }
+  const Vec& GetMiddle() const { return middle_; }
 
  protected:
   Solver& solver_;
+
+ private:
+  const Vec middle_;
 };
 
 }  // namespace VOVERAD019

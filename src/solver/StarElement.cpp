@@ -40,7 +40,7 @@ StarElement::StarElement(Star& star, const Xform* transform, RTNode* node, Set* 
     : star_(star), instance_(instance), pattern_(pattern), occurrence_(occurrence) {
   DimSys& dimSys = star_.GetSolver().GetDimSys();
   const Xform place = transform ? *transform : Xform();
-  const Vec origin = place * Vec();
+  const Vec origin = place * star_.GetMiddle();
   frame_ = {GLine::Create(dimSys, origin, place * Dir(1, 0, 0)), GLine::Create(dimSys, origin, place * Dir(0, 1, 0))};
   for (GLine* const line : {frame_.first, frame_.second}) {
     line->AddUser(this);

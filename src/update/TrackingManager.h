@@ -27,6 +27,11 @@ class TrackingManager {
   // Every entry's frame; only the outermost scope does more than count.
   void BeginTrackingScope(bool clearData, bool trackCall);
   void EndTrackingScope();
+  // Whether the host calls back: a call of its own is at work, which must find everything where it was.
+  bool IsCalledBack() const { return scopeDepth_ > 1; }
+  // False when no call is at work, else the interaction ends with the outermost one.
+  bool EndInteractionAfterCall() { return endsInteraction_ = scopeDepth_ > 0; }
+  bool IsInteractionOver() const { return endsInteraction_ && scopeDepth_ == 0; }
   // What happened so far in the scope is not reported.
   void RestartTrackingMark();
   // From the interaction: its objects' reports, and the marks that the call itself makes and rolls to.
@@ -82,6 +87,7 @@ class TrackingManager {
   std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
   int scopeDepth_ = 0;  // 0 outside any call
   bool tracksCall_ = false;
+  bool endsInteraction_ = false;
   ObjectChanges changes_;                         // of the outermost scope
   std::map<int, ObjectChanges> changesUpToMark_;  // for the marks made in it
 };

@@ -351,7 +351,8 @@ class UpdateManager {
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
   // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
-  void UpdateConnectors(OperationsManager& operations, QOR::ResultType& result);
+  void CollectJoints(SolvedChanges& changes) const;  // before the model changes
+  void UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes, QOR::ResultType& result);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);

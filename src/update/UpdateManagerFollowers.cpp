@@ -4,7 +4,10 @@
 
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -38,6 +41,21 @@ bool AreKnotsChanged(const CurveDescriptor& before, const Reference& curve) {
   return old && (!now.GetBcurveDef() || !AreParameterListsEqual(old->knots, now.GetBcurveDef()->knots));
 }
 
+// The radius of a round bend, where it has one.
+double GetBendRadius(BXUtils& kernel, int face) {
+  GeometryDefinition bend;
+  return face && kernel.EntityGetGeometryDefinition(face, bend) == EntityClass::Cylinder ? bend.radius : 0;
+}
+
+// The inner face of its bend. None for a joint whose radius is its own.
+int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
+  if (KYMUtils::AskJointAxisType(version, joint) != KYM::JointAxis::InsidePlusOffset) return 0;
+  int inner = 0, outer = 0;
+  std::vector<int> contactEdges;
+  KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
+  return IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint)) ? inner : 0;
+}
+
 // The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.
 bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, const Xform& move) {
   CSysAttribData data(attribute, &interaction);
@@ -53,14 +71,27 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 }  // namespace
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
-void UpdateManager::UpdateConnectors(OperationsManager& operations, QOR::ResultType& result) {
+
+void UpdateManager::CollectJoints(SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
     for (const int joint : body.FindJointsById(version, 0)) {
-      const Connector* const connector = solver_->FindConnector(joint);
-      double radius = 0;
-      if (!connector || !connector->GetBendRadius(radius)) continue;
-      if (const int edited = GetEditedEntity(joint)) KYMUtils::SetJointRadius(version, edited, radius);
+      const bool isSolved = solver_->FindConnector(joint);
+      changes.joints[joint] = isSolved ? 0 : FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
+    }
+  }
+}
+
+void UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes,
+                                     QOR::ResultType& result) {
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  for (const auto& [joint, face] : changes.joints) {
+    const Connector* const connector = solver_->FindConnector(joint);
+    double radius = connector ? 0 : GetBendRadius(interaction_->GetBXUtils(), face);
+    const bool isKnown = connector ? connector->GetBendRadius(radius) : radius > 0;
+    const int edited = isKnown ? GetEditedEntity(joint) : 0;
+    if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
+      KYMUtils::SetJointRadius(version, edited, radius);
     }
   }
   std::vector<std::pair<int, double>> factors;

@@ -45,6 +45,16 @@ bool ApplyActionsToAll(Pattern& edited, const PatternActions& actions) {
   return isDone;
 }
 
+// Occurrences that may only change their shape cannot make room for others, or close a gap.
+bool CanFollowActions(const Pattern& pattern, const EntityPatternStarBase* star, const PatternActions& actions) {
+  for (int i = 0; star && !pattern.GetRigidOccurrences() && i < pattern.GetOccurrenceCount(); ++i) {
+    const auto before = star->CalculatePatternMultipliersForOccurrence(i, {});
+    const auto after = star->CalculatePatternMultipliersForOccurrence(i, actions);
+    if (!after.isRemoved && (after.x != before.x || after.y != before.y)) return false;
+  }
+  return true;
+}
+
 // Whether a solved spacing is what the pattern allows. The pattern then has it.
 bool UpdateRectangularSpacing(RectangularPattern& pattern, const EntityPatternStarBase& star) {
   const bool isFree = pattern.GetRigidOccurrences();
@@ -68,7 +78,7 @@ bool UpdateSpacing(Pattern& pattern, const EntityPatternStarBase& star, bool isO
   auto* const circle = dynamic_cast<CircularPattern*>(&pattern);
   double spacing = 0;
   if (!circle || !circle->GetAxisReference() || !star.GetAxisSpacing(spacing)) return true;
-  const bool mustStay = circle->IsClosed() && isOwnStar && &pattern != edited;
+  const bool mustStay = !circle->GetRigidOccurrences() || (circle->IsClosed() && isOwnStar && &pattern != edited);
   if (mustStay && !IsEqualLinear(circle->GetSpacing(), spacing)) return false;
   circle->SetSpacing(spacing);
   return true;
@@ -161,7 +171,10 @@ bool UpdateManager::UpdatePatternsFromSolver() {
   OperationsManager& operations = *interaction_->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
-  if (edit && !ApplyActionsToAll(*edited, edit->GetActions())) return false;
+  if (edit && !(CanFollowActions(*edited, solver_->GetEntityPatternStar(edited), edit->GetActions()) &&
+                ApplyActionsToAll(*edited, edit->GetActions()))) {
+    return false;
+  }
   const std::vector<Pattern*> patterns = interaction_->GetPatterns();
   for (Pattern* const pattern : patterns) {
     const EntityPatternStarBase* const star = solver_->GetEntityPatternStar(pattern);

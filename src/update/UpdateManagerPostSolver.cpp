@@ -13,6 +13,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
@@ -120,6 +121,7 @@ bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, Solv
     isOk = PrepareProfilesForUpdate(changes, isSnap, result);
   }
   if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
+  CollectJoints(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
@@ -155,8 +157,11 @@ bool UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, bool isOk) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
   const bool isFreeMoved =
       changes.freeGeometries.empty() || TransformVirtualGeom(changes.freeGeometries, changes.solution);
-  return (changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution)) &&
-         isFreeMoved;
+  const bool isMoved = changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution);
+  if (interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
+    for (EquivalenceClass* const shared : interaction_->GetEquivalenceClasses()) shared->UpdateCommonCurve();
+  }
+  return isMoved && isFreeMoved;
 }
 
 void UpdateManager::MoveInstances(bool onlyDriven) {
@@ -171,7 +176,7 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
   if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  UpdateConnectors(operations, result);
+  UpdateConnectors(operations, changes, result);
   if (result) return false;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();

@@ -56,10 +56,8 @@ bool UpdateManager::PostUpdateModelRepair(bool isModelChanged, OperationsManager
 
 // The features go in the order of the model without any edit; the edit then starts from a model without them.
 QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations) {
-  if (!RollToAbortUndoMark()) {
-    RollToSolveUndoMark(true);
-    abortUndoMark_ = std::exchange(solveUndoMark_, 0);
-  }
+  if (!(abortUndoMark_ ? RollToAbortUndoMark() : RollToSolveUndoMark(true))) return QOR::ResultTypeFailed;
+  if (!abortUndoMark_) abortUndoMark_ = std::exchange(solveUndoMark_, 0);
   const bool hasFeatures = !discoveredFeatures_.empty();
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
   bool isJournalled = false;
@@ -72,13 +70,13 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
       FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
     }
   }
-  if (!isJournalled) RollToSolveUndoMark(true);
+  const bool isRolled = isJournalled || RollToSolveUndoMark(true) || !solveUndoMark_;
   if (isJournalled || std::exchange(renewTrackingMark_, false))
     interaction_->GetTrackingManager()->RestartTrackingMark();
 
-  QOR::ResultType result = QOR::ResultTypeSuccess;
+  QOR::ResultType result = isRolled ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   if (hasFeatures) {
-    if (!isJournalled) result = RemoveDiscoveredFeatures();
+    if (!result && !isJournalled) result = RemoveDiscoveredFeatures();
     discoveredFeatures_.clear();
     if (!result) result = CheckConfiguredEntitiesStillExist(entities, result);
   }

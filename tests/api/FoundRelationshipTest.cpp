@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 
 #include "HostedFind.h"
@@ -64,7 +65,74 @@ void SplitOffLast(int, int information) {
   tryTo(slot::RollToMark, seen.mark);
 }
 
+// What a host reads of the planes that holes lie on, or are mirrored in.
+struct Reading {
+  InteractionHandle* part = nullptr;
+  int reference = 0;  // of the plane, or of the direction that gives one
+  int symmetric = 0, onPlane = 0, unknown = 0;
+};
+Reading* g_reading = nullptr;
+
+void ReadPlanes(int, int information) {
+  Reading& seen = *g_reading;
+  InteractionHandle& part = *seen.part;
+  Array<int> indices;
+  part.Call(slot::FoundRelationshipInformationGetIndices, information, indices);
+  const auto isKnown = [&part](int index) {
+    Array<RelationshipMemberData> members;
+    part.Call(slot::FoundRelationshipGetMembers, index, members);
+    return part.Call(slot::FoundRelationshipGetType, index) != GeometricFindRelationshipTypeMax &&
+           members.GetSize() > 0;
+  };
+  for (int i = 0; i < indices[0]; ++i) seen.unknown += !isKnown(i);
+  EXPECT_FALSE(isKnown(indices[0])) << "the host decides about it now";
+  EXPECT_FALSE(isKnown(-1));
+
+  const auto type = part.Call(slot::FoundRelationshipInformationGetType, information);
+  double position[3], normal[3];
+  part.Call(slot::FoundRelationshipInformationGetCoplaxisPlane, information, position, normal);
+  EXPECT_EQ(type == GeometricFindRelationshipTypeCoplaxis, part.Result() == ResultTypeSuccess);
+  if (part.Result() == ResultTypeSuccess) seen.onPlane += position[1] == 30 && std::abs(normal[1]) == 1;
+  if (type != GeometricFindRelationshipTypeSymmetric) return;
+
+  Array<int> auxiliary;
+  part.Call(slot::FoundRelationshipInformationGetAuxiliaryReferences, information, auxiliary);
+  EXPECT_EQ(Array<int>{seen.reference}, auxiliary);
+  Array<RelationshipSymmetryData> symmetries;
+  part.Call(slot::FoundRelationshipInformationGetSymmetryInfo, information, symmetries);
+  ASSERT_EQ(1, symmetries.GetSize());
+  seen.symmetric += symmetries[0].planeReference == seen.reference;
+  part.Call(slot::FoundRelationshipInformationSetSymmetryInfo, information, symmetries);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  symmetries[0].sideOneGroup = 7;
+  part.Call(slot::FoundRelationshipInformationSetSymmetryInfo, information, symmetries);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it may only be confirmed";
+}
+
 }  // namespace
+
+TEST(FoundRelationships, TellTheHostTheirPlanes) {
+  for (const bool isMirrored : {true, false}) {
+    HostedFind host;
+    const int plate = MakePlate({.holes = {{20, 30, 5}, {80, 30, 5}, {80, 10, 5}}, .pockets = {{60, 50, 20, 10, 5}}});
+    const int plane = host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), 0);
+    Reading seen{&host.part, plane};
+    g_reading = &seen;
+    host.part.Call(slot::SetFoundRelationshipCallback, &ReadPlanes);
+    if (isMirrored) {
+      host.part.Call(slot::SetSymmetryPlanes, Array<int>{plane});
+    } else {
+      host.part.Call(slot::SetCoplaxisReferences, Array<int>{plane});
+    }
+    host.LookFor(isMirrored ? GeometricFindRelationshipTypeSymmetric : GeometricFindRelationshipTypeCoplaxis,
+                 {GeometricFindGeometryTypeCylinder});
+    host.Find(plate, FaceAt(plate, {15, 30, 10}));
+    g_reading = nullptr;
+    EXPECT_EQ(isMirrored, seen.symmetric == 1);
+    EXPECT_EQ(!isMirrored, seen.onPlane == 1);
+    EXPECT_EQ(0, seen.unknown);
+  }
+}
 
 TEST(FoundRelationships, AreRegroupedByTheHost) {
   FindOnBosses host;

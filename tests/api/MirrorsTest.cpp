@@ -1,4 +1,5 @@
 #include "HostedOptions.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Structure.h"
 
@@ -50,6 +51,19 @@ TEST_F(HostedMirrors, TellTheirPlaneAndBothSidesInOrder) {
   const Sides read = Ask(copy, OnlyOne(copy, ObjectTypeMirror));
   EXPECT_EQ(2, read.first.GetSize());
   EXPECT_EQ(2, read.second.GetSize());
+}
+
+// The file holds all that the host has, also once the face in the middle is gone.
+TEST_F(HostedMirrors, AreKeptWithoutTheirPlane) {
+  part.Call(slot::CreateMirror, expected.plane, expected.first, expected.second);
+  const Array<int> pocket = {FaceAt(plate, {50, 35, 18}), FaceAt(plate, {60, 35, 18}), FaceAt(plate, {55, 30, 18}),
+                             FaceAt(plate, {55, 40, 18}), FaceAt(plate, {55, 35, 15})};
+  part.Call(slot::DeleteFaces, pocket, part.Call(slot::CreateDeleteFacesOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  InteractionHandle copy = ReadBack();
+  const Sides read = Ask(copy, OnlyOne(copy, ObjectTypeMirror));
+  EXPECT_EQ(0, read.plane);
+  EXPECT_EQ(2, read.first.GetSize());
 }
 
 TEST_F(HostedMirrors, HavePartnersForAll) {

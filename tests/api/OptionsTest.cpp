@@ -109,6 +109,52 @@ TEST(Options, ReadBackAndRollBack) {
   });
 }
 
+TEST(Callbacks, ReadBack) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const auto expectKept = [&part](const auto& set, const auto& get, auto callback) {
+    EXPECT_EQ(nullptr, part.Call(get));
+    part.Call(set, callback);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(callback, part.Call(get));
+  };
+  expectKept(slot::SetFindAcceptRelationCallback, slot::GetFindAcceptRelationCallback,
+             AcceptRelationCallback([](int, int, RelationType, int, int, int, int, int, int) { return true; }));
+  expectKept(slot::SetFeatureProcedureCallback, slot::GetFeatureProcedureCallback,
+             FeatureProcedureCallback([](int, int, int, int&, int&, ResultType&) {}));
+  expectKept(slot::SetFeatureTransformCallback, slot::GetFeatureTransformCallback,
+             FeatureTransformCallback([](int, int, double(*)[4], ResultType&) {}));
+  expectKept(slot::SetFeaturePostApplyCallback, slot::GetFeaturePostApplyCallback,
+             FeaturePostApplyCallback([](int, int, int, const double(*)[4], bool, ResultType&) {}));
+  expectKept(slot::SetReplaceToolBodyCallback, slot::GetReplaceToolBodyCallback,
+             ReplaceToolBodyCallback([](int, int, int, int, int, int) { return FeatureProcedureCallbackStatus{}; }));
+  expectKept(slot::SetSurfaceExtensionCallback, slot::GetSurfaceExtensionCallback,
+             SurfaceExtensionCallback(
+                 [](int, Array<SurfaceChangeData>&, int, Array<int>&) { return SurfaceExtensionCallbackStatus{}; }));
+
+  const ClashCallback onClash = [](int, ClashType, Array<int>&, Array<int>&, Array<int>&, void*,
+                                   ClashCallbackBehaviour*) {};
+  void* data = nullptr;
+  const char* text = nullptr;
+  part.Call(slot::SetClashCallback, onClash, &part, "clash");
+  EXPECT_EQ(onClash, part.Call(slot::GetClashCallback, data, text));
+  EXPECT_EQ(&part, data);
+  EXPECT_STREQ("clash", text);
+
+  const auto remove = [](int, const Array<Array<FeatureDefinitionData>>&, int) {
+    return FeatureProcedureCallbackStatus{};
+  };
+  const RigidFeatureRemoveCallback onRemove = remove;
+  RigidFeatureRemoveCallback removeRead = nullptr;
+  RigidFeatureRecreateCallback recreateRead = onRemove;
+  part.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, onRemove, nullptr);
+  part.Call(slot::GetRigidFeatureProcedureCallbacks, &removeRead, &recreateRead);
+  EXPECT_EQ(onRemove, removeRead);
+  EXPECT_EQ(nullptr, recreateRead);
+  part.Call(slot::GetRigidFeatureProcedureCallbacks, nullptr, nullptr);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+}
+
 TEST(Options, StayWhereAnEditHasReadThem) {
   const std::pair<Until, ResultType> states[] = {{Until::Staged, ResultTypeOperationStaged},
                                                  {Until::Configured, ResultTypeSuccess},
@@ -160,6 +206,32 @@ TEST(Options, RefuseWhatDoesNotFitTheOthers) {
   part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
   part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
   expect(ResultTypeNotAllowed, "objects depend on the solver type");
+}
+
+TEST(Options, AreKeptForEachKind) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  for (const bool on : {true, false}) {
+    part.Call(slot::SetRuleBehaviour, ConfigureRuleBehaviourTypePlateConnector, on);
+    part.Call(slot::SetRuleBehaviour, ConfigureRuleBehaviourTypeDirectedDistance, !on);
+    EXPECT_EQ(on, part.Call(slot::GetRuleBehaviour, ConfigureRuleBehaviourTypePlateConnector));
+  }
+  part.Call(slot::SetGeometryStretchMode, GeometryTypeCylinder, GeometryStretchModeScaled);
+  EXPECT_EQ(GeometryStretchModeScaled, part.Call(slot::GetGeometryStretchMode, GeometryTypeCylinder));
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  part.Call(slot::SetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint, RelaxableObjectModeAll);
+  EXPECT_EQ(RelaxableObjectModeAll, part.Call(slot::GetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint));
+  EXPECT_EQ(RelaxableObjectModeNone,
+            part.Call(slot::GetRelaxableObjectMode, RelaxableObjectTypeApplicationDrivingDimension));
+  part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
+  EXPECT_EQ(AutoRelaxModeFoundOnly, part.Call(slot::GetConfigureAutoRelaxMode));
+
+  const Array<int> faces{part.Call(slot::CreateReference, TopFace(MakeBlock()), 0)};
+  EXPECT_TRUE(part.Call(slot::GetVirtualGeometries, nullptr)) << "all of them";
+  part.Call(slot::SetVirtualGeometries, false, &faces);
+  Array<int> read;
+  EXPECT_FALSE(part.Call(slot::GetVirtualGeometries, &read));
+  EXPECT_EQ(faces, read);
 }
 
 TEST(Options, ForgetReferencesThatAreGone) {

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/Callback.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/RelationshipFind.h"
@@ -35,7 +39,38 @@ struct HostedGroove : Hosted {
   const int left = FaceAt(block, {20, 30, 20}), right = FaceAt(block, {80, 30, 20});
 };
 
+// Tries to take away what the configure works with, each time it is asked.
+struct RuthlessHost {
+  static inline HostedGroove* edit = nullptr;
+  static inline std::set<ResultType> answers;
+
+  static bool Accept(int, int, RelationType, int, int, int, int, int, int) {
+    const auto tryTo = [](const auto& slot) {
+      edit->part.Call(slot);
+      answers.insert(edit->part.Result());
+    };
+    tryTo(slot::OperationConfigure);
+    tryTo(slot::OperationResetConfigure);
+    tryTo(slot::OperationAbort);
+    tryTo(slot::OperationEnd);
+    tryTo(slot::OperationClear);
+    edit->part.Call(slot::DestroyInteraction);
+    return true;
+  }
+};
+
 }  // namespace
+
+TEST(HostedFinds, OutliveWhatTheirCallbackDoes) {
+  HostedGroove edit;
+  edit.LookForCoplanarFaces(1);
+  RuthlessHost::edit = &edit;
+  edit.part.Call(slot::SetFindAcceptRelationCallback, RuthlessHost::Accept);
+  EXPECT_TRUE(edit.part.Call(slot::OperationConfigure));
+  EXPECT_EQ(std::set{ResultTypeNotAllowed}, RuthlessHost::answers);
+  edit.part.Call(slot::GetRelationCount);
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result()) << "the interaction ended with the call";
+}
 
 TEST(HostedFinds, LetTheOtherHalfOfATopFollow) {
   HostedGroove edit;

@@ -26,6 +26,7 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "support/CutBlocks.h"
 #include "support/RoundEdges.h"
 
 using namespace QOR;
@@ -113,6 +114,36 @@ TEST(DraggedFaces, GoBackWhenAStepIsImpossible) {
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
   }
   EXPECT_NEAR(150000 - 1.25 * kHole, Volume(drag.body), 1e-5);
+}
+
+// A boss hangs over the rim when it may be cut and pasted, or when clashes are repaired.
+TEST(DraggedFaces, GoOverARimIfTheyMay) {
+  const struct {
+    const char* what;
+    UpdateMethod method;
+    RepairDistantClashMode repair;
+    bool isDone;
+  } cases[] = {{"neither", UpdateMethodFaceChange, RepairDistantClashModeOff, false},
+               {"cut and paste", UpdateMethodAutomaticRecovery, RepairDistantClashModeOff, true},
+               {"repair", UpdateMethodFaceChange, RepairDistantClashModeOn, true}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    Drag drag(hosted, MakePlate({.bosses = {{30, 30, 20, 20, 10}}}));
+    drag.part.Call(slot::SetUpdateMethod, c.method);
+    drag.part.Call(slot::SetRepairDistantClashMode, c.repair);
+    for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}}) drag.Select(p);
+    const std::string before = Dump(drag.body);
+    ASSERT_TRUE(drag.Start({-1, 0, 0}));
+    for (const double way : {15.0, 20.0, 28.0, 5.0}) {
+      const bool isDone = c.isDone || way < 20;
+      EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({-way, 0, 0}))
+          << c.what << way;
+      EXPECT_NEAR(124000, Volume(drag.body), 1e-5) << c.what << way;
+      EXPECT_NE(0, FaceAt(drag.body, {isDone ? 20 - way : 20, 30, 25})) << c.what << way;
+    }
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body)) << c.what;
+  }
 }
 
 TEST(DraggedFaces, ComeBackWithinOneDrag) {
@@ -248,6 +279,7 @@ TEST(DraggedFaces, KeepCornersBesideThem) {
   } cases[] = {
       {"three fillets and their patch", makeRounded, {50, 30, 20}, {0, 0, 5}, 149028.39},
       {"a cut corner", makeCutPlate, {100, 20, 2}, {5, 0, 0}, 25000},
+      {"three cuts and their corner", MakeCutCorner, {100, 30, 5}, {2, 0, 0}, 120208.33},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

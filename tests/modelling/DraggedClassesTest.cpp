@@ -6,8 +6,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "host/slots/Coincident.h"
 #include "host/slots/Drag.h"
@@ -200,5 +202,46 @@ TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
     EXPECT_NEAR(places[i][0], head.position.x, 1e-9);
     EXPECT_NEAR(places[i][1], head.position.y, 1e-9);
     EXPECT_NEAR(5, head.radius, 1e-9);
+  }
+}
+
+// What the members have in common goes where they go, also what the solver cannot move.
+TEST_F(DraggedClasses, TakeTheirCommonCurveAlong) {
+  using namespace VOVERAD019;
+  BXUtils kernel;
+  const QORBody body = QORBody::FromTag(body_);
+  const auto makeBcurve = [&](double y) {
+    BcurveDef curve;
+    curve.degree = 1;
+    curve.controlPoints = {{0, y, 0}, {10, y, 0}};
+    curve.knots = {0, 0, 1, 1};
+    return kernel.BcurveCreate(curve, &body);
+  };
+  const int offset = makeBcurve(3);
+  kernel.OffsetCurveSetData(offset, 3, 0, false);
+  ASSERT_TRUE(kernel.OffsetCurveGroupJoin(makeBcurve(0), offset));
+  const struct {
+    const char* what;
+    int curve;
+  } cases[] = {{"line", kernel.LineCreate({0, 0, 0}, GetXAxisDir(), &body)},
+               {"B-curve", makeBcurve(5)},
+               {"conic", kernel.ConicCreate(ConicDef({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}, 0.4), &body)},
+               {"offset curve", offset}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int member = part_.Call(slot::CreateReference, c.curve, 0);
+    const int common = part_.Call(slot::EquivalenceClassCreateHeadReference, Identical({member}));
+    ASSERT_NE(0, common) << part_.Result();
+    part_.Call(slot::AddSelectedReference, member);
+    ASSERT_TRUE(StartLinearDrag(part_, {0, 0, 1}));
+    for (const double height : {5.0, 1e-6, -40.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part_, {0, 0, height}));
+      std::vector<Vec> position;
+      ASSERT_TRUE(kernel.CurveEvaluate(part_.Call(slot::ReferenceGetEntity, common), 0.5, 0, position));
+      EXPECT_NEAR(height, position.front().z, 1e-9);
+    }
+    part_.Call(slot::OperationEnd);
+    part_.Call(slot::OperationClear);
+    part_.Call(slot::RemoveSelectedReference, member);
   }
 }

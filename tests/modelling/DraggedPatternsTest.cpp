@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "api/HostedEdit.h"
@@ -71,6 +72,23 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
   }
 }
 
+TEST(DraggedPatterns, StayOnTheirRingWhenTheirSpacingChanges) {
+  PatternEdit edit(MakeRingOfHoles);
+  InteractionHandle& part = edit.part;
+  const Array<Array<int>> walls = {{edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}};
+  const int pattern = part.Call(slot::CreateCircularPattern, walls, 0, false, kPi / 2, edit.Refer({55, 30, 10}));
+  part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+  for (const double spacing : {kPi / 2 + 1e-6, 1.5, 1.0, kPi / 2}) {
+    SCOPED_TRACE(spacing);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::CircularPatternEditSpacing, pattern, spacing));
+    EXPECT_NEAR(spacing, part.Call(slot::CircularPatternGetSpacing, pattern), 1e-9);
+    for (const int copy : {-1, 0, 1}) {  // the middle one stays
+      const double angle = kPi / 2 + copy * spacing;
+      EXPECT_NE(0, FaceAt(edit.body, {50 + 20 * std::cos(angle) + 4, 30 + 20 * std::sin(angle), 10})) << copy;
+    }
+  }
+}
+
 TEST(DraggedPatterns, ChangeTheirSpacing) {
   PatternEdit edit(MakeRowOfHoles);
   const int pattern = edit.MakeRow();
@@ -82,5 +100,50 @@ TEST(DraggedPatterns, ChangeTheirSpacing) {
   edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   for (const double x : {30, 50, 70}) EXPECT_NE(0, FaceAt(edit.body, {x, 25, 10})) << x;
+  for (const int copy : {0, 1, 2}) {
+    Double4x4 move;
+    edit.part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, copy, move);
+    EXPECT_NEAR(5 - 5 * copy, move.m[0][3], 1e-9) << copy;
+  }
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
+}
+
+// A pattern has a place for each occurrence: what the host adds there or takes away moves the others, where they may.
+TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
+  constexpr auto keep = EditFacePatternActionTypeKeep, remove = EditFacePatternActionTypeRemove,
+                 add = EditFacePatternActionTypeAdd;
+  using Actions = Array<EditFacePatternActionType>;
+  const struct {
+    const char* what;
+    Actions actions;
+    double spacing;
+    bool mayMove;
+    std::vector<double> places;  // none: it is refused
+  } cases[] = {
+      {"the last leaves", {keep, keep, remove}, 25, false, {25, 50, 75}},
+      {"one comes between", {keep, add, keep, keep}, 18, true, {20, 56, 74}},
+      {"closer together", {keep, keep, keep}, 20, true, {30, 50, 70}},
+      {"onto one that left", {keep, remove, keep}, 25, true, {}},
+      {"between those that stay", {keep, add, keep, keep}, 25, false, {}},
+      {"closer, but they stay", {keep, keep, keep}, 20, false, {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    PatternEdit edit(MakeRowOfHoles);
+    InteractionHandle& part = edit.part;
+    const int pattern = edit.MakeRow();
+    if (c.mayMove) {
+      part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+    }
+    EditRectangularFacePatternData data;
+    data.SetXDirectionActions(c.actions);
+    data.SetNewXDirectionSpacing(c.spacing);
+    part.Call(slot::OperationSetEditRectangularFacePattern, pattern, data, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(c.places.empty(), part.Call(slot::OperationUpdate) != UpdateStatusModelChanged);
+    for (const double x : c.places.empty() ? std::vector<double>{25, 50, 75} : c.places) {
+      EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
+    }
+  }
 }

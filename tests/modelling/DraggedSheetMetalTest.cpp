@@ -6,6 +6,7 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
+#include "host/slots/Blend.h"
 #include "host/slots/Selection.h"
 
 using namespace QOR;
@@ -20,6 +21,9 @@ struct SheetMetalEdit : Hosted, BentPlate {
   double StartVolume() const { return start_; }
   int Outer() const { return uprightOuter_; }
   int Body() const { return body_; }
+  int InnerBend() const { return innerBend_; }
+  double JointRadius() const { return VOVERAD019::KYMUtils::AskJointRadius(kVersion, joint_); }
+  void SetJointRadius(double radius) { VOVERAD019::KYMUtils::SetJointRadius(kVersion, joint_, radius); }
 
  private:
   const double start_ = Volume(body_);
@@ -37,5 +41,17 @@ TEST(DraggedSheetMetal, KeepsItsThickness) {
     EXPECT_NE(0, edit.Face({103 + step, 20, 30}));
     EXPECT_NE(0, edit.Face({105 + step, 20, 30}));
     EXPECT_NEAR(edit.StartVolume() + step * 2 * 40, Volume(edit.Body()), 1e-6);
+  }
+}
+
+// A joint whose radius is its own keeps it.
+TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
+  for (const bool isOwn : {false, true}) {
+    SheetMetalEdit edit;
+    if (isOwn) edit.SetJointRadius(7);
+    for (const double radius : {4.0, 2.5}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, radius));
+      EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
+    }
   }
 }

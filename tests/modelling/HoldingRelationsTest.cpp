@@ -17,6 +17,8 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
@@ -317,5 +319,36 @@ TEST(HoldingRelations, KeepTheSignOfAnglesAboutEdges) {
   for (const double height : {1e-6, 1.0, -5.0}) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, height}));
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle)) << height;
+  }
+}
+
+// Not about where the part has its origin.
+TEST(HoldingRelations, TurnOtherPartsWhereTheyStand) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({}), side = FaceAt(plate, {100, 30, 10});
+  int instances[2], sides[2];
+  for (const int i : {0, 1}) {
+    Double4x4 placement;
+    placement.m[0][3] = 200 * i;
+    instances[i] = part.Call(slot::CreateInstance, plate, placement);
+    sides[i] = part.Call(slot::CreateReference, side, instances[i]);
+    part.Call(slot::ReferenceSetBehaviour, sides[i], ReferenceBehaviourPositioning);
+  }
+  part.Call(slot::CreateRelation, RelationTypeParallel, Array<int>{sides[0], sides[1]});
+  part.Call(slot::AddSelectedReference, sides[0]);
+  const double middle[] = {50, 30, 0}, up[] = {0, 0, 1};
+  part.Call(slot::OperationSetDragRotate, middle, up);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  for (const double angle : {1e-6, 0.3, -2.0}) {
+    SCOPED_TRACE(angle);
+    part.Call(slot::OperationStepDragRotate, angle);
+    ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    Double4x4 other;
+    part.Call(slot::InstanceGetTransform, instances[1], other);
+    EXPECT_NEAR(std::sin(angle), other.m[1][0], 1e-9);
+    EXPECT_NEAR(250, other.m[0][0] * 50 + other.m[0][1] * 30 + other.m[0][3], 1e-6);
+    EXPECT_NEAR(30, other.m[1][0] * 50 + other.m[1][1] * 30 + other.m[1][3], 1e-6);
   }
 }

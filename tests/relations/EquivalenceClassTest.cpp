@@ -138,8 +138,12 @@ TEST_F(Classes, OfCurvesHaveACurveInCommon) {
     std::vector<Vec> expected, actual;
     ASSERT_TRUE(kernel.CurveEvaluate(curve, 0.3, 0, expected) && kernel.CurveEvaluate(common, 0.3, 0, actual));
     EXPECT_TRUE(ArePositionsCoincident(expected.front(), actual.front()));
+    const int mark = interaction_->CreateMark();
     shared->Destroy();
     EXPECT_FALSE(kernel.EntityIsValid(common));
+    ASSERT_TRUE(interaction_->RollToMark(mark));
+    EXPECT_EQ(common, shared->GetHeadReference()->GetEntityTag());
+    EXPECT_TRUE(kernel.CurveEvaluate(common, 0.3, 0, actual));
   }
   EXPECT_TRUE(kernel.EntityIsValid(base)) << "the common offset curve has a base of its own";
 }

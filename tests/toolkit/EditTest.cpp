@@ -141,6 +141,18 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
+// The boss is hollow as the plate is: without its outside, the inside would stand in the open.
+TEST_F(FaceDelete, KeepsWhatStandsOverAHollow) {
+  const int plate = MakePlate({.roundBosses = {{50, 30, 8, 12}}});
+  KYM_BODY_hollow_o_s options;
+  ASSERT_EQ(0, KYM_BODY_hollow(plate, 0, 2, 1e-6, &options, nullptr));
+  const int outside[] = {FaceAt(plate, {58, 30, 25}), FaceAt(plate, {50, 30, 32})};
+  EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(2, outside, nullptr, nullptr));
+  const int all[] = {outside[0], outside[1], FaceAt(plate, {56, 30, 25}), FaceAt(plate, {50, 30, 30})};
+  EXPECT_EQ(0, KYM_FACE_delete(4, all, nullptr, nullptr));
+  EXPECT_NEAR(120000 - 96 * 56 * 16, Volume(plate), 1e-6);
+}
+
 // A fillet that runs on into two others cannot go alone.
 TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
   const int body = MakeBlock();
@@ -327,6 +339,40 @@ TEST_F(CutAndPaste, LosesNothingBesideTheTool) {
     EXPECT_EQ(before, Dump(body)) << height;
     EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(9.99, 0, 0).transform, nullptr, nullptr)) << height;
     EXPECT_NEAR(124000 + 400 * height, Volume(body), 1e-6) << height;
+  }
+}
+
+// Beyond a rim, level with a side, over half a hole, round something taller: what runs into each other is cut.
+TEST_F(CutAndPaste, NeedsLittleRoom) {
+  const PlateShape plate{.holes = {{80, 45, 6}}, .bosses = {{30, 30, 20, 20, 10}, {80, 15, 6, 6, 14}}};
+  const struct {
+    const char* what;
+    Vec3 low, high, by;
+    int code;
+    double growth;
+  } cases[] = {
+      {"boss over the rim", {20, 20, 20}, {40, 40, 30}, {-26, 3, 0}, 0, 0},
+      {"boss over a corner", {20, 20, 20}, {40, 40, 30}, {-25, -27, 0}, 0, 0},
+      {"boss level with a side", {20, 20, 20}, {40, 40, 30}, {-20, 0, 0}, 0, 0},
+      {"boss over half a hole", {20, 20, 20}, {40, 40, 30}, {40, 13, 0}, 0, 0},
+      {"boss round a taller one", {20, 20, 20}, {40, 40, 30}, {49, -13, 0}, 0, -360},
+      {"boss beside the plate", {20, 20, 20}, {40, 40, 30}, {300, 0, 0}, KYM::Error::Clash, 0},
+      {"hole over the rim", {74, 39, 0}, {86, 51, 20}, {20, 0, 0}, 0, 360 * kPi},
+      {"hole beside the plate", {74, 39, 0}, {86, 51, 20}, {300, 0, 0}, KYM::Error::Clash, 0},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(plate);
+    const double volume = Volume(body);
+    const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_cut(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr)) << c.what;
+    const std::string before = Dump(body);
+    EXPECT_EQ(c.code, KYM_BODY_paste(body, tool, Moved(c.by.x, c.by.y, c.by.z).transform, nullptr, nullptr)) << c.what;
+    if (c.code == 0) {
+      EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5) << c.what;
+    } else {
+      EXPECT_EQ(before, Dump(body)) << c.what;
+    }
   }
 }
 

@@ -160,6 +160,39 @@ TEST_F(ToolkitHole, GoesThroughSeveralBodies) {
   }
 }
 
+TEST_F(ToolkitHole, LeadsThroughAllThatStandsInItsWay) {
+  using namespace KYM::HoleSegment;
+  const auto channel = [] {
+    return MakeProfile({{0, 0}, {80, 0}, {80, 50}, {70, 50}, {70, 10}, {10, 10}, {10, 50}, {0, 50}});
+  };
+  const double lean = 0.3;
+  const struct {
+    const char* what;
+    int body;
+    BX_VECTOR_s origin, axis;
+    KYM_hole_segment_s end;
+    double length;  // within the body
+  } cases[] = {
+      {"two walls", channel(), {{0, 30, 35}}, {{1, 0, 0}}, {OpenEnd, 80, 5}, 20},
+      {"one wall, ending behind it", channel(), {{0, 30, 35}}, {{1, 0, 0}}, {ClosedEnd, 40, 5}, 10},
+      {"aslant",
+       MakeBlock(),
+       {{40, 30, 20}},
+       {{std::sin(lean), 0, -std::cos(lean)}},
+       {OpenEnd, 80, 5},
+       20 / std::cos(lean)},
+  };
+  for (const auto& c : cases) {
+    std::vector<KYM_hole_segment_s> segments{{OpenEnd, 0, 5}, {Straight, c.end.depth, 5}, c.end};
+    KYM_hole_s record = Record(segments, KYM::HoleType::Through);
+    record.origin = c.origin, record.axis = c.axis, record.refDirection = {{0, 1, 0}};
+    const double before = Volume(c.body);
+    int hole = 0;
+    ASSERT_EQ(0, KYM_BODY_make_hole(1, &c.body, 3, &record, nullptr, &hole, nullptr, nullptr, nullptr)) << c.what;
+    EXPECT_NEAR(before - kernel::kPi * 25 * c.length, Volume(c.body), 1e-4) << c.what;
+  }
+}
+
 TEST_F(ToolkitHole, IsMadeOfFaces) {
   const int body = MakePlate({.holes = {{50, 30, 5}}});
   std::vector<KYM_hole_segment_s> segments{

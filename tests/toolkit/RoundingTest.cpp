@@ -1,4 +1,6 @@
 #include "Changing.h"
+#include "adaptors/RoundedProfile.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 
@@ -49,8 +51,36 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
     EXPECT_EQ(c.faces, count) << c.what;
   }
+  // The sides of a slot run smoothly into its ends, and so do their fillets.
+  for (const double radius : {1.0, 1.5, 4.0}) {
+    const int slot = MakeSlotted(-5);
+    const double before = Volume(slot), section = off * radius * radius / (r * r);
+    EXPECT_TRUE(RoundEdges(slot, {{50, 25, 20}, {50, 35, 20}, {35, 30, 20}, {65, 30, 20}}, radius)) << radius;
+    EXPECT_NEAR(before - section * (40 + kTurn * (5 + shift * radius / r)), Volume(slot), 1e-5) << radius;
+  }
   const int tight = MakeBlock();
   EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));
+}
+
+// A step down to z = 12 with two fillets that run into each other: one stays, and the other rolls on it.
+TEST_F(RoundingTest, FollowsOneOfTwoThatRestOnEachOther) {
+  const double r = 5, low = 12 + r, centre = 50 + std::sqrt(96.0);  // of the lower one
+  const auto makeStep = [&](double top) {
+    const double high = top - r, other = centre - std::sqrt(4 * r * r - (high - low) * (high - low));
+    return MakeRoundedProfile({{0, 0},
+                               {100, 0},
+                               {100, 12},
+                               {centre, 12, -1, centre, low},
+                               {(centre + other) / 2, (low + high) / 2, 1, other, high},
+                               {other, top},
+                               {0, top}},
+                              60);
+  };
+  for (const double way : {1e-6, 1.0, -3.0}) {
+    const int step = makeStep(20), upper = FaceAt(step, {53, 30, 19}), lower = FaceAt(step, {centre - 3, 30, 13});
+    EXPECT_EQ(0, Change({{TopFace(step), Moved(0, 0, way)}, {upper, Blended()}, {lower, Blended()}})) << way;
+    EXPECT_NEAR(Volume(makeStep(20 + way)), Volume(step), 1e-6) << way;
+  }
 }
 
 }  // namespace

@@ -75,18 +75,24 @@ class Grower {
   }
 
  private:
-  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands.
+  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands. It may be in pieces.
   bool LiesAcross(int face) const {
-    const Face& record = model_.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model_, record);
-    const auto* plane = As<Plane>(surface);
-    if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
-    for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
-      const int edge = model_.Get<Fin>(fin).edge;
-      if (!axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get())) return false;
-      for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
-        const int wall = FaceOf(model_, model_.Get<Fin>(other));
-        if (wall != face && !FacesAxis(wall)) return false;
+    std::vector<int> pieces = {face};
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      const Face& record = model_.Get<Face>(pieces[i]);
+      const SurfacePtr surface = SurfaceOf(model_, record);
+      const auto* plane = As<Plane>(surface);
+      if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        const bool isRound = axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get());
+        for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
+          const int next = FaceOf(model_, model_.Get<Fin>(other));
+          if (next == pieces[i] || (isRound && FacesAxis(next))) continue;
+          const SurfacePtr beside = SurfaceOf(model_, model_.Get<Face>(next));
+          if (isRound || !beside || Coincident(*surface, *beside) == Facing::No) return false;
+          if (std::ranges::find(pieces, next) == pieces.end()) pieces.push_back(next);
+        }
       }
     }
     return true;
@@ -134,15 +140,15 @@ class Reader {
     hole.depth = std::abs(end - top);
     hole.frame = Frame(axis_.frame.At(0, 0, top), sense * axis_.frame.z, axis_.frame.x);
     const auto depthOf = [&](const Vec3& p) { return sense * (axis_.HeightOf(p) - top); };
-    const auto mouth = [&](const Rim& rim, double depth) {
-      hole.segments.push_back({BX::HoleSegment::OpenEnd, depth, axis_.RadiusOf(rim.place),
+    const auto mouth = [&](const Way& way, const Rim& rim, double depth) {
+      hole.segments.push_back({BX::HoleSegment::OpenEnd, depth, RadiusAt(way, &rim),
                                std::vector<int>(rim.beyond.begin(), rim.beyond.end()), 0});
     };
-    Vec3 corner = hole.frame.At(axis_.RadiusOf(opening.place), 0, 0);
-    mouth(opening, 0);
+    Vec3 corner = hole.frame.At(RadiusAt(ways_.front(), &opening), 0, 0);
+    mouth(ways_.front(), opening, 0);
     for (const Way& way : ways_) {
       const bool isLast = &way == &ways_.back();
-      const double near = axis_.RadiusOf(way.in->place), beyond = way.out ? axis_.RadiusOf(way.out->place) : 0;
+      const double near = RadiusAt(way, way.in), beyond = RadiusAt(way, way.out);
       const double depth = isLast ? hole.depth : depthOf(way.out->place);
       Hole::Segment segment = SegmentOf(*way.stretch, near, beyond);
       segment.depth = depth;
@@ -154,7 +160,7 @@ class Reader {
       corner = next;
       if (!way.out && !isFloor) hole.segments.push_back({BX::HoleSegment::ClosedEnd, depth, 0, {}, 0});
     }
-    if (far) mouth(*far, hole.depth);
+    if (far) mouth(ways_.back(), *far, hole.depth);
     return hole;
   }
 
@@ -163,6 +169,16 @@ class Reader {
     const Stretch* stretch;
     const Rim *in, *out;  // no way out at a closed end
   };
+
+  // How wide a stretch is at one of its rims. A cone that opens in a slanted or round face is measured on the axis
+  // there.
+  double RadiusAt(const Way& way, const Rim* rim) const {
+    if (!rim) return 0;
+    const SurfacePtr surface = SurfaceAt(way.stretch->faces[0]);
+    const auto* cone = As<Cone>(surface);
+    if (!cone || rim->next >= 0) return axis_.RadiusOf(rim->place);
+    return std::abs(MouthOf(*rim) - axis_.HeightOf(cone->Apex())) * std::tan(cone->halfAngle);
+  }
 
   // Roundings are less than half of their tube.
   void AddGenerator(const Surface& surface, const Frame& frame, const Vec3& from, const Vec3& to,
@@ -243,9 +259,26 @@ class Reader {
       if (std::abs(turns) < kPi) continue;  // beside the axis: something else meets the hole there
       if (next.size() > 1) isPlain_ = false;
       rim.next = *next.begin();
+      if (rim.next < 0) rim.beyond = BehindRoundings(rim.beyond);
       rim.place = ArcOf(model_, rim.edges[0]).Start();
       stretch.rims.push_back(std::move(rim));
     }
+  }
+
+  // The faces that a hole opens in, when its rim is rounded and the rounding is not one of the faces asked about.
+  std::set<int> BehindRoundings(const std::set<int>& beyond) const {
+    std::set<int> behind;
+    for (const int face : beyond) {
+      const std::size_t before = behind.size();
+      const SurfacePtr surface = SurfaceAt(face);
+      if (As<BlendSurface>(surface) || (As<Torus>(surface) && axis_.IsRound(*surface)))
+        ForEachNeighbour(face, [&](int, int next) {
+          const SurfacePtr other = SurfaceAt(next);
+          if (!stretchOf_.contains(next) && other && !axis_.IsRound(*other)) behind.insert(next);
+        });
+      if (behind.size() == before) behind.insert(face);
+    }
+    return behind;
   }
 
   // The angle round the axis, with the stretch on the left.
@@ -305,8 +338,10 @@ class Reader {
   double MouthOf(const Rim& rim) const {
     const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
     double best = height, least = kEndless;
+    const SurfacePtr surface = SurfaceAt(*rim.beyond.begin());
+    if (!surface) return height;
     const Line line(axis_.frame.origin, axis_.frame.z);
-    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *SurfaceAt(*rim.beyond.begin())))
+    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface))
       if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
     return best;
   }

@@ -328,14 +328,22 @@ class Checker {
         .first->second;
   }
 
+  // The side of a rounded slot leaves the round end so slowly that it seems to lie in it for a while.
+  static bool StaysOn(const Surface& surface, const Curve& curve, const Interval& stretch) {
+    return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+      return std::abs(surface.Height(curve.Point(stretch.At(share)))) <= kLinear;
+    });
+  }
   static bool Pierces(const Arc& arc, const Wall& wall) {
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
       const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
       bool isCorner = false;
-      for (const Vec3& end : {arc.Start(), arc.End()})
-        isCorner = isCorner || (IsAt(end, hit.point, sine) &&
+      for (const double t : {arc.within.low, arc.within.high}) {
+        const Vec3 end = arc.curve->Point(t);
+        isCorner = isCorner || ((IsAt(end, hit.point, sine) || StaysOn(*wall.surface, *arc.curve, {t, hit.t})) &&
                                 HoldingOf(*wall.surface, wall.forward, wall.boundary, end).place > Holding::In);
+      }
       if (!isCorner) return true;
     }
     return false;

@@ -218,7 +218,23 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
   return groups;
 }
 
+bool Blends::HoldsItsEqual(int face) const {
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  if (wish.radius > 0 || wish.parameterCount > 0) return false;
+  bool hasEqual = false;
+  for (const Under& under : UndersOf(face)) {
+    const bool isBlend = wishes_.contains(under.face);
+    if (isBlend && std::ranges::count(UndersOf(under.face), face, &Under::face))
+      hasEqual = true;
+    else if (isBlend || net_.faces[under.face].surface != before_.faces[under.face].surface)
+      return false;
+  }
+  return hasEqual;
+}
+
 void Blends::Roll() {
+  for (const auto& [face, wish] : wishes_)
+    if (HoldsItsEqual(face)) state_[face] = 2;
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
@@ -258,7 +274,7 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
                    [](const auto& a, const auto& b) { return a.first > b.first + kLinear; });
   if (!isRound) {
     const std::vector<int> names = NamesOfUnders(before_.faces[face].tag, wish->second);
-    if (names.size() == 2 && std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
+    if (names.size() >= 2 && std::find(names.begin(), names.end(), 0) == names.end()) return NamedUnders(found, names);
   }
   for (const auto& [length, under] : found) {
     const SurfacePtr& surface = before_.faces[under.face].surface;
@@ -299,7 +315,11 @@ void Blends::RollOver(int face) {
     if (wishes_.contains(under.face)) RollOver(under.face);
 
   if (wish.form == KYM::CrossSection::Chamfer) {
-    CutEdge(face, unders);
+    if (unders.size() == 3) {
+      CutCorner(face, unders);
+    } else {
+      CutEdge(face, unders);
+    }
   } else {
     const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
     const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
@@ -482,6 +502,33 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
   net_.faces[face].forward = Dot(out, now) > 0;
   Give(face, surface, {under[0], under[1]});
+}
+
+// Between three chamfers, through the points where two of them meet on a face beneath.
+void Blends::CutCorner(int face, const std::vector<Under>& unders) {
+  std::vector<int> chamfers;
+  for (const Under& under : unders) chamfers.push_back(under.face);
+  const auto motion = MotionWith(motions_, before_, chamfers);
+  std::vector<Vec3> corners;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const int vertex = fin.forward ? edge.start : edge.end;
+      Require(vertex >= 0, KYM::Error::BlendDoesNotFit);
+      std::vector<int> meeting = around_.faces[vertex];
+      std::erase(meeting, face);
+      Require(meeting.size() == 3, KYM::Error::BlendDoesNotFit);
+      const Vec3 before = before_.vertices[vertex].point, near = motion ? motion->Point(before) : before;
+      const auto corner = TriplePoint(*net_.faces[meeting[0]].surface, *net_.faces[meeting[1]].surface,
+                                      *net_.faces[meeting[2]].surface, near);
+      Require(corner.has_value(), KYM::Error::BlendDoesNotFit);
+      corners.push_back(*corner);
+    }
+  Require(corners.size() == 3, KYM::Error::BlendDoesNotFit);
+  const Vec3 out = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+  Require(Length(out) > 0, KYM::Error::BlendDoesNotFit);
+  net_.faces[face].forward = true;
+  Give(face, MakePlane({corners[0], out}), chamfers);
 }
 
 }  // namespace toolkit

@@ -76,6 +76,7 @@ class Placement {
   void LetOpenEdgesYield(int corner, bool isHeldByFaces);
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
+  bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   void PlaceEnds(int edge);
 

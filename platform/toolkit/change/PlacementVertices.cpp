@@ -125,8 +125,11 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (isFound && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
+    // Where faces were smooth, a curve leaves them on both sides equally near.
     const auto offer = [&](const Vec3& p) {
-      if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
+      const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
+      const double equal = kLinear + 1e-4 * Distance(p, near);
+      if (nearer > equal || (nearer > -equal && WasOnEdge(index, p) && !WasOnEdge(index, *best))) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -149,6 +152,16 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     return TriplePoint(surface(0), surface(1), surface(2), near);
   }
   return std::nullopt;
+}
+
+// Whether one of the edges that ended in the vertex ran through a point.
+bool Placement::WasOnEdge(int index, const Vec3& p) const {
+  if (index >= static_cast<int>(before_.vertices.size())) return false;
+  const std::vector<int>& edges = aroundBefore_.edges[index];
+  return std::any_of(edges.begin(), edges.end(), [&](int i) {
+    const Net::Edge& edge = before_.edges[i];
+    return edge.curve && SamePoint(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
+  });
 }
 
 bool Placement::IsOnAll(int index, const Vec3& p) const {

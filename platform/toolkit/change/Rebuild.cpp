@@ -14,6 +14,7 @@
 #include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/change/Untangling.h"
 #include "toolkit/frame.h"
 #include "toolkit/report.h"
 
@@ -126,7 +127,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff()) {
+    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes()) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -148,6 +149,15 @@ int Rebuild::CodeOf(const Placement& faults) const {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
+NetResult Rebuild::Write(Net& packed) {
+  const std::set<int> items = ItemsOf(packed.read);
+  const NetResult result = CommitNet(packed);
+  if (!result) return result;
+  DropSpent(items);
+  events_ = result.events;
+  return result;
+}
+
 bool Rebuild::Commit(Net net) {
   for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
   Net packed = Packed(net);
@@ -163,15 +173,12 @@ bool Rebuild::Commit(Net net) {
   const Swept swept(before_, net_, packed, removed_, overrun, mayGrow_);
   if (!swept.HoldsAll()) return isClash();
   const std::vector<Vec3> buried = swept.Buried();
-  const std::set<int> items = ItemsOf(packed.read);
   ChangeScope attempt;
-  const NetResult result = CommitNet(packed);
+  const NetResult result = Write(packed);
   if (result) {
     const auto isInside = [&](const Vec3& p) { return IsInMaterial(TheModel(), before_.body, p); };
     if (!std::all_of(buried.begin(), buried.end(), isInside)) return isClash();
     attempt.Keep();
-    DropSpent(items);
-    events_ = result.events;
     return true;
   }
   if (code_ != KYM::Error::Ok) return false;
@@ -194,45 +201,6 @@ bool Rebuild::Try(Net net) {
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));
-}
-
-// Asks the caller whether faces may go.
-bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
-  if (!options_.clash) return true;
-  const auto tagsOf = [&](const std::set<int>& faces) {
-    std::vector<int> tags;
-    for (const int face : faces) tags.push_back(before_.faces[face].tag);
-    return tags;
-  };
-  std::set<int> moved;
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (before_.faces[i].surface != net_.faces[i].surface) moved.insert(static_cast<int>(i));
-  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
-  int behaviour = KYM::ClashBehaviour::Repair;
-  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
-                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
-  if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
-  return behaviour != KYM::ClashBehaviour::Stop;
-}
-
-// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
-// nothing can be done.
-void Rebuild::TellClash() {
-  if (code_ != KYM::Error::Clash) return;
-  std::set<int> hit;
-  for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
-  const bool isDistant = hit.empty();
-  if (isDistant && clashing_) {
-    const Curve& curve = *clashing_->curve;
-    const Interval within{clashing_->t0, clashing_->t1};
-    for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
-      if (!besideClash_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
-        hit.insert(Read(tag));
-    MayGoOn(KYM::ClashType::DistantFaces, hit, {});
-  }
-  std::vector<int> tags;
-  for (const int face : hit) tags.push_back(before_.faces[face].tag);
-  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved.

@@ -54,6 +54,8 @@ class Rebuild {
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
   int CodeOf(const Placement& faults) const;
+  kernel::NetResult Write(Net& packed);
+  bool CutClashes();
   bool Commit(Net net);
   bool Try(Net net);
   bool FillHole(const std::set<int>& faces, int face) const;
@@ -64,10 +66,12 @@ class Rebuild {
   bool Reverse(const Placement& faults);
   void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
+  void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();
+  bool MayCut();
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
@@ -117,6 +121,7 @@ class Rebuild {
   int code_ = 0;                       // of the first fault
   std::optional<Net::Edge> clashing_;  // that ran into something then, and the faces beside it
   std::set<int> besideClash_;
+  std::optional<std::set<int>> inTheWay_;  // once the caller was asked about them
   std::vector<kernel::Event> events_;
   mutable std::optional<Surroundings> surroundings_;
 };

@@ -176,11 +176,10 @@ std::vector<std::set<int>> Swept::OverrunPlaces() const {
   return overrun;
 }
 
-// Whether nothing is left there of one of the faces that they stood in.
+// Whether nothing is left there of the faces that they stood in.
 bool Swept::IsCovered(const std::set<int>& place) const {
   const std::map<int, int> places = PlacesOf(after_.faces);
   const std::vector<Around::Sides> sides = Around(before_).sides;
-  std::map<int, bool> isOpen;  // by the face beside them
   for (const int face : place)
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
@@ -189,10 +188,10 @@ bool Swept::IsCovered(const std::set<int>& place) const {
         const Net::Edge& edge = before_.edges[fin.edge];
         const Patch patch = PatchOf(after_, places.at(before_.faces[other].tag));
         for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
-          isOpen[other] |=
-              HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In;
+          if (HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In)
+            return false;
       }
-  return isOpen.empty() || std::any_of(isOpen.begin(), isOpen.end(), [](const auto& one) { return !one.second; });
+  return true;
 }
 
 std::vector<Vec3> Swept::Buried() const {

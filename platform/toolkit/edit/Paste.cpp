@@ -13,6 +13,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
+#include "toolkit/edit/Laying.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/frame.h"
@@ -34,7 +35,8 @@ class Paste {
     for (Net::Face& face : net_.faces) face.forward = !face.forward;
   }
 
-  void Run(Tracker& tracker) {
+  // Follows the boundary of the tool over the body.
+  void Trace() {
     const auto ways = Tracer(net_, target_).Run();
     Require(ways.has_value(), KYM::Error::Clash);
     const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways->empty() ||
@@ -44,7 +46,16 @@ class Paste {
     for (const Way& way : *ways) Draw(way);
     TrimTool(*ways);
     CutTarget();
+  }
+
+  // Stands the tool on the body as it is.
+  void Lay() { Require(type_ == KYM::PasteType::AsRemembered && LayOnBody(net_, target_), KYM::Error::Clash); }
+
+  void Write(Tracker& tracker) {
     Net packed = Packed(net_);
+    std::map<int, std::size_t> places;  // by face of the tool
+    for (std::size_t i = 0; i < packed.faces.size(); ++i)
+      if (IsCopy(packed.faces[i])) places.emplace(packed.faces[i].from.front(), i);
     CopyRule rule;
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
@@ -53,10 +64,10 @@ class Paste {
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
-    for (int i = 0; i < toolFaces_; ++i) copies_[sources_[i]] = packed.faces[i].tag;
+    for (const auto& [source, place] : places) copies_[source] = packed.faces[place].tag;
     tracker.Add(result.events);
   }
-  int CopyOf(int toolFace) const { return copies_.at(toolFace); }
+  const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
   void ReadTool(int tool, const Transform* motion) {
@@ -88,6 +99,10 @@ class Paste {
         std::reverse(loop.fins.begin(), loop.fins.end());
         for (Net::Fin& fin : loop.fins) fin.forward = !fin.forward;
       }
+  }
+
+  bool IsCopy(const Net::Face& face) const {
+    return !face.tag && !face.from.empty() && std::ranges::count(sources_, face.from.front());
   }
 
   // Whether the tool stands out of the body there; else it leads into it.
@@ -300,9 +315,24 @@ class Paste {
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
 };
 
+// The faces of the tool with their copies. None when it does not work out; the first code says why.
+using Copies = std::map<int, int>;
+std::optional<Copies> TryPaste(Paste paste, void (Paste::*join)(), Tracker& tracker, int& code) {
+  try {
+    ChangeScope attempt;
+    (paste.*join)();
+    paste.Write(tracker);
+    attempt.Keep();
+    return paste.CopiesOfTool();
+  } catch (const Refusal& refusal) {
+    if (code == KYM::Error::Ok) code = refusal.code;
+    return std::nullopt;
+  }
+}
+
 // Blends between what was pasted and the body, as they were when it was cut out. Where the two faces no longer meet
 // there is nothing to round.
-void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& paste, Tracker& tracker) {
+void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies& copies, Tracker& tracker) {
   const Model& model = TheModel();
   const auto faceAt = [&](int body, int ident) {
     for (const int face : Items(model, kFaces, model.Get<Body>(body)))
@@ -313,9 +343,9 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& 
   std::set<int> faces;
   for (const ToolMemory::Blend& blend : memory.blends) {
     const int above = faceAt(tool, blend.toolFace), beneath = faceAt(target, blend.targetFace);
-    if (above == 0 || beneath == 0) continue;
-    recipes.push_back({0, blend.radius, {paste.CopyOf(above), beneath}});
-    faces.insert(paste.CopyOf(above));
+    if (above == 0 || beneath == 0 || !copies.contains(above)) continue;
+    recipes.push_back({0, blend.radius, {copies.at(above), beneath}});
+    faces.insert(copies.at(above));
   }
   if (recipes.empty()) return;
   Net net = ReadShape(std::vector<int>(faces.begin(), faces.end()));
@@ -340,7 +370,8 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Paste& 
 void PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker) {
   Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
   if (isTurned) paste.Turn();
-  paste.Run(tracker);
+  paste.Trace();
+  paste.Write(tracker);
 }
 
 }  // namespace toolkit
@@ -358,9 +389,12 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         model.Get<kernel::Body>(target);
         const auto memory = MemoryOf(tool);
         Tracker tracker;
-        Paste paste(target, tool, motion, chosen.type);
-        paste.Run(tracker);
-        if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, paste, tracker);
+        int code = KYM::Error::Ok;
+        const Paste paste(target, tool, motion, chosen.type);
+        auto copies = TryPaste(paste, &Paste::Trace, tracker, code);
+        if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
+        kernel::Require(copies.has_value(), code);
+        if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);
       },
       target, tool);

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -159,6 +160,14 @@ class Removal {
   Tracker& tracker_;
 };
 
+// Without a boss, the hollow in it would reach into the open. Most bodies have none.
+bool HollowsAreInside(int body) {
+  const Model& model = TheModel();
+  if (!model.IsLive(body)) return true;
+  const bool isHollow = TagsOf(model, kRegions, model.Get<Body>(body)).size() > 2;  // the outside and the material
+  return !isHollow || CheckBody(body, 1).empty();
+}
+
 }  // namespace
 
 std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
@@ -186,6 +195,7 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
     if (staysAny = !going.contains(face); staysAny) break;
   if (!staysAny) return DeleteBody(body, tracker);
   Removal(body, std::move(all), rules, tracker).Run();
+  Require(HollowsAreInside(body), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit

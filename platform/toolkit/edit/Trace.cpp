@@ -122,6 +122,17 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
   return std::nullopt;
 }
 
+Vec3 Tracer::AlongLoop(const std::vector<Net::Fin>& loop, const Vec3& p) const {
+  double least = kEndless;
+  Vec3 along;
+  for (const Net::Fin& fin : loop) {
+    const Net::Edge& edge = tool_.edges[fin.edge];
+    const double t = edge.curve->Nearest(p, {edge.t0, edge.t1}), distance = Distance(p, edge.curve->Point(t));
+    if (distance < least) least = distance, along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(t);
+  }
+  return along;
+}
+
 std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
   // A place on a fin and the way it runs there.
   const auto placeOn = [&](const Net::Fin& fin, double share) {
@@ -137,10 +148,10 @@ std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
 
   Way way;
   if (turns.empty()) {
-    const auto [middle, along] = placeOn(loop[0], 0.5);
     const int face = FaceOfFin(loop[0]);
-    const auto start = PlaceNear(face, middle);
+    const auto start = PlaceNear(face, placeOn(loop[0], 0.5).first);
     if (!start) return std::nullopt;
+    const Vec3 along = AlongLoop(loop, start->point);
     const auto behind = Follow(face, *start, nullptr, along, way);
     if (!behind) return std::nullopt;
     if (way.back().crossed == 0) return way;

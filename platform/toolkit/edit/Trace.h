@@ -40,6 +40,8 @@ class Tracer {
   void FindLoops();
   std::optional<Place> CornerAt(int vertex) const;
   std::optional<Place> PlaceNear(int toolFace, const Vec3& p) const;
+  // The direction of a loop where it is nearest to a point: a slanted face meets the tool far from where it ended.
+  Vec3 AlongLoop(const std::vector<Net::Fin>& loop, const Vec3& p) const;
   std::optional<Way> WayOf(const std::vector<Net::Fin>& loop) const;
   // From a place along a face of the tool to a point; without one, until an edge is crossed or the ring closes. Answers
   // the place behind.

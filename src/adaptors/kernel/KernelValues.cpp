@@ -57,18 +57,6 @@ CurveDescriptor::CurveDescriptor(int entity) {
   }
 }
 
-void CurveDescriptor::Transform(const Xform& transform) {
-  if (auto* const curve = std::get_if<BcurveDef>(&definition_)) curve->Transform(transform);
-  if (auto* const curve = std::get_if<ConicDef>(&definition_)) curve->Transform(transform);
-  if (auto* const curve = std::get_if<OffsetCurveDefinition>(&definition_)) {
-    curve->ellipse.centre = transform * curve->ellipse.centre;
-    curve->ellipse.axis = transform * curve->ellipse.axis;
-    curve->ellipse.refDirection = transform * curve->ellipse.refDirection;
-    curve->conic.Transform(transform);
-    curve->bcurve.Transform(transform);
-  }
-}
-
 int CurveDescriptor::CreateCurve(const QORBody& body, int partition, BXUtils* kernel) const {
   BXUtils own;
   BXUtils& maker = kernel ? *kernel : own;

@@ -45,12 +45,7 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
   found.reserve(matches.size() + 1);
   for (const CloneCandidateGroup& group : GroupMatches(sample, matches)) {
     const CloneGroupNormalisation normalisation(sample, group, matches);
-    for (const auto& [index, face] : group) {
-      if (index < 0) continue;
-      CloneMatch match = matches[index];
-      if (face.first) normalisation.Normalise(match, face);
-      found.push_back(sample.CreateCloneFeatureDataUnit(match, search));
-    }
+    for (CloneFeatureDataUnit& clone : normalisation.CreateGroupRecords(search)) found.push_back(std::move(clone));
   }
   return found;
 }
@@ -70,6 +65,7 @@ std::vector<CloneCandidateGroup> CloneFeatureFinder::GroupMatches(const CloneSam
                                                                   const std::vector<CloneMatch>& matches) {
   const int count = int(matches.size());
   std::vector<CloneCandidateGroup> groups;
+  if (matches.empty()) return groups;
   if (!sample.GetCloneCouldBeNormalised()) {
     groups.emplace_back();
     for (int i = 0; i < count; ++i) groups[0][i] = {};

@@ -6,12 +6,26 @@ namespace VOVERAD019 {
 
 CloneGroupNormalisation::CloneGroupNormalisation(const CloneSampleFeature& sample, const CloneCandidateGroup& group,
                                                  const std::vector<CloneMatch>& matches)
-    : sample_(sample) {
+    : sample_(sample), group_(group), matches_(matches) {
   const auto& [first, entity] = *group.begin();
-  if (!entity.first) return;
-  const Member member = Place(first < 0 ? Xform() : matches[first].transform);
+  if (entity.first) ComputeGroupReference(Place(first < 0 ? Xform() : matches[first].transform), entity);
+}
+
+std::vector<CloneFeatureDataUnit> CloneGroupNormalisation::CreateGroupRecords(int search) const {
+  std::vector<CloneFeatureDataUnit> records;
+  for (const auto& [index, face] : group_) {
+    if (index < 0) continue;
+    CloneMatch match = matches_[index];
+    if (face.first && DecideCandidateReversal(match, face)) sample_.ReverseFoundClone(match);
+    if (face.first && sample_.GetOriginCouldBeNormalised()) AdjustCloneTransform(match.transform, face);
+    records.push_back(sample_.CreateCloneFeatureDataUnit(match, search));
+  }
+  return records;
+}
+
+void CloneGroupNormalisation::ComputeGroupReference(const Member& member, const PlacedEntity& entity) {
   GeometryDefinition face;
-  referenceClass_ = sample.GetBodies().EntityGetGlobalGeometryDefinition(entity, face);
+  referenceClass_ = sample_.GetBodies().EntityGetGlobalGeometryDefinition(entity, face);
   referenceRadius_ = face.radius;
   const bool isPlane = referenceClass_ == EntityClass::Plane;
   const bool isSphere = referenceClass_ == EntityClass::Sphere;
@@ -25,15 +39,8 @@ CloneGroupNormalisation::CloneGroupNormalisation(const CloneSampleFeature& sampl
   }
 }
 
-void CloneGroupNormalisation::Normalise(CloneMatch& match, const PlacedEntity& face) const {
-  if (DecideCandidateReversal(match, face)) sample_.ReverseFoundClone(match);
-  if (sample_.GetOriginCouldBeNormalised()) AdjustCloneTransform(match.transform, face);
-}
-
 CloneGroupNormalisation::Member CloneGroupNormalisation::Place(const Xform& transform) const {
-  const Xform back = transform.Inverse();
-  const CloneInternalSymmetryFeatureData& data = sample_.GetFeatureData();
-  return {back * data.origin, back * data.zAxis};
+  return {sample_.GetFramePointInverseTransformed(transform), sample_.GetFrameDirectionInverseTransformed(transform)};
 }
 
 void CloneGroupNormalisation::FollowRoundFace(const Member& member, const GeometryDefinition& face) {
@@ -66,7 +73,7 @@ bool CloneGroupNormalisation::GetFaceReferencePoint(const Vec& origin, const Geo
 }
 
 bool CloneGroupNormalisation::DecideCandidateReversal(const CloneMatch& match, const PlacedEntity& entity) const {
-  if (mode_ == Mode::None || !sample_.GetNormalisation().isReversible) return false;
+  if (mode_ == Mode::None || !sample_.GetIsReversible()) return false;
   const Member member = Place(match.transform);
   GeometryDefinition face;
   sample_.GetBodies().EntityGetGlobalGeometryDefinition(entity, face);

@@ -15,8 +15,8 @@ class CloneGroupNormalisation {
   CloneGroupNormalisation(const CloneSampleFeature& sample, const CloneCandidateGroup& group,
                           const std::vector<CloneMatch>& matches);
 
-  // Turns the copy over and moves it along its direction where that makes it like the first one.
-  void Normalise(CloneMatch& match, const PlacedEntity& face) const;
+  // Each copy is turned over and moved along its direction where that makes it like the first one.
+  std::vector<CloneFeatureDataUnit> CreateGroupRecords(int search) const;
 
  private:
   enum class Mode { None, Axial, Radial, Tangential };
@@ -28,10 +28,13 @@ class CloneGroupNormalisation {
   bool DecideCandidateReversal(const CloneMatch& match, const PlacedEntity& face) const;
   void AdjustCloneTransform(Xform& transform, const PlacedEntity& face) const;
   Member Place(const Xform& transform) const;
+  void ComputeGroupReference(const Member& member, const PlacedEntity& entity);
   void FollowRoundFace(const Member& member, const GeometryDefinition& face);
   bool GetFaceReferencePoint(const Vec& origin, const GeometryDefinition& face, double radius, Vec& point) const;
 
   const CloneSampleFeature& sample_;
+  const CloneCandidateGroup& group_;
+  const std::vector<CloneMatch>& matches_;
   Mode mode_ = Mode::None;
   EntityClass referenceClass_ = EntityClass::None;
   double referenceOffset_ = 0;

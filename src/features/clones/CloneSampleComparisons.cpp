@@ -12,6 +12,7 @@
 #include "geometry/TolerancePredicates.h"
 
 namespace VOVERAD019 {
+
 CloneSampleComparisons CloneSampleComparisons::CreateFromMaps(const FaceMap& faces, const EdgeMap& edges,
                                                               const BodyInstanceManager& bodies,
                                                               const CloneSampleProperties& properties,

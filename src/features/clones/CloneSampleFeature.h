@@ -43,13 +43,19 @@ class CloneSampleFeature {
   // In how many ways it does so from its own root.
   int GetSymmetryCount() const { return symmetryCount_; }
 
-  const CloneInternalSymmetryFeatureData& GetFeatureData() const { return featureData_; }
-  const CloneNormalisationData& GetNormalisation() const { return normalisation_; }
+  bool GetIsReversible() const { return normalisation_.isReversible; }
   // An exact match ends where the sample does, so its copies have their place along the sweep too.
   bool GetOriginCouldBeNormalised() const {
     return properties_.isSwept && !properties_.IsExact() && normalisation_.originCouldBeNormalised;
   }
-  bool GetCloneCouldBeNormalised() const { return normalisation_.isReversible || GetOriginCouldBeNormalised(); }
+  bool GetCloneCouldBeNormalised() const { return GetIsReversible() || GetOriginCouldBeNormalised(); }
+  // Where a copy has its origin and direction when the transform takes it onto the sample.
+  Vec GetFramePointInverseTransformed(const Xform& transform) const {
+    return transform.Inverse() * featureData_.origin;
+  }
+  Dir GetFrameDirectionInverseTransformed(const Xform& transform) const {
+    return transform.Inverse() * featureData_.zAxis;
+  }
 
   CloneFeatureDataUnit PopulateCloneFeatureDataUnitForSampleFeature(int search) const;
   // The frames of the sample, taken to where the copy is.

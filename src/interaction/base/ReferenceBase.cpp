@@ -31,18 +31,25 @@
 namespace VOVERAD019 {
 namespace {
 
+// A reference may have thousands of relations, and few other users: those are told from them at once.
+template <class T>
+T* As(Object* user) {
+  if (!std::is_base_of_v<T, Relation> && user->GetType() == QOR::ObjectTypeRelation) return nullptr;
+  return dynamic_cast<T*>(user);
+}
+
 template <class T>
 std::vector<T*> UsersOf(const std::list<Object*>& users) {
   std::vector<T*> found;
   for (Object* const user : users) {
-    if (auto* const object = dynamic_cast<T*>(user)) found.push_back(object);
+    if (T* const object = As<T>(user)) found.push_back(object);
   }
   return found;
 }
 
 template <class T>
 int Count(const std::list<Object*>& users) {
-  return static_cast<int>(std::ranges::count_if(users, [](Object* user) { return dynamic_cast<T*>(user); }));
+  return static_cast<int>(std::ranges::count_if(users, As<T>));
 }
 
 // The only user of a class, when it has the reference in a role of its own.

@@ -1,9 +1,9 @@
 #include "relations/finder/PossiblePartners.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/KernelTag.h"
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/GeometryComparison.h"
@@ -19,6 +19,12 @@ bool IsSurface(const GeometryData& geometry) {
   return !IsCurveGeometryType(geometry.GetType()) && !IsPointLikeGeometryType(geometry.GetType());
 }
 
+void Merge(std::vector<int>& positions, const std::vector<int>& more) {
+  std::vector<int> all;
+  std::ranges::set_union(positions, more, std::back_inserter(all));
+  positions = std::move(all);
+}
+
 }  // namespace
 
 PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const FindRelationshipTypes& types) {
@@ -27,8 +33,6 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
     if (types[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
   }
   if (types.any()) AddNear(GeometryOf(pair), kIdentical, positions);
-  std::ranges::sort(positions);
-  positions.erase(std::unique(positions.begin(), positions.end()), positions.end());
   Pairs possible;
   for (const int position : positions) possible.push_back(pairs_[position]);
   return possible;
@@ -65,7 +69,9 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
 
 void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Positions& positions) {
   const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
-  Append(positions, sorted->second.FindNear(geometry));
+  Positions near = sorted->second.FindNear(geometry);
+  std::ranges::sort(near);
+  Merge(positions, near);
 }
 
 // Which kinds of geometry can is the same for all of a type.
@@ -78,7 +84,7 @@ void PossiblePartners::AddWhatLiesOn(const GeometryData& geometry, Type type, Po
   const auto canLieOn = type == QOR::GeometricFindRelationshipTypeLiesOnPlane ? CanLieOnPlane : CanLieOnAxis;
   for (const auto& [kind, ofKind] : ofGeometryType_) {
     const GeometryData& example = GeometryOf(pairs_[ofKind.front()]);
-    if (canLieOn(geometry, example) || canLieOn(example, geometry)) Append(positions, ofKind);
+    if (canLieOn(geometry, example) || canLieOn(example, geometry)) Merge(positions, ofKind);
   }
 }
 

@@ -24,7 +24,7 @@ class PossiblePartners {
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
 
  private:
-  using Positions = std::vector<int>;  // in the list
+  using Positions = std::vector<int>;  // in the list, in order
 
   // False when the type can hold between the entity and any other.
   bool AddPartners(const RefDefPair& pair, Type type, Positions& positions);

@@ -1,0 +1,91 @@
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "constraints/component.h"
+#include "constraints/figures.h"
+
+// From where copies about an axis set out when their spacing is driven. Steps straight ahead would widen the ring.
+namespace QS3X160000 {
+namespace {
+
+struct Copy {
+  double turn = 0;  // about the axis, from where it stood
+  bool isPlaced = false;
+  bool hasDirection = false;                 // that the turn changes
+  std::vector<std::pair<int, double>> next;  // and how much further that is turned
+};
+using Ring = std::map<int, Copy>;  // by the body
+
+Ring ReadRing(const std::vector<const Condition*>& links, const Shape& axis, double change) {
+  Ring ring;
+  for (const auto* link : links) {
+    const End &from = link->ends[0], &to = link->ends[1];
+    const double turn = change * link->relation.multiplier;
+    ring[from.body].next.push_back({to.body, turn});
+    ring[to.body].next.push_back({from.body, -turn});
+    for (const End* end : {&from, &to}) {
+      const Shape& shape = end->start;
+      const bool isUpright = !HasDirection(shape.type) || Length(Cross(shape.z, axis.z)) <= kAngularTolerance;
+      ring[end->body].hasDirection |= !isUpright;
+    }
+  }
+  return ring;
+}
+
+// Turns all that hang together with the first one, which stays. Answers how far they are turned on average.
+double TurnFrom(int first, Ring& ring) {
+  std::vector<int> placed = {first};
+  ring[first].isPlaced = true;
+  double sum = 0;
+  for (size_t i = 0; i < placed.size(); ++i) {
+    const Copy& from = ring[placed[i]];
+    sum += from.turn;
+    for (const auto& [body, turn] : from.next) {
+      Copy& to = ring[body];
+      if (std::exchange(to.isPlaced, true)) continue;
+      to.turn = from.turn + turn;
+      placed.push_back(body);
+    }
+  }
+  return sum / static_cast<double>(placed.size());
+}
+
+void TurnAbout(const Shape& axis, double turn, bool hasDirection, Body& body) {
+  const Rotation rotation = Turn(axis.z * turn);
+  if (hasDirection) body.rotation = rotation;
+  body.shift = axis.point + rotation * (body.centre - axis.point) - body.centre;
+}
+
+}  // namespace
+
+// Where no copy stands still, the middle of them stays.
+void Component::StartRings() {
+  std::map<int, std::vector<const Condition*>> links;  // by the spacing
+  for (const auto& condition : conditions_) {
+    if (!condition.isHeld || condition.relation.form != Form::CircularPattern) continue;
+    const int spacing = condition.ends[2].body;
+    if (spacing != End::kStill && bodies_[spacing].size[0] != 0) links[spacing].push_back(&condition);
+  }
+  for (const auto& [spacing, own] : links) {
+    const Shape axis = Now(own.front()->ends[3]);
+    Ring ring = ReadRing(own, axis, bodies_[spacing].size[0]);
+    auto isStill = [this](int body) { return body == End::kStill || bodies_[body].isGiven || bodies_[body].Moves(); };
+    const auto still = std::ranges::find_if(ring, [&](const auto& copy) { return isStill(copy.first); });
+    const bool isFree = still == ring.end();
+    const double middle = TurnFrom(isFree ? ring.begin()->first : still->first, ring) * isFree;
+
+    // The transforms that carry one copy to another turn by the difference.
+    for (const auto& condition : conditions_) {
+      if (condition.relation.form != Form::Image || isStill(condition.ends[2].body)) continue;
+      const auto from = ring.find(condition.ends[0].body), to = ring.find(condition.ends[1].body);
+      if (from == ring.end() || to == ring.end()) continue;
+      TurnAbout(axis, to->second.turn - from->second.turn, true, bodies_[condition.ends[2].body]);
+    }
+    for (const auto& [body, copy] : ring) {
+      if (!isStill(body)) TurnAbout(axis, copy.turn - middle, copy.hasDirection, bodies_[body]);
+    }
+  }
+}
+
+}  // namespace QS3X160000

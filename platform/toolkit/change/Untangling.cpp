@@ -1,0 +1,387 @@
+#include "toolkit/change/Untangling.h"
+
+#include <algorithm>
+#include <map>
+#include <numeric>
+#include <set>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kSame = 20 * kLinear;  // places nearer than this are one
+
+// How deep a place lies in the material: each face that a way out leaves through counts one, each that it enters
+// through takes one off. Where parts of a body overlap that is more than one, and below 0 where two hollows do.
+class Depths {
+ public:
+  explicit Depths(const Net& net) {
+    for (std::size_t i = 0; i < net.faces.size(); ++i) {
+      patches_.push_back(PatchOf(net, static_cast<int>(i)));
+      boxes_.push_back(BoxOf(patches_.back()));
+      for (const std::vector<Arc>& loop : patches_.back().loops)
+        for (const Arc& arc : loop) boxes_.back().Add(arc.curve->Bounds(arc.within));
+      all_.Add(boxes_.back());
+    }
+  }
+
+  const Box& BoxOfFace(int face) const { return boxes_[face]; }
+  const Box& All() const { return all_; }
+
+  int At(const Vec3& p) const {
+    static const Vec3 way = Unit({0.0131, 0.0273, 1});  // along no face of a usual part
+    const CurvePtr line = MakeLine(p, way);
+    const double reach = 2 * all_.Diagonal() + 1;
+    const Box swept = Box{}.Add(p).Add(p + reach * way);
+    int depth = 0;
+    for (std::size_t i = 0; i < patches_.size(); ++i) {
+      if (!swept.Meets(boxes_[i]) || !Passes(boxes_[i].Grown(kSame), p, way)) continue;
+      for (const CurveHit& hit : IntersectCurve(*line, {0, reach}, *patches_[i].surface))
+        depth += (Dot(way, patches_[i].NormalAt(hit.point)) > 0 ? 1 : -1) * CoverAt(static_cast<int>(i), hit.point);
+    }
+    return depth;
+  }
+
+  Vec3 NormalOf(int face, const Vec3& p) const { return patches_[face].NormalAt(p); }
+
+  // How often a face covers a place on its surface. Loops of a plane may have moved over each other.
+  int CoverAt(int face, const Vec3& p) const {
+    const Patch& patch = patches_[face];
+    const auto* plane = As<Plane>(patch.surface);
+    if (!plane) return HoldingOf(patch, p).place == Holding::In;
+    const Vec3 normal = patch.NormalAt(p), way = plane->frame.Around(0.3717);
+    const CurvePtr line = MakeLine(p, way);
+    const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
+    int cover = 0;
+    for (const std::vector<Arc>& loop : patch.loops)
+      for (const Arc& arc : loop)
+        for (const CurvesHit& hit : IntersectCurves(*line, {0, reach}, *arc.curve, arc.within))
+          cover += Dot(way, Cross(arc.Tangent(hit.tb), normal)) > 0 ? 1 : -1;
+    return cover;
+  }
+
+ private:
+  static bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
+    double from = 0, to = kEndless;
+    for (int i = 0; i < 3; ++i) {
+      const double a = (box.low[i] - p[i]) / way[i], b = (box.high[i] - p[i]) / way[i];
+      from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+    }
+    return from <= to;
+  }
+
+  std::vector<Patch> patches_;
+  std::vector<Box> boxes_;
+  Box all_;
+};
+
+class Untangling {
+ public:
+  Untangling(Net& net, const Box& way) : net_(net), depths_(net), way_(way.Grown(0.01 * depths_.All().Diagonal())) {}
+
+  bool Run() {
+    SortIntoSheets();
+    AddEdges();
+    AddMeetings();
+    for (const Wire& wire : wires_) Part(wire);
+    std::erase_if(pieces_, [&](Piece& piece) { return !Bounds(piece); });
+    JoinPieces();
+    pieces_.insert(pieces_.end(), calm_.begin(), calm_.end());
+    return Build();
+  }
+
+ private:
+  // Faces on one surface.
+  struct Sheet {
+    SurfacePtr surface;
+    std::vector<int> faces;
+    Box box;
+  };
+  // A whole curve along which faces may end: an edge, or where two sheets meet.
+  struct Wire {
+    CurvePtr curve;
+    Interval within;
+    int edge = -1;
+    std::vector<int> sheets;
+  };
+  // A face on a side of its sheet, and the way in which the piece bounds it.
+  struct Use {
+    int sheet;
+    bool isFront;  // the face looks along the normal of the sheet
+    bool forward;  // its fin runs along the curve
+    auto operator<=>(const Use&) const = default;
+  };
+  struct Piece {
+    CurvePtr curve;
+    Interval within;
+    int edge;
+    std::vector<int> sheets;
+    int start, end;  // -1 twice: a ring
+    std::vector<Use> uses = {};
+  };
+
+  void SortIntoSheets() {
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const SurfacePtr& surface = net_.faces[i].surface;
+      auto sheet = std::ranges::find_if(
+          sheets_, [&](const Sheet& known) { return Coincident(*known.surface, *surface) != Facing::No; });
+      if (sheet == sheets_.end()) sheet = sheets_.insert(sheets_.end(), {surface, {}, {}});
+      sheet->faces.push_back(static_cast<int>(i));
+      sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
+      const bool isTurned = Coincident(*sheet->surface, *surface) == Facing::Opposed;
+      sides_.push_back({static_cast<int>(sheet - sheets_.begin()), net_.faces[i].forward != isTurned});
+    }
+    // Where two lie on each other that of the body stays.
+    for (Sheet& sheet : sheets_)
+      std::ranges::stable_partition(sheet.faces, [&](int face) { return net_.faces[face].tag != 0; });
+  }
+
+  std::vector<int> SheetsOf(const Curve& curve, const Interval& within) const {
+    const Box bounds = curve.Bounds(within).Grown(kSame);
+    std::vector<int> sheets;
+    for (std::size_t i = 0; i < sheets_.size(); ++i)
+      if (sheets_[i].box.Meets(bounds) && LiesOn(curve, within, *sheets_[i].surface))
+        sheets.push_back(static_cast<int>(i));
+    return sheets;
+  }
+
+  // Those that lie clear of all that moved bound what they did.
+  void AddEdges() {
+    std::map<int, std::vector<Use>> uses;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      for (const Net::Loop& loop : net_.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins)
+          uses[fin.edge].push_back({sides_[i].first, sides_[i].second, fin.forward == net_.edges[fin.edge].forward});
+    for (const auto& [index, own] : uses) {
+      const Net::Edge& edge = net_.edges[index];
+      const Interval within{edge.t0, edge.t1};
+      if (edge.curve->Bounds(within).Meets(way_))
+        wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
+      else
+        calm_.push_back({edge.curve, within, index, {}, edge.start, edge.end, own});
+    }
+  }
+
+  void AddMeetings() {
+    for (std::size_t a = 0; a < sheets_.size(); ++a)
+      for (std::size_t b = a + 1; b < sheets_.size(); ++b) {
+        Box room;
+        for (const int face : sheets_[a].faces)
+          for (const int other : sheets_[b].faces) {
+            const Box one = depths_.BoxOfFace(face).Grown(kSame), two = depths_.BoxOfFace(other);
+            if (one.Meets(two)) room.Add(Common(one, two.Grown(kSame)));
+          }
+        if (room.IsEmpty() || !room.Meets(way_)) continue;
+        room = room.Grown(0.01 * depths_.All().Diagonal());  // their ends lie clear of the faces
+        for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
+          if (piece.curve && !piece.touches)
+            wires_.push_back({piece.curve, piece.interval, -1, SheetsOf(*piece.curve, piece.interval)});
+      }
+  }
+  static Box Common(const Box& a, const Box& b) {
+    return {{std::max(a.low.x, b.low.x), std::max(a.low.y, b.low.y), std::max(a.low.z, b.low.z)},
+            {std::min(a.high.x, b.high.x), std::min(a.high.y, b.high.y), std::min(a.high.z, b.high.z)}};
+  }
+
+  int VertexAt(const Vec3& p) {
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
+      if (Distance(net_.vertices[i].point, p) < kSame) return static_cast<int>(i);
+    net_.vertices.push_back({.point = p});
+    return static_cast<int>(net_.vertices.size()) - 1;
+  }
+
+  // Cuts a wire wherever it meets another sheet.
+  void Part(const Wire& wire) {
+    const Range range = wire.curve->Parameters();
+    const bool isRing = range.periodic && wire.within.Length() > range.Length() - kAngular;
+    std::vector<double> cuts;
+    if (!isRing) cuts = {wire.within.low, wire.within.high};
+    const Box bounds = wire.curve->Bounds(wire.within).Grown(kSame);
+    for (std::size_t i = 0; i < sheets_.size(); ++i) {
+      if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
+      for (const CurveHit& hit : IntersectCurve(*wire.curve, wire.within, *sheets_[i].surface))
+        if (sheets_[i].box.Grown(kSame).Contains(hit.point)) cuts.push_back(hit.t);
+    }
+    std::ranges::sort(cuts);
+    const auto isNear = [&](double a, double b) {
+      return Distance(wire.curve->Point(a), wire.curve->Point(b)) < kSame && b - a < range.Length() / 2;
+    };
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), isNear), cuts.end());
+    if (isRing && cuts.size() > 1 && Distance(wire.curve->Point(cuts.front()), wire.curve->Point(cuts.back())) < kSame)
+      cuts.pop_back();
+    if (isRing) {
+      if (cuts.empty()) return AddPiece({wire.curve, wire.within, wire.edge, wire.sheets, -1, -1});
+      cuts.push_back(cuts.front() + range.Length());
+    }
+    for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
+      const int start = VertexAt(wire.curve->Point(cuts[i])), end = VertexAt(wire.curve->Point(cuts[i + 1]));
+      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.sheets, start, end});
+    }
+  }
+
+  // Edges come first, and what runs along one already there adds nothing.
+  void AddPiece(const Piece& piece) {
+    if (piece.edge < 0 && !piece.curve->Bounds(piece.within).Meets(way_)) return;
+    const auto isSame = [&](const Piece& known) {
+      if (std::minmax(known.start, known.end) != std::minmax(piece.start, piece.end)) return false;
+      return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
+        const Vec3 p = piece.curve->Point(piece.within.At(share));
+        return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
+      });
+    };
+    if (std::ranges::none_of(pieces_, isSame)) pieces_.push_back(piece);
+  }
+
+  // 1 or -1 where a face lies on the sheet, looking along its normal or against it.
+  int FaceAt(const Vec3& p, const Vec3& normal) const {
+    const double little = kSame;
+    const bool isBehind = depths_.At(p - little * normal) > 0, isBefore = depths_.At(p + little * normal) > 0;
+    return isBehind - isBefore;
+  }
+
+  // Whether any face ends at the piece.
+  bool Bounds(Piece& piece) const {
+    const double t = piece.within.At(0.4371);
+    const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
+    const double aside = std::min(1e-4 * depths_.All().Diagonal(), piece.curve->ArcLength(piece.within) / 10);
+    for (const int sheet : piece.sheets) {
+      const Surface& surface = *sheets_[sheet].surface;
+      const auto faceBeside = [&](const Vec3& way) {
+        const Uv at = surface.Nearest(p + aside * way);
+        return FaceAt(surface.Point(at), surface.Normal(at));
+      };
+      const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
+      const int onLeft = faceBeside(left), onRight = faceBeside(-left);
+      if (onLeft == onRight) continue;
+      if (onLeft) piece.uses.push_back({sheet, onLeft > 0, onLeft > 0});
+      if (onRight) piece.uses.push_back({sheet, onRight > 0, onRight < 0});
+    }
+    std::ranges::sort(piece.uses);
+    return !piece.uses.empty();
+  }
+
+  // Where nothing else meets it a cut was needless.
+  void JoinPieces() {
+    const int known = static_cast<int>(std::ranges::count_if(net_.vertices, [](const auto& v) { return v.tag != 0; }));
+    std::map<int, std::vector<std::size_t>> at;
+    for (std::size_t i = 0; i < pieces_.size(); ++i)
+      for (const int vertex : {pieces_[i].start, pieces_[i].end})
+        if (vertex >= known) at[vertex].push_back(i);
+    std::vector<std::size_t> into(pieces_.size());
+    std::iota(into.begin(), into.end(), 0);
+    const auto find = [&](std::size_t i) {
+      while (into[i] != i) i = into[i];
+      return i;
+    };
+    for (const auto& [vertex, ends] : at) {
+      if (ends.size() != 2) continue;
+      std::size_t a = find(ends[0]), b = find(ends[1]);
+      if (pieces_[a].end != vertex) std::swap(a, b);
+      Piece &first = pieces_[a], &second = pieces_[b];
+      if (first.curve != second.curve || first.uses != second.uses || first.end != vertex || second.start != vertex)
+        continue;
+      if (a == b) {
+        first.start = first.end = -1;
+        continue;
+      }
+      first.within.high += second.within.Length(), first.end = second.end;
+      into[b] = a;
+    }
+    std::vector<Piece> joined;
+    for (std::size_t i = 0; i < pieces_.size(); ++i)
+      if (into[i] == i) joined.push_back(pieces_[i]);
+    pieces_ = std::move(joined);
+  }
+
+  // The edge of the net that a piece becomes: its own when it is all of it.
+  int EdgeOf(const Piece& piece, std::set<int>& taken) {
+    Net::Edge edge{.curve = piece.curve, .t0 = piece.within.low, .t1 = piece.within.high};
+    edge.start = piece.start, edge.end = piece.end;
+    if (piece.edge >= 0) {
+      const Net::Edge& old = net_.edges[piece.edge];
+      const bool isFirst = taken.insert(piece.edge).second;
+      if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) return piece.edge;
+      if (isFirst) edge.tag = old.tag;
+      edge.from = isFirst || !old.tag ? old.from : std::vector{old.tag};
+    }
+    net_.edges.push_back(edge);
+    return static_cast<int>(net_.edges.size()) - 1;
+  }
+
+  bool Build() {
+    std::map<std::pair<int, bool>, std::vector<Net::Fin>> sides;  // by sheet
+    std::set<int> taken;
+    for (const Piece& piece : pieces_) {
+      const int edge = EdgeOf(piece, taken);
+      for (const Use& use : piece.uses)
+        sides[{use.sheet, use.isFront}].push_back({edge, use.forward == net_.edges[edge].forward});
+    }
+    const std::vector<Net::Face> old = std::exchange(net_.faces, {});
+    std::set<int> kept;
+    for (std::size_t sheet = 0; sheet < sheets_.size(); ++sheet) {
+      if (StaysAsItIs(static_cast<int>(sheet), old, sides)) {
+        for (const int face : sheets_[sheet].faces) net_.faces.push_back(old[face]), kept.insert(face);
+        continue;
+      }
+      for (const bool isFront : {true, false}) {
+        const auto fins = sides.find({static_cast<int>(sheet), isFront});
+        if (fins == sides.end()) continue;
+        const std::size_t first = net_.faces.size();
+        net_.faces.push_back({.surface = sheets_[sheet].surface, .forward = isFront});
+        Reloop(net_, static_cast<int>(first), fins->second);
+        for (std::size_t i = first; i < net_.faces.size(); ++i)
+          if (!Name(net_.faces[i], static_cast<int>(i), sheets_[sheet], old, kept)) return false;
+      }
+    }
+    return !net_.faces.empty();
+  }
+
+  bool StaysAsItIs(int sheet, const std::vector<Net::Face>& old,
+                   const std::map<std::pair<int, bool>, std::vector<Net::Fin>>& sides) const {
+    std::set<std::array<int, 3>> before, now;  // edge, and the ways of fin and face
+    for (const int face : sheets_[sheet].faces)
+      for (const Net::Loop& loop : old[face].loops)
+        for (const Net::Fin& fin : loop.fins) before.insert({fin.edge, fin.forward, sides_[face].second});
+    for (const bool isFront : {true, false})
+      if (const auto fins = sides.find({sheet, isFront}); fins != sides.end())
+        for (const Net::Fin& fin : fins->second) now.insert({fin.edge, fin.forward, isFront});
+    return before == now;
+  }
+
+  // A face is that which lay there, or a piece of it; one that looks the other way is new.
+  bool Name(Net::Face& face, int index, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
+    const Patch patch = PatchOf(net_, index);
+    const auto inside = InteriorPoint(patch);
+    if (!inside) return false;
+    for (const int other : sheet.faces) {
+      const Vec3 normal = depths_.NormalOf(other, *inside);
+      if (Dot(normal, patch.NormalAt(*inside)) < 0 || depths_.CoverAt(other, *inside) <= 0) continue;
+      const bool isFirst = kept.insert(other).second;
+      if (isFirst) face.tag = old[other].tag, face.surface = old[other].surface, face.forward = old[other].forward;
+      face.from = isFirst || !old[other].tag ? old[other].from : std::vector{old[other].tag};
+      return true;
+    }
+    return true;
+  }
+
+  Net& net_;
+  const Depths depths_;
+  const Box way_;
+  std::vector<Sheet> sheets_;
+  std::vector<std::pair<int, bool>> sides_;  // by face: its sheet, and whether it looks along the normal of that
+  std::vector<Wire> wires_;
+  std::vector<Piece> pieces_, calm_;
+};
+
+}  // namespace
+
+bool Untangle(Net& net, const Box& way) { return Untangling(net, way).Run(); }
+
+}  // namespace toolkit

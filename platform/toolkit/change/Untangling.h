@@ -1,0 +1,16 @@
+// Puts a body right whose faces have moved into or out of each other: a boss into another one or beyond the rim of its
+// plate, a pocket through a side.
+#pragma once
+
+#include "toolkit/change/Around.h"
+
+namespace toolkit {
+
+constexpr std::size_t kMostTangled = 1000;  // faces of a body that is worth the search
+
+// The net holds a whole body; each face and edge stands in its place, but some cross. Cuts them where they meet and
+// keeps what bounds the material. All that faces have come to and gone from lies in the box: nothing changes beyond.
+// False when that does not work out.
+bool Untangle(Net& net, const kernel::Box& way);
+
+}  // namespace toolkit

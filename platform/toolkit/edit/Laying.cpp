@@ -1,0 +1,96 @@
+#include "toolkit/edit/Laying.h"
+
+#include <algorithm>
+#include <set>
+
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Untangling.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+using Fins = std::vector<Net::Fin>;
+
+// Of the tool, as holes in the faces on which it stands.
+std::vector<Fins> OpenLoops(const Net& net) {
+  const Around around(net);
+  Fins open;
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0)
+          open.push_back({fin.edge, !fin.forward});
+  std::vector<Fins> loops;
+  while (!open.empty()) {
+    Fins& loop = loops.emplace_back();
+    for (auto next = open.begin(); next != open.end();) {
+      loop.push_back(*next);
+      open.erase(next);
+      const int end = EndOf(net, loop.back());
+      next = std::ranges::find_if(open, [&](const Net::Fin& fin) { return end >= 0 && StartOf(net, fin) == end; });
+    }
+  }
+  return loops;
+}
+
+bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
+  if (!As<Plane>(face.surface)) return false;
+  std::vector<Arc> arcs;
+  for (const Net::Fin& fin : loop) {
+    arcs.push_back(ArcOf(net, fin));
+    if (!LiesOn(*arcs.back().curve, arcs.back().within, *face.surface)) return false;
+  }
+  return SweepOf({face.surface.get(), face.forward, {}}, arcs).area < 0;
+}
+
+// Whether every face of the tool that is left is joined to the body.
+bool HangsTogether(const Net& net, const std::set<int>& sources) {
+  const Around around(net);
+  std::vector<int> next;
+  std::set<int> tool, reached;
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    if (!net.faces[i].tag && !net.faces[i].from.empty() && sources.contains(net.faces[i].from.front()))
+      tool.insert(static_cast<int>(i));
+    if (net.faces[i].tag) next.push_back(static_cast<int>(i));
+  }
+  while (!next.empty()) {
+    const int face = next.back();
+    next.pop_back();
+    if (!reached.insert(face).second) continue;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (const int other = around.sides[fin.edge].Other(face); other >= 0) next.push_back(other);
+  }
+  return !tool.empty() && std::ranges::includes(reached, tool);
+}
+
+}  // namespace
+
+bool LayOnBody(Net& net, int body) {
+  const Body& record = TheModel().Get<Body>(body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
+  if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
+  const std::vector<Fins> loops = OpenLoops(net);
+  const std::size_t toolFaces = net.faces.size();
+  std::set<int> sources;
+  Box moved;
+  for (std::size_t i = 0; i < toolFaces; ++i) {
+    sources.insert(net.faces[i].from.begin(), net.faces[i].from.end());
+    moved.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
+  }
+  ExtendShape(net, faces);
+  for (const Fins& loop : loops) {
+    const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
+                                    [&](const Net::Face& face) { return MayHold(net, face, loop); });
+    if (under == net.faces.end()) return false;
+    under->loops.push_back({.fins = loop});
+  }
+  return Untangle(net, moved) && HangsTogether(net, sources);
+}
+
+}  // namespace toolkit

@@ -1,0 +1,92 @@
+// Faces that move into others, or out of their body.
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class Clash : public KernelTest {};
+
+// Of round holes or bosses that overlap: what both cover.
+double Lens(double radius, double distance) {
+  return 2 * radius * radius * std::acos(distance / 2 / radius) -
+         distance / 2 * std::sqrt(4 * radius * radius - distance * distance);
+}
+
+const std::vector<Vec3> kBoss = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}};
+const std::vector<Vec3> kPocket = {{60, 30, 17}, {80, 30, 17}, {70, 20, 17}, {70, 40, 17}, {70, 30, 15}};
+
+// They are refused, or cut where they meet if the caller wants that.
+TEST_F(Clash, IsRepairedWhenWanted) {
+  const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
+  const PlateShape holes{.holes = {{30, 30, 8}, {70, 30, 8}}};
+  const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 30, 10}}};
+  const double hole = 64 * kPi;
+  const struct {
+    const char* what;
+    PlateShape shape;
+    std::vector<Vec3> faces;
+    Vec3 way;
+    double growth;
+  } cases[] = {
+      {"side into a pocket", both, {{100, 5, 10}}, {-30, 0, 0}, -36000 + 1000},
+      {"wall of a pocket through a side", both, {{80, 30, 17}}, {30, 0, 0}, -2000},
+      {"wall of a pocket level with a side", both, {{80, 30, 17}}, {20, 0, 0}, -2000},
+      {"floor of a pocket through the bottom", both, {{70, 30, 15}}, {0, 0, -20}, -6000},
+      {"floor of a pocket level with the bottom", both, {{70, 30, 15}}, {0, 0, -15}, -6000},
+      {"pocket over the rim", both, kPocket, {30, 0, 0}, 1000},
+      {"pocket over a corner", both, kPocket, {25, 25, 0}, 2000 - 5 * 15 * 15},
+      {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
+      {"boss level with a side", both, kBoss, {-20, 0, 0}, 0},
+      {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
+      {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
+      {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
+      {"hole into another", holes, {{38, 30, 10}}, {30, 0, 0}, 20 * Lens(8, 10)},
+      {"hole over the rim", holes, {{38, 30, 10}}, {-30, 0, 0}, 10 * hole},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(c.shape);
+    const std::string before = Dump(body, DumpWith::Labels);
+    const double volume = Volume(body);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
+    EXPECT_EQ(KYM::Error::Clash, Change(wishes)) << c.what;
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels)) << c.what;
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << c.what;
+    EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5) << c.what;
+  }
+}
+
+// A sheet has no material that would tell what stays.
+TEST_F(Clash, IsRefusedInSheets) {
+  const int body = MakePlate({.holes = {{30, 30, 8}}}), bottom = FaceAt(body, {5, 5, 0});
+  KYM_FACE_delete_o_s removal;
+  removal.heal = KYM::Heal::LeaveLaminar;
+  ASSERT_EQ(0, KYM_FACE_delete(1, &bottom, &removal, nullptr));
+  const std::string before = Dump(body);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_NE(0, Change({{FaceAt(body, {38, 30, 10}), Moved(-30, 0, 0)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(body));
+}
+
+// A caller that says stop is asked once.
+TEST_F(Clash, IsRepairedOnlyIfItMay) {
+  const int body = MakePlate({.holes = {{30, 30, 8}}}), wall = FaceAt(body, {38, 30, 10});
+  const std::string before = Dump(body);
+  int asked = 0;
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  options.context = &asked;
+  options.clash = [](int, int, int*, int, int*, int, int*, void* context, int* behaviour) {
+    ++*static_cast<int*>(context);
+    *behaviour = KYM::ClashBehaviour::Stop;
+  };
+  EXPECT_EQ(KYM::Error::Clash, Change({{wall, Moved(-30, 0, 0)}}, nullptr, &options));
+  EXPECT_EQ(1, asked);
+  EXPECT_EQ(before, Dump(body));
+}
+
+}  // namespace
