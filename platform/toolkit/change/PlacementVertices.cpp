@@ -9,12 +9,15 @@ using namespace kernel;
 void Placement::PlaceVertex(int index) {
   if (FindsPlace(index)) return;
   const std::map<int, int> before = yielding_;
-  LetOpenEdgesYield(index);
-  if (yielding_.size() > before.size()) {
+  for (const bool isHeldByFaces : {false, true}) {
+    if (isHeldByFaces && around_.faces[index].size() < 3) break;
+    const std::size_t count = yielding_.size();
+    LetOpenEdgesYield(index, isHeldByFaces);
+    if (yielding_.size() == count) continue;
     net_.vertices[index].point = pointsBefore_[index];
     if (FindsPlace(index)) return;
-    yielding_ = before;
   }
+  yielding_ = before;
   missedVertices.push_back(index);
 }
 
@@ -27,14 +30,15 @@ bool Placement::FindsPlace(int index) {
   return IsOnAll(index, vertex.point);
 }
 
-// Where open edges of several faces end in one corner, it stays on those of the faces that have not changed. The others
-// come to it if they are straight.
-void Placement::LetOpenEdgesYield(int corner) {
+// Where open edges of several faces end in one corner, it stays on those of the faces that have not changed, unless it
+// is held by three faces. The others come to it if they are straight.
+void Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
   for (const int edge : around_.edges[corner]) {
     const Net::Edge& own = net_.edges[edge];
     const auto [left, right] = around_.sides[edge];
     const bool isFree = IsLone(edge) && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
-    if (isFree && IsChanged(std::max(left, right)) && As<Line>(own.curve)) yielding_.emplace(edge, corner);
+    const bool mayYield = isHeldByFaces || IsChanged(std::max(left, right));
+    if (isFree && mayYield && As<Line>(own.curve)) yielding_.emplace(edge, corner);
   }
 }
 
@@ -51,7 +55,7 @@ void Placement::ComeTo(int corner, int index) {
     if (isWithin) TakeCurve(index, line);
     return isWithin;
   };
-  if (run(As<Line>(edge.curve)->direction)) {
+  if (IsChanged(std::max(left, right)) && run(As<Line>(edge.curve)->direction)) {
     end = pointsBefore_[other];
     if (FindsPlace(other)) return;
     end = to, hasMoved_[other] = true;
