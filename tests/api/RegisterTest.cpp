@@ -5,8 +5,8 @@
 #include "host/Interface.h"
 #include "host/Operations.h"
 #include "host/Result.h"
+#include "host/slots/Bend.h"
 #include "host/slots/Debug.h"
-#include "host/slots/Structure.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -62,12 +62,10 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
 TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());
-  const auto list = slot::StructureObjectGetLeafReferences.Get(record.words.data());
+  const auto create = slot::CreateBendConstruction.Get(record.words.data());
   EntryHandle handle;
-  Array<int> tags;
   ResultType result{};
-  EXPECT_EXIT(list(handle, 0, tags, result), testing::ExitedWithCode(70),
-              "not built yet: .*StructureObjectGetLeafReferences");
+  EXPECT_EXIT(create(handle, 0, result), testing::ExitedWithCode(70), "not built yet: .*CreateBendConstruction");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {

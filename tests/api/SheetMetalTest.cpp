@@ -180,6 +180,13 @@ TEST_F(HostedSheet, IsCutAcrossItsBend) {
   }
 }
 
+TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {
+  FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(body_)}, kVersion, 0, false, true);
+  MakeBendFeature(parameters);
+  EXPECT_EQ(ResultTypeTopologyExcluded, After(slot::PlateAddBorderFaces, level_, Array<int>{end_, innerBend_}));
+  EXPECT_EQ(0, part.Call(slot::PlateGetBorderFaces, level_, nullptr));
+}
+
 TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
   Position position;
   Direction direction;
