@@ -1,9 +1,9 @@
 #include <algorithm>
-#include <functional>
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/PatternEntries.h"
 #include "features/CircularPattern.h"
 #include "features/RectangularPattern.h"
 #include "features/UserDefinedPattern.h"
@@ -34,14 +34,6 @@ std::vector<Object*> Occurrence(const EntryScope& entry, const Array<Array<int>>
   return number < occurrences.GetSize() ? entry.Get<Object>(occurrences[number]) : std::vector<Object*>();
 }
 
-// One answer of a circular pattern; the fallback, with a code, when there is none.
-template <class Answer, class Ask>
-Answer AskCircularPattern(EntryHandle& handle, int pattern, ResultType& result, Answer fallback, const Ask& ask) {
-  const EntryScope entry(handle, result);
-  const auto* const found = entry.Find<CircularPattern>(pattern, ResultTypeFailed);
-  return found ? std::invoke(ask, *found) : fallback;
-}
-
 }  // namespace
 
 int GetCircularPatternCount(EntryHandle& handle, ResultType& result) {
@@ -53,16 +45,16 @@ int GetCircularPattern(EntryHandle& handle, int index, ResultType& result) {
 }
 
 double CircularPatternGetSpacing(EntryHandle& handle, int pattern, ResultType& result) {
-  return AskCircularPattern(handle, pattern, result, 0.0, &CircularPattern::GetSpacing);
+  return AskPattern<CircularPattern>(handle, pattern, result, 0.0, &CircularPattern::GetSpacing);
 }
 
 bool CircularPatternGetIsClosed(EntryHandle& handle, int pattern, ResultType& result) {
-  return AskCircularPattern(handle, pattern, result, false, &CircularPattern::IsClosed);
+  return AskPattern<CircularPattern>(handle, pattern, result, false, &CircularPattern::IsClosed);
 }
 
 int CircularPatternGetAxis(EntryHandle& handle, int pattern, ResultType& result) {
-  return AskCircularPattern(handle, pattern, result, 0,
-                            [](const CircularPattern& found) { return TagOf(found.GetAxisReference()); });
+  return AskPattern<CircularPattern>(handle, pattern, result, 0,
+                                     [](const CircularPattern& found) { return TagOf(found.GetAxisReference()); });
 }
 
 void CircularPatternGetValues(EntryHandle& handle, int pattern, int& count, bool& closed, double& spacing,
@@ -80,7 +72,7 @@ void CircularPatternGetValues(EntryHandle& handle, int pattern, int& count, bool
 
 UpdateStatus CircularPatternEditSpacing(EntryHandle& handle, int pattern, double spacing, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!entry || entry.IsStaged()) return UpdateStatusFailed;
+  if (!entry || entry.IsStaged() || entry.IsCalledBack()) return UpdateStatusFailed;
   auto* const found = entry.Find<CircularPattern>(pattern, ResultTypeFailed);
   if (!found) return UpdateStatusFailed;
   const UpdateStatus status =

@@ -3,6 +3,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/RectangularPattern.h"
+#include "host/Operations.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -20,6 +21,29 @@ void FacePatternSetSpacingBehaviour(EntryHandle& handle, int pattern, FacePatter
   if (behaviour == FacePatternSpacingBehaviourTypeFixed) {
     found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing);
   } else if (found->GetStructureObjectBehaviour().first == StructureObjectBehaviourTypeChangeLeafShape) {
+    found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
+  }
+}
+
+void RectangularPatternGetBehaviour(EntryHandle& handle, int pattern, RectangularFacePatternBehaviourData& behaviour) {
+  const EntryScope entry(handle);
+  const auto* const found = entry.Find<RectangularPattern>(pattern);
+  if (!found) return;
+  behaviour.SetRigidOccurrences(found->GetRigidOccurrences());
+  behaviour.SetSpacingBehaviour(found->GetSpacingBehaviour(nullptr));
+}
+
+void RectangularPatternSetBehaviour(EntryHandle& handle, int pattern,
+                                    const RectangularFacePatternBehaviourData& behaviour) {
+  const EntryScope entry(handle);
+  auto* const found = entry.Find<RectangularPattern>(pattern);
+  if (!found) return;
+  found->SetSpacingBehaviour(behaviour.GetSpacingBehaviour());
+  if (!behaviour.GetRigidOccurrences()) {
+    found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing);
+  } else if (behaviour.GetSpacingBehaviour() == FacePatternSpacingBehaviourTypeFixed) {
+    found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeAllRigid, kNoSpacing);
+  } else {
     found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
   }
 }

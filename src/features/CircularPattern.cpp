@@ -88,7 +88,7 @@ void CircularPattern::RemoveReference(ReferenceBase* reference) {
 }
 
 bool CircularPattern::SetOccurrence(const std::vector<Object*>& objects, int occurrence) {
-  if (occurrence < 0 || occurrence >= GetOccurrenceCount()) return false;
+  if (!HasOccurrence(occurrence)) return false;
   SetMembers(occurrence, objects);
   return true;
 }

@@ -92,13 +92,14 @@ bool Pattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR
 
 // An occurrence that has lost its last face is missing.
 void Pattern::RemoveReference(ReferenceBase* reference) {
-  for (std::vector<Object*>& occurrence : ChangeOccurrences()) {
+  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+    std::vector<Object*>& occurrence = ChangeOccurrences()[i];
     const auto member = std::ranges::find(occurrence, static_cast<Object*>(reference));
     if (member == occurrence.end()) continue;
     BeginChange();
     reference->RemoveUsingObject(this);
     *member = nullptr;
-    if (std::ranges::all_of(occurrence, [](const Object* left) { return !left; })) occurrence.clear();
+    if (std::ranges::all_of(occurrence, [](const Object* left) { return !left; })) ClearOccurrence(i);
     return;
   }
 }
@@ -220,7 +221,7 @@ PatternFaceType Pattern::GetPatternFaceType(int member) const {
 }
 
 std::vector<Object*> Pattern::GetOccurrence(int occurrence, bool filtered) const {
-  if (occurrence < 0 || occurrence >= GetOccurrenceCount()) return {};
+  if (!HasOccurrence(occurrence)) return {};
   std::vector<Object*> members = GetStructureMembers()[occurrence];
   for (std::size_t i = 0; filtered && i < members.size(); ++i) {
     if (IsIgnored(i)) members[i] = nullptr;
@@ -242,7 +243,7 @@ bool Pattern::IsOccurrenceEmpty(int occurrence) const {
 }
 
 bool Pattern::ClearOccurrence(int occurrence) {
-  if (occurrence < 0 || occurrence >= GetOccurrenceCount()) return false;
+  if (!HasOccurrence(occurrence)) return false;
   BeginChange();
   ReleaseMembers(std::exchange(ChangeOccurrences()[occurrence], {}));
   return true;

@@ -38,11 +38,12 @@ class Pattern : public StructureObject {
 
   // Occurrences. Filtered ones lack the faces that only join them to the rest of the body.
   int GetOccurrenceCount() const { return static_cast<int>(GetStructureMembers().size()); }
+  bool HasOccurrence(int occurrence) const { return occurrence >= 0 && occurrence < GetOccurrenceCount(); }
   std::vector<Object*> GetOccurrence(int occurrence, bool filtered) const;  // empty for one that there is not
   bool IsOccurrenceMissing(int occurrence) const;                           // nothing is left of it
   // The one that lacks only what all lack. An entity's own comes first; -1 when there is none.
   int GetMostCompleteOccurrence(int entity = 0) const;
-  bool ClearOccurrence(int occurrence);
+  virtual bool ClearOccurrence(int occurrence);    // false when there is none
   Pattern* GetChildPattern(int occurrence) const;  // null unless it is all there is
   Pattern* GetFirstNonMissingChildPattern(int* occurrence = nullptr) const;
   bool IsWireBodyEdgePattern() const;

@@ -112,7 +112,7 @@ int RectangularPattern::GetOccurrenceNum(int x, int y) const {
 }
 
 bool RectangularPattern::GetXYFromOccurrenceNum(int occurrence, int& x, int& y) const {
-  if (occurrence < 0 || occurrence >= GetOccurrenceCount()) return false;
+  if (!HasOccurrence(occurrence)) return false;
   x = occurrence % GetXCount();
   y = occurrence / GetXCount();
   return true;

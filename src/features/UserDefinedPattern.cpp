@@ -53,11 +53,16 @@ int UserDefinedPattern::Compare(const TaggedEntity* other, CompareMode mode) {
   return 0;
 }
 
-// All occurrences keep the same number of members, also one that has lost its last: a file is refused otherwise.
-void UserDefinedPattern::RemoveReference(ReferenceBase* reference) {
-  const std::size_t memberCount = GetOccurrenceCount() > 0 ? GetStructureMembers().front().size() : 0;
-  Pattern::RemoveReference(reference);
-  for (std::vector<Object*>& members : ChangeOccurrences()) members.resize(memberCount);
+// It ends, and those after it move up. The first one left is the seed.
+bool UserDefinedPattern::ClearOccurrence(int occurrence) {
+  if (!Pattern::ClearOccurrence(occurrence)) return false;
+  ChangeOccurrences().erase(GetStructureMembers().begin() + occurrence);
+  transforms_.erase(transforms_.begin() + occurrence);
+  if (occurrence > 0 || transforms_.empty()) return true;
+  const Xform toSeed = transforms_.front().Inverse();
+  transforms_.front() = Xform();
+  for (std::size_t i = 1; i < transforms_.size(); ++i) transforms_[i] = Xform(transforms_[i], toSeed);
+  return true;
 }
 
 bool UserDefinedPattern::AddOccurrence(const std::vector<Object*>& members, const Xform& transform) {
@@ -73,7 +78,7 @@ bool UserDefinedPattern::AddOccurrence(const std::vector<Object*>& members, cons
 }
 
 const Xform* UserDefinedPattern::GetOccurrenceXform(int occurrence) const {
-  return occurrence < 0 || occurrence >= GetOccurrenceCount() ? nullptr : &transforms_[occurrence];
+  return HasOccurrence(occurrence) ? &transforms_[occurrence] : nullptr;
 }
 
 void UserDefinedPattern::SetOccurrenceXform(int occurrence, const Xform& transform) {

@@ -19,11 +19,11 @@ class UserDefinedPattern : public Pattern {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
 
   // The transform takes the seed there. False for another number of members, and for one that leaves the plane of
   // profiles which are solved in it.
   bool AddOccurrence(const std::vector<Object*>& members, const Xform& transform);
+  bool ClearOccurrence(int occurrence) override;
   const Xform* GetOccurrenceXform(int occurrence) const;  // null outside
   void SetOccurrenceXform(int occurrence, const Xform& transform);
   bool GetTransformBetweenOccurrences(int from, int to, Xform& transform) const override;

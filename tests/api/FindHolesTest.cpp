@@ -184,10 +184,12 @@ TEST_F(FindHoles, TellsFeaturesAsTheyWereFound) {
   countersunk.holeSignature.holeSignatureComponentArray = {
       {HoleSignatureComponentTypeTapered, 3, 7, std::atan(1), 0, {}}, {HoleSignatureComponentTypeStraight, 40, 4}};
   part.Call(slot::DeleteFeature, part.Call(slot::CreateHoleFeature, countersunk), false);
+  ASSERT_TRUE(RoundEdges(shaft, {{-20, 0, 54}}, 1));
   part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{TopFace(block)});
   for (const int body : {block, shaft}) {
     Array<HoleFeatureData> holes = Find(body);
     ASSERT_EQ(1, holes.GetSize());
+    EXPECT_NEAR(body == shaft ? 40 : 20, holes[0].holeSignature.holeSignatureComponentArray.end()[-1].depth, 1e-9);
     holes[0].identifier = 2;
     HoleFeatureData told;
     part.Call(slot::HoleGetFeatureData, part.Call(slot::CreateHoleFeature, holes[0]), told);

@@ -199,6 +199,10 @@ TEST_F(FaceDelete, TakesOffAllFilletsAtOnce) {
   const RibbedPlate plate = MakeRibbedPlate(2);
   EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(plate.fillets.size()), plate.fillets.data(), nullptr, nullptr));
   EXPECT_NEAR(100 * 60 * 20 + 2 * 10 * 40 * 15, Volume(plate.body), 1e-6);
+
+  const BentSheet sheet = MakeBentSheet();
+  EXPECT_EQ(0, KYM_FACE_delete(1, &sheet.fillet, nullptr, nullptr));
+  EXPECT_NEAR(60 * 80, Volume(sheet.body), 1e-6);
 }
 
 class CutAndPaste : public KernelTest {};

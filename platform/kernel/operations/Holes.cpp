@@ -270,9 +270,11 @@ class Reader {
     std::set<int> behind;
     for (const int face : beyond) {
       const std::size_t before = behind.size();
-      if (As<Torus>(SurfaceAt(face)) && axis_.IsRound(*SurfaceAt(face)))
+      const SurfacePtr surface = SurfaceAt(face);
+      if (As<BlendSurface>(surface) || (As<Torus>(surface) && axis_.IsRound(*surface)))
         ForEachNeighbour(face, [&](int, int next) {
-          if (!stretchOf_.contains(next) && !axis_.IsRound(*SurfaceAt(next))) behind.insert(next);
+          const SurfacePtr other = SurfaceAt(next);
+          if (!stretchOf_.contains(next) && other && !axis_.IsRound(*other)) behind.insert(next);
         });
       if (behind.size() == before) behind.insert(face);
     }
@@ -336,8 +338,10 @@ class Reader {
   double MouthOf(const Rim& rim) const {
     const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
     double best = height, least = kEndless;
+    const SurfacePtr surface = SurfaceAt(*rim.beyond.begin());
+    if (!surface) return height;
     const Line line(axis_.frame.origin, axis_.frame.z);
-    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *SurfaceAt(*rim.beyond.begin())))
+    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface))
       if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
     return best;
   }

@@ -1,6 +1,7 @@
 // Brings the boundaries of a net in line with new surfaces of its faces, and writes it.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -66,6 +67,7 @@ class Rebuild {
   bool Reverse(const Placement& faults);
   void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
+  void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
@@ -123,6 +125,7 @@ class Rebuild {
   std::optional<std::set<int>> inTheWay_;  // once the caller was asked about them
   std::vector<kernel::Event> events_;
   mutable std::optional<Surroundings> surroundings_;
+  std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
 };
 
 }  // namespace toolkit

@@ -43,7 +43,7 @@ class Removal {
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && rules_.mayCap && Cap()));
+        isDone = Close() || (isSolid && rules_.mayCap && Cap());
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:
@@ -64,16 +64,6 @@ class Removal {
   }
 
  private:
-  bool HasOpenEdge() const {
-    const Net net = ReadShape(faces_);
-    const Around around(net);
-    for (std::size_t i = 0; i < faces_.size(); ++i)
-      for (const Net::Loop& loop : net.faces[i].loops)
-        for (const Net::Fin& fin : loop.fins)
-          if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) return true;
-    return false;
-  }
-
   bool Close() {
     ChangeScope attempt;
     Rebuild rebuild(ReadShape(faces_));
