@@ -76,8 +76,10 @@ bool Interaction::OperationConfigure(QOR::ResultType& result) {
   std::vector<Rule*> lateRules = GetLateRules();
   DestroyObjects(lateRules);
   const bool isConfigured = updateManager_->Initialise(operationsManager_.get(), result);
-  if (!isConfigured) operationsManager_->ResetConfigure();
-  return isConfigured;
+  if (isConfigured) return true;
+  operationsManager_->ResetConfigure();
+  if (!result) result = QOR::ResultTypeFailed;
+  return false;
 }
 
 void Interaction::OperationPropagate(const std::vector<Reference*>& references, QOR::ResultType& result) {

@@ -147,3 +147,13 @@ TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
     }
   }
 }
+
+// Two holes and a face that is none.
+TEST(DraggedPatterns, SayWhenTheyCannotHold) {
+  PatternEdit edit(MakeRowOfHoles);
+  const Array<Array<int>> odd = {{edit.Refer({30, 20, 10})}, {edit.Refer({55, 20, 10})}, {edit.Refer({50, 50, 20})}};
+  edit.part.Call(slot::CreateRectangularPattern, odd, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
+  edit.Select(FaceAt(edit.body, {30, 20, 10}));
+  EXPECT_FALSE(edit.Start({0, 1, 0}));
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+}
