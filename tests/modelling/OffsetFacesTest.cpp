@@ -22,6 +22,17 @@ constexpr double kPi = std::numbers::pi;
 
 int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
 
+int MakeRimmedHole() {
+  const int plate = MakeHoled();
+  EXPECT_TRUE(RoundEdges(plate, {{55, 30, 20}, {55, 30, 0}}, 2));
+  return plate;
+}
+int MakeFootedBoss() {
+  const int plate = MakePlate({.roundBosses = {{50, 30, 8, 10}}});
+  EXPECT_TRUE(RoundEdges(plate, {{58, 30, 20}}, 2));
+  return plate;
+}
+
 int MakeShell(InteractionHandle& part, double thickness) {
   const int block = MakeBlock(), options = part.Call(slot::CreateShellOptions);
   part.Call(slot::ShellOptionsSetShellType, options, ShellTypeInwards);
@@ -44,6 +55,8 @@ TEST(OffsetFaces, MovesThemOutwards) {
       {"hole made wider", MakeHoled, {{55, 30, 10}}, -2, 120000 - 49 * kPi * 20},
       {"hole made smaller", MakeHoled, {{55, 30, 10}}, 2, 120000 - 9 * kPi * 20},
       {"hole filled", MakeHoled, {{55, 30, 10}}, 5, 120000},
+      {"hole filled with its fillets", MakeRimmedHole, {{55, 30, 10}}, 5, 120000},
+      {"boss gone with its fillet", MakeFootedBoss, {{58, 30, 25}}, -9, 120000},
       {"top", [] { return MakeBlock(); }, {{50, 30, 20}}, 5, 150000},
       {"two opposite sides", [] { return MakeBlock(); }, {{0, 30, 10}, {100, 30, 10}}, 5, 132000},
       {"by very little", [] { return MakeBlock(); }, {{50, 30, 20}}, 1e-5, 120000.06},

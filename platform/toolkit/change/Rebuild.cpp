@@ -295,6 +295,22 @@ bool Rebuild::AddSteps() {
   return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
 }
 
+// A blend goes with a face on which it rests, unless others are left for it.
+void Rebuild::DropBlendsOfRemoved() {
+  if (removed_.empty()) return;
+  std::map<int, int> faces;  // by tag
+  for (std::size_t i = 0; i < net_.faces.size(); ++i) faces[net_.faces[i].tag] = static_cast<int>(i);
+  const std::set<int> gone = removed_;
+  for (std::vector<BlendRecipe>& group : recipes_)
+    std::erase_if(group, [&](const BlendRecipe& recipe) {
+      const auto stays = [&](int under) { return !gone.contains(faces.at(under)); };
+      const auto left = std::count_if(recipe.unders.begin(), recipe.unders.end(), stays);
+      if (recipe.unders.empty() || left >= 2) return false;
+      removed_.insert(faces.at(recipe.tag));
+      return true;
+    });
+}
+
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
   if (!recipes_.empty()) return false;
@@ -304,7 +320,8 @@ bool Rebuild::TakeBlendsOff() {
     recipes_ = {blends_.Recipes()};
   }
   if (recipes_.empty() || recipes_.back().empty()) return false;
-  Gaps::Taken taken;
+  DropBlendsOfRemoved();
+  Gaps::Taken taken{removed_, {}, {}};
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
   if (Close(taken)) return true;

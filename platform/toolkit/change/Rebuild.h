@@ -76,6 +76,7 @@ class Rebuild {
   bool Close(Gaps::Taken taken);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
+  void DropBlendsOfRemoved();
   bool TakeBlendsOff();
   bool AddSteps();
   bool ExtendSurfaces();
