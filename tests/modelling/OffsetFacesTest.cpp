@@ -6,7 +6,9 @@
 #include <numbers>
 
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/slots/Body.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
@@ -152,6 +154,22 @@ TEST(OffsetFaces, KnowsTheWallsThatTheBodyRemembers) {
   part.Call(slot::RestoreBodyPersistentData, body, part.Call(slot::CreateRestoreBodyPersistentDataOptions));
   EXPECT_EQ(ResultTypeSuccess, edit(opposite, 6));
   EXPECT_NEAR(28032, Volume(body), 1e-6);
+}
+
+// What the drag has found goes with it.
+TEST(OffsetFaces, FollowsADragThatWasUndone) {
+  Hosted hosted;
+  const int body = MakeShell(hosted.part, 2);
+  const int side = FaceAt(body, {100, 30, 10}), mark = hosted.part.Call(slot::CreateMark);
+  hosted.part.Call(slot::AddSelectedReference, hosted.part.Call(slot::CreateReference, side, 0));
+  ASSERT_TRUE(StartLinearDrag(hosted.part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {5, 0, 0}));
+  hosted.part.Call(slot::OperationEnd);
+  hosted.part.Call(slot::OperationClear);
+  hosted.part.Call(slot::RollToMark, mark);
+  EXPECT_NEAR(23232, Volume(body), 1e-6);
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, Array<int>{side}, Array<double>{5}, 0));
+  EXPECT_NEAR(105 * 60 * 20 - 101 * 56 * 18, Volume(body), 1e-6);
 }
 
 TEST(OffsetFaces, RefusesWhatCannotBe) {
