@@ -6,6 +6,7 @@
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
 #include "interaction/base/ReferenceBase.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -92,27 +93,32 @@ void FoundDataManager::ReInitialise() {
   records_.clear();
   for (FoundData* const data : interaction_->GetFoundData()) {
     data->SetFoundInLastConfigure(false);
-    for (const int key : KeysOf(*data)) records_[key].insert(data);
+    for (const int key : KeysOf(*data)) records_[key].insert(data->GetTag());
   }
 }
 
-const FoundDataManager::Records& FoundDataManager::FindRecords(int key) const {
-  static const Records none;
+std::vector<FoundData*> FoundDataManager::FindRecords(int key) const {
+  std::vector<FoundData*> present;
   const auto found = records_.find(key);
-  return found == records_.end() ? none : found->second;
+  if (found == records_.end()) return present;
+  for (const int tag : found->second) {
+    auto* const data = dynamic_cast<FoundData*>(interaction_->GetTagManager()->FindTaggedEntityFromTag(tag));
+    if (data) present.push_back(data);
+  }
+  return present;
 }
 
 FoundData* FoundDataManager::TestFindFoundDataInMap(int key) const {
-  const Records& records = FindRecords(key);
-  return records.empty() ? nullptr : *records.begin();
+  const std::vector<FoundData*> records = FindRecords(key);
+  return records.empty() ? nullptr : records.front();
 }
 
 // Of several under one face, the one between the same faces.
 FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& found) const {
   const int key = KeyOf(found);
-  const Records& records = FindRecords(key);
+  const std::vector<FoundData*> records = FindRecords(key);
   if (key == 0 || records.empty()) return nullptr;
-  if (records.size() == 1) return *records.begin();
+  if (records.size() == 1) return records.front();
   const auto match = std::find_if(records.rbegin(), records.rend(), [&found](const FoundData* data) {
     return data->GetOffsetData().IsEquivalent(found.offset);
   });
@@ -126,7 +132,7 @@ FoundData* FoundDataManager::AddFoundData(Object* object, FoundData* present, QO
     return present;
   }
   FoundData* const data = FoundData::Create(interaction_, type, QOR::FoundDataStateApply, {.object = object}, 0, true);
-  records_[object->GetTag()].insert(data);
+  records_[object->GetTag()].insert(data->GetTag());
   return data;
 }
 
@@ -143,7 +149,7 @@ bool FoundDataManager::AddOrUpdateFoundData(const ConfigureFoundData& found, boo
   if (!data) {
     data = FoundData::CreateFromConfigureFoundData(interaction_, found);
     if (!data) return false;
-    for (const int key : KeysOf(*data)) records_[key].insert(data);
+    for (const int key : KeysOf(*data)) records_[key].insert(data->GetTag());
   } else if (!data->WasFoundInLastConfigure()) {
     data->SetFoundInLastConfigure(true);
     data->SetFoundLevel(found.foundLevel);

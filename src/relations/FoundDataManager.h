@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "host/Names.h"
-#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
@@ -49,10 +48,9 @@ class FoundDataManager {
 
  private:
   friend class FoundDataRelaxedQueryDisabler;
-  using Records = std::set<FoundData*, TaggedEntityPtrLessThan>;
 
   FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const;
-  const Records& FindRecords(int key) const;
+  std::vector<FoundData*> FindRecords(int key) const;  // those that are still there
   // During a configure, what the model no longer supports is relaxed as the host has asked. [FoundDataRelaxation.cpp]
   void AutoRelax(const Object* object) const;
   void RelaxUnsupported(const Object* object) const;
@@ -65,7 +63,7 @@ class FoundDataManager {
   bool VerifyMemberSatisfiesRelation(const Relation* relation, const Object* member) const;
 
   Interaction* interaction_ = nullptr;
-  mutable std::map<int, Records> records_;  // by an object, a face or a feature
+  mutable std::map<int, std::set<int>> records_;  // their tags, by an object, a face or a feature
   // Ids, as objects may go while a configure runs.
   mutable std::set<int> analysedObjects_;  // by this configure, for relaxing
   std::set<int> operationObjects_;         // never relaxed by themselves

@@ -6,7 +6,9 @@
 #include <numbers>
 
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/slots/Body.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
@@ -21,9 +23,14 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
-int MakeHoledWithRoundRim() {
+int MakeRimmedHole() {
   const int plate = MakeHoled();
-  EXPECT_TRUE(RoundEdges(plate, {{55, 30, 20}}, 1));
+  EXPECT_TRUE(RoundEdges(plate, {{55, 30, 20}, {55, 30, 0}}, 2));
+  return plate;
+}
+int MakeFootedBoss() {
+  const int plate = MakePlate({.roundBosses = {{50, 30, 8, 10}}});
+  EXPECT_TRUE(RoundEdges(plate, {{58, 30, 20}}, 2));
   return plate;
 }
 
@@ -49,7 +56,8 @@ TEST(OffsetFaces, MovesThemOutwards) {
       {"hole made wider", MakeHoled, {{55, 30, 10}}, -2, 120000 - 49 * kPi * 20},
       {"hole made smaller", MakeHoled, {{55, 30, 10}}, 2, 120000 - 9 * kPi * 20},
       {"hole filled", MakeHoled, {{55, 30, 10}}, 5, 120000},
-      {"hole filled, with its round rim", MakeHoledWithRoundRim, {{55, 30, 10}}, 5, 120000},
+      {"hole filled with its fillets", MakeRimmedHole, {{55, 30, 10}}, 5, 120000},
+      {"boss gone with its fillet", MakeFootedBoss, {{58, 30, 25}}, -9, 120000},
       {"top", [] { return MakeBlock(); }, {{50, 30, 20}}, 5, 150000},
       {"two opposite sides", [] { return MakeBlock(); }, {{0, 30, 10}, {100, 30, 10}}, 5, 132000},
       {"by very little", [] { return MakeBlock(); }, {{50, 30, 20}}, 1e-5, 120000.06},
@@ -145,6 +153,22 @@ TEST(OffsetFaces, KnowsTheWallsThatTheBodyRemembers) {
   part.Call(slot::RestoreBodyPersistentData, body, part.Call(slot::CreateRestoreBodyPersistentDataOptions));
   EXPECT_EQ(ResultTypeSuccess, edit(opposite, 6));
   EXPECT_NEAR(28032, Volume(body), 1e-6);
+}
+
+// What the drag has found goes with it.
+TEST(OffsetFaces, FollowsADragThatWasUndone) {
+  Hosted hosted;
+  const int body = MakeShell(hosted.part, 2);
+  const int side = FaceAt(body, {100, 30, 10}), mark = hosted.part.Call(slot::CreateMark);
+  hosted.part.Call(slot::AddSelectedReference, hosted.part.Call(slot::CreateReference, side, 0));
+  ASSERT_TRUE(StartLinearDrag(hosted.part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {5, 0, 0}));
+  hosted.part.Call(slot::OperationEnd);
+  hosted.part.Call(slot::OperationClear);
+  hosted.part.Call(slot::RollToMark, mark);
+  EXPECT_NEAR(23232, Volume(body), 1e-6);
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, Array<int>{side}, Array<double>{5}, 0));
+  EXPECT_NEAR(105 * 60 * 20 - 101 * 56 * 18, Volume(body), 1e-6);
 }
 
 TEST(OffsetFaces, RefusesWhatCannotBe) {
