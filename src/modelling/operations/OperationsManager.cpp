@@ -205,7 +205,7 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   if (!edit) return QOR::UpdateStatusFailed;
   Pattern& pattern = *edit->GetPattern();
   const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
-  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetSpacingBehaviour(nullptr);
+  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
   const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
 
   pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
