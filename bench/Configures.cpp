@@ -1,5 +1,7 @@
+#include <array>
 #include <cmath>
 #include <cstdlib>
+#include <vector>
 
 #include "Bench.h"
 #include "host/Array.h"
@@ -8,7 +10,9 @@
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -63,6 +67,34 @@ double TimeConfiguringEqualHoles(int holes) {
   const double place = 500.0 / std::ceil(std::sqrt(holes));
   const int hole = FaceAt(plate, {place + 2, place, 5});
   part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
+  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  return bench::Seconds([&part] {
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
+// The end of a comb, which may run on smoothly into a neighbour. Its front and back have an edge for each side of a
+// tooth.
+double TimeConfiguringComb(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  std::vector<std::array<double, 2>> outline = {{0, 0}, {10.0 * teeth, 0}};
+  for (int i = teeth; i-- > 0;) {
+    for (const auto& [x, z] : {std::array{10.0, 10.0}, {7.0, 10.0}, {7.0, 20.0}, {3.0, 20.0}, {3.0, 10.0}}) {
+      if (x < 10 || i == teeth - 1) outline.push_back({10.0 * i + x, z});
+    }
+  }
+  outline.push_back({0, 10});
+  const int comb = MakeProfile(outline);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData levels;
+  part.Call(QOR::slot::GetGeometricFindData, levels);
+  levels.SetFindLevel(QOR::GeometricFindRelationshipTypeTangentAtEdge, QOR::GeometricFindGeometryTypePlane,
+                      QOR::GeometricFindLevelAll);
+  part.Call(QOR::slot::SetGeometricFindData, levels);
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FaceAt(comb, {0, 30, 5}), 0));
   const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
   part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
   return bench::Seconds([&part] {
@@ -127,6 +159,25 @@ double TimeConfiguringRules(int side) {
   return TimeConfiguringUpwards(part, upper);
 }
 
+// One block in many places, each on a level with the one before it. The last is lifted, and takes all along.
+double TimeConfiguringPlaced(int count) {
+  const KernelSession session;
+  QOR::Host host;
+  const int block = MakeBlock(), top = TopFace(block);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int last = 0;
+  for (int i = 0; i < count; ++i) {
+    QOR::Double4x4 place;
+    place.m[0][3] = 200 * i;
+    const int reference =
+        part.Call(QOR::slot::CreateReference, top, part.Call(QOR::slot::CreateInstance, block, place));
+    part.Call(QOR::slot::ReferenceSetBehaviour, reference, QOR::ReferenceBehaviourPositioning);
+    if (last) part.Call(QOR::slot::CreateRelation, QOR::RelationTypeCoPlanar, QOR::Array<int>{last, reference});
+    last = reference;
+  }
+  return TimeConfiguringUpwards(part, last);
+}
+
 void Configure() {
   const double among10000 = TimeConfiguring(10'000, Find::Nothing);
   bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
@@ -134,9 +185,13 @@ void Configure() {
                 TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
   bench::Report("configure a drag of a hole among equal ones: 4,000 / 1,000",
                 TimeConfiguringEqualHoles(4'000) / TimeConfiguringEqualHoles(1'000));
+  bench::Report("configure a drag of the end of a comb: 2,000 teeth / 200",
+                TimeConfiguringComb(2'000) / TimeConfiguringComb(200));
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
+  bench::Report("configure a drag of a placed part that others follow: 200 / 50",
+                TimeConfiguringPlaced(200) / TimeConfiguringPlaced(50));
 }
 
 const bench::Subject subject("configures", Configure);

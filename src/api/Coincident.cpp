@@ -17,4 +17,14 @@ void DeleteCoincidentRelations(EntryHandle& handle, const Array<int>& faces, int
   if (entry) KYMUtils::RemoveCoincidentRelations(entry->GetInterfaceVersion(), FromHost(faces), &result);
 }
 
+int EntityAskCoincidentFaces(EntryHandle& handle, const int* face, int, Array<int>* faces, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const int asked = face ? *face : 0;
+  entry.See(asked);
+  if (!entry) return 0;
+  const std::vector<int> found = KYMUtils::AskCoincidentFaces(entry->GetInterfaceVersion(), asked, &result);
+  if (!result) ToHost(found, faces);
+  return static_cast<int>(found.size());
+}
+
 }  // namespace VOVERAD019::Implementation

@@ -65,6 +65,21 @@ int CreateCoordinateSystem(EntryHandle& handle, int entity, ResultType& result) 
   return system;
 }
 
+int EntityGetCoordinateSystem(EntryHandle& handle, int entity, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  const int system = TagOf(entry->FindCoordinateSystem(entity));
+  if (!system) entry.Refuse(ResultTypeNotFound);
+  return system;
+}
+
+int EntityGetCoordinateSystemAttribute(EntryHandle& handle, int entity, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  return entry ? System::FindCSysAttrib(entry, entity) : 0;
+}
+
 int CreateCoplaxisPlane(EntryHandle& handle, const Array<int>& references, const double* position,
                         const double* direction, ResultType& result) {
   const EntryScope entry(handle, result);

@@ -52,6 +52,12 @@ void EntityGetDependentFeatures(EntryHandle& handle, int entity, Array<int>& tag
 
 // Its place in a plate.
 
+int FaceGetPlate(EntryHandle& handle, int face, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(face);
+  return entry ? KYMUtils::AskFacePlate(entry->GetInterfaceVersion(), face, &result) : 0;
+}
+
 bool FaceIsThicknessFace(EntryHandle& handle, int face, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(face);

@@ -1,5 +1,6 @@
 #include "interaction/EntityHandle.h"
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Interaction.h"
@@ -9,12 +10,16 @@ namespace {
 
 using Handles = VOVERAD019::EntityHandle;
 
-// Handles are the toolkit's, so that their questions need no more than its version.
-template <class Answer>
-Answer Ask(EntryHandle& handle, int entityHandle, Answer (*ask)(Version, int, ResultType*), ResultType& result) {
+// Handles are the toolkit's, so that their questions need no more than its version. What is no handle answers 0.
+int Ask(EntryHandle& handle, int entityHandle, int (*ask)(Version, int, ResultType*), ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(entityHandle);
-  return entry ? ask(entry->GetInterfaceVersion(), entityHandle, &result) : Answer();
+  return entry ? ask(entry->GetInterfaceVersion(), entityHandle, nullptr) : 0;
+}
+
+bool CanHaveHandles(EntityClass item) {
+  return (item >= EntityClass::Region && item <= EntityClass::Vertex) || item == EntityClass::Plate ||
+         item == EntityClass::Joint || item == EntityClass::Feature;
 }
 
 }  // namespace
@@ -40,7 +45,35 @@ int EntityHandleGetIdentifier(EntryHandle& handle, int entityHandle, int, Result
 }
 
 void DeleteEntityHandle(EntryHandle& handle, int entityHandle, int, ResultType& result) {
-  Ask(handle, entityHandle, &Handles::DoDeleteEntityHandle, result);
+  const EntryScope entry(handle, result);
+  entry.See(entityHandle);
+  if (entry) Handles::DoDeleteEntityHandle(entry->GetInterfaceVersion(), entityHandle, &result);
+}
+
+// What the array held stays in it.
+int EntityHandleGetEntities(EntryHandle& handle, int entityHandle, int, Array<int>& entities, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entityHandle);
+  if (!entry) return 0;
+  std::vector<int> found;
+  Handles::DoEntityHandleGetEntities(entry->GetInterfaceVersion(), entityHandle, found, nullptr);
+  AppendToHost(found, &entities);
+  return static_cast<int>(found.size());
+}
+
+int EntityGetEntityHandles(EntryHandle& handle, int entity, int, Array<int>* handles, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(entity);
+  if (!entry) return 0;
+  const Version version = entry->GetInterfaceVersion();
+  if (!CanHaveHandles(KYMUtils::AskItemEntityClass(version, entity))) {
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  std::vector<int> found;
+  Handles::DoEntityGetEntityHandles(version, entity, &found, nullptr);
+  ToHost(found, handles);
+  return static_cast<int>(found.size());
 }
 
 int BodyGetEntityHandles(EntryHandle& handle, int body, int, int identifier, Array<int>* handles, ResultType& result) {

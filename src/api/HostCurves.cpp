@@ -26,24 +26,21 @@ void AddPoints(const Points& points, std::vector<Vec>& positions, BcurveDef& cur
   }
 }
 
-QOR::Coordinates Place(const Vec& v) { return {v.x, v.y, v.z}; }
-
 template <class Point>
 QOR::Array<Point> PointsToHost(const std::vector<Vec>& positions, const BcurveDef& curve, bool hasConditions) {
   std::vector<Point> points(positions.size());
-  for (std::size_t i = 0; i < points.size(); ++i) points[i].position = {Place(positions[i]).Data()};
+  for (std::size_t i = 0; i < points.size(); ++i) points[i].position = ToHost<QOR::Position>(positions[i]);
   const auto apply = [&](const auto& conditions, auto set) {
     for (const auto& [index, value] : conditions) {
       if (hasConditions && index >= 0 && index < std::ssize(points)) set(points[index], value);
     }
   };
-  apply(curve.firstDerivativeDirections, [](Point& point, const Dir& direction) {
-    point.firstDerivativeDirection = QOR::Direction(Place(direction).Data());
-  });
+  apply(curve.firstDerivativeDirections,
+        [](Point& point, const Dir& direction) { point.firstDerivativeDirection = ToHost<QOR::Direction>(direction); });
   apply(curve.firstDerivativeMagnitudes,
         [](Point& point, double magnitude) { point.firstDerivativeMagnitude = magnitude; });
   apply(curve.secondDerivatives,
-        [](Point& point, const Vec& second) { point.secondDerivative = QOR::Vector(Place(second).Data()); });
+        [](Point& point, const Vec& second) { point.secondDerivative = ToHost<QOR::Vector>(second); });
   return ToHost(points);
 }
 
@@ -86,6 +83,12 @@ void ConvertConicData(const QOR::ConicData& data, ConicDef& conic) {
   conic.Set({FromHost(data.start), FromHost(data.control), FromHost(data.end)}, data.rho);
 }
 
+QOR::ConicData ToHost(const ConicDef& conic) {
+  const std::vector<Vec>& points = conic.GetPoints();
+  return {ToHost<QOR::Position>(points[0]), ToHost<QOR::Position>(points[2]), ToHost<QOR::Position>(points[1]),
+          conic.GetRho()};
+}
+
 QOR::SplineCurveData ToHost(const BcurveDef& curve) {
   const bool isInterpolated = curve.HasInterpolationPoints();
   QOR::SplineCurveData data;
@@ -123,11 +126,7 @@ QOR::EntityChange ToHost(const EntityChangeDataUnit& unit) {
   if (unit.newRadius) change.newRadius = *unit.newRadius;
   if (unit.newMinorRadius) change.newMinorRadius = *unit.newMinorRadius;
   if (unit.newSplineCurve) change.newSplineCurveData = ToHost(*unit.newSplineCurve);
-  if (unit.newConic) {
-    const std::vector<Vec>& points = unit.newConic->GetPoints();
-    change.newConicData = {Place(points[0]).Data(), Place(points[2]).Data(), Place(points[1]).Data(),
-                           unit.newConic->GetRho()};
-  }
+  if (unit.newConic) change.newConicData = ToHost(*unit.newConic);
   return change;
 }
 

@@ -13,6 +13,7 @@ struct EntityChangeDataUnit;
 void ConvertSplineCurveData(const QOR::SplineCurveData& data, BcurveDef& curve, QOR::ResultType& result);
 void ConvertConicData(const QOR::ConicData& data, ConicDef& conic);
 QOR::SplineCurveData ToHost(const BcurveDef& curve);
+QOR::ConicData ToHost(const ConicDef& conic);  // which has its three points
 
 // What changes nothing is left out, both ways.
 EntityChangeDataUnit FromHost(int entity, const QOR::EntityChange& change);

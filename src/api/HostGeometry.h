@@ -31,6 +31,12 @@ inline void ToHost(const Vec& value, double* xyz) {
   xyz[2] = value.z;
 }
 
+// As a position, a direction or a vector of the host.
+template <class Coordinates>
+Coordinates ToHost(const Vec& value) {
+  return {value.x, value.y, value.z};
+}
+
 inline QOR::Double4x4 ToHost(const KernelMatrix& elements) {
   QOR::Double4x4 matrix;
   std::copy(elements.begin(), elements.end(), &matrix.m[0][0]);

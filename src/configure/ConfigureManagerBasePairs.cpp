@@ -1,6 +1,7 @@
 // The pairs under which an entity can be seen: in its part, in each instance of it, and where a section cuts one.
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
@@ -31,11 +32,12 @@ void AddReferencesOfPart(Interaction* interaction, int entity, std::vector<RefDe
 void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections) {
   const int entity = pair.entity;
   pairs.push_back({entity, nullptr});
+  bool hasPart = false;
   for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
     if (!reference->GetInstance()) continue;
     pairs.push_back({entity, reference->GetInstance()});
     if (reference->GetBehaviour() != QOR::ReferenceBehaviourPositioning) continue;
-    AddReferencesOfPart(interaction_, entity, pairs);
+    if (!std::exchange(hasPart, true)) AddReferencesOfPart(interaction_, entity, pairs);
     if (followSections) AddSectionPlaneRefDefPairs(*reference, pairs);
   }
 }

@@ -1,6 +1,7 @@
 #include "features/HoleFeatureDataUnit.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
@@ -114,7 +115,8 @@ bool HoleFeatureDataUnit::Flip() {
   std::ranges::reverse(faces);
   std::swap(originBlendRadius, openEndBlendRadius);
   std::swap(origin, openEndOrigin);
-  std::swap(unders.front(), openEndUnder);
+  openEndUnder = std::exchange(unders.front(), openEndUnder ? openEndUnder : openEndFace);
+  openEndFace = openEndUnder;
   zAxis = -zAxis;
   xAxis = -xAxis;
   // A single cone reaches both ends; it tells its radius at the origin.

@@ -47,7 +47,8 @@ class HoleFeatureDataUnit : public FeatureDataUnit {
   double originBlendRadius = 0;   // 0 where there is no blend
   double openEndBlendRadius = 0;  // at the far end of a through hole
   Vec openEndOrigin;
-  int openEndUnder = 0;
+  int openEndUnder = 0;  // none when the far end opens in several faces
+  int openEndFace = 0;   // one of these: the under of the flipped hole
   QOR::HoleFeatureType holeType = QOR::HoleFeatureTypeBlind;
   QOR::HoleFeatureUpdateType updateType = QOR::HoleFeatureUpdateTypeFirst;
   int identifier = 0;  // of the feature in the toolkit, if there is one

@@ -88,7 +88,8 @@ bool BuildSignatureComponents(const std::vector<HoleSegment>& segments, HoleFeat
   if (!isBlind) {
     components.back().isEnding = true;
     components.back().depth = last.depth;
-    if (last.entities.size() == 1) hole.openEndUnder = last.entities.front();
+    if (!last.entities.empty()) hole.openEndFace = last.entities.front();
+    if (last.entities.size() == 1) hole.openEndUnder = hole.openEndFace;
   }
   components.front().isEnding = true;
   double before = 0;

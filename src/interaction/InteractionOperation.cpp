@@ -177,9 +177,14 @@ void Interaction::RecordSiblingFeatureTime() {
   infoCollector_->SetGenericTimer(InfoCollectorType::FindRPFSiblingFeatures, KYMUtils::GetFindRPFSiblingFeaturesTime());
 }
 
-// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure.
+// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure. Features
+// that left the model for the time of the edit are made anew by each step that succeeds; when the last one failed, they
+// come back.
 QOR::ResultType Interaction::OperationEnd() {
   if (updateManager_) {
+    bool isWhereStepsStart = false;
+    GetCurrentMark(isWhereStepsStart);
+    if (isWhereStepsStart) updateManager_->RollToAbortUndoMark();
     updateManager_->Clear();
     updateManager_->DeleteConfigureUndoMark();
   }

@@ -58,27 +58,26 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   const bool isSnap = snappingObjects != nullptr;
   const bool isRefused = !rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
                                                               interaction_->GetRigidFeatureProcedureRecreateCallback());
-  if (isRefused) {
-    result = QOR::ResultTypeRigidCallbacksMissing;
-  } else {
-    result = isSnap ? solver_->DoSnappingConditions(*snappingObjects, snappingStatuses) : SolveStep(*operations);
-  }
-  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
-
   QOR::UpdateStatus status = QOR::UpdateStatusFailed;
-  if (result) {
-    state_ = State::NeedsUpdate;
-  } else {
-    state_ = State::Solved;
-    if (solver_->GetSolvedStatus() == SolvedStatus::Solved) {
-      if (!isSnap || RollBackForSnap()) {
-        status = ApplySolution(*operations, isStaged, isSnap, result);
-      } else {
-        result = QOR::ResultTypeFailed;
-      }
+  try {
+    if (isRefused) {
+      result = QOR::ResultTypeRigidCallbacksMissing;
     } else {
-      status = QOR::UpdateStatusNotSolved;
+      result = isSnap ? solver_->DoSnappingConditions(*snappingObjects, snappingStatuses) : SolveStep(*operations);
     }
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
+
+    state_ = result ? State::NeedsUpdate : State::Solved;
+    if (!result && solver_->GetSolvedStatus() != SolvedStatus::Solved) {
+      status = QOR::UpdateStatusNotSolved;
+    } else if (!result && isSnap && !RollBackForSnap()) {
+      result = QOR::ResultTypeFailed;
+    } else if (!result) {
+      status = ApplySolution(*operations, isStaged, isSnap, result);
+    }
+  } catch (...) {  // from a callback of the host, or for want of memory
+    state_ = State::NeedsUpdate;
+    result = QOR::ResultTypeFailed;
   }
 
   if (status == QOR::UpdateStatusModelChanged) {

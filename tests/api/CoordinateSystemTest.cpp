@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -12,6 +13,8 @@
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
+#include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
 
 using namespace QOR;
 
@@ -75,6 +78,9 @@ TEST(CoordinateSystems, OfBodiesAreGivenTheirFrame) {
   const int system = part.Call(slot::CreateCoordinateSystem, block);
   ASSERT_NE(0, system) << part.Result();
   EXPECT_EQ(3, part.Call(slot::CoordinateSystemGetType, system));
+  EXPECT_EQ(system, part.Call(slot::EntityGetCoordinateSystem, block));
+  EXPECT_EQ(0, part.Call(slot::EntityGetCoordinateSystem, TopFace(block)));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
   EXPECT_EQ(block, part.Call(slot::CoordinateSystemGetCoordinateSystemEntity, system));
 
   const Direction x{1, 0, 0}, z{0, 0, 2}, none{0, 0, 0};
@@ -121,7 +127,9 @@ TEST(CoordinateSystems, OfRigidFeaturesTieAnotherBodyOfTheirPart) {
   EXPECT_EQ(ResultTypeFailed, tie(helper)) << "it has no place yet";
   EXPECT_EQ(0, part.Call(slot::CoordinateSystemSetOrigin, system, QOR::Position{10, 10, 5}));
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "not on the face that the feature stands on";
+  EXPECT_EQ(0, part.Call(slot::EntityGetCoordinateSystemAttribute, feature));
   EXPECT_NE(0, part.Call(slot::CoordinateSystemSetOrigin, system, QOR::Position{10, 10, 20}));
+  EXPECT_NE(0, part.Call(slot::EntityGetCoordinateSystemAttribute, feature));
 
   const int mark = part.Call(slot::CreateMark);
   for (const int unfit : {stranger, block, TopFace(helper)}) EXPECT_EQ(ResultTypeFailed, tie(unfit));
@@ -132,4 +140,18 @@ TEST(CoordinateSystems, OfRigidFeaturesTieAnotherBodyOfTheirPart) {
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(0, part.Call(slot::CoordinateSystemGetAuxiliaryBody, system));
   EXPECT_EQ(CoordinateSystemConstrainingTypeFree, part.Call(slot::CoordinateSystemGetConstrainingType, system));
+}
+
+TEST(CoordinateSystems, OfAnEntityWithTwoAttributesHaveNone) {
+  Hosted hosted;
+  const int top = TopFace(MakeBlock());
+  VOVERAD019::BXUtils kernel;
+  const int definition =
+      VOVERAD019::TagManager::FindInteractionFromTag(hosted.part.Tag())->GetCoordinateSystemAttDefTag();
+  int first = 0, second = 0;
+  ASSERT_TRUE(kernel.AttribCreateEmpty(top, definition, first));
+  EXPECT_EQ(first, hosted.part.Call(slot::EntityGetCoordinateSystemAttribute, top));
+  ASSERT_TRUE(kernel.AttribCreateEmpty(top, definition, second));
+  EXPECT_EQ(0, hosted.part.Call(slot::EntityGetCoordinateSystemAttribute, top));
+  EXPECT_FALSE(kernel.EntityIsValid(first) || kernel.EntityIsValid(second));
 }

@@ -7,6 +7,7 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/QueryFeatures.h"
+#include "kernel/bx.h"
 #include "support/BoredBlock.h"
 #include "support/Turned.h"
 
@@ -78,6 +79,25 @@ TEST_F(FindHoles, TellsThemSegmentBySegment) {
     EXPECT_NEAR(c.origin, holes[0].origin.z, 1e-9) << c.what;
     EXPECT_EQ(Array<int>{c.origin > 0 ? top : bottom}, holes[0].unders) << c.what;
     EXPECT_EQ(before, Dump(block, DumpWith::Labels)) << c.what;
+  }
+}
+
+// Other systems divide round faces, and some divide them all.
+TEST_F(FindHoles, SeesThemWholeWhenTheirFacesAreDivided) {
+  BX_PLANE_sf_s middle;
+  middle.basis.axis = {{0, 1, 0}};
+  int plane = 0;
+  ASSERT_EQ(0, BX_PLANE_create(&middle, &plane));
+  for (const Generator& generator : {Generator{{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 0}},
+                                     {{5, 0, 20}, {5, 0, 12}, {0, 0, 12}},
+                                     {{8, 0, 20}, {4, 0, 16}, {4, 0, 0}}}) {
+    const int block = MakeBored(generator);
+    const std::string whole = Read(Find(block)[0]);
+    ASSERT_EQ(0, BX_BODY_imprint_plane_2(block, plane, nullptr, nullptr));
+    const Array<HoleFeatureData> holes = Find(block);
+    ASSERT_EQ(1, holes.GetSize()) << whole;
+    EXPECT_EQ(whole, Read(holes[0]));
+    EXPECT_NE(0, holes[0].unders[0]) << whole;
   }
 }
 
@@ -164,10 +184,12 @@ TEST_F(FindHoles, TellsFeaturesAsTheyWereFound) {
   countersunk.holeSignature.holeSignatureComponentArray = {
       {HoleSignatureComponentTypeTapered, 3, 7, std::atan(1), 0, {}}, {HoleSignatureComponentTypeStraight, 40, 4}};
   part.Call(slot::DeleteFeature, part.Call(slot::CreateHoleFeature, countersunk), false);
+  ASSERT_TRUE(RoundEdges(shaft, {{-20, 0, 54}}, 1));
   part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{TopFace(block)});
   for (const int body : {block, shaft}) {
     Array<HoleFeatureData> holes = Find(body);
     ASSERT_EQ(1, holes.GetSize());
+    EXPECT_NEAR(body == shaft ? 40 : 20, holes[0].holeSignature.holeSignatureComponentArray.end()[-1].depth, 1e-9);
     holes[0].identifier = 2;
     HoleFeatureData told;
     part.Call(slot::HoleGetFeatureData, part.Call(slot::CreateHoleFeature, holes[0]), told);

@@ -68,6 +68,9 @@ TEST_F(Queries, MeasureFaces) {
   const int fillet = MakeFilletBlock(4), dome = MakeDome(5, 3), cone = MakeConeBody(3, 4), torus = MakeTorusBody(10, 2);
   const int plate = MakePlate({.holes = {{30, 30, 5}}});
   const int half = MakeHalfBall(5), quarter = MakeQuarterBall(5);
+  const int rounded = MakePlate({.holes = {{50, 30, 10}}});
+  ASSERT_TRUE(RoundEdges(rounded, {{60, 30, 20}}, 2));
+  const double deep = 2 * (1 - std::sqrt(0.5));
   const struct {
     const char* what;
     int face;
@@ -87,6 +90,12 @@ TEST_F(Queries, MeasureFaces) {
       {"half ball", FaceAt(half, {5, 0, 0}), 2 * kPi * 25, {3 * kPi / 2, -kPi / 2, 5 * kPi / 2, kPi / 2}, 0, 0},
       {"quarter ball", FaceAt(quarter, {3, 4, 0}), kPi * 25, {0, -kPi / 2, kPi / 2, kPi / 2}, 0, 0},
       {"cone", FaceAt(cone, {1.5, 0, 2}), kPi * 15, {0, -4, kTurn, 0}, 1, 0},
+      {"rim of a hole",
+       FaceAt(rounded, {60 + deep, 30, 20 - deep}),
+       kTurn * 2 * (12 * kPi / 2 - 2),
+       {0, kPi / 2, kTurn, kPi},
+       1,
+       0},
       {"torus", FaceAt(torus, {12, 0, 0}), kTurn * 2 * kTurn * 10, {0, -kPi, kTurn, kPi}, 1, 1},
   };
   for (const auto& c : cases) {

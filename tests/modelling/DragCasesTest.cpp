@@ -17,6 +17,8 @@
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Drag.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -114,6 +116,36 @@ TEST(DraggedFaces, GoBackWhenAStepIsImpossible) {
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
   }
   EXPECT_NEAR(150000 - 1.25 * kHole, Volume(drag.body), 1e-5);
+}
+
+// A boss hangs over the rim when it may be cut and pasted, or when clashes are repaired.
+TEST(DraggedFaces, GoOverARimIfTheyMay) {
+  const struct {
+    const char* what;
+    UpdateMethod method;
+    RepairDistantClashMode repair;
+    bool isDone;
+  } cases[] = {{"neither", UpdateMethodFaceChange, RepairDistantClashModeOff, false},
+               {"cut and paste", UpdateMethodAutomaticRecovery, RepairDistantClashModeOff, true},
+               {"repair", UpdateMethodFaceChange, RepairDistantClashModeOn, true}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    Drag drag(hosted, MakePlate({.bosses = {{30, 30, 20, 20, 10}}}));
+    drag.part.Call(slot::SetUpdateMethod, c.method);
+    drag.part.Call(slot::SetRepairDistantClashMode, c.repair);
+    for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}}) drag.Select(p);
+    const std::string before = Dump(drag.body);
+    ASSERT_TRUE(drag.Start({-1, 0, 0}));
+    for (const double way : {15.0, 20.0, 28.0, 5.0}) {
+      const bool isDone = c.isDone || way < 20;
+      EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({-way, 0, 0}))
+          << c.what << way;
+      EXPECT_NEAR(124000, Volume(drag.body), 1e-5) << c.what << way;
+      EXPECT_NE(0, FaceAt(drag.body, {isDone ? 20 - way : 20, 30, 25})) << c.what << way;
+    }
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body)) << c.what;
+  }
 }
 
 TEST(DraggedFaces, ComeBackWithinOneDrag) {
@@ -264,6 +296,22 @@ TEST(DraggedFaces, KeepCornersBesideThem) {
     drag.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(drag.body, DumpWith::Labels));
   }
+}
+
+// The corner rests on the chamfers alone, not on the dragged face.
+TEST(DraggedFaces, KeepTheCornerOfLabelledChamfers) {
+  Hosted hosted;
+  Drag drag(hosted, MakeCutCorner());
+  Array<Array<ChamferData>> chains;
+  drag.part.Call(slot::FindGeometricChamfers, drag.part.Call(slot::CreateFindGeometricChamfersOptions),
+                 Array<int>{drag.body}, chains);
+  for (const Array<ChamferData>& chain : chains) {
+    for (const ChamferData& chamfer : chain) drag.part.Call(slot::MakeChamfer, chamfer);
+  }
+  drag.Select({100, 30, 5});
+  ASSERT_TRUE(drag.Start({1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({2, 0, 0}));
+  EXPECT_NEAR(120208.33, Volume(drag.body), 0.01);
 }
 
 // Every other kind of drag: what it is staged and stepped with.

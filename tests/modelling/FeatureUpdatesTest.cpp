@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -280,6 +281,26 @@ TEST(ComplexFeatures, GiveWayToTheEdit) {
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0));
   drag.part.Call(slot::OperationAbort);
   EXPECT_EQ(before, Dump(drag.body));
+}
+
+// The feature has left the model, and the step fails: far beside the plate, or as the host cannot make it anew.
+TEST(ComplexFeatures, OutliveAnEditThatFails) {
+  const auto fail = [](int, int, int, int, int) -> FeatureProcedureCallbackStatus { throw std::runtime_error("host"); };
+  for (const bool throws : {false, true}) {
+    SCOPED_TRACE(throws);
+    Drag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
+    MakeFeature(drag.body, KYM::FeatureType::Complex,
+                {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
+    const std::string before = Dump(drag.body);
+    PocketHost::Attach(drag.part);
+    if (throws) drag.part.Call(slot::SetComplexProceduralFeatureCallbacks, PocketHost::Remove, fail, nullptr, nullptr);
+    ASSERT_TRUE(drag.Start({{30, 30, 30}, {20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}}));
+    EXPECT_EQ(throws ? UpdateStatusFailed : UpdateStatusSolvedWithoutChange, drag.StepTo(throws ? 30 : 300, 0));
+    EXPECT_EQ(throws ? ResultTypeFailed : ResultTypeSuccess, drag.part.Result());
+    EXPECT_EQ(1, PocketHost::removed);
+    drag.part.Call(slot::OperationEnd);
+    EXPECT_EQ(before, Dump(drag.body));
+  }
 }
 
 // The host may have what moves as a whole cut out and pasted back.

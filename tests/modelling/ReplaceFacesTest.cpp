@@ -212,6 +212,20 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
   }
 }
 
+// It crosses each of them twice, and only one crossing lies on the block.
+TEST(ReplaceFaces, TapersSidesBetweenFillets) {
+  for (const double y : {0.0, 60.0}) {
+    Hosted hosted;
+    const int body = MakeBlock();
+    ASSERT_TRUE(RoundEdges(body, {{0, y, 10}, {100, y, 10}}, 8));
+    const double before = Volume(body), up[] = {0, 0, 1};
+    hosted.part.Call(slot::Taper, Array<int>{FaceAt(body, {50, y, 10})}, up, 0.05,
+                     Array<Array<int>>{{EdgeAt(body, {50, y, 0})}}, hosted.part.Call(slot::CreateTaperOptions));
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+    EXPECT_NEAR(before - 882.843068, Volume(body), 1e-5);
+  }
+}
+
 TEST(ReplaceFaces, KeepsTheWallsOfShells) {
   Hosted hosted;
   const int block = MakeBlock();

@@ -81,6 +81,22 @@ int MakeSheetAt(double height) {
   return builder.Commit();
 }
 
+BentSheet MakeBentSheet() {
+  using kernel::Frame;
+  const Vec3 along{0, 60, 0}, axis{46, 0, 4}, flat{46, 0, 0}, wall{50, 0, 4}, top{50, 0, 30};
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{}, flat, flat + along, along});
+  builder.Polygon(std::vector<Vec3>{wall, top, top + along, wall + along});
+  const auto arc = [&](const Vec3& centre, bool forward) {
+    return builder.Along(kernel::MakeCircle(Frame(centre, {0, -1, 0}, {0, 0, -1}), 4), {0, kernel::kPi / 2}, forward);
+  };
+  builder.Face(kernel::MakeCylinder(Frame(axis, {0, 1, 0}), 4), false,
+               {{arc(axis, true), builder.Straight(wall, wall + along), arc(axis + along, false),
+                 builder.Straight(flat + along, flat)}});
+  const int body = builder.Commit();
+  return {body, FaceAt(body, {46 + std::sqrt(8), 30, 4 - std::sqrt(8)})};
+}
+
 std::set<int> EntitiesOf(const std::set<int>& bodies) {
   std::set<int> entities;
   for (const int body : bodies)

@@ -28,6 +28,11 @@ KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOut
 KYM_FACE_change_s Radiated(const Vec3& axis, double distance);                          // along z
 KYM_FACE_change_s Patched(int sheet);
 int MakeSheetAt(double height);  // level, 100 x 60
+// 60 deep: 50 along x and 30 up, with a radius of 4 between.
+struct BentSheet {
+  int body, fillet;
+};
+BentSheet MakeBentSheet();
 
 // Faces, edges and vertices of bodies. What a call tells must account for each that came or went, once.
 std::set<int> EntitiesOf(const std::set<int>& bodies);

@@ -59,6 +59,19 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   }
 }
 
+// A sheet has no material that would tell what stays.
+TEST_F(Clash, IsRefusedInSheets) {
+  const int body = MakePlate({.holes = {{30, 30, 8}}}), bottom = FaceAt(body, {5, 5, 0});
+  KYM_FACE_delete_o_s removal;
+  removal.heal = KYM::Heal::LeaveLaminar;
+  ASSERT_EQ(0, KYM_FACE_delete(1, &bottom, &removal, nullptr));
+  const std::string before = Dump(body);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_NE(0, Change({{FaceAt(body, {38, 30, 10}), Moved(-30, 0, 0)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // A caller that says stop is asked once.
 TEST_F(Clash, IsRepairedOnlyIfItMay) {
   const int body = MakePlate({.holes = {{30, 30, 8}}}), wall = FaceAt(body, {38, 30, 10});

@@ -141,6 +141,25 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
+// A hollow plate has a wall about its hole, and its boss is hollow too: without these, the hole and the inside of the
+// boss would stand in the open.
+TEST_F(FaceDelete, KeepsTheWallsOfHollows) {
+  for (const bool isOpen : {false, true}) {
+    const int plate = MakePlate({.holes = {{20, 30, 5}}, .roundBosses = {{60, 30, 8, 12}}});
+    int side = FaceAt(plate, {0, 30, 10});
+    KYM_BODY_hollow_o_s options;
+    options.piercedCount = isOpen, options.pierced = &side;
+    ASSERT_EQ(0, KYM_BODY_hollow(plate, 0, 2, 1e-6, &options, nullptr));
+    const int boss[] = {FaceAt(plate, {68, 30, 25}), FaceAt(plate, {60, 30, 32})}, wall = FaceAt(plate, {27, 30, 10});
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(2, boss, nullptr, nullptr)) << isOpen;
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &wall, nullptr, nullptr)) << isOpen;
+    const int all[] = {
+        boss[0], boss[1], FaceAt(plate, {66, 30, 25}), FaceAt(plate, {60, 30, 30}), wall, FaceAt(plate, {25, 30, 10})};
+    EXPECT_EQ(0, KYM_FACE_delete(6, all, nullptr, nullptr)) << isOpen;
+    EXPECT_NEAR(120000 - (isOpen ? 98 : 96) * 56 * 16, Volume(plate), 1e-6) << isOpen;
+  }
+}
+
 // A fillet that runs on into two others cannot go alone.
 TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
   const int body = MakeBlock();
@@ -180,6 +199,10 @@ TEST_F(FaceDelete, TakesOffAllFilletsAtOnce) {
   const RibbedPlate plate = MakeRibbedPlate(2);
   EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(plate.fillets.size()), plate.fillets.data(), nullptr, nullptr));
   EXPECT_NEAR(100 * 60 * 20 + 2 * 10 * 40 * 15, Volume(plate.body), 1e-6);
+
+  const BentSheet sheet = MakeBentSheet();
+  EXPECT_EQ(0, KYM_FACE_delete(1, &sheet.fillet, nullptr, nullptr));
+  EXPECT_NEAR(60 * 80, Volume(sheet.body), 1e-6);
 }
 
 class CutAndPaste : public KernelTest {};

@@ -8,6 +8,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
 #include "support/BoredBlock.h"
+#include "support/CutBlocks.h"
 
 using namespace kernel;
 
@@ -765,6 +766,27 @@ TEST_F(FaceChange, MovesTheWholeRimOfOpenBoxes) {
       walls.push_back({FaceAt(box, place), Moved(0, 0, up)});
     EXPECT_EQ(0, Change(walls)) << up;
     EXPECT_NEAR(area + 320 * up, Volume(box), 1e-6) << up;
+  }
+}
+
+// Beside a chamfer that was taken off its neighbour ends at a corner of three faces.
+TEST_F(FaceChange, BringsOpenEdgesToTheCornersOfFaces) {
+  for (const double by : {1.0, -1.5}) {
+    const int rim = MakeCutRim(), front = FaceAt(rim, {50, 2.5, 17.5}), right = FaceAt(rim, {97.5, 30, 17.5});
+    KYM_FACE_delete_o_s options;
+    options.heal = KYM::Heal::LeaveLaminar;
+    ASSERT_EQ(0, KYM_FACE_delete(1, &front, &options, nullptr));
+    EXPECT_EQ(0, Change({{right, Offset(by)}})) << by;
+    EXPECT_NE(0, VertexAt(rim, {100, 0, 15 + by * std::sqrt(2)})) << by;
+  }
+}
+
+// The round face of a bent sheet ends in the planes in which it did, whatever its size.
+TEST_F(FaceChange, KeepsTheEndsOfOpenFillets) {
+  for (const double radius : {1.0, 0.01, 6.0, 29.0}) {
+    const BentSheet sheet = MakeBentSheet();
+    EXPECT_EQ(0, Change({{sheet.fillet, Blended(radius)}})) << radius;
+    EXPECT_NEAR(60 * (80 - (2 - kPi / 2) * radius), Volume(sheet.body), 1e-6) << radius;
   }
 }
 

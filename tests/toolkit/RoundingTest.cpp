@@ -1,4 +1,5 @@
 #include "Changing.h"
+#include "adaptors/RoundedProfile.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -59,6 +60,27 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
   }
   const int tight = MakeBlock();
   EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));
+}
+
+// A step down to z = 12 with two fillets that run into each other: one stays, and the other rolls on it.
+TEST_F(RoundingTest, FollowsOneOfTwoThatRestOnEachOther) {
+  const double r = 5, low = 12 + r, centre = 50 + std::sqrt(96.0);  // of the lower one
+  const auto makeStep = [&](double top) {
+    const double high = top - r, other = centre - std::sqrt(4 * r * r - (high - low) * (high - low));
+    return MakeRoundedProfile({{0, 0},
+                               {100, 0},
+                               {100, 12},
+                               {centre, 12, -1, centre, low},
+                               {(centre + other) / 2, (low + high) / 2, 1, other, high},
+                               {other, top},
+                               {0, top}},
+                              60);
+  };
+  for (const double way : {1e-6, 1.0, -3.0}) {
+    const int step = makeStep(20), upper = FaceAt(step, {53, 30, 19}), lower = FaceAt(step, {centre - 3, 30, 13});
+    EXPECT_EQ(0, Change({{TopFace(step), Moved(0, 0, way)}, {upper, Blended()}, {lower, Blended()}})) << way;
+    EXPECT_NEAR(Volume(makeStep(20 + way)), Volume(step), 1e-6) << way;
+  }
 }
 
 }  // namespace

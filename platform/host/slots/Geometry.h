@@ -3,13 +3,31 @@
 #include "host/Names.h"
 #include "host/Registration.h"
 
+namespace QOR {
+
+// What a curve, a surface or a point is.
+enum GeometryClass : int {
+  GeometryClassPoint,
+  GeometryClassLine,
+  GeometryClassCircle,
+  GeometryClassEllipse,
+  GeometryClassSplineCurve,
+  GeometryClassPlane,
+  GeometryClassConic,
+  GeometryClassCylinder,
+  GeometryClassOffsetCurve,
+};
+
+}  // namespace QOR
+
 namespace QOR::slot {
 
 inline constexpr MainSlot<int(EntryHandle&, const LineData&, ResultType&)> CreateLine{929};
 inline constexpr MainSlot<int(EntryHandle&, const CircleData&, ResultType&)> CreateCircle{930};
 inline constexpr MainSlot<int(EntryHandle&, const EllipseData&, ResultType&)> CreateEllipse{931};
 inline constexpr MainSlot<int(EntryHandle&, const SplineCurveData&, ResultType&)> CreateSplineCurve{932};
-inline constexpr MainSlot<int(EntryHandle&, int entity, ResultType&)> EntityGetGeometryClass{933};
+// Answers a line when it refuses.
+inline constexpr MainSlot<GeometryClass(EntryHandle&, int entity, ResultType&)> EntityGetGeometryClass{933};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, LineData*, ResultType&)> EntityGetLineData{934};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, CircleData*, ResultType&)> EntityGetCircleData{935};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, EllipseData*, ResultType&)> EntityGetEllipseData{936};

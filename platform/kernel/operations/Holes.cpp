@@ -75,18 +75,24 @@ class Grower {
   }
 
  private:
-  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands.
+  // A step or a floor: its outer rim goes round the axis where a wall of the hole stands. It may be in pieces.
   bool LiesAcross(int face) const {
-    const Face& record = model_.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model_, record);
-    const auto* plane = As<Plane>(surface);
-    if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
-    for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
-      const int edge = model_.Get<Fin>(fin).edge;
-      if (!axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get())) return false;
-      for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
-        const int wall = FaceOf(model_, model_.Get<Fin>(other));
-        if (wall != face && !FacesAxis(wall)) return false;
+    std::vector<int> pieces = {face};
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      const Face& record = model_.Get<Face>(pieces[i]);
+      const SurfacePtr surface = SurfaceOf(model_, record);
+      const auto* plane = As<Plane>(surface);
+      if (!plane || !record.loops.first || !axis_.RunsAlong(plane->frame.z)) return false;
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(record.loops.first))) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        const bool isRound = axis_.IsRound(CurveOf(model_, model_.Get<Edge>(edge)).get());
+        for (const int other : FinsOn(model_, model_.Get<Edge>(edge))) {
+          const int next = FaceOf(model_, model_.Get<Fin>(other));
+          if (next == pieces[i] || (isRound && FacesAxis(next))) continue;
+          const SurfacePtr beside = SurfaceOf(model_, model_.Get<Face>(next));
+          if (isRound || !beside || Coincident(*surface, *beside) == Facing::No) return false;
+          if (std::ranges::find(pieces, next) == pieces.end()) pieces.push_back(next);
+        }
       }
     }
     return true;
@@ -264,9 +270,11 @@ class Reader {
     std::set<int> behind;
     for (const int face : beyond) {
       const std::size_t before = behind.size();
-      if (As<Torus>(SurfaceAt(face)) && axis_.IsRound(*SurfaceAt(face)))
+      const SurfacePtr surface = SurfaceAt(face);
+      if (As<BlendSurface>(surface) || (As<Torus>(surface) && axis_.IsRound(*surface)))
         ForEachNeighbour(face, [&](int, int next) {
-          if (!stretchOf_.contains(next) && !axis_.IsRound(*SurfaceAt(next))) behind.insert(next);
+          const SurfacePtr other = SurfaceAt(next);
+          if (!stretchOf_.contains(next) && other && !axis_.IsRound(*other)) behind.insert(next);
         });
       if (behind.size() == before) behind.insert(face);
     }
@@ -330,8 +338,10 @@ class Reader {
   double MouthOf(const Rim& rim) const {
     const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
     double best = height, least = kEndless;
+    const SurfacePtr surface = SurfaceAt(*rim.beyond.begin());
+    if (!surface) return height;
     const Line line(axis_.frame.origin, axis_.frame.z);
-    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *SurfaceAt(*rim.beyond.begin())))
+    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface))
       if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
     return best;
   }

@@ -452,6 +452,7 @@ UvBox UvBoxOf(const Patch& patch) {
   UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
   double enclosed = 0, widest = -1;
   bool windsInU = false, windsInV = false, touchesPole = false;
+  std::optional<double> uFrom, uTo, vFrom, vTo;  // rims that go round the surface, with the face between them
   for (const auto& loop : patch.loops) {
     if (loop.empty()) continue;
     LoopTrace trace(surface);
@@ -461,6 +462,10 @@ UvBox UvBoxOf(const Patch& patch) {
       const Sweep sweep = SweepOn(surface, patch.forward, loop);
       enclosed += sweep.area;
       windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+      if (sweep.uTurns > 0) vFrom = trace.box.v.low;
+      if (sweep.uTurns < 0) vTo = trace.box.v.high;
+      if (sweep.vTurns > 0) uTo = trace.box.u.high;
+      if (sweep.vTurns < 0) uFrom = trace.box.u.low;
     }
     // Where the surface turns only the widest loop counts: the others may have been met a turn away.
     const double width = trace.box.u.Length() + trace.box.v.Length();
@@ -472,6 +477,13 @@ UvBox UvBoxOf(const Patch& patch) {
     join(box.v, trace.box.v, domain.v.periodic);
     widest = std::max(widest, width);
   }
+  const auto spanRims = [](Interval& side, const Range& range, std::optional<double> from, std::optional<double> to) {
+    if (!range.periodic || !from || !to) return;
+    const double length = range.Wrap(*to, *from) - *from;
+    side = {*from, *from + (length < kAngular ? range.Length() : length)};
+  };
+  spanRims(box.u, domain.u, uFrom, uTo);
+  spanRims(box.v, domain.v, vFrom, vTo);
 
   // What the loops do not bound reaches all round, or up to a pole.
   if (!touchesPole && !windsInU && !windsInV && enclosed < kAngular && Closes(surface)) return {domain.u, domain.v};

@@ -73,6 +73,9 @@ class Blends {
   bool IsSmooth(int edge) const;
   Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
 
+  // Of two blends that rest on each other, the one beneath which nothing else moves can stay, and the other rolls on
+  // it.
+  bool HoldsItsEqual(int face) const;
   void RollOver(int face);
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);

@@ -181,6 +181,8 @@ void Placement::PlaceCurve(int index) {
       hasNewCurve_[index] = true;
       return;
     }
+    if (const SurfacePtr plane = isLone ? EndPlaneOf(index) : nullptr)
+      if (const CurvePtr curve = MeetingNear(index, PlacesOf(index), plane)) return TakeCurve(index, curve);
     if (isLone) {
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
       if (!projected) return lostEdges.push_back(index);
@@ -261,10 +263,26 @@ bool Placement::WasSmooth(int index) const {
   return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
 }
 
-// Of the branches in which the two faces meet, the one nearest to some places.
-CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places) const {
+// An open edge lies in a plane that stands upright on its face, and stays in it; null when there is none.
+SurfacePtr Placement::EndPlaneOf(int index) const {
+  const Net::Edge& edge = before_.edges[index];
+  const int face = std::max(around_.sides[index].left, around_.sides[index].right);
+  if (face >= static_cast<int>(before_.faces.size())) return nullptr;
+  const double middle = IntervalOf(edge).Middle();
+  const Vec3 p = edge.curve->Point(middle), across = Cross(edge.curve->Tangent(middle), NormalOf(before_, face, p));
+  for (const double share : {0.0, 0.3, 0.7, 1.0}) {
+    const Vec3 q = edge.curve->Point(IntervalOf(edge).At(share));
+    if (std::abs(Dot(across, q - p)) > kLinear / 10 || std::abs(Dot(across, NormalOf(before_, face, q))) > kSmooth)
+      return nullptr;
+  }
+  return MakePlane(Frame(p, Unit(across)));
+}
+
+// Of the branches in which the two faces meet, or a lone one meets its end, the one nearest to some places.
+CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, const SurfacePtr& end) const {
   const auto [left, right] = around_.sides[index];
-  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  const SurfacePtr &a = net_.faces[end ? std::max(left, right) : left].surface,
+                   &b = end ? end : net_.faces[right].surface;
   Box room;
   for (const Vec3& p : places) room.Add(p);
   if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
@@ -314,8 +332,9 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       turn = Dot(led, next);
       // On a round that shrank much the nearest place lies across.
-      const int side = left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, left, q)) < 0) turn = -turn;
+      const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
+      const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
+      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) turn = -turn;
     }
     if (IsNew(index) || IsLone(index)) break;
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];

@@ -67,14 +67,16 @@ class Placement {
   bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const;
-  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places) const;
+  SurfacePtr EndPlaneOf(int edge) const;
+  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
   bool MustStop() const { return isTry_ && (!lostEdges.empty() || !missedVertices.empty()); }
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
-  void LetOpenEdgesYield(int corner);
+  void LetOpenEdgesYield(int corner, bool isHeldByFaces);
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
+  bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   void PlaceEnds(int edge);
 

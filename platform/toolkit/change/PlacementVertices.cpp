@@ -9,12 +9,15 @@ using namespace kernel;
 void Placement::PlaceVertex(int index) {
   if (FindsPlace(index)) return;
   const std::map<int, int> before = yielding_;
-  LetOpenEdgesYield(index);
-  if (yielding_.size() > before.size()) {
+  for (const bool isHeldByFaces : {false, true}) {
+    if (isHeldByFaces && around_.faces[index].size() < 3) break;
+    const std::size_t count = yielding_.size();
+    LetOpenEdgesYield(index, isHeldByFaces);
+    if (yielding_.size() == count) continue;
     net_.vertices[index].point = pointsBefore_[index];
     if (FindsPlace(index)) return;
-    yielding_ = before;
   }
+  yielding_ = before;
   missedVertices.push_back(index);
 }
 
@@ -27,14 +30,15 @@ bool Placement::FindsPlace(int index) {
   return IsOnAll(index, vertex.point);
 }
 
-// Where open edges of several faces end in one corner, it stays on those of the faces that have not changed. The others
-// come to it if they are straight.
-void Placement::LetOpenEdgesYield(int corner) {
+// Where open edges of several faces end in one corner, it stays on those of the faces that have not changed, unless it
+// is held by three faces. The others come to it if they are straight.
+void Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
   for (const int edge : around_.edges[corner]) {
     const Net::Edge& own = net_.edges[edge];
     const auto [left, right] = around_.sides[edge];
     const bool isFree = IsLone(edge) && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
-    if (isFree && IsChanged(std::max(left, right)) && As<Line>(own.curve)) yielding_.emplace(edge, corner);
+    const bool mayYield = isHeldByFaces || IsChanged(std::max(left, right));
+    if (isFree && mayYield && As<Line>(own.curve)) yielding_.emplace(edge, corner);
   }
 }
 
@@ -51,7 +55,7 @@ void Placement::ComeTo(int corner, int index) {
     if (isWithin) TakeCurve(index, line);
     return isWithin;
   };
-  if (run(As<Line>(edge.curve)->direction)) {
+  if (IsChanged(std::max(left, right)) && run(As<Line>(edge.curve)->direction)) {
     end = pointsBefore_[other];
     if (FindsPlace(other)) return;
     end = to, hasMoved_[other] = true;
@@ -121,8 +125,11 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (isFound && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
+    // Where faces were smooth, a curve leaves them on both sides equally near.
     const auto offer = [&](const Vec3& p) {
-      if (!best || Distance(p, near) < Distance(*best, near) - kLinear) best = p;
+      const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
+      const double equal = kLinear + 1e-4 * Distance(p, near);
+      if (nearer > equal || (nearer > -equal && WasOnEdge(index, p) && !WasOnEdge(index, *best))) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -145,6 +152,16 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     return TriplePoint(surface(0), surface(1), surface(2), near);
   }
   return std::nullopt;
+}
+
+// Whether one of the edges that ended in the vertex ran through a point.
+bool Placement::WasOnEdge(int index, const Vec3& p) const {
+  if (index >= static_cast<int>(before_.vertices.size())) return false;
+  const std::vector<int>& edges = aroundBefore_.edges[index];
+  return std::any_of(edges.begin(), edges.end(), [&](int i) {
+    const Net::Edge& edge = before_.edges[i];
+    return edge.curve && SamePoint(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
+  });
 }
 
 bool Placement::IsOnAll(int index, const Vec3& p) const {

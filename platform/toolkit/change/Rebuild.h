@@ -67,6 +67,7 @@ class Rebuild {
   bool Reverse(const Placement& faults);
   void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
+  void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;

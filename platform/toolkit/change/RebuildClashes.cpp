@@ -1,6 +1,8 @@
 // Faces that have run into others: the caller is asked about them, and they are cut if that is wanted.
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
@@ -59,16 +61,24 @@ void Rebuild::TellClash() {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
-// Faces that have run into others are cut where they meet, if that is wanted. All of the body takes part.
+// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part.
 bool Rebuild::CutClashes() {
   if (!options_.repairsDistantClashes || !removed_.empty()) return false;
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(before_.body));
-  if (faces.size() > kMostTangled) return false;
+  const Body& body = TheModel().Get<Body>(before_.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
   ExtendShape(before_, faces);
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());
   Net placed = net_;
-  if (!Placement(before_, placed, motions_, guide_).Run() || !Untangle(placed)) return false;
+  if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  Box way;
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    if (before_.faces[i].surface == placed.faces[i].surface) continue;
+    const int face = static_cast<int>(i);
+    way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
+  }
+  if (!Untangle(placed, way)) return false;
   return MayCut() && Write(placed);
 }
 

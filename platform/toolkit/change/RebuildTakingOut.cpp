@@ -160,6 +160,23 @@ void Rebuild::ReadAround(const Placement& faults) {
     }
 }
 
+// Edges and vertices between faces that stay go alone when they did not find their place.
+void Rebuild::AddPlaceless(const Placement& faults, Gaps::Taken& taken) const {
+  const Around around(before_);
+  const auto isAlive = [&](int edge) {
+    const auto [left, right] = around.sides[edge];
+    return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
+  };
+  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
+    for (const int edge : *edges)
+      if (isAlive(edge)) taken.edges.insert(edge);
+  for (const int vertex : faults.missedVertices) {
+    const std::vector<int>& edges = around.edges[vertex];
+    const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
+    if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
+  }
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
@@ -205,20 +222,8 @@ bool Rebuild::TakeOut(const Placement& faults) {
     if (stays == Stays::Moved && !mayGrow) continue;
     if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
 
-    const Around around(before_);
     if (stays == Stays::None) AddEnclosed(taken.faces);
-    const auto isAlive = [&](int edge) {
-      const auto [left, right] = around.sides[edge];
-      return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
-    };
-    for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-      for (const int edge : *edges)
-        if (isAlive(edge)) taken.edges.insert(edge);
-    for (const int vertex : faults.missedVertices) {
-      const std::vector<int>& edges = around.edges[vertex];
-      const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
-      if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
-    }
+    AddPlaceless(faults, taken);
     if (Close(taken)) return true;
   }
   return false;

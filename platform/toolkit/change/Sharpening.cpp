@@ -49,19 +49,26 @@ class Sharpening {
     return Length(Cross(normalAt(around_.sides[index].left), normalAt(around_.sides[index].right))) < 1e-6;
   }
 
+  // A blend may end in the open, but must have faces on both sides.
   bool ShrinkEnds() {
-    for (const int blend : blends_)
+    for (const int blend : blends_) {
+      int sides = 0, openEnds = 0;
       for (const Net::Loop& loop : before_.faces[blend].loops)
         for (const Net::Fin& fin : loop.fins) {
           const Net::Edge& edge = before_.edges[fin.edge];
           const int other = around_.sides[fin.edge].Other(blend);
-          if (other < 0 || edge.start < 0 || edge.fixed) return false;
+          if (edge.start < 0 || edge.fixed) return false;
           if (before_.vertices[edge.start].fixed || before_.vertices[edge.end].fixed) return false;
-          if (blends_.contains(other) || !IsSmooth(fin.edge)) {
-            joined_[fin.edge] = -1;
-            corners_[CornerOf(edge.start)] = CornerOf(edge.end);
+          openEnds += other < 0;
+          if (other >= 0 && !blends_.contains(other) && IsSmooth(fin.edge)) {
+            ++sides;
+            continue;
           }
+          joined_[fin.edge] = -1;
+          corners_[CornerOf(edge.start)] = CornerOf(edge.end);
         }
+      if (openEnds > 0 && sides < 2) return false;
+    }
     return true;
   }
 

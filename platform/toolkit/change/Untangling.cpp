@@ -84,7 +84,7 @@ class Depths {
 
 class Untangling {
  public:
-  explicit Untangling(Net& net) : net_(net), depths_(net) {}
+  Untangling(Net& net, const Box& way) : net_(net), depths_(net), way_(way.Grown(0.01 * depths_.All().Diagonal())) {}
 
   bool Run() {
     SortIntoSheets();
@@ -93,6 +93,7 @@ class Untangling {
     for (const Wire& wire : wires_) Part(wire);
     std::erase_if(pieces_, [&](Piece& piece) { return !Bounds(piece); });
     JoinPieces();
+    pieces_.insert(pieces_.end(), calm_.begin(), calm_.end());
     return Build();
   }
 
@@ -134,6 +135,8 @@ class Untangling {
       if (sheet == sheets_.end()) sheet = sheets_.insert(sheets_.end(), {surface, {}, {}});
       sheet->faces.push_back(static_cast<int>(i));
       sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
+      const bool isTurned = Coincident(*sheet->surface, *surface) == Facing::Opposed;
+      sides_.push_back({static_cast<int>(sheet - sheets_.begin()), net_.faces[i].forward != isTurned});
     }
     // Where two lie on each other that of the body stays.
     for (Sheet& sheet : sheets_)
@@ -149,15 +152,20 @@ class Untangling {
     return sheets;
   }
 
+  // Those that lie clear of all that moved bound what they did.
   void AddEdges() {
-    std::set<int> used;
-    for (const Net::Face& face : net_.faces)
-      for (const Net::Loop& loop : face.loops)
-        for (const Net::Fin& fin : loop.fins) used.insert(fin.edge);
-    for (const int index : used) {
+    std::map<int, std::vector<Use>> uses;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      for (const Net::Loop& loop : net_.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins)
+          uses[fin.edge].push_back({sides_[i].first, sides_[i].second, fin.forward == net_.edges[fin.edge].forward});
+    for (const auto& [index, own] : uses) {
       const Net::Edge& edge = net_.edges[index];
       const Interval within{edge.t0, edge.t1};
-      wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
+      if (edge.curve->Bounds(within).Meets(way_))
+        wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
+      else
+        calm_.push_back({edge.curve, within, index, {}, edge.start, edge.end, own});
     }
   }
 
@@ -170,8 +178,8 @@ class Untangling {
             const Box one = depths_.BoxOfFace(face).Grown(kSame), two = depths_.BoxOfFace(other);
             if (one.Meets(two)) room.Add(Common(one, two.Grown(kSame)));
           }
-        if (room.IsEmpty()) continue;
-        room = room.Grown(0.01 * depths_.All().Diagonal());  // their own ends lie clear of the faces
+        if (room.IsEmpty() || !room.Meets(way_)) continue;
+        room = room.Grown(0.01 * depths_.All().Diagonal());  // their ends lie clear of the faces
         for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
           if (piece.curve && !piece.touches)
             wires_.push_back({piece.curve, piece.interval, -1, SheetsOf(*piece.curve, piece.interval)});
@@ -220,6 +228,7 @@ class Untangling {
 
   // Edges come first, and what runs along one already there adds nothing.
   void AddPiece(const Piece& piece) {
+    if (piece.edge < 0 && !piece.curve->Bounds(piece.within).Meets(way_)) return;
     const auto isSame = [&](const Piece& known) {
       if (std::minmax(known.start, known.end) != std::minmax(piece.start, piece.end)) return false;
       return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
@@ -337,11 +346,9 @@ class Untangling {
   bool StaysAsItIs(int sheet, const std::vector<Net::Face>& old,
                    const std::map<std::pair<int, bool>, std::vector<Net::Fin>>& sides) const {
     std::set<std::array<int, 3>> before, now;  // edge, and the ways of fin and face
-    for (const int face : sheets_[sheet].faces) {
-      const bool isTurned = Coincident(*old[face].surface, *sheets_[sheet].surface) == Facing::Opposed;
+    for (const int face : sheets_[sheet].faces)
       for (const Net::Loop& loop : old[face].loops)
-        for (const Net::Fin& fin : loop.fins) before.insert({fin.edge, fin.forward, old[face].forward != isTurned});
-    }
+        for (const Net::Fin& fin : loop.fins) before.insert({fin.edge, fin.forward, sides_[face].second});
     for (const bool isFront : {true, false})
       if (const auto fins = sides.find({sheet, isFront}); fins != sides.end())
         for (const Net::Fin& fin : fins->second) now.insert({fin.edge, fin.forward, isFront});
@@ -366,13 +373,15 @@ class Untangling {
 
   Net& net_;
   const Depths depths_;
+  const Box way_;
   std::vector<Sheet> sheets_;
+  std::vector<std::pair<int, bool>> sides_;  // by face: its sheet, and whether it looks along the normal of that
   std::vector<Wire> wires_;
-  std::vector<Piece> pieces_;
+  std::vector<Piece> pieces_, calm_;
 };
 
 }  // namespace
 
-bool Untangle(Net& net) { return Untangling(net).Run(); }
+bool Untangle(Net& net, const Box& way) { return Untangling(net, way).Run(); }
 
 }  // namespace toolkit

@@ -9,7 +9,8 @@ namespace toolkit {
 constexpr std::size_t kMostTangled = 1000;  // faces of a body that is worth the search
 
 // The net holds a whole body; each face and edge stands in its place, but some cross. Cuts them where they meet and
-// keeps what bounds the material. False when that does not work out.
-bool Untangle(Net& net);
+// keeps what bounds the material. All that faces have come to and gone from lies in the box: nothing changes beyond.
+// False when that does not work out.
+bool Untangle(Net& net, const kernel::Box& way);
 
 }  // namespace toolkit

@@ -72,12 +72,17 @@ bool HangsTogether(const Net& net, const std::set<int>& sources) {
 }  // namespace
 
 bool LayOnBody(Net& net, int body) {
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body));
-  if (faces.size() > kMostTangled) return false;
+  const Body& record = TheModel().Get<Body>(body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
+  if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
   const std::vector<Fins> loops = OpenLoops(net);
   const std::size_t toolFaces = net.faces.size();
   std::set<int> sources;
-  for (const Net::Face& face : net.faces) sources.insert(face.from.begin(), face.from.end());
+  Box moved;
+  for (std::size_t i = 0; i < toolFaces; ++i) {
+    sources.insert(net.faces[i].from.begin(), net.faces[i].from.end());
+    moved.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
+  }
   ExtendShape(net, faces);
   for (const Fins& loop : loops) {
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
@@ -85,7 +90,7 @@ bool LayOnBody(Net& net, int body) {
     if (under == net.faces.end()) return false;
     under->loops.push_back({.fins = loop});
   }
-  return Untangle(net) && HangsTogether(net, sources);
+  return Untangle(net, moved) && HangsTogether(net, sources);
 }
 
 }  // namespace toolkit

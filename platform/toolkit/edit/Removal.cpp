@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Check.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -41,7 +43,7 @@ class Removal {
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = (isSolid || !HasOpenEdge()) && (Close() || (isSolid && rules_.mayCap && Cap()));
+        isDone = Close() || (isSolid && rules_.mayCap && Cap());
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:
@@ -62,16 +64,6 @@ class Removal {
   }
 
  private:
-  bool HasOpenEdge() const {
-    const Net net = ReadShape(faces_);
-    const Around around(net);
-    for (std::size_t i = 0; i < faces_.size(); ++i)
-      for (const Net::Loop& loop : net.faces[i].loops)
-        for (const Net::Fin& fin : loop.fins)
-          if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) return true;
-    return false;
-  }
-
   bool Close() {
     ChangeScope attempt;
     Rebuild rebuild(ReadShape(faces_));
@@ -169,6 +161,23 @@ class Removal {
   Tracker& tracker_;
 };
 
+Box RoomOf(int body, std::span<const int> faces) {
+  const Nearby& nearby = Nearby::Of(body);
+  Box room;
+  for (const int face : faces) room.Add(nearby.BoxOf(face));
+  return room;
+}
+
+// What was within the room of the faces that went may be in the open now, as the hollow of a boss, or a hole in a
+// hollow body without the wall about it. Mostly there is nothing, and the rest of the body needs no look.
+bool IsSoundWithin(const Box& room, int body) {
+  if (!TheModel().IsLive(body)) return true;
+  const Box inside = room.Grown(-10 * kLinear);
+  const Vec3 size = inside.high - inside.low;
+  if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
+  return Nearby::Of(body).Faces(inside).empty() || CheckBody(body, 1).empty();
+}
+
 }  // namespace
 
 std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
@@ -195,7 +204,10 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   for (const int face : Items(model, kFaces, model.Get<Body>(body)))
     if (staysAny = !going.contains(face); staysAny) break;
   if (!staysAny) return DeleteBody(body, tracker);
+  const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
+  const Box room = RoomOf(body, all);
   Removal(body, std::move(all), rules, tracker).Run();
+  Require(!isSolid || IsSoundWithin(room, body), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit
