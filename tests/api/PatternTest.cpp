@@ -219,6 +219,7 @@ TEST_F(HostedPatterns, TellWhichEditsTheyTake) {
 }
 
 TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnotherHoldsThem) {
+  part.Call(slot::DestroyObject, grid);
   const auto row = [this](int first) {
     const Array<List> pair = {{holes[first]}, {holes[first + 1]}};
     return part.Call(slot::LayoutRectangularPattern, pair, 2, 1, 25.0, 0.0, x, 0);
@@ -226,7 +227,7 @@ TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnotherHoldsThem) {
   const int one = row(0), other = row(3);
   const int both = part.Call(slot::LayoutRectangularPattern, Array<List>{{one}, {other}}, 1, 2, 0.0, 20.0, 0, y);
   part.Call(slot::StructureObjectSetBehaviour, both, one, StructureObjectBehaviourTypeChangeSpacing);
-  part.Call(slot::RectangularPatternEditXSpacing, one, 22.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::RectangularPatternEditXSpacing, one, 22.0)) << part.Result();
   part.Call(slot::DestroyObject, both);
   RectangularFacePatternBehaviourData behaviour;
   part.Call(slot::RectangularPatternGetBehaviour, one, behaviour);
