@@ -228,6 +228,8 @@ TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnotherHoldsThem) {
   const int both = part.Call(slot::LayoutRectangularPattern, Array<List>{{one}, {other}}, 1, 2, 0.0, 20.0, 0, y);
   part.Call(slot::StructureObjectSetBehaviour, both, one, StructureObjectBehaviourTypeChangeSpacing);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::RectangularPatternEditXSpacing, one, 22.0)) << part.Result();
+  EXPECT_NEAR(22, part.Call(slot::RectangularPatternGetXSpacing, other), 1e-8);
+  EXPECT_NEAR(22, PlaceOf(holes[4], &VOVERAD019::Vec::x) - PlaceOf(holes[3], &VOVERAD019::Vec::x), 1e-7);
   part.Call(slot::DestroyObject, both);
   RectangularFacePatternBehaviourData behaviour;
   part.Call(slot::RectangularPatternGetBehaviour, one, behaviour);

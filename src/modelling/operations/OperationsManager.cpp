@@ -208,7 +208,10 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
   const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
 
-  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
+  constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
+  const bool holdsPatterns = pattern.GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
+  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing,
+                                          holdsPatterns ? kOwnSpacing : kSpacingOfMembers);
   const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
   if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
   result = QOR::ResultTypeFailed;
