@@ -34,6 +34,8 @@ class Pattern : public StructureObject {
   bool GetRigidOccurrences() const;
   virtual QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
   void SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour);
+  // The one that was set, whatever holds the pattern.
+  QOR::FacePatternSpacingBehaviourType GetStoredSpacingBehaviour() const { return spacingBehaviour_; }
   bool IsAllRigid() const;  // with the structure that it belongs to
 
   // Occurrences. Filtered ones lack the faces that only join them to the rest of the body.
@@ -90,7 +92,6 @@ class Pattern : public StructureObject {
   void ReleaseMembers(const std::vector<Object*>& members);
   // Before any change.
   void BeginChange();
-  QOR::FacePatternSpacingBehaviourType GetStoredSpacingBehaviour() const { return spacingBehaviour_; }
   bool IsSparselySolvable() const;                  // as far as what it consists of goes
   bool IsOccurrenceComplete(int occurrence) const;  // no member is missing
   bool IsOccurrenceEmpty(int occurrence) const;     // every member is

@@ -27,7 +27,11 @@ bool Solver::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
     if (star) star->AddPatternedVertices(data.entities);
     return true;
   }
-  if (!pattern->GetStructureObjectParents().empty()) return true;
+  const std::vector<StructureObject*>& parents = pattern->GetStructureObjectParents();
+  for (StructureObject* const parent : parents) {
+    if (auto* const holder = dynamic_cast<Pattern*>(parent)) AddPattern(holder, data);
+  }
+  if (!parents.empty()) return true;
   const auto [behaviour, level] = pattern->GetStructureObjectBehaviour();
   const bool isSpacingEdited = interaction_->GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern);
   const bool canChangeSpacing = behaviour != QOR::StructureObjectBehaviourTypeAllRigid &&

@@ -217,3 +217,21 @@ TEST_F(HostedPatterns, TellWhichEditsTheyTake) {
             Ask(slot::QueryStructureBehaviourIsValid, grid, grid, StructureObjectBehaviourTypeAllRigid));
   EXPECT_EQ(ResultTypeNotFound, Ask(slot::QueryStructureGroupsAreValid, Array<List>{{holes[0], holes[0]}}));
 }
+
+TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnotherHoldsThem) {
+  part.Call(slot::DestroyObject, grid);
+  const auto row = [this](int first) {
+    const Array<List> pair = {{holes[first]}, {holes[first + 1]}};
+    return part.Call(slot::LayoutRectangularPattern, pair, 2, 1, 25.0, 0.0, x, 0);
+  };
+  const int one = row(0), other = row(3);
+  const int both = part.Call(slot::LayoutRectangularPattern, Array<List>{{one}, {other}}, 1, 2, 0.0, 20.0, 0, y);
+  part.Call(slot::StructureObjectSetBehaviour, both, one, StructureObjectBehaviourTypeChangeSpacing);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::RectangularPatternEditXSpacing, one, 22.0)) << part.Result();
+  EXPECT_NEAR(22, part.Call(slot::RectangularPatternGetXSpacing, other), 1e-8);
+  EXPECT_NEAR(22, PlaceOf(holes[4], &VOVERAD019::Vec::x) - PlaceOf(holes[3], &VOVERAD019::Vec::x), 1e-7);
+  part.Call(slot::DestroyObject, both);
+  RectangularFacePatternBehaviourData behaviour;
+  part.Call(slot::RectangularPatternGetBehaviour, one, behaviour);
+  EXPECT_EQ(FacePatternSpacingBehaviourTypeFixed, behaviour.GetSpacingBehaviour());
+}

@@ -205,10 +205,13 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   if (!edit) return QOR::UpdateStatusFailed;
   Pattern& pattern = *edit->GetPattern();
   const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
-  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetSpacingBehaviour(nullptr);
+  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
   const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
 
-  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
+  constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
+  const bool holdsPatterns = pattern.GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
+  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing,
+                                          holdsPatterns ? kOwnSpacing : kSpacingOfMembers);
   const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
   if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
   result = QOR::ResultTypeFailed;
