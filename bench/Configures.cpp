@@ -1,5 +1,7 @@
+#include <array>
 #include <cmath>
 #include <cstdlib>
+#include <vector>
 
 #include "Bench.h"
 #include "host/Array.h"
@@ -65,6 +67,34 @@ double TimeConfiguringEqualHoles(int holes) {
   const double place = 500.0 / std::ceil(std::sqrt(holes));
   const int hole = FaceAt(plate, {place + 2, place, 5});
   part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
+  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  return bench::Seconds([&part] {
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  });
+}
+
+// The end of a comb, which may run on smoothly into a neighbour. Its front and back have an edge for each side of a
+// tooth.
+double TimeConfiguringComb(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  std::vector<std::array<double, 2>> outline = {{0, 0}, {10.0 * teeth, 0}};
+  for (int i = teeth; i-- > 0;) {
+    for (const auto& [x, z] : {std::array{10.0, 10.0}, {7.0, 10.0}, {7.0, 20.0}, {3.0, 20.0}, {3.0, 10.0}}) {
+      if (x < 10 || i == teeth - 1) outline.push_back({10.0 * i + x, z});
+    }
+  }
+  outline.push_back({0, 10});
+  const int comb = MakeProfile(outline);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData levels;
+  part.Call(QOR::slot::GetGeometricFindData, levels);
+  levels.SetFindLevel(QOR::GeometricFindRelationshipTypeTangentAtEdge, QOR::GeometricFindGeometryTypePlane,
+                      QOR::GeometricFindLevelAll);
+  part.Call(QOR::slot::SetGeometricFindData, levels);
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FaceAt(comb, {0, 30, 5}), 0));
   const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
   part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
   return bench::Seconds([&part] {
@@ -155,6 +185,8 @@ void Configure() {
                 TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
   bench::Report("configure a drag of a hole among equal ones: 4,000 / 1,000",
                 TimeConfiguringEqualHoles(4'000) / TimeConfiguringEqualHoles(1'000));
+  bench::Report("configure a drag of the end of a comb: 2,000 teeth / 200",
+                TimeConfiguringComb(2'000) / TimeConfiguringComb(200));
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));

@@ -58,16 +58,29 @@ int FaceRound(const Model& model, int vertex) {
   return 0;
 }
 
-bool HasFewerLoops(const Model& model, int a, int b) {
-  int first = model.Get<Face>(a).loops.first, second = model.Get<Face>(b).loops.first;
-  for (; first && second; first = model.Get<Loop>(first).inFace.next) second = model.Get<Loop>(second).inFace.next;
-  return !first;
+// The size of its boundary in loops and fins, counted up to a limit.
+int CountBoundary(const Model& model, int face, int most) {
+  int count = 0;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face))) {
+    if (++count >= most) return most;
+    for ([[maybe_unused]] const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      if (++count >= most) return most;
+  }
+  return count;
+}
+
+// Costs what the smaller of the two boundaries has.
+bool IsSmaller(const Model& model, int a, int b) {
+  for (int most = 16;; most *= 2) {
+    const int first = CountBoundary(model, a, most), second = CountBoundary(model, b, most);
+    if (first < most || second < most) return first <= second;
+  }
 }
 
 std::vector<int> CommonEdges(const Model& model, int a, int b) {
   Require(a != b);
-  // Looked for from the face with fewer loops; several are put in the order of the first face.
-  const bool fromFirst = HasFewerLoops(model, a, b);
+  // Looked for from the face with the smaller boundary; several are put in the order of the first face.
+  const bool fromFirst = IsSmaller(model, a, b);
   UniqueTags edges;
   VisitFins(model, fromFirst ? a : b, [&](const Fin& fin) {
     for (const int other : FinsOn(model, model.Get<Edge>(fin.edge)))

@@ -300,6 +300,8 @@ Interval DepthsOf(int body, const KYM_hole_s& record) {
 
 std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracker& tracker) {
   Require(record != nullptr, KYM::Error::WrongEntity);
+  Require(std::ranges::all_of(RealsOf(*record), [](double number) { return std::isfinite(number); }),
+          KYM::Error::CannotRebuild);
   std::set<int> met;
   for (const int body : bodies) {
     TheModel().Get<Body>(body);

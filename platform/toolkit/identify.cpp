@@ -345,7 +345,13 @@ class Identification {
     std::vector<int> chain = finder_.ChainOf(face, question == KYM::Identify::ChainOfAnyRadius);
     if (question == KYM::Identify::ChainAndPatches) {
       for (const int more : finder_.HangingOn(chain)) chain.push_back(more);
-      for (const int more : BlendsBeside(chain)) chain.push_back(more);
+      std::vector<int> beside = BlendsBeside(chain);
+      chain.insert(chain.end(), beside.begin(), beside.end());
+      // Chamfers are tied by the corners between them alone.
+      while (options_.chamfers && !beside.empty()) {
+        beside = BlendsBeside(chain);
+        chain.insert(chain.end(), beside.begin(), beside.end());
+      }
     }
     std::erase_if(chain, [&](int member) { return member != face && !RecordOf(member); });
     if (options_.order == KYM::ChainOrder::DependentsFirst) PutDependentsFirst(chain);

@@ -116,6 +116,17 @@ int AskPart(const char* function, int face, BX_LOGICAL_t* answer, bool isBorder)
 }
 
 }  // namespace
+
+void LetLead(std::span<const int> faces) {
+  const int plate = faces.empty() ? 0 : PlateOf(faces[0]).item;
+  if (plate == 0 || !std::ranges::is_permutation(faces, FacesOf(plate, PlatePart::Second))) return;
+  for (const Member& member : MembersOf(plate)) {
+    if (member.label == PlatePart::Border) continue;
+    Leave(plate, member.entity);
+    AddMember(plate, member.entity, member.label == PlatePart::First ? PlatePart::Second : PlatePart::First);
+  }
+}
+
 }  // namespace toolkit
 
 using namespace toolkit;

@@ -9,6 +9,7 @@
 #include "toolkit/construction.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/plates.h"
 
 namespace toolkit {
 
@@ -77,6 +78,7 @@ void MakeOffset(int body, const KYM_offset_relation_s& wish, const KYM_BODY_make
   const int relation = MakeRelation(KYM::Relation::Offset, {options.alignment, wish.dominance}, {wish.offset}, sides);
   const std::vector<int> family = FamilyOf(body);
   Require(std::ranges::find(family, TheModel().Head(relation)->body) != family.end(), KYM::Error::DifferentBodies);
+  if (wish.dominance == KYM::Dominance::First) LetLead(first);
 }
 
 // The faces that go on smoothly behind the edges of a face.

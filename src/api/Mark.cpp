@@ -15,7 +15,8 @@ int CreateMark(EntryHandle& handle, ResultType& result) {
 
 void RollToMark(EntryHandle& handle, int mark, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && !entry.IsStaged() && !entry.IsCalledBack()) entry->RollToMark(mark);
+  if (!entry || entry.IsStaged() || entry.IsCalledBack()) return;
+  if (!entry->RollToMark(mark)) entry.Refuse(ResultTypeFailed);
 }
 
 void DeleteMark(EntryHandle& handle, int mark, ResultType& result) {

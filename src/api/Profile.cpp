@@ -5,6 +5,7 @@
 #include "api/OptionsObjects.h"
 #include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
+#include "modelling/Model.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "modelling/options/PlainOptions.h"
 #include "sheetmetal/ThreeDSketch.h"
@@ -161,6 +162,49 @@ void CreateWireBodiesOptionsGetConnectedEnds(EntryHandle& handle, int options, A
                                            EndsToHost(found.GetSettings().connectedEnds[0], first);
                                            EndsToHost(found.GetSettings().connectedEnds[1], second);
                                          });
+}
+
+bool VertexIsMergeable(EntryHandle& handle, int vertex, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(vertex);
+  if (!entry) return false;
+  int code = ResultTypeSuccess;
+  const bool isMergeable = entry->VertexIsMergeable(vertex, code);
+  result = ResultType(code);
+  return isMergeable;
+}
+
+void VertexSetMergeable(EntryHandle& handle, int vertex, bool mergeable, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(vertex);
+  if (!entry || entry.IsStaged()) return;
+  int code = ResultTypeSuccess;
+  entry->VertexSetMergeable(vertex, mergeable, code);
+  result = ResultType(code);
+}
+
+// The vertex itself comes first in the output, then the new ones.
+void VertexSplitWireBody(EntryHandle& handle, int vertex, const Array<Array<int>>& edgeGroups, int,
+                         Array<int>& vertices, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(vertex, edgeGroups);
+  if (!entry || entry.IsStaged()) return;
+  std::vector<int> newVertices;
+  result = DoSplitVertex(entry, vertex, FromHost(edgeGroups), newVertices);
+  if (result) return vertices.RemoveAll();
+  vertices.Add(vertex);
+  AppendToHost(newVertices, &vertices);
+}
+
+// All become one with the first.
+void VertexKnitWireBodies(EntryHandle& handle, const Array<int>& vertices, int, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result));
+  entry.See(vertices);
+  if (!entry || entry.IsStaged()) return;
+  if (vertices.GetSize() < 2) return entry.Refuse(ResultTypeNotFound);
+  std::vector<std::pair<int, int>> pairs;
+  for (int i = 1; i < vertices.GetSize(); ++i) pairs.emplace_back(vertices[0], vertices[i]);
+  if (!Model::KnitBodies(entry, entry->EntityGetParentBody(vertices[0]), pairs)) entry.Refuse(ResultTypeFailed);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -6,6 +6,7 @@
 #include "features/Mirror.h"
 #include "features/RectangularPattern.h"
 #include "features/StaticStructureAnalyser.h"
+#include "features/StructureStandardisation.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -124,6 +125,47 @@ void StructureGetImpliedRigidObjectGroups(EntryHandle& handle, int object, Array
   const auto implied = structure.GetImpliedRigidObjectGroups(given, true);
   if (implied.empty()) entry.Refuse(ResultTypeNotAllowed);
   GroupsToHost(implied, groups);
+}
+
+// A missing occurrence has as many missing members as the longest has members.
+void StructureObjectGetMembers(EntryHandle& handle, int object, Array<int>& tags, ResultType& result) {
+  tags.RemoveAll();
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  std::size_t longest = 0;
+  for (const std::vector<Object*>& members : found->GetStructureMembers()) longest = std::max(longest, members.size());
+  for (const std::vector<Object*>& members : found->GetStructureMembers()) {
+    AppendToHost(members.empty() ? std::vector<int>(longest) : TagsOf(members), &tags);
+  }
+}
+
+void StructureObjectGetLeafReferences(EntryHandle& handle, int object, Array<int>& tags, ResultType& result) {
+  tags.RemoveAll();
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  const auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
+  if (!found) return;
+  std::vector<Reference*> references;
+  found->GetAllLeafReferences(references, false);
+  ToHost(TagsOf(references), &tags);
+}
+
+// All or nothing. The second list holds what was made.
+void StructureStandardise(EntryHandle& handle, int, Array<int>& first, Array<int>& second, int, ResultType& result) {
+  const EntryScope entry(handle, Cleared(result), ResultTypeNotFound);
+  if (!entry) return;
+  if (entry->ConfigureHasBeenAttempted()) return entry.Refuse(ResultTypeConfigureAttempted);
+  if (entry.IsStaged() || entry.IsCalledBack()) return;
+  const int mark = entry->CreateMark();
+  StandardisedStructures done;
+  const bool isDone = StandardiseStructure(*entry, done);
+  ToHost(TagsOf(done.changed), &first);
+  ToHost(TagsOf(done.created), &second);
+  if (!isDone) {
+    entry->RollToMark(mark);
+    entry.Refuse(ResultTypeFailed);
+  }
+  entry->DeleteMark(mark);
 }
 
 int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side1, const Array<int>& side2,

@@ -58,12 +58,21 @@ void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPai
   if (fixedReferences_.IsFixed({face})) return;
   processedDependentChamferFaces_.insert(face);
 
-  ChamferDataUnit::Chains chains;
-  interaction_->EntityIdentifyChamfers({face}, QOR::ChamferIdentifyTypeDependent,
-                                       interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
-                                       nullptr);
-  for (const std::vector<ChamferDataUnit>& chain : chains)
+  const auto dependentsOf = [this](const std::vector<int>& faces, std::vector<int>* chamfers) {
+    ChamferDataUnit::Chains chains;
+    interaction_->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyTypeDependent,
+                                         interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers, &chains,
+                                         nullptr);
+    return chains;
+  };
+  std::vector<int> chamfers;
+  for (const std::vector<ChamferDataUnit>& chain : dependentsOf({face}, &chamfers))
     for (const ChamferDataUnit& chamfer : chain) FollowDependentChamfer(walk, chamfer);
+  if (chamfers.empty()) return;
+  // The corner where chamfers meet goes with them.
+  for (const std::vector<ChamferDataUnit>& chain : dependentsOf(chamfers, nullptr))
+    for (const ChamferDataUnit& chamfer : chain)
+      if (chamfer.chamferType == QOR::ChamferTypeVertex) FollowDependentChamfer(walk, chamfer);
 }
 
 void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer) {

@@ -7,9 +7,17 @@
 
 namespace VOVERAD019 {
 
+namespace {
+
+// What a host may send besides says nothing.
+bool IsOfExisting(QOR::EditFacePatternActionType action) {
+  return action == QOR::EditFacePatternActionTypeKeep || action == QOR::EditFacePatternActionTypeRemove;
+}
+
+}  // namespace
+
 int CountExisting(const PatternActionList& actions) {
-  return static_cast<int>(std::ranges::count(actions, QOR::EditFacePatternActionTypeKeep) +
-                          std::ranges::count(actions, QOR::EditFacePatternActionTypeRemove));
+  return static_cast<int>(std::ranges::count_if(actions, IsOfExisting));
 }
 
 std::vector<int> FindPlacesAfter(const PatternActionList& actions, int count) {
@@ -19,7 +27,7 @@ std::vector<int> FindPlacesAfter(const PatternActionList& actions, int count) {
   for (const QOR::EditFacePatternActionType action : actions) {
     if (action == QOR::EditFacePatternActionTypeAdd) places.push_back(-1);
     if (action == QOR::EditFacePatternActionTypeKeep) places.push_back(before);
-    if (action != QOR::EditFacePatternActionTypeAdd) ++before;
+    if (IsOfExisting(action)) ++before;
   }
   return places;
 }
@@ -29,7 +37,7 @@ std::vector<int> FindRemoved(const PatternActionList& actions) {
   int before = 0;
   for (const QOR::EditFacePatternActionType action : actions) {
     if (action == QOR::EditFacePatternActionTypeRemove) removed.push_back(before);
-    if (action != QOR::EditFacePatternActionTypeAdd) ++before;
+    if (IsOfExisting(action)) ++before;
   }
   return removed;
 }

@@ -67,6 +67,10 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
 
 QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector<int>& edges,
                                      DeleteProfileEdgesOptions* options);
+// The first group of a wire's edges stays at the vertex. Each of the others gets a vertex of its own, at the same place
+// in the same body.
+QOR::ResultType DoSplitVertex(Interaction* interaction, int vertex, const std::vector<std::vector<int>>& edgeGroups,
+                              std::vector<int>& newVertices);
 
 // A rigid feature gets its shape anew from the tool body that the host's callback makes.
 QOR::ResultType ReplaceRPFToolBody(Interaction* interaction, int feature);

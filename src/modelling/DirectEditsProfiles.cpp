@@ -8,6 +8,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
+#include "modelling/ModelChange.h"
 #include "modelling/options/PlainOptions.h"
 
 namespace VOVERAD019 {
@@ -58,6 +59,31 @@ QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector
     }
   }
   return Model::EdgesDelete(interaction, all, settings.healAction);
+}
+
+QOR::ResultType DoSplitVertex(Interaction* interaction, int vertex, const std::vector<std::vector<int>>& edgeGroups,
+                              std::vector<int>& newVertices) {
+  newVertices.clear();
+  BXUtils& kernel = interaction->GetBXUtils();
+  const QORBody body = interaction->EntityGetParentBody(vertex);
+  if (!kernel.EntityIsVertex(vertex) || !body.IsWireBody()) return QOR::ResultTypeFailed;
+  if (edgeGroups.size() < 2) return QOR::ResultTypeSuccess;
+
+  std::vector<int> split;
+  const auto splitOff = [&](const std::vector<int>& edges) {
+    std::vector<int> made;
+    const bool isSplit = kernel.WireBodyRemoveEdges(
+        interaction->GetInterfaceVersion(), vertex, edges, BaseOf(interaction)->GetReferenceAttDefTag(),
+        BaseOf(interaction)->GetNonMergeableVertexAttDefTag(), &body, true, &made);
+    // The last edge takes the vertex itself along.
+    if (!isSplit || made.size() != 1 || made.front() == vertex || !kernel.EntityIsVertex(vertex)) return false;
+    split.push_back(made.front());
+    return true;
+  };
+  const auto splitAll = [&] { return std::all_of(edgeGroups.begin() + 1, edgeGroups.end(), splitOff) ? 0 : 1; };
+  if (ModelChange::RunByMarks(interaction, {body}, splitAll, {})) return QOR::ResultTypeFailed;
+  newVertices = std::move(split);
+  return QOR::ResultTypeSuccess;
 }
 
 }  // namespace VOVERAD019

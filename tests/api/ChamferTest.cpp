@@ -2,6 +2,9 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "host/Features.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
+#include "support/CutBlocks.h"
 
 using namespace QOR;
 
@@ -77,4 +80,21 @@ TEST_F(HostedChamfer, IsIdentifiedByItsLabel) {
   Array<int> faces = {side};
   part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyTypeOwn, 0, chains);
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "options are needed";
+}
+
+// From any of them all three are found, with the corner that ties them.
+TEST_F(HostedChamfer, IsChainedByTheCornersBetweenThem) {
+  const int block = MakeCutCorner();
+  Array<Array<ChamferData>> chains;
+  part.Call(slot::FindGeometricChamfers, part.Call(slot::CreateFindGeometricChamfersOptions), Array<int>{block},
+            chains);
+  ASSERT_EQ(1, chains.GetSize());
+  const Array<ChamferData> all = chains[0];
+  for (const ChamferData& chamfer : all) part.Call(slot::MakeChamfer, chamfer);
+  const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+  for (const ChamferData& chamfer : all) {
+    Array<int> faces = {chamfer.chamferFace};
+    EXPECT_EQ(4, part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyTypeFirstChain, options, chains));
+    EXPECT_EQ(1, chains.GetSize());
+  }
 }

@@ -75,11 +75,14 @@ TEST_F(HostedHole, IsToldFromAnotherWithItsIdentifier) {
 }
 
 TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
-  HoleFeatureData withoutAxis = Describe(), withoutSegments = Describe(), ofAnotherKind = Describe();
+  HoleFeatureData withoutAxis = Describe(), withoutSegments = Describe(), ofAnotherKind = Describe(),
+                  endless = Describe();
   withoutAxis.xAxis = {0, 0, 0};
   withoutSegments.holeSignature = {};
   ofAnotherKind.holeSignature.holeSignatureComponentArray[0].faces = {TopFace(plate)};  // its under
-  for (const HoleFeatureData& hole : {withoutAxis, withoutSegments, ofAnotherKind}) {
+  endless.holeSignature.holeSignatureComponentArray[0].depth = INFINITY;
+  endless.holeSignature.holeSignatureComponentArray[0].faces = {};
+  for (const HoleFeatureData& hole : {withoutAxis, withoutSegments, ofAnotherKind, endless}) {
     EXPECT_EQ(0, part.Call(slot::CreateHoleFeature, hole));
     EXPECT_EQ(ResultTypeFailed, part.Result());
   }

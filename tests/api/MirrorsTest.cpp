@@ -1,4 +1,6 @@
 #include "HostedOptions.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Structure.h"
@@ -69,4 +71,40 @@ TEST_F(HostedMirrors, AreKeptWithoutTheirPlane) {
 TEST_F(HostedMirrors, HavePartnersForAll) {
   EXPECT_EQ(0, part.Call(slot::CreateMirror, expected.plane, expected.first, Array<int>{expected.second[0]}));
   EXPECT_EQ(ResultTypeFailed, part.Result());
+}
+
+// Four holes in a row: the outer two pairs mirror each other, and so do the two on the left.
+TEST(HostedStructures, SayOutrightWhatNests) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakePlate({.holes = {{20, 30, 3}, {40, 30, 3}, {60, 30, 3}, {80, 30, 3}}});
+  const auto hole = [&](double x) { return part.Call(slot::CreateReference, FaceAt(body, {x + 3, 30, 10}), 0); };
+  const auto planeAt = [&](double x) {
+    return part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({x, 0, 0}, {1, 0, 0}), 0);
+  };
+  const int holes[] = {hole(20), hole(40), hole(60), hole(80)};
+  using List = Array<int>;
+  const int inner = part.Call(slot::CreateMirror, planeAt(30), List{holes[0]}, List{holes[1]});
+  const int mark = part.Call(slot::CreateMark);
+  for (const int partner : {0, holes[2]}) {
+    part.Call(slot::RollToMark, mark);
+    const int outer = part.Call(slot::CreateMirror, planeAt(50), List{holes[0], holes[1]}, List{holes[3], partner});
+
+    List changed, made, side1, side2;
+    part.Call(slot::StructureStandardise, 0, changed, made, 0);
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(List{outer}, changed);
+    ASSERT_EQ(1, made.GetSize());
+    int plane = 0;
+    part.Call(slot::MirrorGetObjects, outer, plane, side1, side2);
+    EXPECT_EQ(std::pair(List{inner}, made), std::pair(side1, side2));
+    part.Call(slot::MirrorGetObjects, made[0], plane, side1, side2);
+    EXPECT_EQ(std::pair(List{holes[3]}, List{partner}), std::pair(side1, side2));
+    VOVERAD019::GeometryDefinition middle;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, plane), middle);
+    EXPECT_NEAR(70, middle.position.x, 1e-9);
+
+    part.Call(slot::StructureStandardise, 0, changed, made, 0);
+    EXPECT_EQ(std::pair(List(), List()), std::pair(changed, made)) << "nothing is left to say";
+  }
 }

@@ -6,11 +6,15 @@
 #include "Hosted.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/Dir.h"
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
+#include "host/slots/QueryPatterns.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Structure.h"
 #include "support/Files.h"
@@ -106,4 +110,110 @@ TEST_F(HostedPatterns, RefuseWhatTheyCannotBecome) {
   EXPECT_EQ(StaggerTypeNone, part.Call(slot::RectangularPatternGetYStaggerType, row));
   EXPECT_EQ(ResultTypeSuccess, Ask(slot::OperationSetDragRectangularFacePatternXSpacing, grid));
   EXPECT_EQ(ResultTypeOperationStaged, Ask(slot::RectangularPatternEditXSpacing, grid, 20.0));
+}
+
+TEST_F(HostedPatterns, ListTheirOccurrences) {
+  const auto list = [this](const auto& slot, int pattern, auto... more) {
+    List tags;
+    part.Call(slot, pattern, more..., tags);
+    return tags;
+  };
+  List faces, joining = {7};
+  part.Call(slot::FacePatternGetFacesOfOccurrence, grid, 4, faces, joining);
+  EXPECT_EQ(List{holes[4]}, faces);
+  EXPECT_EQ(List(), joining);
+  const List all = {holes[0], holes[1], holes[2], holes[3], holes[4], holes[5]};
+  EXPECT_EQ(all, list(slot::StructureObjectGetMembers, grid));
+  EXPECT_EQ(all, list(slot::StructureObjectGetLeafReferences, grid));
+  for (const int occurrence : {-1, 6}) {
+    EXPECT_EQ(List(), list(slot::FacePatternGetOccurrence, grid, occurrence));
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << occurrence;
+  }
+
+  // The second one becomes the seed, and the third is placed from it.
+  const auto movedBy = [](double distance) {
+    Double4x4 matrix;
+    matrix.m[0][3] = distance;
+    return matrix;
+  };
+  const int free = part.Call(slot::LayoutUserDefinedPattern, Array<List>{{holes[0]}, {holes[1]}, {holes[2]}},
+                             Array<Double4x4>{movedBy(25), movedBy(50)});
+  part.Call(slot::UserDefinedPatternRemoveOccurrence, free, 3);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::UserDefinedPatternRemoveOccurrence, free, 0);
+  EXPECT_EQ(2, part.Call(slot::FacePatternGetOccurrenceCount, free));
+  double transform[4][4] = {};
+  for (const auto& slot :
+       {slot::FacePatternGetOccurrenceTransform, slot::UserDefinedPatternTransformBetweenOccurrences}) {
+    part.Call(slot, free, 0, 1, transform);
+    EXPECT_EQ(std::tuple(1, 25, 1), std::tuple(transform[0][0], transform[0][3], transform[3][3]));
+  }
+  part.Call(slot::FacePatternGetOccurrenceTransform, free, 0, 2, transform);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
+
+TEST_F(HostedPatterns, AreMadeOfWhatRepeats) {
+  const auto lineAlong = [this](const VOVERAD019::Vec& direction) {
+    const auto plate = VOVERAD019::QORBody::FromTag(body);
+    const int line = VOVERAD019::BXUtils().LineCreate({0, 0, 0}, VOVERAD019::Dir(direction), &plate);
+    return part.Call(slot::CreateReference, line, 0);
+  };
+  const int along = lineAlong({1, 0, 0}), across = lineAlong({0, 1, 0}), up = lineAlong({0, 0, 1});
+  const auto rows = [this](int first, int second, double spacing) {
+    return part.Call(slot::LayoutRectangularPattern, Array<List>{{holes[first]}, {holes[second]}}, 2, 1, spacing, 0.0,
+                     x, 0);
+  };
+  const int one = rows(0, 1, 25), other = rows(3, 4, 25), wider = rows(3, 5, 50);
+  const struct {
+    const char* what;
+    Array<List> occurrences;
+    int columns, rows, x, y;
+    bool isValid;
+  } cases[] = {{"holes", occurrences, 3, 2, along, across, true},
+               {"one column", {{holes[0]}, {holes[3]}}, 1, 2, 0, across, true},
+               {"a direction for one column", {{holes[0]}, {holes[3]}}, 1, 2, along, across, false},
+               {"a face for a direction", occurrences, 3, 2, x, across, false},
+               {"one missing", {{holes[0]}, {0}}, 2, 1, along, 0, true},
+               {"nothing there", {{0}, {}}, 2, 1, along, 0, false},
+               {"a hole and a side", {{holes[0]}, {x}}, 2, 1, along, 0, false},
+               {"a hole twice", {{holes[0], holes[0]}}, 1, 1, 0, 0, false},
+               {"patterns", {{one}, {other}}, 1, 2, 0, across, true},
+               {"a pattern twice", {{one}, {one}}, 1, 2, 0, across, false},
+               {"patterns of other spacing", {{one}, {wider}}, 1, 2, 0, across, false},
+               {"a hole and a pattern", {{one}, {holes[0]}}, 1, 2, 0, across, false}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.isValid ? ResultTypeSuccess : ResultTypeNotFound,
+              Ask(slot::QueryRectangularPatternInputIsValid, c.occurrences, c.columns, c.rows, 1.0, 2.0, c.x, c.y))
+        << c.what;
+  }
+  // Around a line the second row must point the other way.
+  EXPECT_EQ(ResultTypeNotFound,
+            Ask(slot::QueryPatternOccurrencesAreValid, Array<List>{{one}, {other}}, 2, true, 0.0, up));
+  EXPECT_EQ(ResultTypeSuccess,
+            Ask(slot::QueryPatternOccurrencesAreValid, Array<List>{{one}, {other}}, 2, false, 0.0, up));
+}
+
+TEST_F(HostedPatterns, TellWhichEditsTheyTake) {
+  constexpr auto kKeep = EditFacePatternActionTypeKeep, kRemove = EditFacePatternActionTypeRemove,
+                 kAdd = EditFacePatternActionTypeAdd;
+  const auto ask = [this](const Array<EditFacePatternActionType>& columns, int pattern) {
+    EditRectangularFacePatternData data;
+    data.SetXDirectionActions(columns);
+    part.Call(slot::StructureObjectSetBehaviour, pattern, 0, StructureObjectBehaviourTypeAllRigid);
+    return Ask(slot::QueryEditRectangularFacePatternDataIsValid, pattern, data, 0);
+  };
+  EXPECT_EQ(ResultTypeNotFound,
+            Ask(slot::QueryEditRectangularFacePatternDataIsValid, grid, EditRectangularFacePatternData(), 0))
+      << "its occurrences may change their shape";
+  EXPECT_EQ(ResultTypeSuccess, ask({kKeep, kKeep, kKeep, kAdd}, grid));
+  EXPECT_EQ(ResultTypeNotFound, ask({kKeep, kKeep}, grid));
+  EXPECT_EQ(ResultTypeNotFound, ask({kKeep, kRemove, kKeep}, grid)) << "the holes are there";
+  const Array<List> sides = {{holes[0]}, {}, {holes[2]}, {holes[3]}, {}, {holes[5]}};
+  const int gap = part.Call(slot::LayoutRectangularPattern, sides, 3, 2, 25.0, 20.0, x, y);
+  EXPECT_EQ(ResultTypeSuccess, ask({kKeep, kRemove, kKeep}, gap));
+  EXPECT_EQ(ResultTypeSuccess,
+            Ask(slot::QueryStructureBehaviourIsValid, grid, grid, StructureObjectBehaviourTypeChangeSpacing));
+  EXPECT_EQ(ResultTypeNotFound,
+            Ask(slot::QueryStructureBehaviourIsValid, grid, grid, StructureObjectBehaviourTypeAllRigid));
+  EXPECT_EQ(ResultTypeNotFound, Ask(slot::QueryStructureGroupsAreValid, Array<List>{{holes[0], holes[0]}}));
 }

@@ -4,6 +4,7 @@
 
 #include "HostedEdit.h"
 #include "HostedOptions.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -105,6 +106,80 @@ TEST_F(HostedProfiles, MayBeStraightLinesInSpace) {
   Array<int> bodies;
   ASSERT_EQ(1, copy.Call(slot::ThreeDSketchGetBodies, OnlyOne(copy, ObjectTypeThreeDSketch), bodies));
   EXPECT_EQ(Dump(wire), Dump(bodies[0]));
+}
+
+TEST_F(HostedProfiles, AreTakenApartAndJoinedAtTheirVertices) {
+  NetBuilder star(BX::BodyType::Wire);
+  const Vec3 tips[] = {{10, 0, 0}, {0, 10, 0}, {-10, 0, 0}, {0, -10, 0}};
+  for (const Vec3& tip : tips) star.Straight({}, tip);
+  const int wire = star.Commit(), centre = VertexAt(wire, {}), tip = VertexAt(wire, tips[0]);
+  int edges[4];
+  for (int i = 0; i < 4; ++i) edges[i] = EdgeAt(wire, tips[i] * 0.5);
+  const std::string whole = Dump(wire);
+  const auto split = [&](int vertex, const Array<Array<int>>& groups) {
+    Array<int> vertices;
+    part.Call(slot::VertexSplitWireBody, vertex, groups, 0, vertices);
+    return vertices;
+  };
+  const auto knit = [&](const Array<int>& vertices) {
+    part.Call(slot::VertexKnitWireBodies, vertices, 0);
+    return part.Result();
+  };
+
+  const struct {
+    const char* what;
+    int vertex;
+    Array<Array<int>> groups;
+  } refused[] = {{"an empty group", centre, {{edges[0]}, {}}},
+                 {"an edge given twice", centre, {{edges[0]}, {edges[1]}, {edges[1]}}},
+                 {"an edge from elsewhere", tip, {{edges[0]}, {edges[1]}}},
+                 {"nothing left at the vertex", centre, {{}, {edges[0], edges[1]}, {edges[2], edges[3]}}},
+                 {"a solid", VertexAt(block, {}), {{}, {EdgeAt(block, {5, 0, 0})}}},
+                 {"no vertex", edges[0], {{}, {edges[0]}}}};
+  for (const auto& c : refused) {
+    EXPECT_EQ(Array<int>(), split(c.vertex, c.groups)) << c.what;
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << c.what;
+    EXPECT_EQ(whole, Dump(wire)) << c.what;
+  }
+  EXPECT_EQ(Array<int>{centre}, split(centre, {{edges[0]}}));
+  EXPECT_EQ(whole, Dump(wire));
+
+  const int mark = part.Call(slot::CreateMark);
+  const Array<int> vertices = split(centre, {{edges[0]}, {edges[1], edges[2]}, {edges[3]}});
+  ASSERT_EQ(3, vertices.GetSize()) << part.Result();
+  EXPECT_EQ(centre, vertices[0]);
+  VOVERAD019::BXUtils kernel;
+  EXPECT_EQ(2u, kernel.VertexGetOrientedEdges(vertices[1]).size());
+  EXPECT_EQ(1u, kernel.VertexGetOrientedEdges(vertices[2]).size());
+
+  EXPECT_EQ(ResultTypeNotFound, knit({centre}));
+  EXPECT_EQ(ResultTypeFailed, knit({centre, tip})) << "they lie apart";
+  EXPECT_EQ(ResultTypeFailed, knit({centre, centre}));
+  EXPECT_EQ(ResultTypeFailed, knit({VertexAt(block, {}), vertices[1]})) << "of another body";
+  EXPECT_EQ(ResultTypeSuccess, knit(vertices));
+  EXPECT_EQ(4u, kernel.VertexGetOrientedEdges(centre).size());
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(whole, Dump(wire));
+}
+
+TEST_F(HostedProfiles, KeepVerticesApartThatTheHostMarks) {
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false);
+  const int vertex = VertexAt(wire, {10, 0, 0});
+  const int mark = part.Call(slot::CreateMark);
+  for (const bool mergeable : {true, false, false, true, false}) {
+    part.Call(slot::VertexSetMergeable, vertex, mergeable);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(mergeable, part.Call(slot::VertexIsMergeable, vertex));
+  }
+  part.Call(slot::RollToMark, mark);
+  EXPECT_TRUE(part.Call(slot::VertexIsMergeable, vertex));
+
+  for (const int unfit : {0, wire, top, VertexAt(block, {})}) {
+    part.Call(slot::VertexSetMergeable, unfit, false);
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << unfit;
+  }
+  part.Call(slot::VertexIsMergeable, top);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
 TEST(ProfilesInADrag, WaitForAConfigureThatKnowsThem) {

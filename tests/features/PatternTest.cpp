@@ -104,7 +104,7 @@ TEST_F(Patterns, HoldOnlyWhatTellsThemWhenItGoes) {
 TEST_F(Patterns, TakeTheActionsOfAnEdit) {
   RectangularPattern* const grid = MakeGrid();
   EXPECT_FALSE(grid->UpdateOccurrences({kKeep, kKeep}, {})) << "one too few";
-  ASSERT_TRUE(grid->UpdateOccurrences({kKeep, kRemove, kAdd, kKeep}, {kKeep, kKeep}));
+  ASSERT_TRUE(grid->UpdateOccurrences({Action(7), kKeep, kRemove, kAdd, kKeep}, {kKeep, kKeep, Action(-1)}));
   EXPECT_EQ(3, grid->GetXCount());
   EXPECT_EQ(2, grid->FindOccurrenceFromTag(holes_[2]->GetEntityTag(), nullptr, false));
   EXPECT_TRUE(grid->IsOccurrenceMissing(1));

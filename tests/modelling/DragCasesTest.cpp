@@ -17,6 +17,8 @@
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Drag.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -294,6 +296,22 @@ TEST(DraggedFaces, KeepCornersBesideThem) {
     drag.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(drag.body, DumpWith::Labels));
   }
+}
+
+// The corner rests on the chamfers alone, not on the dragged face.
+TEST(DraggedFaces, KeepTheCornerOfLabelledChamfers) {
+  Hosted hosted;
+  Drag drag(hosted, MakeCutCorner());
+  Array<Array<ChamferData>> chains;
+  drag.part.Call(slot::FindGeometricChamfers, drag.part.Call(slot::CreateFindGeometricChamfersOptions),
+                 Array<int>{drag.body}, chains);
+  for (const Array<ChamferData>& chain : chains) {
+    for (const ChamferData& chamfer : chain) drag.part.Call(slot::MakeChamfer, chamfer);
+  }
+  drag.Select({100, 30, 5});
+  ASSERT_TRUE(drag.Start({1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({2, 0, 0}));
+  EXPECT_NEAR(120208.33, Volume(drag.body), 0.01);
 }
 
 // Every other kind of drag: what it is staged and stepped with.

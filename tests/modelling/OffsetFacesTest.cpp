@@ -21,6 +21,11 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
+int MakeHoledWithRoundRim() {
+  const int plate = MakeHoled();
+  EXPECT_TRUE(RoundEdges(plate, {{55, 30, 20}}, 1));
+  return plate;
+}
 
 int MakeShell(InteractionHandle& part, double thickness) {
   const int block = MakeBlock(), options = part.Call(slot::CreateShellOptions);
@@ -44,6 +49,7 @@ TEST(OffsetFaces, MovesThemOutwards) {
       {"hole made wider", MakeHoled, {{55, 30, 10}}, -2, 120000 - 49 * kPi * 20},
       {"hole made smaller", MakeHoled, {{55, 30, 10}}, 2, 120000 - 9 * kPi * 20},
       {"hole filled", MakeHoled, {{55, 30, 10}}, 5, 120000},
+      {"hole filled, with its round rim", MakeHoledWithRoundRim, {{55, 30, 10}}, 5, 120000},
       {"top", [] { return MakeBlock(); }, {{50, 30, 20}}, 5, 150000},
       {"two opposite sides", [] { return MakeBlock(); }, {{0, 30, 10}, {100, 30, 10}}, 5, 132000},
       {"by very little", [] { return MakeBlock(); }, {{50, 30, 20}}, 1e-5, 120000.06},

@@ -141,16 +141,23 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
-// The boss is hollow as the plate is: without its outside, the inside would stand in the open.
-TEST_F(FaceDelete, KeepsWhatStandsOverAHollow) {
-  const int plate = MakePlate({.roundBosses = {{50, 30, 8, 12}}});
-  KYM_BODY_hollow_o_s options;
-  ASSERT_EQ(0, KYM_BODY_hollow(plate, 0, 2, 1e-6, &options, nullptr));
-  const int outside[] = {FaceAt(plate, {58, 30, 25}), FaceAt(plate, {50, 30, 32})};
-  EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(2, outside, nullptr, nullptr));
-  const int all[] = {outside[0], outside[1], FaceAt(plate, {56, 30, 25}), FaceAt(plate, {50, 30, 30})};
-  EXPECT_EQ(0, KYM_FACE_delete(4, all, nullptr, nullptr));
-  EXPECT_NEAR(120000 - 96 * 56 * 16, Volume(plate), 1e-6);
+// A hollow plate has a wall about its hole, and its boss is hollow too: without these, the hole and the inside of the
+// boss would stand in the open.
+TEST_F(FaceDelete, KeepsTheWallsOfHollows) {
+  for (const bool isOpen : {false, true}) {
+    const int plate = MakePlate({.holes = {{20, 30, 5}}, .roundBosses = {{60, 30, 8, 12}}});
+    int side = FaceAt(plate, {0, 30, 10});
+    KYM_BODY_hollow_o_s options;
+    options.piercedCount = isOpen, options.pierced = &side;
+    ASSERT_EQ(0, KYM_BODY_hollow(plate, 0, 2, 1e-6, &options, nullptr));
+    const int boss[] = {FaceAt(plate, {68, 30, 25}), FaceAt(plate, {60, 30, 32})}, wall = FaceAt(plate, {27, 30, 10});
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(2, boss, nullptr, nullptr)) << isOpen;
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &wall, nullptr, nullptr)) << isOpen;
+    const int all[] = {
+        boss[0], boss[1], FaceAt(plate, {66, 30, 25}), FaceAt(plate, {60, 30, 30}), wall, FaceAt(plate, {25, 30, 10})};
+    EXPECT_EQ(0, KYM_FACE_delete(6, all, nullptr, nullptr)) << isOpen;
+    EXPECT_NEAR(120000 - (isOpen ? 98 : 96) * 56 * 16, Volume(plate), 1e-6) << isOpen;
+  }
 }
 
 // A fillet that runs on into two others cannot go alone.

@@ -36,9 +36,9 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
     CreateWireBodiesOptionsGetConnectedEnds{1003};
 inline constexpr MainSlot<void(EntryHandle&, int vertex, bool mergeable, ResultType&)> VertexSetMergeable{1043};
 inline constexpr MainSlot<bool(EntryHandle&, int vertex, ResultType&)> VertexIsMergeable{1044};
-inline constexpr MainSlot<void(EntryHandle&, int wireBody, const Array<Array<int>>& vertexGroups, int,
-                               Array<int>& bodies, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, int vertex, const Array<Array<int>>& edgeGroups, int, Array<int>& vertices,
+                               ResultType&)>
     VertexSplitWireBody{1046};
-inline constexpr MainSlot<void(EntryHandle&, const Array<int>& bodies, int, ResultType&)> VertexKnitWireBodies{1047};
+inline constexpr MainSlot<void(EntryHandle&, const Array<int>& vertices, int, ResultType&)> VertexKnitWireBodies{1047};
 
 }  // namespace QOR::slot

@@ -18,7 +18,7 @@ inline constexpr SlotA<void(Interface&, int pattern, const EditRectangularFacePa
 inline constexpr SlotA<void(Interface&, const Array<Array<int>>& occurrences, int count, bool equalSpacing,
                             double angle, int axisReference, ResultType&)>
     QueryPatternOccurrencesAreValid{95};
-inline constexpr SlotA<void(Interface&, const Array<Array<int>>& occurrences, int xCount, int yCount, int, int,
+inline constexpr SlotA<void(Interface&, const Array<Array<int>>& occurrences, int xCount, int yCount, double, double,
                             int xDirectionReference, int yDirectionReference, ResultType&)>
     QueryRectangularPatternInputIsValid{96};
 inline constexpr SlotA<void(Interface&, int structureObject, int otherObject, StructureObjectBehaviourType,

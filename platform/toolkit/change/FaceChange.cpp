@@ -125,9 +125,27 @@ class FollowingBlends {
     AddPatches(wishes);
   }
 
-  bool IsClosed(int face) const { return closed_.contains(face); }  // nothing is left of its radius
+  // Nothing is left of its radius, or of a face that it rests on.
+  bool IsClosed(int face, const std::map<int, Target>& targets) {
+    const auto isGone = [&](int under) {
+      const auto target = targets.find(under);
+      return target != targets.end() && !target->second.surface;
+    };
+    return closed_.contains(face) || std::ranges::any_of(UndersOf(face), isGone);
+  }
 
  private:
+  std::vector<int> UndersOf(int blend) {
+    std::vector<int> unders;
+    const auto add = [&](const std::vector<std::vector<int>>& sides) {
+      for (const std::vector<int>& side : sides) unders.insert(unders.end(), side.begin(), side.end());
+    };
+    for (const int relation : {KYM::Relation::Blend, KYM::Relation::Chamfer})
+      if (const std::optional<BlendLabel> label = LabelOf(blend, relation)) add(label->unders);
+    if (const BlendShape* const shape = finder_.Find(blend)) add(shape->unders);
+    return unders;
+  }
+
   // Whether the wish is another one now.
   bool Follow(const Wishes& wishes, int face, const KYM_FACE_change_s*& wish) {
     if (wish->token != KYM::Change::Offset) return false;
@@ -171,7 +189,7 @@ class FollowingBlends {
   std::set<int> closed_;
 };
 
-void ChangeBody(std::span<const int> faces, const Wishes& wishes, const FollowingBlends& following,
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
                 const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
                 Tracker& tracker) {
   Rebuild rebuild(ReadShape(faces), options);
@@ -179,7 +197,7 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, const Followin
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
-    if (following.IsClosed(faces[i])) {
+    if (wish.token == KYM::Change::Blend && following.IsClosed(faces[i], targets)) {
       rebuild.Remove(face);
       continue;
     }
@@ -220,7 +238,7 @@ Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<con
 void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
   Wishes wishes = given;
   const PatchPairs pairs(wishes);
-  const FollowingBlends following(wishes);
+  FollowingBlends following(wishes);
   std::map<int, std::vector<int>> bodies;
   std::map<std::pair<int, int>, std::vector<int>> patches;  // by body and sheet
   for (const auto& [face, wish] : wishes) {

@@ -1,6 +1,7 @@
 // Brings the boundaries of a net in line with new surfaces of its faces, and writes it.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -124,6 +125,7 @@ class Rebuild {
   std::optional<std::set<int>> inTheWay_;  // once the caller was asked about them
   std::vector<kernel::Event> events_;
   mutable std::optional<Surroundings> surroundings_;
+  std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
 };
 
 }  // namespace toolkit

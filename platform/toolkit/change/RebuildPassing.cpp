@@ -88,11 +88,13 @@ bool Rebuild::AreBetweenSame(int face, int other) const {
 
 // With all its neighbours; answers its place.
 int Rebuild::Read(int tag) {
+  const auto known = places_.find(tag);
+  if (known != places_.end() && net_.faces[known->second].tag == tag) return known->second;
   ExtendShape(before_, std::span(&tag, 1));
   ExtendShape(net_, std::span(&tag, 1));
   motions_.resize(net_.faces.size());
   for (std::size_t i = 0; i < net_.faces.size(); ++i)
-    if (net_.faces[i].tag == tag) return static_cast<int>(i);
+    if (net_.faces[i].tag == tag) return places_[tag] = static_cast<int>(i);
   return -1;
 }
 

@@ -7,6 +7,7 @@
 
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Check.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -160,12 +161,21 @@ class Removal {
   Tracker& tracker_;
 };
 
-// Without a boss, the hollow in it would reach into the open. Most bodies have none.
-bool HollowsAreInside(int body) {
-  const Model& model = TheModel();
-  if (!model.IsLive(body)) return true;
-  const bool isHollow = TagsOf(model, kRegions, model.Get<Body>(body)).size() > 2;  // the outside and the material
-  return !isHollow || CheckBody(body, 1).empty();
+Box RoomOf(int body, std::span<const int> faces) {
+  const Nearby& nearby = Nearby::Of(body);
+  Box room;
+  for (const int face : faces) room.Add(nearby.BoxOf(face));
+  return room;
+}
+
+// What was within the room of the faces that went may be in the open now, as the hollow of a boss, or a hole in a
+// hollow body without the wall about it. Mostly there is nothing, and the rest of the body needs no look.
+bool IsSoundWithin(const Box& room, int body) {
+  if (!TheModel().IsLive(body)) return true;
+  const Box inside = room.Grown(-10 * kLinear);
+  const Vec3 size = inside.high - inside.low;
+  if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
+  return Nearby::Of(body).Faces(inside).empty() || CheckBody(body, 1).empty();
 }
 
 }  // namespace
@@ -194,8 +204,10 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   for (const int face : Items(model, kFaces, model.Get<Body>(body)))
     if (staysAny = !going.contains(face); staysAny) break;
   if (!staysAny) return DeleteBody(body, tracker);
+  const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
+  const Box room = RoomOf(body, all);
   Removal(body, std::move(all), rules, tracker).Run();
-  Require(HollowsAreInside(body), KYM::Error::CannotHeal);
+  Require(!isSolid || IsSoundWithin(room, body), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit

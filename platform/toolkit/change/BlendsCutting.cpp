@@ -1,0 +1,98 @@
+// Chamfers and the corners between them.
+#include <algorithm>
+
+#include "kernel/geometry/Intersect.h"
+#include "toolkit/change/Blends.h"
+#include "toolkit/frame.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+// The edges of a chamfer keep their distances from the faces across, or get those of the record.
+void Blends::CutEdge(int face, const std::vector<Under>& unders) {
+  Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  const int under[2] = {unders[0].face, unders[1].face};
+  const Vec3 contact[2] = {unders[0].contact, unders[1].contact};
+
+  // How far the edge on one face lies off the other one.
+  double heights[2];
+  for (int i = 0; i < 2; ++i) heights[i] = before_.faces[under[1 - i]].surface->Height(contact[i]);
+  if (wish.parameterCount > 0) {
+    const double first = wish.parameters[0], second = wish.parameters[wish.parameterCount - 1];
+    const double angle =
+        std::acos(std::clamp(-Dot(NormalOf(under[0], contact[0]), NormalOf(under[1], contact[1])), -1.0, 1.0));
+    double wanted[2] = {first, second};
+    if (wish.parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
+      wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
+    if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
+      for (double& way : wanted) way *= std::sin(angle);
+    Require(wanted[0] > kLinear && wanted[1] > kLinear, KYM::Error::BlendDoesNotFit);
+    for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
+  }
+
+  MeetingPiece rails[2];
+  Vec3 places[2];
+  for (int i = 0; i < 2; ++i) {
+    const int across = under[1 - i];
+    const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
+    Require(over != nullptr, KYM::Error::BlendDoesNotFit);
+    const auto motion = MotionWith(motions_, before_, under);
+    places[i] = motion ? motion->Point(contact[i]) : contact[i];
+    double least = kEndless;
+    for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {
+      if (!piece.curve) continue;
+      const Vec3 near = piece.curve->Point(piece.curve->Nearest(places[i]));
+      if (Distance(near, places[i]) < least) least = Distance(near, places[i]), rails[i] = piece;
+    }
+    Require(rails[i].curve != nullptr, KYM::Error::BlendDoesNotFit);
+    places[i] = rails[i].curve->Point(rails[i].curve->Nearest(places[i]));
+  }
+  places[1] = rails[1].curve->Point(rails[1].curve->Nearest(places[0]));
+
+  const Vec3 across = places[1] - places[0];
+  const auto* line = As<Line>(rails[0].curve);
+  const auto* circle = As<Circle>(rails[0].curve);
+  SurfacePtr surface;
+  if (line && As<Line>(rails[1].curve))
+    surface = MakePlane({places[0], Cross(line->direction, across)});
+  else if (circle && As<Circle>(rails[1].curve))
+    surface = MakeSpun(MakeLine(places[0], Unit(across)), circle->frame.origin, circle->frame.z);
+  else
+    surface = MakeRuled(*rails[0].curve, rails[0].interval, *rails[1].curve, rails[1].interval);
+  Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
+  // It looks out as the faces beneath do between them.
+  const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
+  net_.faces[face].forward = Dot(out, now) > 0;
+  Give(face, surface, {under[0], under[1]});
+}
+
+// Between three chamfers, through the points where two of them meet on a face beneath.
+void Blends::CutCorner(int face, const std::vector<Under>& unders) {
+  std::vector<int> chamfers;
+  for (const Under& under : unders) chamfers.push_back(under.face);
+  const auto motion = MotionWith(motions_, before_, chamfers);
+  std::vector<Vec3> corners;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const int vertex = fin.forward ? edge.start : edge.end;
+      Require(vertex >= 0, KYM::Error::BlendDoesNotFit);
+      std::vector<int> meeting = around_.faces[vertex];
+      std::erase(meeting, face);
+      Require(meeting.size() == 3, KYM::Error::BlendDoesNotFit);
+      const Vec3 before = before_.vertices[vertex].point, near = motion ? motion->Point(before) : before;
+      const auto corner = TriplePoint(*net_.faces[meeting[0]].surface, *net_.faces[meeting[1]].surface,
+                                      *net_.faces[meeting[2]].surface, near);
+      Require(corner.has_value(), KYM::Error::BlendDoesNotFit);
+      corners.push_back(*corner);
+    }
+  Require(corners.size() == 3, KYM::Error::BlendDoesNotFit);
+  const Vec3 out = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+  Require(Length(out) > 0, KYM::Error::BlendDoesNotFit);
+  net_.faces[face].forward = true;
+  Give(face, MakePlane({corners[0], out}), chamfers);
+}
+
+}  // namespace toolkit

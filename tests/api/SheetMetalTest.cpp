@@ -1,0 +1,191 @@
+// A host that reads and changes the plates of bent sheet metal and what connects them.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "Hosted.h"
+#include "adaptors/BentPlate.h"
+#include "host/slots/Connector.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Plate.h"
+#include "host/slots/SheetMetal.h"
+
+using namespace QOR;
+
+namespace {
+
+struct HostedSheet : testing::Test, Hosted, BentPlate {
+  template <class Slot, class... Arguments>
+  ResultType After(Slot slot, Arguments&&... arguments) {
+    part.Call(slot, std::forward<Arguments>(arguments)...);
+    return part.Result();
+  }
+  Array<int> FirstSide(int plate) {
+    Array<int> faces;
+    part.Call(slot::PlateGetFirstSideFaces, plate, &faces);
+    return faces;
+  }
+};
+
+}  // namespace
+
+TEST_F(HostedSheet, TellsAndChangesItsConnector) {
+  int first = 0, second = 0;
+  part.Call(slot::ConnectorGetPlates, joint_, first, second);
+  EXPECT_EQ(std::pair(level_, upright_), std::pair(first, second));
+  EXPECT_EQ(3, part.Call(slot::ConnectorGetIdentifier, joint_));
+  EXPECT_EQ(0, part.Call(slot::ConnectorGetConstruction, joint_));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+
+  const int mark = part.Call(slot::CreateMark);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorSetIdentifier, joint_, 12));
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorSetBendRadius, joint_, 3.5));
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorSetConnectorAxisType, joint_, ConnectorAxisTypeOutside));
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorSetNeutralFactor, joint_, 0.4));
+  EXPECT_EQ(12, part.Call(slot::ConnectorGetIdentifier, joint_));
+  EXPECT_EQ(3.5, part.Call(slot::ConnectorGetBendRadius, joint_));
+  EXPECT_EQ(ConnectorAxisTypeOutside, part.Call(slot::ConnectorGetConnectorAxisType, joint_));
+  EXPECT_EQ(0.4, part.Call(slot::ConnectorGetNeutralFactor, joint_));
+
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(3, part.Call(slot::ConnectorGetIdentifier, joint_));
+  EXPECT_EQ(3, part.Call(slot::ConnectorGetBendRadius, joint_));
+  EXPECT_EQ(ConnectorAxisTypeInsidePlusOffset, part.Call(slot::ConnectorGetConnectorAxisType, joint_));
+  EXPECT_EQ(ResultTypeNoNeutralFactor, After(slot::ConnectorGetNeutralFactor, joint_));
+}
+
+TEST_F(HostedSheet, BendsAboutAnAxis) {
+  const struct {
+    ConnectorAxisType type;
+    double x, z;
+  } axes[] = {{ConnectorAxisTypeInsidePlusOffset, 100, 5},
+              {ConnectorAxisTypeInside, 103, 2},
+              {ConnectorAxisTypeOutside, 105, 0}};
+  for (const auto& [type, x, z] : axes) {
+    part.Call(slot::ConnectorSetConnectorAxisType, joint_, type);
+    Position position;
+    Direction direction;
+    ASSERT_EQ(ResultTypeSuccess, After(slot::ConnectorAskAxis, joint_, position, direction)) << type;
+    EXPECT_NEAR(x, position.x, 1e-9) << type;
+    EXPECT_NEAR(z, position.z, 1e-9) << type;
+    EXPECT_NEAR(1, std::abs(direction.y), 1e-9) << type;
+  }
+}
+
+// Once the host has put a frame on a bend, the frame says where its axis is.
+TEST_F(HostedSheet, KeepsTheAxisOfAFrame) {
+  const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
+  ASSERT_NE(0, frame) << part.Result();
+  EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetBendRadius, joint_, 4));
+  EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetConnectorAxisType, joint_, ConnectorAxisTypeInside));
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorSetConnectorAxisType, joint_, ConnectorAxisTypeInsidePlusOffset))
+      << "it has that";
+  EXPECT_EQ(3, part.Call(slot::ConnectorGetBendRadius, joint_));
+
+  const int mark = part.Call(slot::CreateMark);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::ConnectorDelete, joint_));
+  EXPECT_EQ(0, part.Call(slot::PlateGetJoints, level_, nullptr));
+  EXPECT_NE(ResultTypeSuccess, After(slot::CoordinateSystemGetType, frame)) << "it went along";
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::CoordinateSystemGetType, frame));
+  EXPECT_EQ(1, part.Call(slot::PlateGetJoints, level_, nullptr));
+}
+
+TEST_F(HostedSheet, TellsAndChangesItsPlates) {
+  EXPECT_EQ(1, part.Call(slot::PlateGetIdentifier, level_));
+  EXPECT_NEAR(2, part.Call(slot::PlateGetThickness, level_), 1e-9);
+  EXPECT_EQ(0, part.Call(slot::PlateGetPlateConstruction, level_));
+  Array<int> first, second{7}, found;
+  EXPECT_EQ(2, part.Call(slot::PlateGetLayerFaces, level_, &first, &second));
+  EXPECT_EQ(std::pair(Array<int>{levelInner_}, Array<int>{levelOuter_}), std::pair(first, second));
+  EXPECT_EQ(1, part.Call(slot::PlateGetJoints, upright_, &found));
+  EXPECT_EQ(Array<int>{joint_}, found);
+
+  const int mark = part.Call(slot::CreateMark);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::PlateSetIdentifier, level_, 8));
+  EXPECT_EQ(ResultTypeSuccess, After(slot::PlateAddBorderFaces, level_, Array<int>{end_}));
+  EXPECT_EQ(8, part.Call(slot::PlateGetIdentifier, level_));
+  EXPECT_EQ(1, part.Call(slot::PlateGetBorderFaces, level_, &found));
+  EXPECT_EQ(Array<int>{end_}, found);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::PlateDelete, level_));
+  EXPECT_EQ(0, part.Call(slot::FaceGetPlate, end_));
+  EXPECT_EQ(0, part.Call(slot::PlateGetJoints, upright_, nullptr));
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(1, part.Call(slot::PlateGetIdentifier, level_));
+  EXPECT_EQ(0, part.Call(slot::PlateGetBorderFaces, level_, nullptr));
+  EXPECT_EQ(1, part.Call(slot::PlateGetJoints, upright_, nullptr));
+}
+
+TEST_F(HostedSheet, LetsEitherSideOfAPlateLead) {
+  for (const Array<int>& unfit : {Array<int>(), {levelInner_, levelOuter_}, {end_}, {uprightInner_}}) {
+    EXPECT_EQ(ResultTypeNotFound, After(slot::PlateSetFirstSideFaces, level_, unfit));
+  }
+  const int mark = part.Call(slot::CreateMark);
+  for (const int side : {levelInner_, levelOuter_, levelOuter_, levelInner_, levelOuter_}) {
+    EXPECT_EQ(ResultTypeSuccess, After(slot::PlateSetFirstSideFaces, level_, Array<int>{side, side}));
+    EXPECT_EQ(Array<int>{side}, FirstSide(level_));
+    EXPECT_NEAR(2, part.Call(slot::PlateGetThickness, level_), 1e-9);
+    EXPECT_EQ(1, part.Call(slot::PlateGetJoints, level_, nullptr));
+  }
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(Array<int>{levelInner_}, FirstSide(level_));
+}
+
+TEST_F(HostedSheet, IsCutAcrossItsBend) {
+  const Array<int> rims = {part.Call(slot::CreateReference, FaceAt(body_, {50, 0, 1}), 0),
+                           part.Call(slot::CreateReference, FaceAt(body_, {104, 0, 30}), 0)};
+  for (const int unfit : {0, joint_, part.Call(slot::CreateConnectorOptions)}) {
+    EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{rims[0], unfit}));
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+    EXPECT_EQ(0, part.Call(slot::WrapCutGetCutFaceRefs, unfit, nullptr));
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
+  }
+  const int mark = part.Call(slot::CreateMark);
+  const int cut = part.Call(slot::CreateWrapCut, rims);
+  Array<int> found{7};
+  EXPECT_EQ(2, part.Call(slot::WrapCutGetCutFaceRefs, cut, &found));
+  EXPECT_EQ((Array<int>{7, rims[0], rims[1]}), found) << "what the host has in it stays";
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(ResultTypeNotFound, After(slot::WrapCutGetCutFaceRefs, cut, nullptr));
+}
+
+TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
+  Position position;
+  Direction direction;
+  int first = 7, second = 7;
+  Array<int> faces{7};
+  // The null tag is not even asked about.
+  for (const int unfit : {0, body_, end_, level_, 1 << 30}) {
+    const ResultType refusal = unfit ? ResultTypeFailed : ResultTypeNotFound;
+    EXPECT_EQ(refusal, After(slot::ConnectorGetPlates, unfit, first, second)) << unfit;
+    EXPECT_EQ(std::pair(0, 0), std::pair(first, second));
+    EXPECT_EQ(refusal, After(slot::ConnectorGetIdentifier, unfit));
+    EXPECT_EQ(refusal, After(slot::ConnectorSetIdentifier, unfit, 4));
+    EXPECT_EQ(refusal, After(slot::ConnectorGetBendRadius, unfit));
+    EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetBendRadius, unfit, 4));
+    EXPECT_EQ(refusal, After(slot::ConnectorGetConnectorAxisType, unfit));
+    EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetConnectorAxisType, unfit, ConnectorAxisTypeInside));
+    EXPECT_EQ(refusal, After(slot::ConnectorAskAxis, unfit, position, direction));
+    EXPECT_EQ(refusal, After(slot::ConnectorDelete, unfit));
+    EXPECT_EQ(ResultTypeNotFound, After(slot::ConnectorSetNeutralFactor, unfit, 0.4));
+    if (unfit == level_) continue;
+    EXPECT_EQ(refusal, After(slot::PlateGetIdentifier, unfit));
+    EXPECT_EQ(refusal, After(slot::PlateSetIdentifier, unfit, 4));
+    EXPECT_EQ(refusal, After(slot::PlateGetThickness, unfit));
+    EXPECT_EQ(refusal, After(slot::PlateAddBorderFaces, unfit, Array<int>{end_}));
+    EXPECT_EQ(refusal, After(slot::PlateDelete, unfit));
+    EXPECT_EQ(refusal, After(slot::PlateGetFirstSideFaces, unfit, &faces));
+    EXPECT_EQ(Array<int>{7}, faces);
+  }
+  EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetConnectorAxisType, joint_, ConnectorAxisType(5)));
+  EXPECT_EQ(ResultTypeNotFound, After(slot::ConnectorSetIdentifier, joint_, 0));
+  for (const double unfit : {-1.0, double(NAN), HUGE_VAL}) {
+    EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetBendRadius, joint_, unfit)) << unfit;
+  }
+  EXPECT_EQ(ResultTypeFailed, After(slot::PlateAddBorderFaces, level_, Array<int>{uprightInner_}));
+  EXPECT_EQ(ResultTypeNotFound, After(slot::PlateAddBorderFaces, level_, Array<int>{}));
+}
