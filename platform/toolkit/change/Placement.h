@@ -73,7 +73,7 @@ class Placement {
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
-  void LetOpenEdgesYield(int corner, bool isHeldByFaces);
+  std::vector<int> LetOpenEdgesYield(int corner, bool isHeldByFaces);  // those that had not yet
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;

@@ -8,16 +8,16 @@ using namespace kernel;
 
 void Placement::PlaceVertex(int index) {
   if (FindsPlace(index)) return;
-  const std::map<int, int> before = yielding_;
+  std::vector<int> yielded;
   for (const bool isHeldByFaces : {false, true}) {
     if (isHeldByFaces && around_.faces[index].size() < 3) break;
-    const std::size_t count = yielding_.size();
-    LetOpenEdgesYield(index, isHeldByFaces);
-    if (yielding_.size() == count) continue;
+    const std::vector<int> edges = LetOpenEdgesYield(index, isHeldByFaces);
+    if (edges.empty()) continue;
+    yielded.insert(yielded.end(), edges.begin(), edges.end());
     net_.vertices[index].point = pointsBefore_[index];
     if (FindsPlace(index)) return;
   }
-  yielding_ = before;
+  for (const int edge : yielded) yielding_.erase(edge);
   missedVertices.push_back(index);
 }
 
@@ -32,14 +32,16 @@ bool Placement::FindsPlace(int index) {
 
 // Where open edges of several faces end in one corner, it stays on those of the faces that have not changed, unless it
 // is held by three faces. The others come to it if they are straight.
-void Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
+std::vector<int> Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
+  std::vector<int> edges;
   for (const int edge : around_.edges[corner]) {
     const Net::Edge& own = net_.edges[edge];
     const auto [left, right] = around_.sides[edge];
     const bool isFree = IsLone(edge) && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
     const bool mayYield = isHeldByFaces || IsChanged(std::max(left, right));
-    if (isFree && mayYield && As<Line>(own.curve)) yielding_.emplace(edge, corner);
+    if (isFree && mayYield && As<Line>(own.curve) && yielding_.emplace(edge, corner).second) edges.push_back(edge);
   }
+  return edges;
 }
 
 // In its old direction if its other end can follow, else straight to where that is.
