@@ -304,7 +304,7 @@ bool Rebuild::TakeBlendsOff() {
     recipes_ = {blends_.Recipes()};
   }
   if (recipes_.empty() || recipes_.back().empty()) return false;
-  Gaps::Taken taken;
+  Gaps::Taken taken{removed_, {}, {}};  // what is removed does not come back with them
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
   if (Close(taken)) return true;
