@@ -40,6 +40,11 @@ QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<
 QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vector<std::vector<int>>& firstFaces,
                              const std::vector<std::vector<int>>& secondFaces, const std::vector<double>& offsets,
                              const MakeOffsetOptions* options);
+// Of two sides that lie the given distance apart, which they keep from then on. The plate stays when only its border
+// can't be added.
+QOR::ResultType DoMakePlate(Interaction* interaction, int identifier, const std::vector<int>& firstSide,
+                            const std::vector<int>& secondSide, double thickness, const std::vector<int>& border,
+                            int& plate);
 // One value for each face, and all the same. The options may be missing.
 QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>& faces,
                                 const std::vector<double>& offsets, OffsetFacesOptions* options,

@@ -120,13 +120,11 @@ TEST(HostedSheetMetal, IsPlatesJoinedByABend) {
       {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
   const int inner[] = {FaceAt(body, {50, 20, 2}), FaceAt(body, {103, 20, 30})};
   const int outer[] = {FaceAt(body, {50, 20, 0}), FaceAt(body, {105, 20, 30})};
-  const auto make = [&](int i) {
-    return part.Call(slot::MakePlate, 4 + i, Array<int>{inner[i]}, Array<int>{outer[i]}, 2, Array<int>(), 0);
+  const auto make = [&](int i, double thickness = 2) {
+    return part.Call(slot::MakePlate, 4 + i, Array<int>{inner[i]}, Array<int>{outer[i]}, thickness, Array<int>(), 0);
   };
-  EXPECT_EQ(0, make(0));
-  EXPECT_EQ(ResultTypeFailed, part.Result()) << "nothing keeps its faces apart";
-  part.Call(slot::MakeOffset, body, Array<Array<int>>{{inner[0]}, {inner[1]}},
-            Array<Array<int>>{{outer[0]}, {outer[1]}}, Array<double>{2, 2}, part.Call(slot::CreateMakeOffsetOptions));
+  EXPECT_EQ(0, make(0, 3));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "its faces lie closer together";
   const int level = make(0), upright = make(1);
   ASSERT_TRUE(level && upright) << part.Result();
   EXPECT_EQ(0, make(0)) << "they are taken";
