@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/Bezier.h"
 #include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "kernel/bx.h"
@@ -27,11 +28,7 @@ class KernelCurves : public testing::Test {
 
   // Through the points as corners of its control polygon, in the body.
   KernelTag MakeBcurve(const std::vector<Vec>& points, const QORBody& body) {
-    BcurveDef definition;
-    definition.degree = static_cast<int>(points.size()) - 1;
-    definition.controlPoints = points;
-    definition.knots.assign(points.size(), 0);
-    definition.knots.insert(definition.knots.end(), points.size(), 1);
+    BcurveDef definition = MakeBezier(points);
     definition.form = BX::BcurveForm::Unset;
     definition.knotType = BX::KnotType::Unset;
     definition.selfIntersection = BX::SelfIntersection::Unset;
@@ -162,10 +159,7 @@ TEST_F(KernelCurves, ThatCannotBeMadeLeaveNoBody) {
 }
 
 TEST_F(KernelCurves, ABcurveKeepsItsConditions) {
-  BcurveDef definition;
-  definition.degree = 2;
-  definition.controlPoints = {{0, 0, 0}, {1, 1, 0}, {2, 0, 0}};
-  definition.knots = {0, 0, 0, 1, 1, 1};
+  BcurveDef definition = MakeBezier({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}});
   definition.form = BX::BcurveForm::Unset;
   definition.knotType = BX::KnotType::Unset;
   definition.selfIntersection = BX::SelfIntersection::Unset;

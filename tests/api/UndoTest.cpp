@@ -8,6 +8,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/EntryScope.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/Bezier.h"
 #include "geometry/Dir.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Mark.h"
@@ -131,10 +132,7 @@ class RandomHost {
  private:
   // Free, in the body of the block.
   int MakeCurve() {
-    VOVERAD019::BcurveDef curve;
-    curve.degree = 2;
-    curve.controlPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
-    curve.knots = {0, 0, 0, 1, 1, 1};
+    VOVERAD019::BcurveDef curve = MakeBezier({{0, 0, 30}, {40, 20, 30}, {90, 0, 30}});
     curve.form = BX::BcurveForm::Unset;
     curve.knotType = BX::KnotType::Unset;
     curve.selfIntersection = BX::SelfIntersection::Unset;

@@ -16,6 +16,7 @@
 #include "features/KYMChamferStructs.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/Bezier.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
@@ -278,10 +279,7 @@ TEST_F(Propagation, TakesAlongWhatAConfigureHasFound) {
 TEST_F(Propagation, BringsPointsOfCurvesAlong) {
   BXUtils kernel;
   const QORBody block = QORBody::FromTag(MakeBlock());
-  BcurveDef curve;
-  curve.degree = 2;
-  curve.controlPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
-  curve.knots = {0, 0, 0, 1, 1, 1};
+  BcurveDef curve = MakeBezier({{0, 0, 30}, {40, 20, 30}, {90, 0, 30}});
   curve.form = BX::BcurveForm::Unset;
   curve.knotType = BX::KnotType::Unset;
   curve.selfIntersection = BX::SelfIntersection::Unset;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "geometry/Bezier.h"
 #include "geometry/ConicDef.h"
 #include "geometry/Tolerances.h"
 #include "kernel/bx.h"
@@ -9,13 +10,7 @@
 namespace VOVERAD019 {
 namespace {
 
-BcurveDef Cubic() {
-  BcurveDef curve;
-  curve.degree = 3;
-  curve.controlPoints = {{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}};
-  curve.knots = {0, 0, 0, 0, 1, 1, 1, 1};
-  return curve;
-}
+BcurveDef Cubic() { return MakeBezier({{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}}); }
 
 TEST(BcurveDef, ReadsAndWritesTheKernelsForm) {
   double vertices[] = {0, 0, 0, 1, 2, 4, 6, 2, 3, 3, 3, 1, 4, 0, 0, 1};

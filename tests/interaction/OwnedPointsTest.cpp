@@ -4,6 +4,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/Bezier.h"
 #include "geometry/ConicDef.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
@@ -26,10 +27,7 @@ const std::vector<Vec> kPoints = {{0, 0, 30}, {40, 20, 30}, {90, 0, 30}};
 class OwnedPoints : public testing::Test {
  protected:
   Reference* MakeBcurve(const std::vector<Vec>& interpolationPoints = {}) {
-    BcurveDef definition;
-    definition.degree = 2;
-    definition.controlPoints = kPoints;
-    definition.knots = {0, 0, 0, 1, 1, 1};
+    BcurveDef definition = MakeBezier(kPoints);
     definition.form = BX::BcurveForm::Unset;
     definition.knotType = BX::KnotType::Unset;
     definition.selfIntersection = BX::SelfIntersection::Unset;

@@ -398,9 +398,9 @@ TEST(BodyEdits, SplitUpAndRejoinPieces) {
   EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
-// Whenever the kernel fails to tell what an entity is.
+// Whenever the kernel fails to tell what an entity is; first it does not fail.
 TEST(BodyEdits, ChangeTheThicknessOfAllWallsOrNone) {
-  for (int nth = 1; nth <= 40 && !HasFailure(); ++nth) {
+  for (int nth = 0; nth <= 40 && !HasFailure(); ++nth) {
     SCOPED_TRACE(nth);
     Hosted hosted;
     const int box = MakeBlock();
@@ -408,10 +408,10 @@ TEST(BodyEdits, ChangeTheThicknessOfAllWallsOrNone) {
     const Array<int> sides = FacesAt(box, {{100, 30, 10}, {0, 30, 10}});
     const std::string before = Dump(box);
     {
-      const FailingCall failure("BX_ENTITY_ask_class", nth, 999);
+      const FailingCall failure("BX_ENTITY_ask_class", nth ? nth : INT_MAX, 999);
       hosted.part.Call(slot::EditThickness, sides, 5.0, false);
     }
-    if (hosted.part.Result() == ResultTypeSuccess) {
+    if (!nth || hosted.part.Result() == ResultTypeSuccess) {
       EXPECT_NEAR(30432, Volume(box), 1e-5);
     } else {
       EXPECT_EQ(before, Dump(box));

@@ -11,8 +11,8 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/RoundEdges.h"
-#include "toolkit/kym.h"
+#include "modelling/OpenShell.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -89,10 +89,7 @@ TEST(StagedDrag, ChangesARadiusOfAShell) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   const int block = MakeFilletBlock(5), fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
-  int bottom = FaceAt(block, {50, 30, 0});
-  KYM_BODY_hollow_o_s options;
-  options.piercedCount = 1, options.pierced = &bottom;
-  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  ASSERT_TRUE(HollowFromBelow(block));
   const std::string before = Dump(block);
   part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
   ASSERT_TRUE(part.Call(slot::OperationConfigure));

@@ -9,6 +9,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "geometry/Bezier.h"
 #include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "host/slots/Coincident.h"
@@ -210,13 +211,7 @@ TEST_F(DraggedClasses, TakeTheirCommonCurveAlong) {
   using namespace VOVERAD019;
   BXUtils kernel;
   const QORBody body = QORBody::FromTag(body_);
-  const auto makeBcurve = [&](double y) {
-    BcurveDef curve;
-    curve.degree = 1;
-    curve.controlPoints = {{0, y, 0}, {10, y, 0}};
-    curve.knots = {0, 0, 1, 1};
-    return kernel.BcurveCreate(curve, &body);
-  };
+  const auto makeBcurve = [&](double y) { return kernel.BcurveCreate(MakeBezier({{0, y, 0}, {10, y, 0}}), &body); };
   const int offset = makeBcurve(3);
   kernel.OffsetCurveSetData(offset, 3, 0, false);
   ASSERT_TRUE(kernel.OffsetCurveGroupJoin(makeBcurve(0), offset));

@@ -15,8 +15,8 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
-#include "support/RoundEdges.h"
-#include "toolkit/kym.h"
+#include "modelling/OpenShell.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -164,10 +164,7 @@ TEST(HostedEdits, SurviveEveryFailure) {
 TEST(HostedEdits, KeepTheWallsOfShells) {
   Hosted hosted;
   const int block = MakeFilletBlock(5);
-  int bottom = FaceAt(block, {50, 30, 0});
-  KYM_BODY_hollow_o_s options;
-  options.piercedCount = 1, options.pierced = &bottom;
-  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  ASSERT_TRUE(HollowFromBelow(block));
   const SetSize set = PrepareFillet(hosted.part, block);
   for (const double radius : {8.0, 2.5, 5.0, 1.0}) {
     set(radius);

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "geometry/Bezier.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
@@ -223,10 +224,7 @@ TEST(ProfileCurves, KeepTheirHeightBetweenMovedEnds) {
 }
 
 TEST_F(Profiles, CutCurvesToTheirEdges) {
-  BcurveDef arch;
-  arch.degree = 3;
-  arch.controlPoints = {{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}};
-  arch.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  BcurveDef arch = MakeBezier({{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {4, 0, 0}});
   const int curve = kernel_.BcurveCreate(arch);
   KernelTags edges;
   ASSERT_NE(0, kernel_.CurvesMakeWireBody({curve}, {{0.25, 1}}, true, &edges));

@@ -16,7 +16,7 @@
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
-#include "toolkit/kym.h"
+#include "modelling/OpenShell.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -229,10 +229,7 @@ TEST(ReplaceFaces, TapersSidesBetweenFillets) {
 TEST(ReplaceFaces, KeepsTheWallsOfShells) {
   Hosted hosted;
   const int block = MakeBlock();
-  int bottom = FaceAt(block, {50, 30, 0});
-  KYM_BODY_hollow_o_s options;
-  options.piercedCount = 1, options.pierced = &bottom;
-  ASSERT_EQ(0, KYM_BODY_hollow(block, 0, 2, 1e-6, &options, nullptr));
+  ASSERT_TRUE(HollowFromBelow(block));
   StageTop<30, 0>(hosted.part, block);
   EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
   EXPECT_NEAR(180000 - 96 * 56 * 28, Volume(block), 1e-5);

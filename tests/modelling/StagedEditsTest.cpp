@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Features.h"
@@ -43,10 +45,10 @@ TEST(StagedEdits, ScaleAllFaces) {
   }
 }
 
-// Whenever the kernel fails to tell what an entity is, before or after the start.
+// Whenever the kernel fails to tell what an entity is, before or after the start; first it does not fail.
 TEST(StagedEdits, MoveAllFacesOrNone) {
-  for (int i = 0; i < 60 && !HasFailure(); ++i) {
-    const int nth = 1 + i / 2;
+  for (int i = 0; i < 62 && !HasFailure(); ++i) {
+    const int nth = i / 2;
     const bool isLate = i % 2;
     SCOPED_TRACE((isLate ? "late " : "early ") + std::to_string(nth));
     HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 5}, {50, 30, 10, 10, 5}}}); });
@@ -55,10 +57,10 @@ TEST(StagedEdits, MoveAllFacesOrNone) {
     ASSERT_TRUE(!isLate || StartLinearDrag(edit.part, {0, 0, 1}));
     UpdateStatus status = UpdateStatusFailed;
     {
-      const FailingCall failure("BX_ENTITY_ask_class", nth, 999);
+      const FailingCall failure("BX_ENTITY_ask_class", nth ? nth : INT_MAX, 999);
       if (isLate || StartLinearDrag(edit.part, {0, 0, 1})) status = StepLinearDrag(edit.part, {0, 0, 3});
     }
-    if (status == UpdateStatusModelChanged) {
+    if (!nth || status == UpdateStatusModelChanged) {
       EXPECT_NEAR(121600, Volume(edit.body), 1e-5);
     } else {
       EXPECT_EQ(before, Dump(edit.body));

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/Bezier.h"
 #include "geometry/CurveDescriptor.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
@@ -114,13 +115,7 @@ TEST_F(Classes, MergeWithAllThatHangsOnThem) {
 TEST_F(Classes, OfCurvesHaveACurveInCommon) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const QORBody body = QORBody::FromTag(plate_);
-  const auto makeBcurve = [&](double y) {
-    BcurveDef curve;
-    curve.degree = 1;
-    curve.controlPoints = {{0, y, 0}, {10, y, 0}};
-    curve.knots = {0, 0, 1, 1};
-    return kernel.BcurveCreate(curve, &body);
-  };
+  const auto makeBcurve = [&](double y) { return kernel.BcurveCreate(MakeBezier({{0, y, 0}, {10, y, 0}}), &body); };
   const int base = makeBcurve(0), offset = makeBcurve(3);
   kernel.OffsetCurveSetData(offset, 3, 0, false);
   ASSERT_TRUE(kernel.OffsetCurveGroupJoin(base, offset));

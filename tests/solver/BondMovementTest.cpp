@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "geometry/BcurveDef.h"
+#include "geometry/Bezier.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DirectedDistanceBond.h"
 #include "solver/dimsys/EqualCurvatureBond.h"
@@ -54,10 +55,7 @@ Held Typed(DimSys& ds, DimSysDType type, double value, GeometryBase* mover, Geom
 
 // A parabola above the x-axis, level in its middle (5, 2.5), with a radius of curvature of 5 there.
 GBcurve* FixedArch(DimSys& ds) {
-  BcurveDef arch;
-  arch.degree = 2;
-  arch.controlPoints = {{0, 0, 0}, {5, 5, 0}, {10, 0, 0}};
-  arch.knots = {0, 0, 0, 1, 1, 1};
+  BcurveDef arch = MakeBezier({{0, 0, 0}, {5, 5, 0}, {10, 0, 0}});
   arch.end = 1;
   return Fixed(GBcurve::Create(ds, arch));
 }

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/Bezier.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysGNodeUser.h"
 #include "solver/dimsys/TypedBond.h"
@@ -107,10 +108,7 @@ TEST_F(GeometryNodeTest, SubstitutesAnswerForTheKernel) {
 }
 
 TEST_F(GeometryNodeTest, ACurveFollowsItsPoints) {
-  BcurveDef definition;
-  definition.degree = 3;
-  definition.controlPoints = {{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}};
-  definition.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  BcurveDef definition = MakeBezier({{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}});
   definition.end = 1;
   const int curve = BXUtils().BcurveCreate(definition);
   ASSERT_NE(0, curve);
@@ -139,10 +137,7 @@ TEST_F(GeometryNodeTest, ACurveFollowsItsPoints) {
 
 // A placed curve too keeps the direction that it starts with.
 TEST_F(GeometryNodeTest, ACurveThatStaysKeepsItsTangents) {
-  BcurveDef definition;
-  definition.degree = 2;
-  definition.controlPoints = {{0, 0, 0}, {4, 4, 0}, {8, 0, 0}};
-  definition.knots = {0, 0, 0, 1, 1, 1};
+  BcurveDef definition = MakeBezier({{0, 0, 0}, {4, 4, 0}, {8, 0, 0}});
   definition.end = 1;
   definition.firstDerivativeDirections[0] = Dir(1, 1, 0);
   const Xform placing(Rot(GetZAxisDir(), 1), {0, 0, 100});
@@ -204,10 +199,7 @@ TEST_F(GeometryNodeTest, APlaneCountsItsMovesFromTheLastBackup) {
 }
 
 TEST_F(GeometryNodeTest, ACurveMakesTheMissingPointsOnce) {
-  BcurveDef definition;
-  definition.degree = 2;
-  definition.controlPoints = {{0, 0, 0}, {4, 4, 0}, {8, 0, 0}};
-  definition.knots = {0, 0, 0, 1, 1, 1};
+  BcurveDef definition = MakeBezier({{0, 0, 0}, {4, 4, 0}, {8, 0, 0}});
   definition.end = 1;
   definition.interpolationPoints = {{0, 0, 0}, {4, 2, 0}, {8, 0, 0}};
   definition.interpolationParameters = {0, 0.5, 1};

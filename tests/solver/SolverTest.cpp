@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/Bezier.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -171,10 +172,7 @@ TEST_F(SolverTest, EachSolverWritesItsOwnJournal) {
 }
 
 TEST_F(SolverTest, TellsHowACurveHasChanged) {
-  BcurveDef definition;
-  definition.degree = 3;
-  definition.controlPoints = {{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}};
-  definition.knots = {0, 0, 0, 0, 1, 1, 1, 1};
+  BcurveDef definition = MakeBezier({{0, 0, 0}, {4, 0, 0}, {8, 5, 0}, {12, 14, 0}});
   definition.end = 1;
   const int curve = BXUtils().BcurveCreate(definition);
   GPoint* const last = GPoint::Create(solver_.GetDimSys(), {12, 14, 0});

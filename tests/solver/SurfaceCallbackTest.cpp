@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/BcurveDef.h"
+#include "geometry/Bezier.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSys3DCallbacks.h"
 #include "solver/dimsys/DimSys3DUtils.h"
@@ -22,10 +23,7 @@ constexpr double kStep = 1e-4, kClose = 1e-5;
 class SurfaceCallbackTest : public testing::Test {
  protected:
   static int MakeVault() {
-    BcurveDef arch;
-    arch.degree = 2;
-    arch.controlPoints = {{0, 0, 0}, {5, 5, 0}, {10, 0, 0}};
-    arch.knots = {0, 0, 0, 1, 1, 1};
+    BcurveDef arch = MakeBezier({{0, 0, 0}, {5, 5, 0}, {10, 0, 0}});
     arch.end = 1;
     return BXUtils().SweptSurfaceCreate(BXUtils().BcurveCreate(arch), GetZAxisDir());
   }
