@@ -4,11 +4,17 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureRule.h"
+#include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/Model.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
 
@@ -74,9 +80,25 @@ LoopTopology Chain(const std::vector<ListedEdge>& listed) {
   return topology;
 }
 
-bool HasLoopOffset(const Reference* edge) {
-  return std::ranges::any_of(edge->GetRelationsOfType(QOR::RelationTypeOffset, false),
-                             [](const Relation* relation) { return relation->IsLoopOffsetRelation(); });
+std::vector<Relation*> GetLoopOffsets(const Reference* edge) {
+  std::vector<Relation*> relations = edge->GetRelationsOfType(QOR::RelationTypeOffset, false);
+  std::erase_if(relations, [](const Relation* relation) { return !relation->IsLoopOffsetRelation(); });
+  return relations;
+}
+bool HasLoopOffset(const Reference* edge) { return !GetLoopOffsets(edge).empty(); }
+
+// Offsets of the loop as a whole.
+std::vector<Relation*> GetOffsetsOfWhole(const Interaction& interaction, Loop* loop) {
+  const LoopReference* const whole = interaction.FindInLoopReferenceMap(loop, nullptr);
+  if (!whole) return {};
+  std::vector<Relation*> relations = whole->GetRelationsOfType(QOR::RelationTypeOffset, false);
+  std::erase_if(relations, [](const Relation* relation) { return !relation->GetOffsetLoopEdgeMapping().empty(); });
+  return relations;
+}
+
+bool IsOnlyVertexOfClosedEdge(BXUtils& kernel, int vertex) {
+  const std::vector<int> edges = kernel.VertexGetOrientedEdges(vertex);
+  return edges.size() == 2 && edges[0] == edges[1] && kernel.EdgeTypeIs3651(edges[0]);
 }
 
 }  // namespace
@@ -109,11 +131,93 @@ bool ProfileModelUtils::EntityIsCapEdgeInLoopOffsetRelation(int entity) {
   const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
   Loop* const loop = reference ? reference->GetOwningLoop() : nullptr;
   if (!loop || !loop->EdgeIsCapEdge(reference)) return false;
-  if (const LoopReference* const whole = interaction_->FindInLoopReferenceMap(loop, nullptr)) {
-    const auto isOfWhole = [](const Relation* relation) { return relation->GetOffsetLoopEdgeMapping().empty(); };
-    if (std::ranges::any_of(whole->GetRelationsOfType(QOR::RelationTypeOffset, false), isOfWhole)) return true;
-  }
+  if (!GetOffsetsOfWhole(*interaction_, loop).empty()) return true;
   return std::ranges::any_of(loop->GetNearestNonCapEdges(reference), HasLoopOffset);
+}
+
+std::vector<Relation*> ProfileModelUtils::ProfileEdgeGetUsingLoopOffsetRelations(int edge) {
+  std::vector<Relation*> found;
+  if (!interaction_ || interaction_->GetLoops().empty()) return found;
+  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  Loop* const loop = reference ? reference->GetOwningLoop() : nullptr;
+  if (!loop) return found;
+  const auto add = [&found](const std::vector<Relation*>& relations) {
+    for (Relation* const relation : relations) {
+      if (std::ranges::find(found, relation) == found.end()) found.push_back(relation);
+    }
+  };
+  add(GetLoopOffsets(reference));
+  add(GetOffsetsOfWhole(*interaction_, loop));
+  if (loop->EdgeIsCapEdge(reference)) {
+    for (const Reference* const neighbour : loop->GetNearestNonCapEdges(reference)) add(GetLoopOffsets(neighbour));
+  }
+  return found;
+}
+
+// Those of its identical class. While an edit brings that class together its members still lie apart.
+std::vector<int> ProfileModelUtils::ProfileVertexGetCoincidentVertices(int vertex) {
+  RelationshipFinder& finder = interaction_->GetRelationshipFinder();
+  if (finder.GetConfigureManager() && interaction_->GetGeometricFindOptions()->GetGeometricFindAlgorithm() ==
+                                          QOR::GeometricFindAlgorithmEquivalenceClassBased) {
+    finder.FindRelationships(0, {vertex, nullptr}, {}, true);
+  }
+  std::vector<RefDefPair> members;
+  EquivalenceClass* const identical =
+      EquivalenceClass::RefDefPairGetUsingIdenticalClass(interaction_, {vertex, nullptr}, nullptr, &members);
+  if (!identical || members.empty() || interaction_->IsEquivalenceClassUsedInOperation(identical)) return {vertex};
+  std::vector<int> vertices;
+  for (const RefDefPair& member : members) {
+    if (interaction_->GetBXUtils().EntityIsVertex(member.entity)) vertices.push_back(member.entity);
+  }
+  return vertices;
+}
+
+bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex) {
+  std::size_t ends = 0;
+  for (const int member : ProfileVertexGetCoincidentVertices(vertex)) {
+    ends += interaction_->GetBXUtils().VertexGetOrientedEdges(member).size();
+  }
+  return ends >= 3;
+}
+
+bool ProfileModelUtils::ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body,
+                                                    const std::set<int>* vertices) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::map<Vec, std::set<int>, PositionLessThan> places;
+  std::set<int> redundant;
+  const auto isMergeable = [this](int vertex) {
+    int result = 0;
+    return interaction_->VertexIsMergeable(vertex, result);
+  };
+  const auto add = [&](int vertex, bool isNewPlace) {
+    if (IsOnlyVertexOfClosedEdge(kernel, vertex)) {
+      redundant.insert(vertex);
+      return;
+    }
+    const Vec place = kernel.VertexGetPosition(vertex);
+    if (isNewPlace || places.contains(place)) places[place].insert(vertex);
+  };
+  const bool isRestricted = vertices && !vertices->empty();
+  if (isRestricted) {
+    for (const int vertex : *vertices) {
+      if (isMergeable(vertex) && !kernel.VertexGetOrientedEdges(vertex).empty()) add(vertex, true);
+    }
+  }
+  for (const int vertex : body.GetVertices(version)) {
+    if (!kernel.VertexGetOrientedEdges(vertex).empty() && !kernel.VertexGetEdgesSplitZeroLength(vertex) &&
+        isMergeable(vertex)) {
+      add(vertex, !isRestricted);
+    }
+  }
+
+  std::vector<std::pair<int, int>> keptAndMerged;
+  for (const auto& [place, together] : places) {
+    for (const int vertex : together) {
+      if (vertex != *together.begin()) keptAndMerged.emplace_back(*together.begin(), vertex);
+    }
+  }
+  if (!keptAndMerged.empty() && !Model::KnitBodies(interaction_, body, keptAndMerged)) return false;
+  return redundant.empty() || Model::DeleteRedundantTopology(interaction_, body, {redundant.begin(), redundant.end()});
 }
 
 }  // namespace VOVERAD019

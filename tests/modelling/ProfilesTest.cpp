@@ -11,7 +11,9 @@
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/Model.h"
+#include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
 #include "update/CurveChangeData.h"
@@ -180,6 +182,32 @@ TEST_F(Profiles, TakeNoFacesFromOtherSheets) {
   const std::string before = Dump(sheet.tag());
   EXPECT_FALSE(Profile::RevertToWireBody(interaction_, sheet));
   EXPECT_EQ(before, Dump(sheet.tag()));
+}
+
+TEST_F(Profiles, HaveOnePointWhereTheirEdgesMeet) {
+  const int bodies[] = {MakeWire(Points{{0, 0, 0}, {10, 0, 0}}, false),
+                        MakeWire(Points{{10, 0, 0}, {10, 10, 0}}, false),
+                        MakeWire(Points{{20, 0, 0}, {10, 0, 0}}, false)};
+  std::vector<QORBody> wires;
+  std::vector<Object*> corners;
+  for (const int body : bodies) {
+    wires.push_back(QORBody::FromTag(body));
+    corners.push_back(Reference::Create(interaction_, VertexAt(body, {10, 0, 0}), nullptr));
+  }
+  const Profile* const profile = Profile::Create(interaction_, wires, {}, GetZAxisDir(), GetXAxisDir(), nullptr);
+  ASSERT_TRUE(profile);
+  ProfileModelUtils& utils = interaction_->GetProfileModelUtils();
+  const int corner = VertexAt(bodies[0], {10, 0, 0});
+  EXPECT_EQ(std::vector<int>{corner}, utils.ProfileVertexGetCoincidentVertices(corner));
+  EXPECT_FALSE(utils.ProfileVertexIsAtYJunction(corner));
+  QOR::ResultType result{};
+  ASSERT_TRUE(EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, corners, result));
+  EXPECT_EQ(3u, utils.ProfileVertexGetCoincidentVertices(corner).size());
+  EXPECT_TRUE(utils.ProfileVertexIsAtYJunction(corner));
+
+  EXPECT_TRUE(interaction_->TestMergeCoiVerticesOfProfileBodies(true));
+  ASSERT_EQ(1u, profile->GetWireBodies().size());
+  EXPECT_EQ(4u, profile->GetWireBodies().front().GetVertices(interaction_->GetInterfaceVersion()).size());
 }
 
 TEST(ProfileCurves, FindWhatHasHappenedToTheirBases) {
