@@ -162,10 +162,11 @@ class Untangling {
     for (const auto& [index, own] : uses) {
       const Net::Edge& edge = net_.edges[index];
       const Interval within{edge.t0, edge.t1};
+      const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
       if (edge.curve->Bounds(within).Meets(way_))
         wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
       else
-        calm_.push_back({edge.curve, within, index, {}, edge.start, edge.end, own});
+        calm_.push_back({edge.curve, within, index, {}, start, end, own});
     }
   }
 
@@ -190,9 +191,15 @@ class Untangling {
             {std::min(a.high.x, b.high.x), std::min(a.high.y, b.high.y), std::min(a.high.z, b.high.z)}};
   }
 
+  // Where several have come to lie on each other that of the body stands for all.
   int VertexAt(const Vec3& p) {
-    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
-      if (Distance(net_.vertices[i].point, p) < kSame) return static_cast<int>(i);
+    int known = -1;
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i) {
+      if (Distance(net_.vertices[i].point, p) >= kSame) continue;
+      if (net_.vertices[i].tag) return static_cast<int>(i);
+      if (known < 0) known = static_cast<int>(i);
+    }
+    if (known >= 0) return known;
     net_.vertices.push_back({.point = p});
     return static_cast<int>(net_.vertices.size()) - 1;
   }
@@ -305,9 +312,15 @@ class Untangling {
     Net::Edge edge{.curve = piece.curve, .t0 = piece.within.low, .t1 = piece.within.high};
     edge.start = piece.start, edge.end = piece.end;
     if (piece.edge >= 0) {
-      const Net::Edge& old = net_.edges[piece.edge];
+      Net::Edge& old = net_.edges[piece.edge];
       const bool isFirst = taken.insert(piece.edge).second;
-      if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) return piece.edge;
+      if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) {
+        if (piece.start >= 0) {
+          (old.forward ? old.start : old.end) = piece.start;
+          (old.forward ? old.end : old.start) = piece.end;
+        }
+        return piece.edge;
+      }
       if (isFirst) edge.tag = old.tag;
       edge.from = isFirst || !old.tag ? old.from : std::vector{old.tag};
     }
