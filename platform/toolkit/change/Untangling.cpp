@@ -395,6 +395,12 @@ class Untangling {
 
 }  // namespace
 
-bool Untangle(Net& net, const Box& way) { return Untangling(net, way).Run(); }
+bool Untangle(Net& net, const Box& way) {
+  try {
+    return Untangling(net, way).Run();
+  } catch (const Refusal&) {  // edges that close no loop
+    return false;
+  }
+}
 
 }  // namespace toolkit
