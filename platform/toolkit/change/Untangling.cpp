@@ -276,11 +276,10 @@ class Untangling {
 
   // Where nothing else meets it a cut was needless.
   void JoinPieces() {
-    const int known = static_cast<int>(std::ranges::count_if(net_.vertices, [](const auto& v) { return v.tag != 0; }));
     std::map<int, std::vector<std::size_t>> at;
     for (std::size_t i = 0; i < pieces_.size(); ++i)
       for (const int vertex : {pieces_[i].start, pieces_[i].end})
-        if (vertex >= known) at[vertex].push_back(i);
+        if (vertex >= given_) at[vertex].push_back(i);
     std::vector<std::size_t> into(pieces_.size());
     std::iota(into.begin(), into.end(), 0);
     const auto find = [&](std::size_t i) {
@@ -385,6 +384,7 @@ class Untangling {
   }
 
   Net& net_;
+  const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
   const Box way_;
   std::vector<Sheet> sheets_;
