@@ -33,8 +33,8 @@ Ring ReadRing(const std::vector<const Condition*>& links, const Shape& axis, dou
   return ring;
 }
 
-// Turns all that hang together with the first one, which stays. Answers how far they are turned on average.
-double TurnFrom(int first, Ring& ring) {
+// Turns all that hang together with the first one. That stays, or else the middle of them.
+void TurnFrom(int first, bool firstStays, Ring& ring) {
   std::vector<int> placed = {first};
   ring[first].isPlaced = true;
   double sum = 0;
@@ -48,7 +48,8 @@ double TurnFrom(int first, Ring& ring) {
       placed.push_back(body);
     }
   }
-  return sum / static_cast<double>(placed.size());
+  if (firstStays) return;
+  for (const int body : placed) ring[body].turn -= sum / static_cast<double>(placed.size());
 }
 
 void TurnAbout(const Shape& axis, double turn, bool hasDirection, Body& body) {
@@ -59,7 +60,7 @@ void TurnAbout(const Shape& axis, double turn, bool hasDirection, Body& body) {
 
 }  // namespace
 
-// Where no copy stands still, the middle of them stays.
+// One spacing may rule several rows of copies, which nothing else ties to each other.
 void Component::StartRings() {
   std::map<int, std::vector<const Condition*>> links;  // by the spacing
   for (const auto& condition : conditions_) {
@@ -71,9 +72,9 @@ void Component::StartRings() {
     const Shape axis = Now(own.front()->ends[3]);
     Ring ring = ReadRing(own, axis, bodies_[spacing].size[0]);
     auto isStill = [this](int body) { return body == End::kStill || bodies_[body].isGiven || bodies_[body].Moves(); };
-    const auto still = std::ranges::find_if(ring, [&](const auto& copy) { return isStill(copy.first); });
-    const bool isFree = still == ring.end();
-    const double middle = TurnFrom(isFree ? ring.begin()->first : still->first, ring) * isFree;
+    for (const bool firstStays : {true, false})
+      for (const auto& [body, copy] : ring)
+        if (!copy.isPlaced && isStill(body) == firstStays) TurnFrom(body, firstStays, ring);
 
     // The transforms that carry one copy to another turn by the difference.
     for (const auto& condition : conditions_) {
@@ -83,7 +84,7 @@ void Component::StartRings() {
       TurnAbout(axis, to->second.turn - from->second.turn, true, bodies_[condition.ends[2].body]);
     }
     for (const auto& [body, copy] : ring) {
-      if (!isStill(body)) TurnAbout(axis, copy.turn - middle, copy.hasDirection, bodies_[body]);
+      if (!isStill(body)) TurnAbout(axis, copy.turn, copy.hasDirection, bodies_[body]);
     }
   }
 }

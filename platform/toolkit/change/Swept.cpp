@@ -119,6 +119,7 @@ bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& 
   std::set<int> openVertices;
   for (std::size_t i = 0; i < from.edges.size(); ++i)
     if (uses[i] == 1 && !from.edges[i].fixed) openVertices.insert({from.edges[i].start, from.edges[i].end});
+  openVertices.erase(-1);  // of rings
   for (const int face : gone)
     for (const Net::Loop& loop : from.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) uses[fin.edge] = 0;

@@ -162,10 +162,11 @@ class Untangling {
     for (const auto& [index, own] : uses) {
       const Net::Edge& edge = net_.edges[index];
       const Interval within{edge.t0, edge.t1};
+      const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
       if (edge.curve->Bounds(within).Meets(way_))
         wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
       else
-        calm_.push_back({edge.curve, within, index, {}, edge.start, edge.end, own});
+        calm_.push_back({edge.curve, within, index, {}, start, end, own});
     }
   }
 
@@ -190,9 +191,15 @@ class Untangling {
             {std::min(a.high.x, b.high.x), std::min(a.high.y, b.high.y), std::min(a.high.z, b.high.z)}};
   }
 
+  // Where several have come to lie on each other that of the body stands for all.
   int VertexAt(const Vec3& p) {
-    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
-      if (Distance(net_.vertices[i].point, p) < kSame) return static_cast<int>(i);
+    int known = -1;
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i) {
+      if (Distance(net_.vertices[i].point, p) >= kSame) continue;
+      if (net_.vertices[i].tag) return static_cast<int>(i);
+      if (known < 0) known = static_cast<int>(i);
+    }
+    if (known >= 0) return known;
     net_.vertices.push_back({.point = p});
     return static_cast<int>(net_.vertices.size()) - 1;
   }
@@ -269,11 +276,10 @@ class Untangling {
 
   // Where nothing else meets it a cut was needless.
   void JoinPieces() {
-    const int known = static_cast<int>(std::ranges::count_if(net_.vertices, [](const auto& v) { return v.tag != 0; }));
     std::map<int, std::vector<std::size_t>> at;
     for (std::size_t i = 0; i < pieces_.size(); ++i)
       for (const int vertex : {pieces_[i].start, pieces_[i].end})
-        if (vertex >= known) at[vertex].push_back(i);
+        if (vertex >= given_) at[vertex].push_back(i);
     std::vector<std::size_t> into(pieces_.size());
     std::iota(into.begin(), into.end(), 0);
     const auto find = [&](std::size_t i) {
@@ -305,9 +311,15 @@ class Untangling {
     Net::Edge edge{.curve = piece.curve, .t0 = piece.within.low, .t1 = piece.within.high};
     edge.start = piece.start, edge.end = piece.end;
     if (piece.edge >= 0) {
-      const Net::Edge& old = net_.edges[piece.edge];
+      Net::Edge& old = net_.edges[piece.edge];
       const bool isFirst = taken.insert(piece.edge).second;
-      if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) return piece.edge;
+      if (isFirst && std::abs(old.t0 - edge.t0) + std::abs(old.t1 - edge.t1) < kLinear) {
+        if (piece.start >= 0) {
+          (old.forward ? old.start : old.end) = piece.start;
+          (old.forward ? old.end : old.start) = piece.end;
+        }
+        return piece.edge;
+      }
       if (isFirst) edge.tag = old.tag;
       edge.from = isFirst || !old.tag ? old.from : std::vector{old.tag};
     }
@@ -372,6 +384,7 @@ class Untangling {
   }
 
   Net& net_;
+  const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
   const Box way_;
   std::vector<Sheet> sheets_;
@@ -382,6 +395,12 @@ class Untangling {
 
 }  // namespace
 
-bool Untangle(Net& net, const Box& way) { return Untangling(net, way).Run(); }
+bool Untangle(Net& net, const Box& way) {
+  try {
+    return Untangling(net, way).Run();
+  } catch (const Refusal&) {  // edges that close no loop
+    return false;
+  }
+}
 
 }  // namespace toolkit
