@@ -38,6 +38,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"pocket over a corner", both, kPocket, {25, 25, 0}, 2000 - 5 * 15 * 15},
       {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
       {"boss level with a side", both, kBoss, {-20, 0, 0}, 0},
+      {"boss level with a corner", both, kBoss, {-20, -20, 0}, 0},
       {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
       {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},

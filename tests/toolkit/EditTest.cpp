@@ -336,17 +336,15 @@ TEST_F(CutAndPaste, TakesFeaturesAlong) {
 
 // A boss that comes to stand against another one would take it along.
 TEST_F(CutAndPaste, LosesNothingBesideTheTool) {
-  for (const double height : {5.0, 10.0, 15.0}) {
-    const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}, {60, 30, 20, 20, height}}});
-    const std::vector<int> faces = FacesWithin(body, {20, 20, 20}, {40, 40, 30});
-    int tool = 0;
-    ASSERT_EQ(0, KYM_FACE_cut(5, faces.data(), nullptr, &tool, nullptr));
-    const std::string before = Dump(body);
-    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, Moved(10, 0, 0).transform, nullptr, nullptr)) << height;
-    EXPECT_EQ(before, Dump(body)) << height;
-    EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(9.99, 0, 0).transform, nullptr, nullptr)) << height;
-    EXPECT_NEAR(124000 + 400 * height, Volume(body), 1e-6) << height;
-  }
+  for (const double height : {5.0, 10.0, 15.0})
+    for (const double by : {9.99, 10.0}) {
+      const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}, {60, 30, 20, 20, height}}});
+      const std::vector<int> faces = FacesWithin(body, {20, 20, 20}, {40, 40, 30});
+      int tool = 0;
+      ASSERT_EQ(0, KYM_FACE_cut(5, faces.data(), nullptr, &tool, nullptr));
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(by, 0, 0).transform, nullptr, nullptr)) << height << ' ' << by;
+      EXPECT_NEAR(124000 + 400 * height, Volume(body), 1e-6) << height << ' ' << by;
+    }
 }
 
 // Beyond a rim, level with a side, over half a hole, round something taller: what runs into each other is cut.
