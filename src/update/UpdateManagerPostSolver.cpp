@@ -174,7 +174,9 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 }
 
 bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
-  if (!changes.placedEdges.AreRelationsKept(*interaction_)) return false;
+  // A preview leaves the edges where they were.
+  const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
+  if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return false;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   UpdateConnectors(operations, changes, result);
   if (result) return false;
