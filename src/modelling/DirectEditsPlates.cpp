@@ -9,6 +9,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
+#include "modelling/ModelChange.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -56,11 +57,16 @@ QOR::ResultType DoMakePlate(Interaction* interaction, int identifier, const std:
   const KYMOffsetData apart{
       .first = firstSide, .second = secondSide, .offset = thickness, .dominance = KYM::Dominance::First};
   const QORBody body = interaction->EntityGetParentBody(firstSide.front());
-  if (!body.MakeOffsetRelations(version, {apart}, tolerance, tolerance, nullptr)) return QOR::ResultTypeFailed;
+  const auto make = [&] {
+    if (body.MakeOffsetRelations(version, {apart}, tolerance, tolerance, nullptr)) {
+      plate = KYMUtils::MakePlate(version, firstSide, secondSide, identifier);
+    }
+    return plate ? 0 : 1;
+  };
+  if (ModelChange::RunByMarks(interaction, {body}, make, {})) return QOR::ResultTypeFailed;
 
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  plate = KYMUtils::MakePlate(version, firstSide, secondSide, identifier, &result);
-  if (plate && !border.empty()) KYMUtils::AddPlateBorderFaces(version, plate, border, &result);
+  if (!border.empty()) KYMUtils::AddPlateBorderFaces(version, plate, border, &result);
   return result;
 }
 

@@ -125,6 +125,9 @@ TEST(HostedSheetMetal, IsPlatesJoinedByABend) {
   };
   EXPECT_EQ(0, make(0, 3));
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "its faces lie closer together";
+  const std::string before = Dump(body, DumpWith::Labels);
+  EXPECT_EQ(0, part.Call(slot::MakePlate, 4, Array<int>{inner[0], inner[0]}, Array<int>{outer[0]}, 2, Array<int>(), 0));
+  EXPECT_EQ(before, Dump(body, DumpWith::Labels)) << "nothing is related for a plate that is not made";
   const int level = make(0), upright = make(1);
   ASSERT_TRUE(level && upright) << part.Result();
   EXPECT_EQ(0, make(0)) << "they are taken";
