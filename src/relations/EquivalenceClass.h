@@ -94,7 +94,7 @@ class EquivalenceClass : public SerializableObject {
   // The head names the common geometry, which belongs to the class; null until it is made.
   Reference* GetHeadReference() const { return fields_.head; }
   Reference* GetOrMakeHeadReference();
-  // A curve without a simple shape takes no part in a solve: after it the common one is made anew where the members are.
+  // A curve without a simple shape takes no part in a solve. Afterwards the common one is made anew at the members.
   void UpdateCommonCurve();
   static bool IsBcurveEntityClass(EntityClass kind);  // also conics and offset curves
   // The descriptor tells of what the definition has no place for.

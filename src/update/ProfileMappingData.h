@@ -19,7 +19,7 @@ struct ProfileMappingData {
   struct SweptBody {
     QORBody source;
     QORBody swept;
-    int sourceType = 0;  // of the kernel
+    int sourceType = 0;                          // of the kernel
     std::vector<std::pair<int, int>> separated;  // vertices that were one: the old one, and the new one
   };
   std::vector<SweptBody> sweptBodies;
