@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Bench.h"
+#include "Configuring.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
@@ -33,7 +34,7 @@ double TimeConfiguring(int holes, Find find) {
   BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides
   BX_MEMORY_free(faces);
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
+  bench::SelectFace(part, hole);
   if (find == Find::Partners) {
     for (const auto type : {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric}) {
       const auto kind =
@@ -58,20 +59,10 @@ double TimeConfiguringEqualHoles(int holes) {
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
-  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
-  QOR::GeometricFindData levels;
-  part.Call(QOR::slot::GetGeometricFindData, levels);
-  levels.SetFindLevel(QOR::GeometricFindRelationshipTypeSameShape, QOR::GeometricFindGeometryTypeCylinder,
-                      QOR::GeometricFindLevelAll);
-  part.Call(QOR::slot::SetGeometricFindData, levels);
+  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeSameShape});
   const double place = 500.0 / std::ceil(std::sqrt(holes));
-  const int hole = FaceAt(plate, {place + 2, place, 5});
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, 0));
-  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
-  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
-  return bench::Seconds([&part] {
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  bench::SelectFace(part, FaceAt(plate, {place + 2, place, 5}));
+  return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
 // The end of a comb, which may run on smoothly into a neighbour. Its front and back have an edge for each side of a
@@ -88,18 +79,9 @@ double TimeConfiguringComb(int teeth) {
   outline.push_back({0, 10});
   const int comb = MakeProfile(outline);
   QOR::InteractionHandle part = host.CreateInteraction();
-  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
-  QOR::GeometricFindData levels;
-  part.Call(QOR::slot::GetGeometricFindData, levels);
-  levels.SetFindLevel(QOR::GeometricFindRelationshipTypeTangentAtEdge, QOR::GeometricFindGeometryTypePlane,
-                      QOR::GeometricFindLevelAll);
-  part.Call(QOR::slot::SetGeometricFindData, levels);
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FaceAt(comb, {0, 30, 5}), 0));
-  const double point[] = {0, 0, 0}, direction[] = {1, 0, 0};
-  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
-  return bench::Seconds([&part] {
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane, {QOR::GeometricFindRelationshipTypeTangentAtEdge});
+  bench::SelectFace(part, FaceAt(comb, {0, 30, 5}));
+  return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
 // A plate with a square of round bosses.
@@ -127,11 +109,7 @@ struct Bossed {
 
 double TimeConfiguringUpwards(QOR::InteractionHandle& part, int reference) {
   part.Call(QOR::slot::AddSelectedReference, reference);
-  const double point[] = {0, 0, 0}, direction[] = {0, 0, 1};
-  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
-  return bench::Seconds([&] {
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 
 // The tops stay on one surface: one is dragged, and all are.

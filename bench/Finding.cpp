@@ -1,18 +1,15 @@
 #include <cmath>
 #include <cstdlib>
-#include <initializer_list>
 
 #include "Bench.h"
+#include "Configuring.h"
 #include "host/Features.h"
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
-#include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
 #include "host/slots/RelationshipFind.h"
-#include "host/slots/Selection.h"
-#include "host/slots/Staging.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -41,11 +38,7 @@ double TimeFindingRelationships(int holes, QOR::GeometricFindRelationshipType ty
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
-  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
-  QOR::GeometricFindData levels;
-  part.Call(QOR::slot::GetGeometricFindData, levels);
-  levels.SetFindLevel(type, QOR::GeometricFindGeometryTypeCylinder, QOR::GeometricFindLevelAll);
-  part.Call(QOR::slot::SetGeometricFindData, levels);
+  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {type});
   const int wall = FirstHole(plate, holes);
   return bench::Seconds([&] {
     using Groups = QOR::Array<QOR::Array<int>>;
@@ -56,16 +49,6 @@ double TimeFindingRelationships(int holes, QOR::GeometricFindRelationshipType ty
 
 void CompareRelationships(const char* what, QOR::GeometricFindRelationshipType type) {
   bench::Report(what, TimeFindingRelationships(10'000, type) / TimeFindingRelationships(1'000, type));
-}
-
-void LookForFaces(QOR::InteractionHandle& part, std::initializer_list<QOR::GeometricFindRelationshipType> types) {
-  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
-  QOR::GeometricFindData levels;
-  part.Call(QOR::slot::GetGeometricFindData, levels);
-  for (const auto type : types) {
-    levels.SetFindLevel(type, QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindLevelAll);
-  }
-  part.Call(QOR::slot::SetGeometricFindData, levels);
 }
 
 // Rows of equal bosses on both sides of a plane. Their front faces lie in two planes.
@@ -81,7 +64,8 @@ double TimeFindingImages(int bosses) {
   const int plate = MakePlate(shape);
   const int middle = part.Call(QOR::slot::CreateReference, FaceAt(plate, {500, shape.y - 6, 9}), 0);
   part.Call(QOR::slot::SetSymmetryPlanes, QOR::Array<int>{middle});
-  LookForFaces(part, {QOR::GeometricFindRelationshipTypeIdentical, QOR::GeometricFindRelationshipTypeSymmetric});
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane,
+                 {QOR::GeometricFindRelationshipTypeIdentical, QOR::GeometricFindRelationshipTypeSymmetric});
   const int face = FaceAt(plate, {190, 10, 12});
   return bench::Seconds([&] {
     using Groups = QOR::Array<QOR::Array<int>>;
@@ -98,17 +82,9 @@ double TimeConfiguringTops(int bosses) {
   PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
   for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
   const int plate = MakePlate(shape);
-  LookForFaces(part, {QOR::GeometricFindRelationshipTypeSamePlane});
-  for (int i = 0; i < bosses; ++i) {
-    const int top = FaceAt(plate, {10.0 * i + 5, 10, 15});
-    part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, top, 0));
-  }
-  const double place[] = {0, 0, 0}, way[] = {0, 0, 1};
-  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
-  return bench::Seconds([&] {
-    part.Call(QOR::slot::OperationResetConfigure);
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane, {QOR::GeometricFindRelationshipTypeSamePlane});
+  for (int i = 0; i < bosses; ++i) bench::SelectFace(part, FaceAt(plate, {10.0 * i + 5, 10, 15}));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 
 // Configures a drag of one hole with all relationships of faces looked for. The others follow as one class.
@@ -127,13 +103,8 @@ double TimeConfiguringHoles(int holes) {
     }
   }
   part.Call(QOR::slot::SetGeometricFindData, data);
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FirstHole(plate, holes), 0));
-  const double place[] = {0, 0, 0}, way[] = {1, 0, 0};
-  part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
-  return bench::Seconds([&] {
-    part.Call(QOR::slot::OperationResetConfigure);
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  bench::SelectFace(part, FirstHole(plate, holes));
+  return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
 void MeasureFinding() {
