@@ -5,7 +5,7 @@
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/PatternEntries.h"
-#include "features/UserDefinedPattern.h"
+#include "features/patterns/UserDefinedPattern.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "features/HoleFeatureDataUnit.h"
+#include "features/holes/HoleFeatureDataUnit.h"
 
 namespace VOVERAD019 {
 

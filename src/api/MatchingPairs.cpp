@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"

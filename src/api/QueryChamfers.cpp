@@ -5,9 +5,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "features/ChamferDataUnit.h"
-#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFinder.h"
+#include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
 

@@ -5,7 +5,7 @@
 #include "api/Entries.h"
 #include "api/InputChecks.h"
 #include "api/MatchingPairs.h"
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"

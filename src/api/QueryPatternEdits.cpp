@@ -6,9 +6,9 @@
 #include "api/Entries.h"
 #include "api/InputChecks.h"
 #include "configure/ConfigureOptions.h"
-#include "features/CircularPattern.h"
-#include "features/PatternEdits.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/PatternEdits.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Operations.h"
 #include "interaction/base/HostArrays.h"
 

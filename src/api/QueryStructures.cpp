@@ -5,7 +5,7 @@
 
 #include "api/Entries.h"
 #include "api/InputChecks.h"
-#include "features/StaticStructureAnalyser.h"
+#include "features/patterns/StaticStructureAnalyser.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {

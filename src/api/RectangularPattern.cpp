@@ -1,6 +1,6 @@
 // What a host reads and changes of patterns along two directions.
 
-#include "features/RectangularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 
 #include <cmath>
 

@@ -2,11 +2,11 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "features/CircularPattern.h"
-#include "features/Mirror.h"
-#include "features/RectangularPattern.h"
-#include "features/StaticStructureAnalyser.h"
-#include "features/StructureStandardisation.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/Mirror.h"
+#include "features/patterns/RectangularPattern.h"
+#include "features/patterns/StaticStructureAnalyser.h"
+#include "features/patterns/StructureStandardisation.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 

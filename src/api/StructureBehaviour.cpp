@@ -2,7 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Operations.h"
 
 namespace VOVERAD019::Implementation {

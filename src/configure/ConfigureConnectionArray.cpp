@@ -11,7 +11,7 @@
 #include "configure/DependentChamferConnection.h"
 #include "configure/PatternPositionConfigureConnection.h"
 #include "configure/SheetMetalConnections.h"
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"

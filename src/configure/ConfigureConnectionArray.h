@@ -11,7 +11,7 @@
 #include "configure/ConfigureConnection.h"
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
-#include "features/ChamferChainArray.h"
+#include "features/chamfers/ChamferChainArray.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"

@@ -8,7 +8,7 @@
 #include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
 #include "diagnostics/StageTimer.h"
-#include "features/PatternPosition.h"
+#include "features/patterns/PatternPosition.h"
 #include "interaction/Interaction.h"
 #include "update/UpdateManager.h"
 

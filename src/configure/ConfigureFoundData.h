@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "features/ChamferDataUnit.h"
 #include "features/QOROffsetData.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "host/Enums.h"
 #include "interaction/base/Orderings.h"
 #include "relations/records/TippingPointData.h"

@@ -1,7 +1,7 @@
 #include "configure/ConfigureManagerFactory.h"
 
-#include "configure/ConfigureManager.h"
-#include "configure/ConfigureManager2.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "configure/algorithm2/ConfigureManager2.h"
 #include "host/Enums.h"
 
 namespace VOVERAD019 {

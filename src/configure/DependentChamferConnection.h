@@ -1,7 +1,7 @@
 #pragma once
 
 #include "configure/ConfigureConnection.h"
-#include "features/ChamferDataUnit.h"
+#include "features/chamfers/ChamferDataUnit.h"
 
 namespace VOVERAD019 {
 

@@ -4,8 +4,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
-#include "features/MirrorManager.h"
-#include "features/Pattern.h"
+#include "features/patterns/MirrorManager.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "configure/ConfigureManager.h"
+#include "configure/algorithm1/ConfigureManager.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"

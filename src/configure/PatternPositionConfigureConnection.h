@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "configure/ConfigureConnection.h"
-#include "features/PatternPosition.h"
+#include "features/patterns/PatternPosition.h"
 
 namespace VOVERAD019 {
 

@@ -4,11 +4,11 @@
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/BlendDataObject.h"
-#include "features/ChamferDataObject.h"
 #include "features/FeatureDataObject.h"
 #include "features/ModelDataCache.h"
 #include "features/OffsetDataObject.h"
+#include "features/blends/BlendDataObject.h"
+#include "features/chamfers/ChamferDataObject.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {

@@ -5,13 +5,13 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
-#include "features/ChamferFinder.h"
-#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFindOptions.h"
-#include "features/HoleFeatureFinder.h"
-#include "features/NotchBlendFinder.h"
-#include "features/SlotdogFinder.h"
+#include "features/blends/NotchBlendFinder.h"
+#include "features/chamfers/ChamferFinder.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneFeatureFinder.h"
+#include "features/holes/HoleFeatureFinder.h"
+#include "features/holes/SlotdogFinder.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {

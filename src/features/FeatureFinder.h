@@ -4,11 +4,11 @@
 #include <set>
 #include <vector>
 
-#include "features/BlendDataUnit.h"
-#include "features/ChamferChainFinder.h"
-#include "features/ChamferDataUnit.h"
-#include "features/HoleFeatureDataUnit.h"
+#include "features/blends/BlendDataUnit.h"
+#include "features/chamfers/ChamferChainFinder.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "features/clones/CloneFeatureDataUnit.h"
+#include "features/holes/HoleFeatureDataUnit.h"
 
 namespace VOVERAD019 {
 

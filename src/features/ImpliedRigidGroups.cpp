@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "features/StructureAnalyser.h"
+#include "features/patterns/StructureAnalyser.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {

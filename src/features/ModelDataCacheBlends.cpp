@@ -3,10 +3,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/BlendDataObject.h"
-#include "features/BlendDataUnit.h"
 #include "features/BodyInformationCache.h"
 #include "features/ModelDataCache.h"
+#include "features/blends/BlendDataObject.h"
+#include "features/blends/BlendDataUnit.h"
 #include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 

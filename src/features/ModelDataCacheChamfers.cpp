@@ -6,13 +6,13 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/StageTimer.h"
-#include "features/ChamferDataObject.h"
-#include "features/ChamferFinder.h"
 #include "features/DataCacheObject.h"
-#include "features/EntityIdentifyChamfersOptions.h"
 #include "features/FeatureFinder.h"
-#include "features/IdentifiedChamfers.h"
 #include "features/ModelDataCache.h"
+#include "features/chamfers/ChamferDataObject.h"
+#include "features/chamfers/ChamferFinder.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "features/chamfers/IdentifiedChamfers.h"
 #include "interaction/Interaction.h"
 
 // Chamfers are known by their labels, which the toolkit keeps, or by their shape, for which the system looks itself.

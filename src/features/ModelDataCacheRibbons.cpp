@@ -7,9 +7,9 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
-#include "features/BlendDataObject.h"
-#include "features/BlendDataUnit.h"
 #include "features/ModelDataCache.h"
+#include "features/blends/BlendDataObject.h"
+#include "features/blends/BlendDataUnit.h"
 #include "interaction/Interaction.h"
 
 // Blends that rest on each other. Moving one would have to move the other, so they count as plain faces; but where

@@ -1,5 +1,5 @@
 #include "adaptors/kernel/BXUtils.h"
-#include "features/HoleFeatureDataUnit.h"
+#include "features/holes/HoleFeatureDataUnit.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
 #include "interaction/geometry/CSysAttribData.h"

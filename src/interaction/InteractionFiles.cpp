@@ -2,7 +2,7 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLData.h"
-#include "features/StructureObject.h"
+#include "features/patterns/StructureObject.h"
 #include "host/Journal.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"

@@ -6,7 +6,7 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/UnitAccessData.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"

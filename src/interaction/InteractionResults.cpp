@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "features/Pattern.h"
-#include "features/StaticStructureAnalyser.h"
+#include "features/patterns/Pattern.h"
+#include "features/patterns/StaticStructureAnalyser.h"
 #include "host/Enums.h"
 #include "interaction/InteractionState.h"
 #include "solver/SolutionChangeDataRollable.h"

@@ -3,9 +3,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "features/CircularPattern.h"
 #include "features/ModelDataCache.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "interaction/CacheForQuestion.h"
 #include "relations/GeometricFindOptions.h"

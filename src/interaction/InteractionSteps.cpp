@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"

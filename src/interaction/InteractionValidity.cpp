@@ -4,7 +4,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"

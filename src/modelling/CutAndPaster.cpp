@@ -8,7 +8,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/StageTimer.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"

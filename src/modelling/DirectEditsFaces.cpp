@@ -4,7 +4,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitList.h"
 #include "features/ModelDataCache.h"
-#include "features/TemporaryNotchBlendLabelManager.h"
+#include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "host/Result.h"
 #include "interaction/CacheForQuestion.h"
 #include "interaction/Instance.h"

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "features/TemporaryChamferLabelData.h"
+#include "features/chamfers/TemporaryChamferLabelData.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 

@@ -1,7 +1,7 @@
 // Setups for edits that know what their faces do.
 
-#include "features/BlendDataUnit.h"
-#include "features/ChamferDataUnit.h"
+#include "features/blends/BlendDataUnit.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"

@@ -1,7 +1,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnection.h"
-#include "features/ChamferDataUnit.h"
-#include "features/KYMChamferStructs.h"
+#include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/KYMChamferStructs.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 

@@ -4,7 +4,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
-#include "features/KYMBlendStructs.h"
+#include "features/blends/KYMBlendStructs.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "features/ChamferDataUnit.h"
 #include "features/QOROffsetData.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {

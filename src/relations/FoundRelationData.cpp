@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureManager.h"
-#include "features/Pattern.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureManager.h"
+#include "configure/algorithm1/ConfigureManager.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "configure/ConfigureCallbackHandler.h"
+#include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"

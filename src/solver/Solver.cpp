@@ -4,7 +4,7 @@
 #include "configure/ConfigureEmulationRecord.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
-#include "features/EntityPatternStarBase.h"
+#include "features/patterns/EntityPatternStarBase.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "os/System.h"

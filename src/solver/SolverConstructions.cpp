@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "configure/ConfigureEmulationRecord.h"
-#include "features/EntityPatternStarBase.h"
+#include "features/patterns/EntityPatternStarBase.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "configure/ConfigureCallbackHandler.h"
+#include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"

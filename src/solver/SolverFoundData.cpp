@@ -1,7 +1,7 @@
 // What a configure hands over, record by record.
 
 #include "configure/ConfigureFoundData.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"

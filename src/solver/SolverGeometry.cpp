@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "configure/ConfigureCallbackHandler.h"
+#include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"

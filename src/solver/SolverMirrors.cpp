@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
 #include "solver/MirrorFoundData.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "features/EntityPatternStarBase.h"
+#include "features/patterns/EntityPatternStarBase.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -4,8 +4,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureRule.h"
-#include "features/EntityPatternStarBase.h"
-#include "features/Pattern.h"
+#include "features/patterns/EntityPatternStarBase.h"
+#include "features/patterns/Pattern.h"
 #include "host/EnumNames.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "configure/ConfigureEmulationRecord.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/base/RefDefPair.h"
 #include "solver/Solver.h"

@@ -1,8 +1,8 @@
 #include "update/PatternFollower.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "features/EntityPatternStarBase.h"
+#include "features/patterns/EntityPatternStarBase.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {

@@ -7,7 +7,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
-#include "features/TemporaryNotchBlendLabelManager.h"
+#include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "host/Result.h"

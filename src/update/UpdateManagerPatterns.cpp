@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
-#include "features/UserDefinedPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
+#include "features/patterns/UserDefinedPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"

@@ -7,7 +7,7 @@
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/FeatureCycles.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"

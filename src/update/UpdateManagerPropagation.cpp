@@ -1,8 +1,8 @@
 // Configures that reach as far as they can, for questions about the model.
 
 #include "configure/ConfigureConnectionArray.h"
-#include "configure/ConfigureExhaustivePropagationManager.h"
 #include "configure/ConfigureManagerBase.h"
+#include "configure/algorithm2/ConfigureExhaustivePropagationManager.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"

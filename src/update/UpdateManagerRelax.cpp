@@ -4,11 +4,11 @@
 #include <limits>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/BehaviourGraph.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureManagerFactory.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRuleArray.h"
+#include "configure/behaviour/BehaviourGraph.h"
 #include "diagnostics/UnitAccessData.h"
 #include "host/Enums.h"
 #include "host/Result.h"

@@ -4,7 +4,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

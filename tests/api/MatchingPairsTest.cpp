@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 #include "interaction/Reference.h"
 #include "support/Interaction.h"
 

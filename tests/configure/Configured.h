@@ -9,7 +9,7 @@
 
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
-#include "configure/ConfigureManager.h"
+#include "configure/algorithm1/ConfigureManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "support/Interaction.h"

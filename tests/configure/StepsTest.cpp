@@ -5,7 +5,7 @@
 #include "Configured.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/KYMChamferStructs.h"
+#include "features/chamfers/KYMChamferStructs.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"

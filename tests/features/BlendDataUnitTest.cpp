@@ -1,4 +1,4 @@
-#include "features/BlendDataUnit.h"
+#include "features/blends/BlendDataUnit.h"
 
 #include <cmath>
 #include <utility>
@@ -7,7 +7,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "features/KYMBlendStructs.h"
+#include "features/blends/KYMBlendStructs.h"
 #include "host/Features.h"
 #include "support/KernelTest.h"
 

@@ -4,11 +4,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "features/BlendAttributeData.h"
-#include "features/KYMBlendStructs.h"
 #include "features/LaminarEdgeControlDataUnit.h"
-#include "features/MissingBlendUnders.h"
-#include "features/TemporaryNotchBlendLabelManager.h"
+#include "features/blends/BlendAttributeData.h"
+#include "features/blends/KYMBlendStructs.h"
+#include "features/blends/MissingBlendUnders.h"
+#include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;

@@ -1,9 +1,9 @@
-#include "features/ChamferDataUnit.h"
+#include "features/chamfers/ChamferDataUnit.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "features/ChamferChainArray.h"
-#include "features/KYMChamferStructs.h"
+#include "features/chamfers/ChamferChainArray.h"
+#include "features/chamfers/KYMChamferStructs.h"
 #include "host/Features.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"

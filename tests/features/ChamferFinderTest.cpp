@@ -1,4 +1,4 @@
-#include "features/ChamferFinder.h"
+#include "features/chamfers/ChamferFinder.h"
 
 #include <gtest/gtest.h>
 

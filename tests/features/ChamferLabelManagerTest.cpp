@@ -1,7 +1,7 @@
-#include "features/ChamferLabelManager.h"
+#include "features/chamfers/ChamferLabelManager.h"
 
 #include "adaptors/toolkit/KYMUtils.h"
-#include "features/KYMChamferStructs.h"
+#include "features/chamfers/KYMChamferStructs.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "update/TrackingManager.h"

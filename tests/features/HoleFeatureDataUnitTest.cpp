@@ -1,7 +1,7 @@
-#include "features/HoleFeatureDataUnit.h"
+#include "features/holes/HoleFeatureDataUnit.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/ToolkitHoles.h"
+#include "features/holes/ToolkitHoles.h"
 #include "geometry/Xform.h"
 #include "support/KernelTest.h"
 

@@ -1,9 +1,9 @@
-#include "features/MirrorFinder.h"
+#include "features/patterns/MirrorFinder.h"
 
 #include <gtest/gtest.h>
 
-#include "features/Mirror.h"
-#include "features/MirrorManager.h"
+#include "features/patterns/Mirror.h"
+#include "features/patterns/MirrorManager.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"

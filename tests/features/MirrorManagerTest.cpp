@@ -1,4 +1,4 @@
-#include "features/MirrorManager.h"
+#include "features/patterns/MirrorManager.h"
 
 #include <gtest/gtest.h>
 

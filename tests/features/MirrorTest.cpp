@@ -1,8 +1,8 @@
-#include "features/Mirror.h"
+#include "features/patterns/Mirror.h"
 
 #include <gtest/gtest.h>
 
-#include "features/StaticStructureAnalyser.h"
+#include "features/patterns/StaticStructureAnalyser.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -1,4 +1,4 @@
-#include "features/NotchBlendFinder.h"
+#include "features/blends/NotchBlendFinder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
-#include "features/CircularPattern.h"
+#include "features/patterns/CircularPattern.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "features/RectangularPattern.h"
-#include "features/UserDefinedPattern.h"
+#include "features/patterns/RectangularPattern.h"
+#include "features/patterns/UserDefinedPattern.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"

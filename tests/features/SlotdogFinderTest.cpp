@@ -1,4 +1,4 @@
-#include "features/SlotdogFinder.h"
+#include "features/holes/SlotdogFinder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "features/StructureObject.h"
+#include "features/patterns/StructureObject.h"
 
 #include <gtest/gtest.h>
 

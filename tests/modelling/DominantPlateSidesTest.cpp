@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "configure/ConfigureManager.h"
+#include "configure/algorithm1/ConfigureManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OffsetFacesOperation.h"
 #include "modelling/operations/OperationsManager.h"

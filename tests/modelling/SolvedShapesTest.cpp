@@ -4,8 +4,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "features/ChamferDataUnit.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "host/Enums.h"
 #include "kernel/geometry/Surface.h"
 #include "modelling/FaceChanger.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/BentPlate.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"

@@ -6,8 +6,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/StageTimer.h"
-#include "features/ChamferDataUnit.h"
-#include "features/EntityIdentifyChamfersOptions.h"
+#include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneCandidateSearch.h"
 #include "features/clones/CloneFeatureFindingEnvironment.h"
 #include "features/clones/CloneStages.h"

@@ -4,8 +4,8 @@
 #include <map>
 #include <set>
 
-#include "features/ChamferDataUnit.h"
-#include "features/EntityIdentifyChamfersOptions.h"
+#include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {

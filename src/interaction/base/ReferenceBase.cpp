@@ -6,8 +6,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "features/Mirror.h"
-#include "features/Pattern.h"
+#include "features/patterns/Mirror.h"
+#include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/QORBody.h"
-#include "configure/PurityManager.h"
+#include "configure/purity/PurityManager.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "features/ChamferDataUnit.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {

@@ -1,7 +1,7 @@
 #include "modelling/operations/EditPatternOperation.h"
 
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "solver/Solver.h"
 #include "solver/nodes/PatternSpacing.h"

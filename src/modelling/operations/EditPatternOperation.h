@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "features/PatternEdits.h"
+#include "features/patterns/PatternEdits.h"
 #include "modelling/operations/EditPatternSpacingOperation.h"
 
 namespace VOVERAD019 {

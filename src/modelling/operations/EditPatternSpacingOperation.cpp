@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "configure/ConfigureOptions.h"
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "modelling/operations/OperationKinds.h"

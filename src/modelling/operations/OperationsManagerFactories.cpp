@@ -1,7 +1,7 @@
 // One factory for each kind of operation.
 
-#include "features/CircularPattern.h"
-#include "features/RectangularPattern.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationKinds.h"

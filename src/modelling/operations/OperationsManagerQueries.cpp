@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "features/BlendDataUnit.h"
+#include "features/blends/BlendDataUnit.h"
 #include "host/Enums.h"
 #include "interaction/base/OptionsObject.h"
 

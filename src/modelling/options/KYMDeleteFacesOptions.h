@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/KYMBlendStructs.h"
+#include "features/blends/KYMBlendStructs.h"
 #include "modelling/options/DeleteFacesOptions.h"
 
 namespace VOVERAD019 {

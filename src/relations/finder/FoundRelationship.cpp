@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {

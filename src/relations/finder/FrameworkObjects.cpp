@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "configure/ConfigureManagerBase.h"
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "adaptors/kernel/KernelRecords.h"
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"

@@ -1,7 +1,7 @@
 #include "relations/finder/GeometricFinderCache.h"
 
-#include "configure/ConfigureRuleCluster.h"
-#include "features/SymmetryChain.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
+#include "features/patterns/SymmetryChain.h"
 #include "interaction/InteractionBase.h"
 #include "relations/offsets/OffsetEntityGroup.h"
 #include "sheetmetal/Profile.h"

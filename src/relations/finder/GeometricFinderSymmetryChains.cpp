@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/SymmetryChain.h"
+#include "features/patterns/SymmetryChain.h"
 #include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"

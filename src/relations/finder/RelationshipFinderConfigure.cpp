@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "configure/ConfigureRuleCluster.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "features/RCDataForStructureObject.h"
+#include "features/patterns/RCDataForStructureObject.h"
 
 namespace VOVERAD019 {
 

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
-#include "features/MirrorManager.h"
+#include "features/patterns/MirrorManager.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/finder/GeometricFinder.h"

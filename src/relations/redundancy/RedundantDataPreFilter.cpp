@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/finder/RelationshipFinder.h"

@@ -6,7 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
-#include "features/Pattern.h"
+#include "features/patterns/Pattern.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

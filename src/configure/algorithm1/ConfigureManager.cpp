@@ -1,0 +1,266 @@
+#include "configure/algorithm1/ConfigureManager.h"
+
+#include <algorithm>
+
+#include "adaptors/toolkit/KYMUtils.h"
+#include "common/StringHelpers.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureOptions.h"
+#include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "modelling/operations/OperationsManager.h"
+#include "os/System.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+
+ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* updateManager,
+                                   OperationsManager* operationsManager, ConfigureConnectionArray* connections)
+    : ConfigureManagerBase(interaction, updateManager, operationsManager),
+      fixedReferences_(*interaction, *this, QOR::RelationSubtypeBoundary),
+      fixedAxisReferences_(*interaction, *this, QOR::RelationSubtypeAxis),
+      connections_(connections),
+      thicknessFaces_(*interaction) {
+  if (!operationsManager_) {
+    noOperations_ = std::make_unique<OperationsManager>(interaction);
+    operationsManager_ = noOperations_.get();
+  }
+  if (!connections_) {
+    ownConnections_ = std::make_unique<ConfigureConnectionArray>();
+    connections_ = ownConnections_.get();
+  }
+  InitialiseCachedData();
+  connections_->Clear();
+}
+
+ConfigureManager::~ConfigureManager() = default;
+
+// Configuring.
+
+namespace {
+
+// What the host's test harness reads of the last configure.
+void ClearRecordsOfLastConfigure(UnitAccessData& data) {
+  data.fixedPlates.clear();
+  data.rigidThicknessFaces.clear();
+  data.nonRigidThicknessFaces.clear();
+  data.rigidIfPossibleThicknessFaces.clear();
+  data.hardOrtholockedFaces.clear();
+}
+
+void CountInTest(bool isConfigured, const Stopwatch& stopwatch) {
+  if (QOR::StaticData::GetCollectTestAttributeData2DMode()) return;
+  Interaction::IncrementTestAttribute("ConfigureCount");
+  Interaction::IncrementTestAttribute("TotalConfigureTime", stopwatch.TimeElapsedSeconds());
+  Interaction::InsertTestAttribute(isConfigured ? "ConfigureSuccess" : "ConfigureFailure", true);
+}
+
+}  // namespace
+
+bool ConfigureManager::Configure() {
+  const Stopwatch stopwatch;
+  configureResult_ = QOR::ResultTypeSuccess;
+  ClearRecordsOfLastConfigure(interaction_->GetUnitAccessData());
+  if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
+
+  if (GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased) {
+    interaction_->GetRelationshipFinder().Initialise(*interaction_->GetGeometricFindOptions());
+  }
+  MapExistingFoundDataAndRules();
+  solver_->CreateBodyStars(interaction_->GetInstances());
+  operationsManager_->CalculateDominantPlateSides(*this);
+  operationsManager_->AddSolverData(*solver_);
+  const bool isConfigured = HasOperationsToConfigure() && ConfigureOperations();
+  CountInTest(isConfigured, stopwatch);
+  return isConfigured;
+}
+
+bool ConfigureManager::HasOperationsToConfigure() {
+  if (operationsManager_->HaveValidRigidGroups()) return true;
+  const bool isNothingSelected = interaction_->IsSelectionEmpty();
+  configureResult_ = isNothingSelected ? QOR::ResultTypeNothingSelected : QOR::ResultTypeNotSelectable;
+  return false;
+}
+
+bool ConfigureManager::ConfigureOperations() {
+  selectedEntities_ = GetSelectedEntityTags();
+  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  const bool isSupported = IsSupported();
+  AddOperationEntitiesToSolver();
+  firstEntityId_ = interaction_->GetLastEntityId();
+  interaction_->ModelDataCacheSetAllowAdditionalExpansion(true);
+  const bool isConfigured = isSupported && FollowOperations();
+  propagationLevel_ = -1;
+  lastEntityId_ = interaction_->GetLastEntityId();
+  CreateOrUpdateFoundDataAndRules();
+  DestroyUnusedReferences();
+  ReportConfigureResultsForTest();
+  const bool isChecked = isConfigured && StringsEqual(GetEnv("QOR_CHECK_C2_COMPATIBILITY"), "1");
+  return isChecked ? IsCompatibleWithSecondAlgorithm() : isConfigured;
+}
+
+// Not with what only the second algorithm can do.
+bool ConfigureManager::IsSupported() {
+  const bool isChangingBlendRadii = interaction_->GetUseBlendRadiusChangeBehaviourControl();
+  const bool isSupported =
+      interaction_->GetProfileSolverType() != QOR::ProfileSolverType2D &&
+      !(isChangingBlendRadii && !BuildBlendRadiusChangeData()) && interaction_->GetBendConstructions().empty() &&
+      interaction_->GetPlateConstructions().empty() && bodyCoordinateSystems_.empty() &&
+      interaction_->GetConfigureOptions()->GetOrthoLockingMode() != QOR::OrthoLockingModeLocalXYZRelationshipBased;
+  if (!isSupported) configureResult_ = QOR::ResultTypeNotAllowed;
+  return isSupported;
+}
+
+// Finds what moves with the staged operations and what holds them, and makes the model of it.
+bool ConfigureManager::FollowOperations() {
+  InfoCollector& collector = interaction_->GetInfoCollector();
+  {
+    const StageTimer timer(collector, InfoCollectorType::BuildFoundDataFromOperation);
+    if (!BuildFoundDataFromOperation()) return false;
+  }
+  if (skippedOffsetRelationCount_ > 0) {
+    configureResult_ = QOR::ResultTypeNotAllowed;
+    return false;
+  }
+  if (!AddFoundDataToSolver(false)) return false;
+  const StageTimer timer(collector, InfoCollectorType::AddFoundRulesToSolver);
+  return AddFoundRulesToSolver();
+}
+
+void ConfigureManager::DestroyUnusedReferences() {
+  for (ReferenceBase* const reference : createdReferences_) {
+    if (reference->GetObjectCount() == 0 && TestCreatedTaggedEntityDuringPropagation(*reference)) reference->Destroy();
+  }
+  createdReferences_.clear();
+}
+
+bool ConfigureManager::TestCreatedTaggedEntityDuringPropagation(const TaggedEntity& entity) const {
+  return entity.GetId() > firstEntityId_ && entity.GetId() <= lastEntityId_;
+}
+
+bool ConfigureManager::IsCompatibleWithSecondAlgorithm() {
+  const bool isCompatible =
+      GetCoincidentControlDataArray().GetAllCoincidentControlData().empty() &&
+      std::ranges::all_of(interaction_->GetSeenBodies(false, false, true), [&](const QORBody& body) {
+        std::vector<int> constructions;
+        return !KYMUtils::BodyAskConstruction(GetVersion(), body.tag(), false, constructions) && constructions.empty();
+      });
+  if (!isCompatible) configureResult_ = QOR::ResultTypeCurvatureBroken;
+  return isCompatible;
+}
+
+// The relations that there are already tie the operation to the rest: no find looks for more.
+bool ConfigureManager::ConfigureFromExistingData() {
+  configureResult_ = QOR::ResultTypeSuccess;
+  isPropagating_ = false;
+  solver_->CreateBodyStars(interaction_->GetInstances());
+  operationsManager_->AddSolverData(*solver_);
+  if (!HasOperationsToConfigure()) return false;
+
+  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  Pairs pairs;
+  GetSeedData(pairs);
+  AddInitialSeedEntities(pairs);
+  AddOperationFixedReferences();
+  for (Relation* const relation : interaction_->GetRelations()) {
+    if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
+    foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
+    for (const ReferenceBase* const reference : relation->GetReferences()) {
+      pairs.push_back(reference->GetRefDefPair());
+      reachedEntities_.insert(reference->GetEntityTag());
+      const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed &&
+                           relation->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary;
+      if (isFixed) AddFixedReference(reference->GetRefDefPair());
+    }
+  }
+  Pairs reached;
+  return BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) && AddFoundDataToSolver(false);
+}
+
+// What it has found.
+
+OffsetDataArray& ConfigureManager::GetOffsetDataArray() { return connections_->GetOffsetDataArray(); }
+
+CoincidentControlDataArray& ConfigureManager::GetCoincidentControlDataArray() {
+  return connections_->GetCoincidentControlDataArray();
+}
+
+const ReblendChainArray& ConfigureManager::GetReblendChainData() { return connections_->GetReblendChainArray(); }
+
+ChamferChainArray& ConfigureManager::GetChamferChainArray() { return connections_->GetChamferChainArray(); }
+
+void ConfigureManager::GetConfigureConnectionsArray(ConfigureConnectionArray& copy) { copy = *connections_; }
+
+void ConfigureManager::MergeDependentReblendChains() {
+  for (const std::vector<int>& chain : dependentReblendChains_) connections_->MergeDependentChains(chain);
+}
+
+// Which entities it reached.
+
+void ConfigureManager::CollectConfiguredEntities(std::set<int>& entities) {
+  entities = fixedReferences_.GetEntitiesInFixedCache();
+  for (const RefDefPair& pair : processedPairs_) entities.insert(pair.entity);
+}
+
+void ConfigureManager::CollectUnfixedConfiguredRefDefPairs(PairSet& pairs) {
+  pairs.clear();
+  std::ranges::copy_if(processedPairs_, std::inserter(pairs, pairs.end()),
+                       [&](const RefDefPair& pair) { return !IsRefDefPairFixed(pair); });
+}
+
+void ConfigureManager::CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) {
+  CollectUnfixedConfiguredRefDefPairs(pairs);
+  std::erase_if(pairs, [](const RefDefPair& pair) { return pair.instance; });
+}
+
+// Relaxed: found, and let go for this edit.
+
+bool ConfigureManager::IsRelationRelaxed(Relation* relation) {
+  return interaction_->GetFoundDataManager().IsRelaxed(relation);
+}
+
+bool ConfigureManager::IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) {
+  return interaction_->GetFoundDataManager().IsRelaxed(virtualVertex);
+}
+
+bool ConfigureManager::IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const {
+  return interaction_->GetFoundDataManager().IsRelaxed(equivalenceClass);
+}
+
+bool ConfigureManager::IsFoundDataRelaxed(const ConfigureFoundData& data) const {
+  return interaction_->GetFoundDataManager().IsRelaxed(data);
+}
+
+// Fixed.
+
+bool ConfigureManager::IsRefDefPairFixed(const RefDefPair& pair) { return fixedReferences_.IsFixed(pair); }
+
+bool ConfigureManager::IsRefDefPairAxisFixed(const RefDefPair& pair) { return fixedAxisReferences_.IsFixed(pair); }
+
+bool ConfigureManager::IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR::RelationSubtype subtype) {
+  if (subtype == QOR::RelationSubtypeBoundary) return IsRefDefPairFixed(pair);
+  return subtype == QOR::RelationSubtypeAxis && (IsRefDefPairAxisFixed(pair) || IsRefDefPairFixed(pair));
+}
+
+void ConfigureManager::GetFixedRefDefPairs(Pairs& pairs) {
+  const PairSet fixed = fixedReferences_.GetFixedRefDefPairs();
+  pairs.assign(fixed.begin(), fixed.end());
+}
+
+void ConfigureManager::GetFixedAxisRefDefPairs(Pairs& pairs) {
+  const PairSet fixed = fixedAxisReferences_.GetFixedRefDefPairs();
+  pairs.assign(fixed.begin(), fixed.end());
+}
+
+void ConfigureManager::AddFixedReference(const RefDefPair& pair) { fixedReferences_.AddFixedByConfigure(pair); }
+
+}  // namespace VOVERAD019

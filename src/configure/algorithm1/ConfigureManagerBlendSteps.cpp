@@ -1,0 +1,135 @@
+#include <algorithm>
+
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "features/patterns/Pattern.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationKinds.h"
+
+namespace VOVERAD019 {
+
+// A blend does not move with what it joins: it is made again from its unders, and its whole chain with it.
+void ConfigureManager::AddBlendChainData(const Walk& walk, const RefDefPair& pair, bool repeat) {
+  const int face = pair.entity;
+  if (!repeat && processedReblendFaces_.contains(face)) return;
+  processedReblendFaces_.insert(face);
+  double radius = 0;
+  if (!IsReblend(face, &radius)) return;
+
+  std::vector<int> chain;
+  std::vector<bool> areSharp;
+  interaction_->EntityGetBlendExcChainWithMutuallyDependent(face, chain);
+  interaction_->BlendsAreSharp(chain, areSharp);
+  connections_->AddReblendChain(ReblendChain(chain, areSharp, radius));
+  processedReblendFaces_.insert(chain.begin(), chain.end());
+  AddSingleReblendData(walk, face, chain, radius);
+}
+
+void ConfigureManager::AddSingleReblendData(const Walk& walk, int startFace, const std::vector<int>& chain,
+                                            double radius) {
+  for (const int blend : chain) {
+    if (processedReblendDataFaces_.contains(blend)) continue;
+    const bool isSelected = reblendFaces_.contains(blend);
+    const bool isPure = IsPureQOREntity(blend, {.countFound = walk.countFound, .countBoundary = false});
+    if (isPure && (isSelected || !IsInitialSeedEntity(blend))) continue;
+
+    processedReblendDataFaces_.insert(blend);
+    if (isSelected)
+      FollowSelectedBlend(walk, blend);
+    else if (!AddReblendData(walk, blend, radius))
+      continue;
+    MarkReached(blend, nullptr, walk.reached);
+    if (blend != startFace) AddEntityRefDefPairs({blend}, walk.next, true);
+  }
+}
+
+// Where the change of its radius is governed, the unders count as reached; else they are only looked at.
+void ConfigureManager::FollowBlendUnders(const Walk& walk, int blend, const std::vector<int>& unders,
+                                         const std::set<int>& excluded) {
+  QOR::BlendRadiusChangeBehaviourType type{};
+  const bool isGoverned =
+      IsPartOfBlendRadiusChangeControl(blend, &type) && type != QOR::BlendRadiusChangeBehaviourTypeNone;
+  for (const int under : unders) {
+    if (!excluded.contains(under)) AddEntityRefDefPairs({under}, walk.next, true);
+    if (isGoverned) MarkReached(under, nullptr, walk.reached);
+  }
+}
+
+bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius) {
+  if (IsBeingReplaced(blend)) return false;
+  std::vector<int> unders;
+  std::set<int> excluded;
+  interaction_->EntityGetBlendUnders(blend, unders);
+  FilterReblendUnders(blend, IsInitialSeedEntity(blend), unders, excluded);
+  if (unders.empty()) return false;
+
+  FollowBlendUnders(walk, blend, unders, excluded);
+  foundData_->AddData({.type = ConfigureFoundDataType::Reblend,
+                       .foundLevel = walk.level,
+                       .reblend = {blend, unders, radius, IsAbleToChangeRadius(blend)}});
+  return true;
+}
+
+// The staged operation gives it another radius, and says which unders make room for that.
+void ConfigureManager::FollowSelectedBlend(const Walk& walk, int blend) {
+  for (BlendRadiusOperation* const operation : operationsManager_->GetOperationsOf<BlendRadiusOperation>()) {
+    const BlendRadiusOperation::Unders unders = operation->AddBlendToSolver(*solver_, blend);
+    for (const int under : unders.fixed) fixedReferences_.AddFixedByConfigure({under});
+    FollowBlendUnders(walk, blend, unders.all, {});
+  }
+  for (const int copy : GetPatternedFacesOfEntity(blend))
+    if (IsReblend(copy)) processedReblendDataFaces_.insert(copy);
+}
+
+// Takes out the unders that follow the blend anyway. The excluded ones stay, but need not be looked at.
+void ConfigureManager::FilterReblendUnders(int blend, bool isInitialSeed, std::vector<int>& unders,
+                                           std::set<int>& excluded) {
+  std::vector<std::pair<int, int>> dependentFaces;
+  std::vector<int> features;
+  RemoveRPFFaces(blend, unders, dependentFaces, features);
+  for (const auto& [under, feature] : dependentFaces) {
+    if (unders.empty()) return;
+    if (processedRigidFeatures_.contains(feature) && CanDefineRPFUnderRigidity(under, feature, true, false))
+      std::erase(unders, under);
+    else
+      excluded.insert(under);
+  }
+  if (unders.empty()) return;
+
+  std::set<int> featurePlates;
+  for (const int feature : features) {
+    std::vector<int> featureUnders;
+    KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(features.front()),
+                               featureUnders);
+    for (const int under : featureUnders)
+      if (interaction_->FaceIsLayerFace(under)) featurePlates.insert(interaction_->FaceGetPlate(under));
+  }
+  std::erase_if(unders, [&](int under) {
+    if (isInitialSeed && operationsManager_->AreInSameBodyLevelSet(under, blend)) return true;
+    if (!featurePlates.empty() && interaction_->FaceIsLayerFace(under) &&
+        featurePlates.contains(interaction_->FaceGetPlate(under))) {
+      excluded.insert(under);
+    }
+    return false;
+  });
+}
+
+std::vector<int> ConfigureManager::GetPatternedFacesOfEntity(int entity) {
+  std::vector<int> faces;
+  if (interaction_->GetPatterns().empty()) return faces;
+  for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
+    for (const Pattern* const pattern : reference->GetFilteredFacePatterns()) {
+      int member = -1;
+      std::vector<Reference*> copies;
+      pattern->GetPatternedFaces(entity, member, copies, false);
+      for (const Reference* const copy : copies)
+        if (copy->GetEntityTag() != entity) faces.push_back(copy->GetEntityTag());
+    }
+  }
+  return faces;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,149 @@
+#include <algorithm>
+#include <iterator>
+
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "host/Enums.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/EquivalenceClassReference.h"
+#include "relations/FoundDataManager.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManager::AddEquivalenceClassData(const Walk& walk, const RefDefPair& pair) {
+  if (!isPropagating_) return;
+  Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
+  const std::vector<EquivalenceClass*> classes =
+      reference ? reference->GetEquivalenceClasses() : std::vector<EquivalenceClass*>();
+  if (classes.empty()) return;
+  if (BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+
+  const bool isFoundByClasses = GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
+  for (EquivalenceClass* const equivalenceClass : classes) {
+    if (!isFoundByClasses || BaseOf(interaction_)->GetNonPersistentObjectManager().IsFound(equivalenceClass))
+      PropagateEquivalenceClass(walk, equivalenceClass);
+    else if (equivalenceClass->GetHeadReference() == reference)
+      std::ranges::copy(equivalenceClass->GetAllReferences(), std::back_inserter(walk.next));
+  }
+}
+
+bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass) {
+  const bool hasHead = equivalenceClass->GetHeadReference();
+  const auto [met, isNew] = metClasses_.try_emplace(equivalenceClass, hasHead);
+  const bool isHeadNew = !isNew && hasHead && !met->second;
+  if (isHeadNew) {
+    met->second = true;
+    const ConfigureFoundData* const known = foundData_->ContainsQORObject(equivalenceClass->GetTag());
+    if (known && !known->isAddedToSolver) return true;
+  }
+
+  bool isAdded = false;
+  std::vector<Reference*> references;
+  ClassHold hold = {fixedEquivalenceClasses_.contains(equivalenceClass),
+                    fixedAxisEquivalenceClasses_.contains(equivalenceClass)};
+  if (isNew || isHeadNew) {
+    isAdded = AddFoundData({.type = ConfigureFoundDataType::EquivalenceClass,
+                            .foundLevel = walk.level,
+                            .object = equivalenceClass,
+                            .isHeadReferenceOnly = isHeadNew});
+    NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
+    if (found.IsFound(equivalenceClass)) found.SetFoundLevel(equivalenceClass, walk.level);
+    hold = PropagateClassMembers(walk, *equivalenceClass, references);
+  }
+
+  if (!BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(equivalenceClass)) {
+    // What the user is just now making equal moves all the same.
+    if (operationsManager_ && operationsManager_->GetEquivalenceClasses().contains(equivalenceClass)) hold = {};
+    if (HoldEquivalenceClass(equivalenceClass, hold)) PropagateParentClasses(walk, *equivalenceClass);
+  }
+  for (const Reference* const reference : references) {
+    AddReferenceToNextWave(reference, walk.next);
+    MarkReached(reference->GetEntityTag(), reference->GetInstance(), walk.reached);
+  }
+  return isAdded;
+}
+
+// Answers what holds the class, and its own references.
+ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& walk, const EquivalenceClass& parent,
+                                                                    std::vector<Reference*>& references) {
+  ClassHold hold;
+  const auto addHoldOfReference = [&](const Reference& reference) {
+    hold.isFixed |= fixedReferences_.IsFixed(reference);
+    hold.isAxisFixed |= fixedAxisReferences_.IsFixed(reference);
+  };
+  const auto addHoldOfClass = [&](EquivalenceClass* member) {
+    hold.isFixed |= fixedEquivalenceClasses_.contains(member);
+    hold.isAxisFixed |= fixedAxisEquivalenceClasses_.contains(member);
+  };
+
+  // What is related to the head is related to all members.
+  if (Reference* const head = parent.GetHeadReference()) {
+    addHoldOfReference(*head);
+    references.push_back(head);
+  }
+  for (Object* const member : parent.GetMembers()) {
+    if (BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(member)) continue;
+    if (auto* const reference = dynamic_cast<Reference*>(member)) {
+      references.push_back(reference);
+      addHoldOfReference(*reference);
+    } else if (auto* const memberClass = dynamic_cast<EquivalenceClass*>(member)) {
+      PropagateEquivalenceClass(walk, memberClass);
+      addHoldOfClass(memberClass);
+    } else if (const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+      PropagateClassInInstance(walk, seen->GetEquivalenceClass(), seen->GetInstance());
+      if (IsModellingQORPart(seen->GetInstance()->GetQORPart())) addHoldOfClass(seen->GetEquivalenceClass());
+    }
+  }
+  return hold;
+}
+
+// What the class reaches is looked at in the instance too, if there is one.
+void ConfigureManager::PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass,
+                                                Instance* instance) {
+  Pairs next;
+  PropagateEquivalenceClass({walk.level, next, walk.reached, walk.countFound}, equivalenceClass);
+  for (const RefDefPair& pair : next) {
+    walk.next.push_back(pair);
+    if (instance) walk.next.push_back({pair.entity, instance});
+  }
+}
+
+// False when it stays, and the classes above it need not be looked at.
+bool ConfigureManager::HoldEquivalenceClass(EquivalenceClass* equivalenceClass, const ClassHold& hold) {
+  if (!hold.isFixed && !hold.isAxisFixed) return true;
+
+  const bool isIdentical = equivalenceClass->GetClassType() == QOR::EquivalenceClassTypeIdentical;
+  const bool isSameAxis = equivalenceClass->GetClassType() == QOR::EquivalenceClassTypeSameAxis;
+  const QORPart part = equivalenceClass->GetPart();
+  if (hold.isFixed) fixedEquivalenceClasses_.insert(equivalenceClass);
+  if (hold.isAxisFixed) {
+    fixedAxisEquivalenceClasses_.insert(equivalenceClass);
+    if (IsModellingQORPart(part) && (isIdentical || isSameAxis))
+      fixedAxisReferences_.AddFixedByConfigure(equivalenceClass->GetRepresentativeRefDef());
+  }
+  if (!hold.isFixed && !isSameAxis) return true;
+
+  if (IsModellingQORPart(part)) {
+    if (isIdentical && hold.isFixed) fixedReferences_.AddFixedByConfigure(equivalenceClass->GetRepresentativeRefDef());
+    return false;
+  }
+  return part.IsNotNull() && std::ranges::any_of(EquivalenceClassMemberAnalyser::GetAllParents(equivalenceClass),
+                                                 &EquivalenceClass::IsDangling);
+}
+
+void ConfigureManager::PropagateParentClasses(const Walk& walk, const EquivalenceClass& equivalenceClass) {
+  const bool isFoundByClasses = GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
+  for (const auto& [parent, instance] : equivalenceClass.GetParents()) {
+    if (metClasses_.contains(parent)) continue;
+    if (isFoundByClasses && !BaseOf(interaction_)->GetNonPersistentObjectManager().IsFound(parent)) continue;
+    PropagateClassInInstance(walk, parent, instance);
+  }
+}
+
+}  // namespace VOVERAD019

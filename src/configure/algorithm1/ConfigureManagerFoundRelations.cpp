@@ -1,0 +1,114 @@
+#include <algorithm>
+#include <iterator>
+
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "relations/finder/RelationshipFinder.h"
+
+namespace VOVERAD019 {
+
+QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const Pairs& seeds, Frontier& next,
+                                                                std::vector<TippingData>& tipping) {
+  std::vector<Relation*> relations;
+  std::vector<ConfigureRule> rules;
+  std::vector<int> tangents;
+  QOR::ResultType result{};
+  for (const RefDefPair& seed : seeds) {
+    RelationshipFinder::Found found;
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionGeometricFindSeed))
+      found.result = QOR::ResultTypeAborted;
+    else
+      found = BaseOf(interaction_)->GetRelationshipFinder().FindRelationships(level, seed, {}, true);
+    result = found.result;
+    if (!result) DoTangentFromSeedPropagation(level, seed, tangents, found.relations, result);
+    if (result) break;
+    std::ranges::copy(found.relations, std::back_inserter(relations));
+    std::ranges::copy(found.rules, std::back_inserter(rules));
+  }
+
+  std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity).second; });
+  newTangentEntities_.insert(tangents.begin(), tangents.end());
+  CreateTippingData(tangents, tipping);
+
+  Pairs pairs;
+  Pairs reached;
+  for (const ConfigureRule& rule : rules) {
+    for (const RefDefPair& pair : rule.GetPairs()) AddEquivalenceClassData({level, pairs, reached}, pair);
+    AddFoundRule(rule);
+  }
+  if (!result && !AddFoundRelations(level, seeds, relations, pairs, reached)) result = configureResult_;
+  AddTippingDataForPivots(level, tipping);
+  if (result) return result;
+  if (!BuildFoundDataFromRefDefPairs(level, pairs, reached, true, &next.features)) return configureResult_;
+  std::ranges::copy(pairs, std::back_inserter(next.related));
+  std::ranges::copy(reached, std::back_inserter(next.walked));
+  return {};
+}
+
+bool ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations,
+                                         Pairs& next, Pairs& reached) {
+  std::set<int> related;
+  Pairs unused;
+  const PairSet known(seeds.begin(), seeds.end());
+  const auto isStopped = [this] {
+    const bool isAborted = QOR::StaticData::IsStoppedAt(QOR::CodePositionClassExpansion);
+    if (isAborted) configureResult_ = QOR::ResultTypeAborted;
+    return isAborted;
+  };
+
+  for (const RefDefPair& seed : known) {
+    Pairs members;
+    if (isStopped()) return false;
+    AddEquivalenceClassData({level, next, members}, seed);
+    for (const RefDefPair& member : members) related.insert(member.entity);
+  }
+  for (Relation* const relation : relations) {
+    Pairs ends;
+    if (isStopped()) return false;
+    for (const ReferenceBase* const reference : relation->GetReferences()) related.insert(reference->GetEntityTag());
+    if (!PropagateRelation({level, unused, ends}, relation)) continue;
+    for (const RefDefPair& end : ends) {
+      if (known.contains(end)) continue;
+      next.push_back(end);
+      AddEquivalenceClassData({level, next, unused}, end);
+    }
+  }
+  for (const int entity : related) BringIntoSolver(level, entity);
+  FollowRelatedAgain(level, next, reached);
+  return true;
+}
+
+// What was left to the face change, since nothing held it, is held now.
+void ConfigureManager::BringIntoSolver(int level, int entity) {
+  Pairs unused;
+  for (ConfigureFoundData* const offset : foundData_->ContainsFaceInOffsetData(entity)) offset->isPure = false;
+  if (ConfigureFoundData* const control = foundData_->ContainsEntityInCoincidentControl(entity))
+    control->isPure = false;
+  if (processedReblendFaces_.contains(entity)) AddBlendChainData({level, unused, unused}, {entity}, true);
+  reachedEntities_.insert(entity);
+}
+
+// The walk passes each pair once. For those that it has passed, what depends on their being reached is seen to here.
+void ConfigureManager::FollowRelatedAgain(int level, Pairs& next, Pairs& reached) {
+  Pairs unused;
+  const Pairs related = next;
+  for (const RefDefPair& pair : related) {
+    if (!processedPairs_.contains(pair)) continue;
+    AddTippingDataFromFixedVertices(level, pair);
+    AddVirtualVertexData({level, next, unused}, pair);
+  }
+  if (potentialFixedPlates_.IsEmpty()) return;
+  for (const RefDefPair& pair : related) {
+    if (!interaction_->FaceIsLayerFace(pair.entity)) continue;
+    const int plate = interaction_->FaceGetPlate(pair.entity);
+    if (const std::optional<int> index = potentialFixedPlates_.FindPlate(plate))
+      TakePotentialFixedPlate({level, next, reached}, *index, pair, plate);
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,144 @@
+// What configures leave for one another: the host sees it between them, and may relax it.
+
+#include <algorithm>
+
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "features/QOROffsetData.h"
+#include "interaction/InteractionBase.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundData.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManager::MapExistingFoundDataAndRules() {
+  BaseOf(interaction_)->GetFoundDataManager().ReInitialise();
+  MapInteractionRules();
+}
+
+void ConfigureManager::MapInteractionRules() {
+  existingRules_.clear();
+  MapExistingRules(BaseOf(interaction_)->GetRules(), false, -1);
+}
+
+// The user's own take part again, the others only tell what was relaxed.
+void ConfigureManager::MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level) {
+  for (Rule* const rule : rules) {
+    rule->SetFoundInLastConfigure(foundInLastConfigure);
+    if (rule->GetIsDangling() || !rule->IsValid(nullptr)) continue;
+    ConfigureRule configureRule{RuleData(*rule)};
+    configureRule.foundLevel = level;
+    existingRules_.insert_or_assign(configureRule, rule);
+    if (!rule->IsApplicationDefined() || rule->GetState() != QOR::RuleStateApply) continue;
+    configureRule.isUserDefined = true;
+    configureRule.wasFound = foundInLastConfigure;
+    rules_.AddRule(configureRule);
+  }
+}
+
+Rule* ConfigureManager::FindExistingRule(const ConfigureRule& rule) {
+  const auto found = existingRules_.find(rule);
+  return found == existingRules_.end() ? nullptr : found->second;
+}
+
+namespace {
+
+bool IsForTheHost(const ConfigureFoundData& data) {
+  switch (data.type) {
+    case ConfigureFoundDataType::ProceduralFeature:
+    case ConfigureFoundDataType::Relation:
+    case ConfigureFoundDataType::Shell:
+    case ConfigureFoundDataType::Offset:
+    case ConfigureFoundDataType::VirtualVertex:
+    case ConfigureFoundDataType::RPFUnder:
+    case ConfigureFoundDataType::EquivalenceClass:
+    case ConfigureFoundDataType::CoplaxisPlane:
+    case ConfigureFoundDataType::ChamferChain:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool IsOffset(const ConfigureFoundData& data) {
+  return data.type == ConfigureFoundDataType::Shell || data.type == ConfigureFoundDataType::Offset;
+}
+
+std::vector<int> FacesOf(const QOROffsetData& offset) {
+  std::vector<int> faces = offset.side1Faces;
+  faces.insert(faces.end(), offset.side2Faces.begin(), offset.side2Faces.end());
+  return faces;
+}
+
+}  // namespace
+
+bool ConfigureManager::CreateOrUpdateFoundDataAndRules() {
+  FoundDataManager& manager = BaseOf(interaction_)->GetFoundDataManager();
+  std::vector<const ConfigureFoundData*> otherOffsets;
+  std::set<int> reblendedFaces;
+  for (const ConfigureFoundData& data : foundData_->GetDataVector()) {
+    if (!IsForTheHost(data)) continue;
+    bool isInSolver = false;
+    bool isImpure = true;
+    if (!GetFoundDataSolverStatus(data, &isInSolver, &isImpure)) return false;
+    if (isInSolver) manager.AddOrUpdateFoundData(data, isImpure, true);
+    if (!IsOffset(data)) continue;
+    if (isInSolver) {
+      reblendedFaces.merge(GetBlendsOver(FacesOf(data.offset)));
+    } else {
+      otherOffsets.push_back(&data);
+    }
+  }
+  // Blends that are made again take the offsets with them that they belong to.
+  for (const ConfigureFoundData* const data : otherOffsets) {
+    const bool isReblended =
+        std::ranges::any_of(FacesOf(data->offset), [&](int face) { return reblendedFaces.contains(face); });
+    if (isReblended) manager.AddOrUpdateFoundData(*data, true, true);
+  }
+  if (!UpdatePersistentRules()) return false;
+
+  for (Relation* const relation : operationsManager_->GetRelationsAdded()) manager.AddFoundData(relation);
+  for (EquivalenceClass* const members : operationsManager_->GetEquivalenceClasses()) manager.AddFoundData(members);
+  return true;
+}
+
+std::set<int> ConfigureManager::GetBlendsOver(const std::vector<int>& unders) {
+  std::set<int> blends;
+  for (const int face : unders) {
+    for (const ReblendChain* const chain : connections_->ContainsTagAsBlendUnder(face)) {
+      std::ranges::copy(chain->GetBlendFaces(), std::inserter(blends, blends.end()));
+    }
+  }
+  return blends;
+}
+
+// A virtual vertex and a blend that is made again are no part of the model that the library solves.
+bool ConfigureManager::GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) {
+  if (data.type == ConfigureFoundDataType::VirtualVertex || data.type == ConfigureFoundDataType::Reblend) {
+    *isInSolver = false;
+  } else {
+    *isInSolver = *isImpure = data.IsEffectivelyInSolver(*solver_);
+  }
+  return true;
+}
+
+bool ConfigureManager::UpdatePersistentRules() {
+  for (const ConfigureRule& rule : rules_.GetRules()) {
+    if (!rule.isExternallyVisible) continue;
+    const bool isSolved = rule.WasSolved(solver_);
+    if (Rule* const existing = FindExistingRule(rule)) {
+      existing->SetFoundInLastConfigure(!rule.isUserDefined || rule.wasFound);
+      existing->SetAppliedInLastConfigure(isSolved);
+    } else if (isSolved) {
+      Rule::CreateFromConfigureRule(interaction_, rule, true);
+    }
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,140 @@
+// Plates: two sides of layer faces, with thickness faces around them. Joints connect them.
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "diagnostics/UnitAccessData.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+
+// A layer face takes the whole plate along. A thickness face does so unless the plate stays, or may have to.
+QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPair& pair) {
+  const int entity = pair.entity;
+  const bool isFace = interaction_->GetBXUtils().EntityIsFace(entity);
+  const int plate = isFace ? interaction_->FaceGetPlate(entity) : KYMUtils::IsPlate(GetVersion(), entity) ? entity : 0;
+  if (!plate) return {};
+  if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) return {};
+  if (isFace && KYMUtils::AskPlateLayerGeometryClass(GetVersion(), plate) != EntityClass::Plane)
+    return QOR::ResultTypeNotAllowed;
+
+  if (!plateRecords_.contains(plate)) AddToPotentialFixList(plate, walk.level);
+  const bool isThickness = !interaction_->FaceIsLayerFace(entity);
+  const std::optional<int> index = potentialFixedPlates_.FindPlate(plate);
+  QOR::ResultType result{};
+  if (isThickness && (index || fixedPlates_.contains(plate))) {
+    if (isFace && !IsPlateThicknessFaceProcessed(plate, entity)) AddThicknessFaces(walk, plate, {entity});
+  } else {
+    if (!IsPlateLayerProcessed(plate)) result = TakePotentialFixedPlate(walk, index.value_or(-1), pair, plate);
+    if (isFace && isThickness && !IsPlateThicknessFaceProcessed(plate, entity))
+      AddPlateThicknessData(walk, plate, pair);
+  }
+  AddUnprocessedPlateNeighboursOntoPotentialFixList(plate, walk.level, isThickness ? entity : 0);
+  return result;
+}
+
+QOR::ResultType ConfigureManager::TakePotentialFixedPlate(const Walk& walk, int index, const RefDefPair& pair,
+                                                          int plate) {
+  if (potentialFixedPlates_.GetEntry(index)) RemoveFromPotentialFixList(plate);
+  return AddPlateLayerData(walk, plate, pair);
+}
+
+// The plate moves: both its sides, and its thickness faces.
+QOR::ResultType ConfigureManager::AddPlateLayerData(const Walk& walk, int plate, const RefDefPair& pair) {
+  QOR::ResultType result{};
+  const std::vector<int> borders = KYMUtils::AskPlateBorderFaces(GetVersion(), plate, &result);
+  std::vector<int> thicknessFaces = borders;
+  std::erase_if(thicknessFaces, [&](int face) { return IsPlateThicknessFaceProcessed(plate, face); });
+  RecordThicknessFaces(thicknessFaces, walk.level);
+  SetPlateThicknessFacesProcessed(plate, borders, walk.level);
+  foundData_->AddData({.type = ConfigureFoundDataType::Plate,
+                       .foundLevel = walk.level,
+                       .entity = plate,
+                       .plate = {.otherThicknessFaces = thicknessFaces, .wasFoundViaLayerFace = true}});
+
+  for (const int face : thicknessFaces) Follow(walk, face, pair.instance);
+  for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), plate)) Follow(walk, face, pair.instance);
+  for (const int joint : KYMUtils::AskPlateJoints(GetVersion(), plate)) AddConnectorData(walk, joint, plate, nullptr);
+  SetPlateLayerProcessed(plate, walk.level);
+  return result;
+}
+
+// Only the thickness faces move. The plate itself may have to stay.
+void ConfigureManager::AddPlateThicknessData(const Walk& walk, int plate, const RefDefPair& pair) {
+  const std::vector<int> borders = KYMUtils::AskPlateBorderFaces(GetVersion(), plate);
+  AddThicknessFaces(walk, plate, borders);
+  for (const int face : borders) Follow(walk, face, pair.instance);
+  if (!IsPlateLayerProcessed(plate)) AddToPotentialFixList(plate, walk.level);
+}
+
+void ConfigureManager::AddThicknessFaces(const Walk& walk, int plate, const std::vector<int>& faces) {
+  RecordThicknessFaces(faces, walk.level);
+  SetPlateThicknessFacesProcessed(plate, faces, walk.level);
+  foundData_->AddData({.type = ConfigureFoundDataType::Plate,
+                       .foundLevel = walk.level,
+                       .entity = plate,
+                       .plate = {.otherThicknessFaces = faces}});
+}
+
+// Whether they are rigid with their plate is decided once their surroundings are known.
+void ConfigureManager::RecordThicknessFaces(const std::vector<int>& faces, int level) {
+  for (const int face : faces) {
+    interaction_->GetUnitAccessData().RecordThicknessFace(face, false);
+    thicknessFaces_.Add(face, level);
+  }
+}
+
+// Where nothing holds the joint, the plate beyond it may stay.
+bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPlate,
+                                        CoordinateSystem* coordinateSystem) {
+  if (!processedConnectors_.insert(joint).second) return false;
+  CoordinateSystem* const frame = coordinateSystem ? coordinateSystem : interaction_->FindCoordinateSystem(joint);
+  foundData_->AddData(
+      {.type = ConfigureFoundDataType::Connector, .foundLevel = walk.level, .object = frame, .entity = joint});
+  if (!frame) return true;
+
+  for (const Reference* const reference : {frame->GetOrigin(), frame->GetXAxis()})
+    if (reference) Follow(walk, reference->GetEntityTag(), reference->GetInstance());
+
+  const bool isPure = IsPureCoordinateSystemObjectCheck(frame);
+  int plates[2] = {};
+  KYMUtils::AskJointPlates(GetVersion(), joint, &plates[0], &plates[1]);
+  for (const int plate : plates) {
+    if (!plate || plate == fromPlate) continue;
+    if (isPure)
+      AddToPotentialFixList(plate, walk.level);
+    else
+      for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), plate)) Follow(walk, face);
+  }
+  return true;
+}
+
+// A symmetry between layer faces is one between their plates.
+void ConfigureManager::AddSymmetricPlateData(const Walk& walk, Relation* relation) {
+  if (relation->GetRelationType() != QOR::RelationTypeSymmetric) return;
+  std::vector<int> plates;
+  for (const ReferenceBase* const reference : relation->GetReferences()) {
+    const int entity = reference->GetEntityTag();
+    const bool isLayerFace = interaction_->FaceIsLayerFace(entity);
+    if (reference->GetInstance() || (isLayerFace && fixedReferences_.IsFixed(reference->GetRefDefPair()))) break;
+    if (!isLayerFace && !interaction_->GetBXUtils().GeometryIsSupported(entity, true)) break;
+    if (isLayerFace) plates.push_back(interaction_->FaceGetPlate(entity));
+  }
+  if (plates.size() != 2 || !processedPlatePairs_.emplace(plates[0], plates[1]).second) return;
+  for (const ReferenceBase* const reference : relation->GetReferences()) AddPlateData(walk, reference->GetRefDefPair());
+  foundData_->AddData({.type = ConfigureFoundDataType::SymmetricPlates,
+                       .foundLevel = walk.level,
+                       .object = relation,
+                       .entities = plates});
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,256 @@
+// Purity: a pure entity is held by nothing but the topology around it, and can be left to the change of its neighbours.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "features/patterns/Pattern.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "sheetmetal/PlateConstruction.h"
+
+namespace VOVERAD019 {
+
+bool ConfigureManager::IsPureQOREntity(int entity, const PurityTerms& terms) {
+  if (IsEntityForcedImpure(entity) || IsImpureDueToBlendRadiusChangeControl(entity)) return false;
+  if (!IsPureQOREntityObjectCheck(entity, terms.countFound, terms.excluded, terms.allowEndData)) return false;
+  if (interaction_->GetBXUtils().EntityIsFace(entity) && !IsFacePure(entity, terms)) return false;
+  return !terms.countBoundary || IsBoundaryPure(entity, terms);
+}
+
+// What the toolkit knows of a face: features, blends, plates.
+bool ConfigureManager::IsFacePure(int face, const PurityTerms& terms) {
+  if (interaction_->TopolHasRigidFeature(face) || IsUnderOfHoldingFeature(face)) return false;
+  if (terms.countDependentBlends) {
+    const PurityTerms blendTerms{.countFound = terms.countFound,
+                                 .countDependentBlends = false,
+                                 .plate = terms.plate,
+                                 .allowEndData = false,
+                                 .countBoundary = false};
+    std::vector<int> blends;
+    interaction_->EntityGetDependentBlends(face, blends);
+    for (const int blend : blends) {
+      if (interaction_->GetBXUtils().EntityIsAnalyticSurface(blend) && !IsPureQOREntity(blend, blendTerms))
+        return false;
+    }
+  }
+  const int plate = interaction_->FaceGetPlate(face);
+  if (!plate) return true;
+  return plate == terms.plate && !(interaction_->FaceIsLayerFace(face) && IsPlateConstructed(plate));
+}
+
+// A complex feature holds what it rests on, unless the face in question is only laid onto that.
+bool ConfigureManager::IsUnderOfHoldingFeature(int face) {
+  std::vector<int> features;
+  interaction_->EntityGetDependentFeatures(face, features);
+  return std::ranges::any_of(features, [&](int feature) {
+    const int type = KYMUtils::AskFeatureType(GetVersion(), feature);
+    if (type != KYM::FeatureType::Complex) return type == KYM::FeatureType::Rigid;
+    std::vector<int> unders;
+    KYMUtils::FindCoincidentUnders(feature, face, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
+    return std::ranges::any_of(unders,
+                               [&](int under) { return !interaction_->TopolHasNonVariationalComplexFeature(under); });
+  });
+}
+
+// By healed cuts, or by bends that have their own construction.
+bool ConfigureManager::IsPlateConstructed(int plate) {
+  const PlateConstruction* const construction = interaction_->FindPlateConstruction(plate);
+  if (construction && !construction->GetHealPlanes().empty()) return true;
+  return std::ranges::any_of(KYMUtils::AskPlateJoints(GetVersion(), plate),
+                             [&](int joint) { return interaction_->FindBendConstruction(joint); });
+}
+
+bool ConfigureManager::IsBoundaryPure(int entity, const PurityTerms& terms) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<int> boundary;
+  if (kernel.EntityIsFace(entity)) {
+    if (!IsReblend(entity)) boundary = kernel.FaceGetEdgesAndVertices(entity);
+  } else if (kernel.EntityIsEdge(entity) && !interaction_->IsASectionEntity(entity)) {
+    boundary = kernel.EdgeGetVertices(entity);
+  }
+  PurityTerms boundaryTerms = terms;
+  boundaryTerms.countBoundary = false;
+  return std::ranges::all_of(boundary, [&](int part) { return IsPureQOREntity(part, boundaryTerms); });
+}
+
+// Objects that use the entity.
+
+bool ConfigureManager::IsPureQOREntityObjectCheck(int entity, bool countFound, const Object* excluded,
+                                                  bool allowEndData) {
+  if (IsEntityOnBodyWithCoordinateSystem(entity)) return false;
+  std::vector<Reference*> references;
+  const auto addReferences = [&](int used) {
+    const std::vector<Reference*> found = Reference::FindInteractionReferences(interaction_, used);
+    references.insert(references.end(), found.begin(), found.end());
+  };
+  if (interaction_->IsASourceEntityForSection(entity)) {
+    std::ranges::for_each(interaction_->GetSectionEntitiesIncludingVertices(entity), addReferences);
+  }
+  addReferences(entity);
+  return std::ranges::all_of(references, [&](Reference* reference) {
+    const auto& users = reference->GetUsingObjects();
+    if (users.empty()) return !(IsInitialSeedEntity(entity) && reference->DoesReferToSections());
+    return std::ranges::none_of(users, [&](Object* user) {
+      return user != excluded && IsHeldByObject(entity, *reference, *user, countFound, allowEndData);
+    });
+  });
+}
+
+bool ConfigureManager::IsHeldByObject(int entity, Reference& reference, Object& user, bool countFound,
+                                      bool allowEndData) {
+  switch (user.GetType()) {
+    case QOR::ObjectTypeRelation:
+      return IsHeldByRelation(entity, reference, static_cast<Relation&>(user), countFound, allowEndData);
+    case QOR::ObjectTypeVirtualVertex:
+      return !IsVirtualVertexPure(static_cast<VirtualVertex*>(&user), countFound);
+    case QOR::ObjectTypeRule: {
+      const auto& rule = static_cast<Rule&>(user);
+      return rule.GetState() != QOR::RuleStateRelax && rule.IsApplicationDefined();
+    }
+    case QOR::ObjectTypeEquivalenceClass:
+      return IsHeldByClass(reference, static_cast<EquivalenceClass&>(user), countFound);
+    case QOR::ObjectTypeUserDefinedPattern:
+    case QOR::ObjectTypeRectangularPattern:
+    case QOR::ObjectTypeCircularPattern:
+      return !IsPurePatternMember(static_cast<Pattern*>(&user), entity);
+    case QOR::ObjectTypeContourFlange:
+    case QOR::ObjectTypeCorner:
+      return false;
+    default:
+      return true;
+  }
+}
+
+bool ConfigureManager::IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound,
+                                        bool allowEndData) {
+  if (IsRelationRelaxed(&relation)) return false;
+  if (IsRelationCreated(&relation) && (!countFound || !IsRelationFound(&relation))) return false;
+  if (!allowEndData || !relation.HasEndData()) return true;
+  if (relation.HasEndDataObject(&reference)) {
+    return DetermineSupportingReferenceBehaviour(&reference) == QOR::RelationEndBehaviourTypeMoving;
+  }
+  const Relation::EndData* const end = relation.GetEndData(&reference);
+  return !end || end->supports.empty() || !AreSupportsAllFaces(entity, end->supports);
+}
+
+// An end that all faces around it support goes where they go. Those that move must be layers of plates.
+bool ConfigureManager::AreSupportsAllFaces(int entity, const Supports& supports) {
+  const std::vector<int> faces = interaction_->GetBXUtils().EdgeOrVertexGetFaces(entity);
+  return faces.size() == supports.size() && std::ranges::all_of(supports, [&](const auto& support) {
+           const int face = support.first->GetEntityTag();
+           return std::ranges::find(faces, face) != faces.end() &&
+                  (support.second != QOR::RelationEndBehaviourTypeMoving || interaction_->FaceIsLayerFace(face));
+         });
+}
+
+bool ConfigureManager::IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound) {
+  const FoundDataManager& found = interaction_->GetFoundDataManager();
+  const bool isLetGo = members.GetHeadReference() == &reference
+                           ? IsEquivalenceClassRelaxed(&members) && found.IsEquivalenceClassMemberRelaxed(&members)
+                           : found.IsEquivalenceClassMemberRelaxed(&reference);
+  if (isLetGo) return false;
+  return !IsEquivalenceClassCreated(&members) || (countFound && IsEquivalenceClassFound(&members));
+}
+
+// A blend or chamfer that repeats with its occurrence is made again there.
+bool ConfigureManager::IsPurePatternMember(Pattern* pattern, int entity) {
+  std::vector<int> chain;
+  if (IsReblend(entity)) {
+    interaction_->EntityGetBlendExcChainWithMutuallyDependent(entity, chain);
+  } else if (!IsChamfer(entity)) {
+    return false;
+  }
+  if (reblendFaces_.contains(entity)) return false;
+  const int occurrence = pattern->FindOccurrenceFromTag(entity, nullptr, true);
+  return occurrence <= 0 || std::ranges::all_of(chain, [&](int face) {
+           return pattern->FindOccurrenceFromTag(face, nullptr, true) == occurrence;
+         });
+}
+
+bool ConfigureManager::IsPureCoordinateSystemObjectCheck(const CoordinateSystem* coordinateSystem) {
+  std::vector<int> entities;
+  coordinateSystem->AppendReferenceEntities(entities);
+  return std::ranges::all_of(entities, [&](int entity) {
+    return !IsInitialSeedEntity(entity) && IsPureQOREntityObjectCheck(entity, false, coordinateSystem, false);
+  });
+}
+
+// With the faces that go along.
+
+std::set<int> ConfigureManager::GatherOffsetAndCoincidentFaces(int face) {
+  if (!interaction_->GetBXUtils().EntityIsFace(face)) return {};
+  const std::vector<int> faces = KYMUtils::FindOffsetOrCoincidentFaces(GetVersion(), face, true, true);
+  return {faces.begin(), faces.end()};
+}
+
+bool ConfigureManager::IsPureIncludingOffsetAndCoincidentFaces(int entity, std::set<int>* impure,
+                                                               const PurityTerms& terms) {
+  bool isPure = true;
+  std::set<int> visited, coincident;
+  for (std::set<int> wave = {entity}; !wave.empty();) {
+    std::set<int> next;
+    for (const int face : wave) {
+      if (!visited.insert(face).second) continue;
+      if (!IsPureCached(face, terms)) {
+        if (!impure) return false;
+        impure->insert(face);
+        isPure = false;
+      }
+      std::vector<int> opposed, aligned, group;
+      interaction_->FaceGetOffsetFaces(face, opposed, aligned);
+      // Those on one surface are asked for once.
+      if (!coincident.contains(face)) interaction_->FaceGetCoiControlFaces(face, group);
+      coincident.insert(group.begin(), group.end());
+      for (const std::vector<int>* const faces : {&opposed, &aligned, &group})
+        next.insert(faces->begin(), faces->end());
+    }
+    wave = std::move(next);
+  }
+  return isPure;
+}
+
+// The question that is asked over and over: what held the entity before the find.
+bool ConfigureManager::IsPureCached(int entity, const PurityTerms& terms) {
+  if (terms != PurityTerms{.countFound = false}) return IsPureQOREntity(entity, terms);
+  const auto known = purity_.find(entity);
+  if (known != purity_.end()) return known->second;
+  return purity_[entity] = IsPureQOREntity(entity, terms);
+}
+
+// A thickness face is moved with its plate as a whole only when nothing else claims it.
+bool ConfigureManager::IsThicknessFacePureEnoughToBeRigidToPlate(int face, int plate, bool countFound,
+                                                                 bool allowComplexFeature, bool isNested) {
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, face, true);
+  if (!references.empty() && references.front()->GetBehaviour() == QOR::ReferenceBehaviourPositioning) return false;
+  if (IsInitialSeedEntity(face) || !IsPureQOREntity(face, {.countFound = countFound, .plate = plate})) return false;
+  if (!allowComplexFeature && interaction_->EntityHasDependentComplexFeature(face)) return false;
+  if (interaction_->TopolHasComplexFeature(face) && interaction_->TopolIsRemainVariational(face)) return false;
+  if (interaction_->EntityIsBlend(face)) return false;
+  std::vector<int> blends;
+  interaction_->EntityGetDependentBlends(face, blends);
+  const PurityTerms blendTerms{.countFound = countFound, .plate = plate, .countBoundary = false};
+  if (!std::ranges::all_of(blends, [&](int blend) { return IsPureQOREntity(blend, blendTerms); })) return false;
+
+  const ConfigureFoundData* const group = isNested ? nullptr : foundData_->ContainsEntity(face);
+  return !group || std::ranges::all_of(group->entities, [&](int other) {
+    if (other == face) return true;
+    if (interaction_->FaceIsThicknessFace(other)) {
+      return IsThicknessFacePureEnoughToBeRigidToPlate(other, interaction_->FaceGetPlate(other), countFound,
+                                                       allowComplexFeature, true);
+    }
+    return IsPureQOREntity(other, {.countFound = countFound, .allowEndData = false, .countBoundary = false});
+  });
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,75 @@
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+
+namespace VOVERAD019 {
+
+bool ConfigureManager::AddFoundData(const ConfigureFoundData& data) {
+  if (IsFoundDataRelaxed(data)) return false;
+  foundData_->AddData(data);
+  return true;
+}
+
+void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reached) {
+  reached.push_back({entity, instance});
+  EquivalenceClass* headed = nullptr;
+  if (interaction_->IsEntityReferenceEquivalenceClassHead(entity, &headed))
+    std::ranges::copy(headed->GetAllReferences(), std::back_inserter(reached));
+  reachedEntities_.insert(entity);
+}
+
+void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) {
+  AddEntityRefDefPairs({entity, instance}, walk.next, true);
+  MarkReached(entity, instance, walk.reached);
+}
+
+void ConfigureManager::AddReferenceToNextWave(const ReferenceBase* reference, Pairs& next) {
+  const auto* const support = dynamic_cast<const Reference*>(reference);
+  if (support && support->GetInstance() && support->HasEndData() && IsPotentialFixedEntity(support->GetEntityTag()))
+    return;
+  AddEntityRefDefPairs(reference->GetRefDefPair(), next, true);
+}
+
+bool ConfigureManager::HasOperationOfType(QOR::OperationType type) const {
+  return operationsManager_ && operationsManager_->HasOperationOfType(type);
+}
+
+// Potentially fixed: the plate stands for its layer faces.
+
+void ConfigureManager::AddPotentialFixedEntity(int entity, int level) {
+  if (fixedReferences_.IsFixedByConfigure({entity})) return;
+  if (!interaction_->FaceIsLayerFace(entity)) {
+    potentialFixedEntities_.insert(entity);
+    return;
+  }
+  const int plate = interaction_->FaceGetPlate(entity);
+  if (!plate || plateRecords_.contains(plate)) return;
+  supportingPlates_.try_emplace(plate, level, propagationStep_);
+  potentialFixedEntities_.insert(plate);
+}
+
+void ConfigureManager::RemovePotentialFixedEntity(int entity) {
+  if (isAddingComplexFeature_ || potentialFixedEntities_.empty()) return;
+  const bool isLayerFace = interaction_->FaceIsLayerFace(entity);
+  if (!potentialFixedEntities_.erase(isLayerFace ? interaction_->FaceGetPlate(entity) : entity)) return;
+
+  EquivalenceClass* headed = nullptr;
+  if (interaction_->GetBXUtils().EntityIsFaceEdgeOrVertex(entity)) return;
+  if (!interaction_->IsEntityReferenceEquivalenceClassHead(entity, &headed)) return;
+  for (const RefDefPair& member : headed->GetAllReferences(true)) RemovePotentialFixedEntity(member.entity);
+}
+
+bool ConfigureManager::IsPotentialFixedEntity(int entity) const {
+  if (potentialFixedEntities_.empty()) return false;
+  if (potentialFixedEntities_.contains(entity)) return true;
+  return interaction_->FaceIsLayerFace(entity) && potentialFixedEntities_.contains(interaction_->FaceGetPlate(entity));
+}
+
+}  // namespace VOVERAD019

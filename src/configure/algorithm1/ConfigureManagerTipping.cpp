@@ -1,0 +1,139 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "host/Enums.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManager::AddTippingDataFromFixedVertices(int level, const RefDefPair& pair) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  if (!kernel.EntityIsFace(pair.entity) || fixedReferences_.IsFixed({pair.entity})) return;
+  for (const int vertex : kernel.FaceGetVertices(pair.entity))
+    if (fixedReferences_.IsFixed({vertex})) AddTippingPointData(level, vertex, nullptr, false, nullptr);
+}
+
+// Faces that move meet a point that stays: they may tip about it. Either a vertex or a virtual one is given.
+void ConfigureManager::AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
+                                           std::vector<int>* foundDataIndices) {
+  std::vector<int> faces;
+  if (virtualVertex) {
+    vertex = virtualVertex->GetVirtualPointEntityTag();
+    for (const Reference* const defining : virtualVertex->GetDefiningReferenceArray())
+      faces.push_back(defining->GetEntityTag());
+  } else {
+    faces = BaseOf(interaction_)->GetBXUtils().VertexGetFaces(vertex);
+  }
+
+  for (const int face : faces) {
+    if (!reachedEntities_.contains(face) || !tippingPairs_.emplace(vertex, face).second) continue;
+    if (!virtualVertex) AddTippingEdges(level, vertex, face);
+    TippingPointData point;
+    point.fixedEntity = vertex;
+    point.supportingFace = face;
+    point.makeOwnGeometry = isTipping;
+    const int index =
+        foundData_->AddData({.type = ConfigureFoundDataType::TippingPoint, .foundLevel = level, .tippingPoint = point});
+    if (foundDataIndices) foundDataIndices->push_back(index);
+    reachedEntities_.insert(vertex);
+  }
+}
+
+// The vertex stays on the edges between which the face lies there, and these stay on the face.
+void ConfigureManager::AddTippingEdges(int level, int vertex, int face) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::vector<int> edges = kernel.VertexCollectEdges(vertex);
+  std::erase_if(edges, [&](int edge) { return !std::ranges::count(kernel.EdgeGetFaces(edge), face); });
+  if (edges.empty()) return;
+
+  std::vector<int> group = edges;
+  group.insert(group.begin(), vertex);
+  foundData_->AddData({.type = ConfigureFoundDataType::Topological, .foundLevel = level, .entities = group});
+  for (const int edge : edges) {
+    if (processedTopologies_.insert(edge).second)
+      foundData_->AddData({.type = ConfigureFoundDataType::Topological, .foundLevel = level, .entities = {edge, face}});
+  }
+}
+
+void ConfigureManager::AddTippingDataForPivots(int level, std::vector<TippingData>& tipping) {
+  for (TippingData& pivot : tipping) {
+    if (!pivot.canMove) continue;
+    const bool isVertex = pivot.kind == TippingData::Kind::Vertex && !processedTopologies_.contains(pivot.entity);
+    const bool isVirtual =
+        pivot.kind == TippingData::Kind::VirtualVertex && !processedObjects_.contains(pivot.virtualVertex);
+    if (isVertex || isVirtual) {
+      AddTippingPointData(level, isVertex ? pivot.entity : 0, isVirtual ? pivot.virtualVertex : nullptr,
+                          pivot.isAbleToTip, &pivot.foundDataIndices);
+    }
+  }
+}
+
+// What may tip, and whether it can.
+
+void ConfigureManager::CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping) {
+  for (const int entity : entities) {
+    TippingData data;
+    data.entity = entity;
+    switch (BaseOf(interaction_)->GetBXUtils().EntityGetClass(entity)) {
+      case EntityClass::Point:
+        if (const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, nullptr)) {
+          const std::vector<VirtualVertex*> vertices = reference->GetVirtualVertices();
+          if (!vertices.empty()) {
+            data.kind = TippingData::Kind::VirtualVertex;
+            data.virtualVertex = vertices.front();
+          }
+        }
+        break;
+      case EntityClass::Vertex:
+        data.kind = TippingData::Kind::Vertex;
+        break;
+      case EntityClass::Face:
+        data.kind = TippingData::Kind::Face;
+        break;
+      case EntityClass::Plane:
+      case EntityClass::Cylinder:
+      case EntityClass::Cone:
+        data.kind = TippingData::Kind::AnalyticSurface;
+        break;
+      default:
+        break;
+    }
+    data.canMove = CanTippingEntityMove(data);
+    data.isAbleToTip = IsTippingPivot(data);
+    tipping.push_back(data);
+  }
+}
+
+// It is neither dragged itself, nor does it lie on what is, nor does anything fix it.
+bool ConfigureManager::CanTippingEntityMove(const TippingData& tipping) {
+  std::vector<int> faces;
+  if (tipping.kind == TippingData::Kind::None || IsInitialSeedEntity(tipping.entity)) return false;
+  if (tipping.kind == TippingData::Kind::Vertex)
+    faces = BaseOf(interaction_)->GetBXUtils().VertexGetFaces(tipping.entity);
+  if (tipping.kind == TippingData::Kind::VirtualVertex)
+    for (const Reference* const defining : tipping.virtualVertex->GetDefiningReferenceArray())
+      faces.push_back(defining->GetEntityTag());
+  return std::ranges::none_of(faces, [this](int face) { return IsInitialSeedEntity(face); }) &&
+         !fixedReferences_.IsFixed({tipping.entity});
+}
+
+// A vertex must be fixed for that. A virtual one must not: it was made to be the pivot, and has no other use.
+bool ConfigureManager::IsTippingPivot(const TippingData& tipping) {
+  const bool isVirtual = tipping.kind == TippingData::Kind::VirtualVertex;
+  if (!isVirtual && tipping.kind != TippingData::Kind::Vertex) return false;
+  if (isVirtual && !IsVirtualVertexCreated(tipping.virtualVertex)) return false;
+  const PurityTerms terms = {.excluded = tipping.virtualVertex, .allowEndData = false, .countBoundary = false};
+  return IsPureQOREntity(tipping.entity, terms) && !EntityHasRule(tipping.entity) &&
+         fixedReferences_.IsFixed({tipping.entity}) != isVirtual;
+}
+
+bool ConfigureManager::EntityHasRule(int entity) {
+  return std::ranges::any_of(Reference::FindInteractionReferences(interaction_, entity),
+                             [](const Reference* reference) { return reference->GetRuleCount() > 0; });
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,85 @@
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm1/ConfigureManager.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
+
+namespace VOVERAD019 {
+
+void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair) {
+  const int entity = pair.entity;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const EntityClass entityClass = kernel.EntityGetClass(entity);
+  PropagateEndDataRelations(walk, pair);
+  if ((entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex) &&
+      processedTopologies_.insert(entity).second) {
+    AddTopologyGroup(walk, entity);
+  }
+  if (fixedReferences_.IsFixed({entity})) return;
+
+  std::vector<int> boundary;
+  if (entityClass == EntityClass::Face) boundary = kernel.FaceGetEdgesAndVertices(entity);
+  if (kernel.EntityIsEdgeOfType3701(entity)) boundary = kernel.EdgeGetVertices(entity);
+  std::erase(boundary, 0);
+  for (const int part : boundary) {
+    if (IsPureQOREntity(part, {.countFound = walk.countFound, .allowEndData = false, .countBoundary = false})) continue;
+    PropagateEndDataRelations(walk, {part});
+    if (!IsPotentialFixedEntity(part)) AddEntityRefDefPairs({part}, walk.next, true);
+  }
+}
+
+// What meets at an edge or a vertex moves as one with it, unless nothing but the face change concerns it.
+void ConfigureManager::AddTopologyGroup(const Walk& walk, int entity) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::vector<int> neighbours = kernel.EdgeOrVertexGetFaces(entity);
+  if (kernel.EntityGetClass(entity) == EntityClass::Vertex) {
+    if (fixedReferences_.IsFixed({entity})) return AddTippingPointData(walk.level, entity, nullptr, false, nullptr);
+    std::ranges::copy(kernel.VertexGetEdgesOfType(entity), std::back_inserter(neighbours));
+  }
+  const PurityTerms terms = {
+      .countFound = walk.countFound, .allowEndData = false, .countBoundary = kernel.EntityIsEdgeOfType3701(entity)};
+  if (neighbours.empty() || (IsPureQOREntity(entity, terms) && !IsInitialSeedEntity(entity))) return;
+
+  std::vector<int> group = {entity};
+  for (const int neighbour : neighbours) {
+    if (IsReblendFacePure(neighbour, nullptr, walk.countFound)) continue;
+    PropagateEndDataRelations(walk, {neighbour});
+    if (!IsPotentialFixedEntity(neighbour)) AddEntityRefDefPairs({neighbour}, walk.next, true);
+    MarkReached(neighbour, nullptr, walk.reached);
+    group.push_back(neighbour);
+  }
+  AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
+}
+
+void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& pair) {
+  if (fixedReferences_.IsFixed(pair)) return;
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
+  if (!reference) return;
+
+  for (VirtualVertex* const vertex : reference->GetVirtualVertices()) {
+    const Reference* const point = vertex->GetPointReference();
+    if (!point || processedObjects_.contains(vertex)) continue;
+    if (isPropagating_ && IsVirtualVertexCreated(vertex)) continue;
+
+    PropagateEndDataRelations(walk, point->GetRefDefPair());
+    AddEntityRefDefPairs(point->GetRefDefPair(), walk.next, true);
+    if (fixedReferences_.IsFixed(*point)) {
+      AddTippingPointData(walk.level, 0, vertex, false, nullptr);
+      continue;
+    }
+    AddFoundData({.type = ConfigureFoundDataType::VirtualVertex, .foundLevel = walk.level, .object = vertex});
+    processedObjects_.insert(vertex);
+    MarkReached(point->GetEntityTag(), point->GetInstance(), walk.reached);
+    for (const Reference* const defining : vertex->GetDefiningReferenceArray()) {
+      PropagateEndDataRelations(walk, defining->GetRefDefPair());
+      AddReferenceToNextWave(defining, walk.next);
+      MarkReached(defining->GetEntityTag(), defining->GetInstance(), walk.reached);
+    }
+  }
+}
+
+}  // namespace VOVERAD019

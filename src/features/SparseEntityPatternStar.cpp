@@ -1,7 +1,0 @@
-#include "features/SparseEntityPatternStar.h"
-
-namespace VOVERAD019 {
-
-SparseEntityPatternStar::~SparseEntityPatternStar() = default;
-
-}  // namespace VOVERAD019

@@ -1,0 +1,159 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "features/chamfers/ChamferFinder.h"
+#include "features/chamfers/UndersIntersectionCurve.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Sizes = std::optional<std::pair<double, double>>;
+
+// Distances along the unders, from the edge that is gone to those of the chamfer.
+Sizes GetEdgeOffsets(BXUtils& kernel, int face, std::pair<int, int> unders, std::pair<int, int> edges) {
+  const UndersIntersectionCurve corner(kernel, face, unders);
+  if (!corner) return {};
+  const auto distanceTo = [&](int edge) {
+    return std::abs(kernel.GeometriesGetDistance(corner.GetTag(), kernel.EdgeGetCurve(edge), true));
+  };
+  return std::pair(distanceTo(edges.first), distanceTo(edges.second));
+}
+
+// How far the unders would have to be offset to meet in the chamfer. Planes upright on them, through the edges of the
+// chamfer, meet in the line where the offset unders do.
+Sizes GetFaceOffsetsOfPlane(BXUtils& kernel, std::pair<int, int> unders, std::pair<int, int> edges) {
+  struct Side {
+    Vec point;
+    Dir along, upright;
+  };
+  const auto sideAt = [&](int under, int edge) -> std::optional<Side> {
+    Side side;
+    Dir normal;
+    if (!kernel.EdgeEvaluateAtMidParameter(edge, side.along, &side.point) ||
+        !kernel.FaceEvaluateAtPosition(under, side.point, &normal)) {
+      return {};
+    }
+    side.upright = Dir(CrossProduct(normal, side.along));
+    return side;
+  };
+  const std::optional<Side> first = sideAt(unders.first, edges.first), second = sideAt(unders.second, edges.second);
+  Vec point;
+  Dir direction;
+  if (!first || !second ||
+      !IntersectPlanes(first->point, first->upright, second->point, second->upright, &point, &direction) ||
+      !AreDirsParallel(first->along, direction) || !AreDirsParallel(second->along, direction)) {
+    return {};
+  }
+  return std::pair(DistanceBetweenLines(point, direction, first->point, first->along),
+                   DistanceBetweenLines(point, direction, second->point, second->along));
+}
+
+// What the edge on one under is away from the corner, the other under is offset by.
+Sizes GetFaceOffsetsOfCone(BXUtils& kernel, int face, std::pair<int, int> unders, std::pair<int, int> edges) {
+  const UndersIntersectionCurve corner(kernel, face, unders);
+  Vec first, second;
+  double toFirst = 0, toSecond = 0;
+  if (!corner || !kernel.EdgeGetMidPosition(edges.first, first) || !kernel.EdgeGetMidPosition(edges.second, second) ||
+      !kernel.GeometryGetDistanceToVector(corner.GetTag(), first, toFirst) ||
+      !kernel.GeometryGetDistanceToVector(corner.GetTag(), second, toSecond)) {
+    return {};
+  }
+  return std::pair(toSecond, toFirst);
+}
+
+// A cone that only touches an under at its tip is as wide there as its radius.
+Sizes GetOffsetsOfCornerCone(BXUtils& kernel, int face, std::pair<int, int> unders, bool missesFirstOnly) {
+  GeometryDefinition cone;
+  if (kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone ||
+      !kernel.FacesGetCommonVertex(face, unders.first) || !kernel.FacesGetCommonVertex(face, unders.second)) {
+    return {};
+  }
+  const double height = cone.radius / std::tan(cone.halfAngle);
+  return missesFirstOnly ? std::pair(cone.radius, height) : std::pair(height, cone.radius);
+}
+
+}  // namespace
+
+bool ChamferFinder::ChamferGetOffsets(ChamferDataUnit& chamfer) {
+  const int face = chamfer.chamferEntity;
+  const Tags flat = chamfer.GetFlatUnders();
+  if (flat.size() != 2 || !kernel_.EntityIsValid(face) || !kernel_.EntityIsValid(flat[0]) ||
+      !kernel_.EntityIsValid(flat[1])) {
+    return false;
+  }
+  const TagPair unders(flat[0], flat[1]);
+  const TagPair edges(kernel_.FacesGetCommonEdge(face, unders.first), kernel_.FacesGetCommonEdge(face, unders.second));
+  const EntityClass entityClass = kernel_.EntityGetGeometryClass(face);
+  Sizes sizes;
+  if (!edges.first || !edges.second) {
+    sizes = GetOffsetsOfCornerCone(kernel_, face, unders, edges.second != 0);
+  } else if (chamfer.chamferType == QOR::ChamferTypeEdgeOffset) {
+    sizes = GetEdgeOffsets(kernel_, face, unders, edges);
+  } else if (chamfer.chamferType == QOR::ChamferTypeFaceOffset && entityClass == EntityClass::Plane) {
+    sizes = GetFaceOffsetsOfPlane(kernel_, unders, edges);
+  } else if (chamfer.chamferType == QOR::ChamferTypeFaceOffset && entityClass == EntityClass::Cone) {
+    sizes = GetFaceOffsetsOfCone(kernel_, face, unders, edges);
+  }
+  if (!sizes || IsZeroLinear(sizes->first) || IsZeroLinear(sizes->second)) return false;
+  chamfer.params = {sizes->first, sizes->second};
+  return true;
+}
+
+double ChamferFinder::ChamferGetAngleBetweenFaces(int face, TagPair unders, bool* arePerpendicular) {
+  Vec middle;
+  Dir ownNormal;
+  kernel_.FaceGetMidPointAndNormal(face, middle, ownNormal);
+  const auto normalOf = [&](int under) {
+    Vec nearest;
+    Dir normal;
+    kernel_.FaceGetClosestPosition(under, middle, &nearest);
+    kernel_.FaceEvaluateAtPosition(under, nearest, &normal);
+    return normal;
+  };
+  const Dir first = normalOf(unders.first), second = normalOf(unders.second);
+  if (arePerpendicular) *arePerpendicular = AreDirsPerpendicular(first, second);
+  return std::numbers::pi - AngleBetweenUnitDirs(first, second);
+}
+
+std::optional<ChamferFinder::Corner> ChamferFinder::ChamferGetCornerDirections(int face, TagPair unders) {
+  const UndersIntersectionCurve meeting(kernel_, face, unders);
+  if (!meeting) return {};
+  Corner corner;
+  double distance = 0;
+  Vec onFirst;
+  const int firstEdge = kernel_.FacesGetCommonEdge(face, unders.first);
+  if (!(firstEdge ? kernel_.EdgeGetMidPosition(firstEdge, onFirst) : GetVertexOfLinearEdges(face, onFirst)) ||
+      !kernel_.GeometryGetDistanceToVector(meeting.GetTag(), onFirst, distance, nullptr, false, &corner.point)) {
+    return {};
+  }
+  if (!IsZeroLinear(distance)) corner.toFirstUnder = Dir(onFirst - corner.point);
+
+  Vec onSecond;
+  const int secondEdge = kernel_.FacesGetCommonEdge(face, unders.second);
+  const bool isFound = secondEdge ? kernel_.GeometryGetDistanceToVector(kernel_.EdgeGetCurve(secondEdge), corner.point,
+                                                                        distance, nullptr, false, &onSecond)
+                                  : GetVertexOfLinearEdges(face, onSecond);
+  if (isFound && !(onSecond - corner.point).IsZero()) corner.toSecondUnder = Dir(onSecond - corner.point);
+  return corner;
+}
+
+// Where the two straight edges of a corner cone meet.
+bool ChamferFinder::GetVertexOfLinearEdges(int face, Vec& position) {
+  Tags lines = kernel_.FaceGetEdges(face);
+  std::erase_if(lines, [this](int edge) { return !kernel_.EntityIsLinear(edge); });
+  if (lines.empty()) return false;
+  const std::vector<Vec> last = kernel_.EdgeGetVertexPositions(lines.back());
+  for (const Vec& end : kernel_.EdgeGetVertexPositions(lines.front())) {
+    if (std::ranges::none_of(last, [&](const Vec& other) { return (end - other).IsZero(); })) continue;
+    position = end;
+    return true;
+  }
+  return false;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,300 @@
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "diagnostics/StageTimer.h"
+#include "features/chamfers/ChamferFinder.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
+
+// Chamfers between two unders. Several pairs of faces can look like the unders of one face: each is tried.
+namespace VOVERAD019 {
+namespace {
+
+using TagPair = ChamferFinder::TagPair;
+using TagSet = ChamferFinder::TagSet;
+
+bool IsPlaneCylinderOrCone(EntityClass entityClass) {
+  return entityClass == EntityClass::Plane || entityClass == EntityClass::Cylinder || entityClass == EntityClass::Cone;
+}
+
+// Of planes and lines: their normals and directions. Of anything round: its axes.
+bool AreParallel(BXUtils& kernel, int a, int b) {
+  GeometryDefinition first, second;
+  kernel.EntityGetGeometryDefinition(a, first);
+  kernel.EntityGetGeometryDefinition(b, second);
+  return AreDirsParallel(first.axis, second.axis);
+}
+bool AreEntityAxesCoincident(BXUtils& kernel, int a, int b) {
+  GeometryDefinition first, second;
+  kernel.EntityGetGeometryDefinition(a, first);
+  kernel.EntityGetGeometryDefinition(b, second);
+  return AreLinesCoincident(first.position, first.axis, second.position, second.axis);
+}
+
+}  // namespace
+
+const ChamferDataUnit* ChamferFinder::TwoUnderChamferFaceAnalysis(int face, QOR::ChamferType sizes) {
+  const auto [known, isNew] = twoUnderChamfers_.try_emplace({face, sizes});
+  std::optional<ChamferDataUnit>& chamfer = known->second;
+  if (isNew) {
+    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::TwoUnderChamferFaceAnalysis);
+    chamfer = ChamferRecognizePlaneChamferFace(face, sizes);
+    if (!chamfer) chamfer = ChamferRecognizeConeChamferFace(face, sizes);
+  }
+  return chamfer ? &*chamfer : nullptr;
+}
+
+std::optional<ChamferDataUnit> ChamferFinder::TryUnders(int face, TagPair unders, QOR::ChamferType sizes) {
+  if (!UndersAreValid(face, unders)) return {};
+  const bool isConvex = FindFaceConvexity(face, unders) == BX::Convexity::Convex;
+  ChamferDataUnit chamfer;
+  chamfer.chamferEntity = face;
+  chamfer.chamferType = sizes;
+  chamfer.SetSingleEntityUnders({unders.first, unders.second});
+  chamfer.orientations.assign(2, isConvex ? QOR::ChamferOrientationTypeSecond : QOR::ChamferOrientationTypeFirst);
+  return ChamferGetOffsets(chamfer) ? std::optional(chamfer) : std::nullopt;
+}
+
+// A plane between two parallel edges. The smallest chamfer counts: on a thin wall the wall itself could be one.
+std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(int face, QOR::ChamferType sizes) {
+  if (!kernel_.FaceIsPlanar(face)) return {};
+  std::optional<ChamferDataUnit> best;
+  TagSet edges = kernel_.FaceGetLoopEdges(face);
+  ExcludeUnsuitableChamferEdges(face, edges);
+  while (edges.size() > 1) {
+    const TagSet parallel = FindParallelEdges(edges);
+    const std::optional<TagPair> pair = parallel.size() > 2 ? FindFarestCircularEdgePair(face, parallel)
+                                        : parallel.size() == 2
+                                            ? std::optional(TagPair(*parallel.begin(), *parallel.rbegin()))
+                                            : std::nullopt;
+    const std::optional<TagPair> unders = pair ? FindUnderFaces(face, *pair) : std::nullopt;
+    const std::optional<ChamferDataUnit> chamfer = unders ? TryUnders(face, *unders, sizes) : std::nullopt;
+    if (chamfer && !(best && IsLessLinear(best->GetParamsSum(), chamfer->GetParamsSum()))) best = chamfer;
+    for (const int edge : parallel) edges.erase(edge);
+  }
+  return best;
+}
+
+// A cone between two circles. One of equal sizes is preferred.
+std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizeConeChamferFace(int face, QOR::ChamferType sizes) {
+  if (kernel_.EntityGetGeometryClass(face) != EntityClass::Cone) return {};
+  // Neighbours on one surface are one under: the one with the smallest identifier stands for it.
+  Tags neighbours;
+  for (const int edge : kernel_.FaceGetLoopEdges(face)) {
+    const int next = kernel_.EntityIsCircular(edge) ? kernel_.EdgeGetFaceOtherThan(face, edge) : 0;
+    if (!next) continue;
+    const auto same = std::ranges::find_if(neighbours, [&](int known) {
+      return kernel_.GeometryIsCoincident(kernel_.EntityGetGeometry(known), kernel_.EntityGetGeometry(next));
+    });
+    if (same == neighbours.end()) {
+      neighbours.push_back(next);
+    } else if (kernel_.EntityGetIdentifier(next) < kernel_.EntityGetIdentifier(*same)) {
+      *same = next;
+    }
+  }
+  TagSet edges;
+  for (const int next : neighbours) edges.insert(kernel_.FacesGetCommonEdge(face, next));
+
+  std::optional<ChamferDataUnit> found;
+  while (edges.size() > 1 && !(found && found->IsEqualDistanceChamfer())) {
+    const std::optional<TagPair> pair = FindFarestCircularEdgePair(face, edges);
+    const TagPair unders =
+        pair ? TagPair(kernel_.EdgeGetOtherFace(face, pair->first), kernel_.EdgeGetOtherFace(face, pair->second))
+             : TagPair();
+    if (!UndersAreValid(face, unders)) {
+      edges.erase(edges.begin());
+      continue;
+    }
+    edges.erase(pair->first);
+    edges.erase(pair->second);
+    if (const auto chamfer = TryUnders(face, unders, sizes)) found = chamfer;
+  }
+  return found;
+}
+
+// Where a chamfer along a curved edge runs out at a corner: a cone with two straight edges and a round one.
+std::optional<ChamferDataUnit> ChamferFinder::IsCornerConeChamfer(int face, QOR::ChamferType sizes) {
+  if (kernel_.EntityGetGeometryClass(face) != EntityClass::Cone) return {};
+  const Tags edges = kernel_.FaceGetEdges(face);
+  if (edges.size() != 3 || std::ranges::count_if(edges, [this](int e) { return kernel_.EntityIsLinear(e); }) != 2 ||
+      std::ranges::count_if(edges, [this](int e) { return kernel_.EntityIsCircular(e); }) != 1) {
+    return {};
+  }
+  const std::optional<TagPair> unders = FindUndersForCornerConeChamfer(face);
+  if (!unders) return {};
+  ChamferDataUnit chamfer;
+  chamfer.chamferEntity = face;
+  chamfer.chamferType = sizes;
+  chamfer.SetSingleEntityUnders({unders->first, unders->second});
+  const int convexity = FindFaceConvexity(face, *unders);
+  if (ChamferGetOffsets(chamfer) && convexity != BX::Convexity::Unknown) {
+    const bool isConvex = convexity == BX::Convexity::Convex;
+    chamfer.orientations.assign(2, isConvex ? QOR::ChamferOrientationTypeSecond : QOR::ChamferOrientationTypeFirst);
+  }
+  return chamfer;
+}
+
+// Smooth edges never bound a chamfer, and upright ones not where enough others do.
+void ChamferFinder::ExcludeUnsuitableChamferEdges(int face, TagSet& edges) {
+  TagSet upright, smooth;
+  int sharp = 0;
+  for (const int edge : edges) {
+    const int next = kernel_.EdgeGetOtherFace(face, edge);
+    if (!next) continue;
+    if (kernel_.FaceIsPlanar(next) &&
+        AreDirsPerpendicular(kernel_.FaceGetPlaneNormal(face), kernel_.FaceGetPlaneNormal(next))) {
+      upright.insert(edge);
+    } else if (kernel_.FacesMeetSmoothly(face, next)) {
+      smooth.insert(edge);
+    } else {
+      ++sharp;
+    }
+  }
+  std::erase_if(edges, [&](int edge) { return smooth.contains(edge) || (sharp > 1 && upright.contains(edge)); });
+}
+
+ChamferFinder::TagSet ChamferFinder::FindParallelEdges(const TagSet& edges) {
+  const int first = *edges.begin();
+  TagSet parallel = {first};
+  for (const int edge : edges) {
+    const bool areLines = kernel_.EntityIsLinear(first) && kernel_.EntityIsLinear(edge);
+    const bool areCircles = kernel_.EntityIsCircular(first) && kernel_.EntityIsCircular(edge);
+    if ((areLines && AreParallel(kernel_, first, edge)) ||
+        (areCircles && AreEntityAxesCoincident(kernel_, first, edge))) {
+      parallel.insert(edge);
+    }
+  }
+  return parallel;
+}
+
+// Of pairs equally far apart the one whose unders enclose the larger angle.
+std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const TagSet& edges) {
+  std::optional<TagPair> best;
+  TagPair bestUnders;
+  double bestDistance = 0;
+  for (auto first = edges.begin(); first != edges.end(); ++first) {
+    for (auto second = std::next(first); second != edges.end(); ++second) {
+      const std::optional<TagPair> unders = FindUnderFaces(face, {*first, *second});
+      if (!unders) continue;
+      const double distance =
+          kernel_.GeometriesGetDistance(kernel_.EdgeGetCurve(*first), kernel_.EdgeGetCurve(*second), true);
+      if (IsZeroLinear(distance) || IsLessLinear(distance, bestDistance)) continue;
+      // Angles cost more than all else here, and rarely decide.
+      if (best && IsEqualLinear(distance, bestDistance) &&
+          ChamferGetAngleBetweenFaces(face, *unders) <= ChamferGetAngleBetweenFaces(face, bestUnders)) {
+        continue;
+      }
+      best = {*first, *second};
+      bestUnders = *unders;
+      bestDistance = distance;
+    }
+  }
+  return best;
+}
+
+std::optional<TagPair> ChamferFinder::FindUnderFaces(int face, TagPair edges) {
+  const auto underAt = [&](int edge) {
+    int under = 0;
+    for (const int next : kernel_.EdgeGetFaces(edge)) {
+      if (next != face && IsPlaneCylinderOrCone(kernel_.EntityGetGeometryClass(next))) under = next;
+    }
+    return under;
+  };
+  const TagPair unders(underAt(edges.first), underAt(edges.second));
+  if (!unders.first || !unders.second) return {};
+  const bool arePlanes = kernel_.FaceIsPlanar(unders.first) && kernel_.FaceIsPlanar(unders.second);
+  return arePlanes && AreParallel(kernel_, unders.first, unders.second) ? std::nullopt : std::optional(unders);
+}
+
+std::optional<TagPair> ChamferFinder::FindUndersForCornerConeChamfer(int face) {
+  TagPair unders;
+  TagSet near;
+  for (const int edge : kernel_.FaceGetLoopEdges(face)) {
+    const Tags around = kernel_.EdgeGetVertexFaces(edge);
+    near.insert(around.begin(), around.end());
+    const int next = kernel_.EdgeGetFaceOtherThan(face, edge);
+    const EntityClass entityClass = kernel_.EntityGetGeometryClass(next);
+    const bool isRound = entityClass == EntityClass::Cylinder || entityClass == EntityClass::Cone ||
+                         entityClass == EntityClass::Sphere || entityClass == EntityClass::Torus;
+    if (isRound && kernel_.EntityIsCircular(edge)) unders.first = std::max(unders.first, next);
+  }
+  if (!unders.first) return {};
+  for (const int next : near) {
+    if (next == face || next == unders.first || !IsValidConstructFacePairForConeChamfer(unders.first, next)) continue;
+    unders.second = next;
+    return unders;
+  }
+  return {};
+}
+
+// A cone can join a plane and something round that stands upright on it, or two round things about one axis.
+bool ChamferFinder::IsValidConstructFacePairForConeChamfer(int first, int second) {
+  const EntityClass a = kernel_.EntityGetGeometryClass(first), b = kernel_.EntityGetGeometryClass(second);
+  const auto hasAxis = [](EntityClass c) {
+    return c == EntityClass::Cylinder || c == EntityClass::Cone || c == EntityClass::Torus;
+  };
+  const bool isPlaneFirst = a == EntityClass::Plane, isPlaneSecond = b == EntityClass::Plane;
+  if (isPlaneFirst != isPlaneSecond) {
+    const EntityClass other = isPlaneFirst ? b : a;
+    return other == EntityClass::Sphere || (hasAxis(other) && AreParallel(kernel_, first, second));
+  }
+  return hasAxis(a) && hasAxis(b) && (a != b || a == EntityClass::Cone) &&
+         AreEntityAxesCoincident(kernel_, first, second);
+}
+
+bool ChamferFinder::UndersSuitChamferFaceType(int face, TagPair unders) {
+  const EntityClass own = kernel_.EntityGetGeometryClass(face);
+  const auto isSuitable = [&](int under) {
+    const EntityClass entityClass = kernel_.EntityGetGeometryClass(under);
+    return own == EntityClass::Plane  ? entityClass == EntityClass::Plane
+           : own == EntityClass::Cone ? IsPlaneCylinderOrCone(entityClass)
+                                      : true;
+  };
+  return unders.first && unders.second && isSuitable(unders.first) && isSuitable(unders.second);
+}
+
+// A chamfer of a convex edge looks away from where its unders would meet, one of a concave edge towards it.
+bool ChamferFinder::UndersAreValid(int face, TagPair unders) {
+  if (!UndersSuitChamferFaceType(face, unders)) return false;
+  const EntityClass first = kernel_.EntityGetGeometryClass(unders.first);
+  if (first == kernel_.EntityGetGeometryClass(unders.second)) {
+    if (first == EntityClass::Plane && AreParallel(kernel_, unders.first, unders.second)) return false;
+    if (first == EntityClass::Cylinder && AreEntityAxesCoincident(kernel_, unders.first, unders.second)) return false;
+  }
+  const std::optional<Corner> corner = ChamferGetCornerDirections(face, unders);
+  Vec nearest;
+  Dir normal;
+  if (!corner || !kernel_.FaceGetClosestPosition(face, corner->point, &nearest) ||
+      !kernel_.FaceEvaluateAtPosition(face, nearest, &normal)) {
+    return false;
+  }
+  const bool looksInwards = AreDirsSameSense(corner->toFirstUnder, normal);
+  const int convexity = FindFaceConvexity(face, unders);
+  return convexity == BX::Convexity::Convex ? !looksInwards : convexity == BX::Convexity::Concave && looksInwards;
+}
+
+int ChamferFinder::FindFaceConvexity(int face, TagPair unders) {
+  const int first = GetConvexityBetweenChamferFaceAndUnder(face, unders.first);
+  return first == GetConvexityBetweenChamferFaceAndUnder(face, unders.second) ? first : BX::Convexity::Unknown;
+}
+
+// Faces that only touch at a vertex are judged by the under's edges there.
+int ChamferFinder::GetConvexityBetweenChamferFaceAndUnder(int face, int under) {
+  if (const int edge = kernel_.FacesGetCommonEdge(face, under)) return kernel_.EdgeGetConvexity(edge);
+  const Tags vertices = kernel_.FacesGetCommonVertices(face, under);
+  if (vertices.size() != 1) return BX::Convexity::Unknown;
+  const TagSet ofUnder = kernel_.FaceGetEdgeSet(under);
+  std::optional<int> convexity;
+  for (const int edge : kernel_.VertexGetOrientedEdges(vertices.front())) {
+    if (!ofUnder.contains(edge)) continue;
+    const int next = kernel_.EdgeGetConvexity(edge);
+    if (convexity && convexity != next) return BX::Convexity::Unknown;
+    convexity = next;
+  }
+  return convexity.value_or(BX::Convexity::Unknown);
+}
+
+}  // namespace VOVERAD019

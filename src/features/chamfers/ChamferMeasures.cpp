@@ -1,0 +1,113 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "features/chamfers/ChamferChainFinder.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+
+std::optional<double> ChamferChainFinder::MeasureChamferLength(int face, TagPair unders) {
+  double longest = 0;
+  for (const int under : {unders.first, unders.second}) {
+    for (const int edge : kernel_.FacesGetCommonEdges(face, under)) {
+      double length = 0;
+      if (kernel_.EdgeGetLength(edge, length)) longest = std::max(longest, length);
+    }
+  }
+  return longest > 0 ? std::optional(longest) : std::nullopt;
+}
+
+std::optional<double> ChamferChainFinder::MeasureChamferWidth(int face, TagPair unders) {
+  const int first = kernel_.FacesGetCommonEdge(face, unders.first);
+  const int second = kernel_.FacesGetCommonEdge(face, unders.second);
+  if (!first || !second) return {};
+  const double width = kernel_.GeometriesGetDistance(kernel_.EdgeGetCurve(first), kernel_.EdgeGetCurve(second), false);
+  return width > 0 ? std::optional(width) : std::nullopt;
+}
+
+std::optional<double> ChamferChainFinder::MeasureFaceWidth(int face, int neighbour) {
+  int edge = kernel_.FacesGetCommonEdge(face, neighbour);
+  const bool areAdjacent = edge != 0;
+  if (!areAdjacent) {
+    const KernelTags circles = kernel_.FaceGetEdgesOfGeometryClass(neighbour, EntityClass::Circle);
+    if (circles.size() != 1) return {};
+    edge = circles.front();
+  }
+  Dir tangent, normal;
+  Vec start;
+  if (!kernel_.EdgeEvaluateAtMidParameter(edge, tangent, &start)) return {};
+  if (!areAdjacent) {
+    const int vertex = kernel_.FacesGetCommonVertex(face, neighbour);
+    if (!vertex) return {};
+    start = kernel_.VertexGetPosition(vertex);
+  }
+  if (!kernel_.FaceEvaluateAtPosition(face, start, &normal)) return {};
+  Dir across(CrossProduct(normal, tangent));
+  bool pointsAway = false;
+  if (areAdjacent) {
+    pointsAway = !kernel_.FaceEdgeFinIsPositive(face, edge);
+  } else {
+    GeometryDefinition geometry;
+    kernel_.EntityGetGeometryDefinition(face, geometry);
+    pointsAway = DotProduct(across, geometry.position - start) >= 0;
+  }
+  if (pointsAway) across = -across;
+  Vec farthest;
+  if (!kernel_.FaceFindExtreme(face, across, tangent, normal, farthest)) return {};
+  return std::abs(DotProduct(farthest - start, across));
+}
+
+std::optional<double> ChamferChainFinder::MeasureRatioOfChamferFaceWidthToCombinedFaceWidthForUnders(int face,
+                                                                                                     TagPair unders) {
+  const auto width = MeasureChamferWidth(face, unders);
+  const auto first = MeasureFaceWidth(unders.first, face), second = MeasureFaceWidth(unders.second, face);
+  if (!width || !first || !second || IsZeroLinear(*first + *second)) return {};
+  return *width / (*first + *second);
+}
+
+// How evenly a chamfer lies between the axes of the model: 2 between all three, 1 between two.
+int ChamferChainFinder::MeasureOfEqualCantednessChamferFaces(int face) {
+  GeometryDefinition geometry;
+  const EntityClass surface = kernel_.EntityGetGeometryDefinition(face, geometry);
+  const Dir& axis = geometry.axis;
+  if (surface == EntityClass::Cone) {
+    return IsEqualLinear(geometry.halfAngle, std::numbers::pi / 4) &&
+           (AreDirsParallel(axis, GetXAxisDir()) || AreDirsParallel(axis, GetYAxisDir()) ||
+            AreDirsParallel(axis, GetZAxisDir()));
+  }
+  if (surface != EntityClass::Plane) return 0;
+  const double x = std::abs(axis.x()), y = std::abs(axis.y()), z = std::abs(axis.z());
+  if (IsEqualLinear(x, y) && IsEqualLinear(y, z) && IsEqualLinear(x, z)) return 2;
+  if (!IsZeroLinear(x)) return IsEqualLinear(x, y) || IsEqualLinear(x, z);
+  return !IsZeroLinear(y) && IsEqualLinear(y, z);
+}
+
+bool ChamferChainFinder::MeasureUndersAt90Degrees(const Tags& unders) {
+  if (unders.size() != 2) return false;
+  GeometryDefinition first, second;
+  const bool firstIsPlane = kernel_.EntityGetGeometryDefinition(unders[0], first) == EntityClass::Plane;
+  const bool secondIsPlane = kernel_.EntityGetGeometryDefinition(unders[1], second) == EntityClass::Plane;
+  if (firstIsPlane && secondIsPlane) return AreDirsPerpendicular(first.axis, second.axis);
+  if (!firstIsPlane && !secondIsPlane) return false;
+  const EntityClass round = kernel_.EntityGetGeometryClass(unders[firstIsPlane ? 1 : 0]);
+  return (round == EntityClass::Cylinder || round == EntityClass::Cone) && AreDirsParallel(first.axis, second.axis);
+}
+
+// Along how many axes of the model the unders lie.
+int ChamferChainFinder::CountPrincipallyAlignedUnders(const Tags& unders) {
+  int count = 0;
+  for (const Dir& principal : {GetXAxisDir(), GetYAxisDir(), GetZAxisDir()}) {
+    count += std::ranges::any_of(unders, [&](int under) {
+      GeometryDefinition geometry;
+      return kernel_.EntityGetGeometryDefinition(under, geometry) != EntityClass::None &&
+             AreDirsParallel(geometry.axis, principal);
+    });
+  }
+  return count;
+}
+
+}  // namespace VOVERAD019

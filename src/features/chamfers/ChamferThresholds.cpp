@@ -1,0 +1,216 @@
+#include <algorithm>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "features/chamfers/ChamferChainFinder.h"
+#include "features/chamfers/ChamferFinder.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "features/chamfers/UndersIntersectionCurve.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
+#include "modelling/operations/OperationsManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr double kLeastEdgeFaceRatio = 0.9;
+constexpr double kFullTurn = 2 * std::numbers::pi;
+
+bool IsAtLeast(double value, double limit) { return !IsLessLinear(value, limit); }
+
+double LengthOfUnion(std::vector<Interval> intervals) {
+  std::ranges::sort(intervals, {}, &Interval::low);
+  double length = 0;
+  for (std::size_t i = 0; i < intervals.size();) {
+    Interval merged = intervals[i];
+    while (++i < intervals.size() && !IsLessLinear(merged.high, intervals[i].low)) {
+      merged.high = std::max(merged.high, intervals[i].high);
+    }
+    length += merged.Width();
+  }
+  return length;
+}
+
+// The piece of a line or a circle that runs through three parameters, the second one between the others.
+void AddInterval(EntityClass curve, const Interval& whole, double start, double middle, double end,
+                 std::vector<Interval>& intervals) {
+  const auto [low, high] = std::minmax({start, middle, end});
+  if (IsEqualLinear(low, high)) return;
+  const Interval ends{std::min(start, end), std::max(start, end)};
+  if (curve == EntityClass::Line) {
+    intervals.push_back({low, high});
+  } else if (curve == EntityClass::Circle && IsAtLeast(middle, ends.low) && IsAtLeast(ends.high, middle)) {
+    intervals.push_back(ends);
+  } else if (curve == EntityClass::Circle) {
+    intervals.push_back({whole.low, ends.low});
+    intervals.push_back({ends.high, whole.high});
+  }
+}
+
+}  // namespace
+
+bool ChamferChainFinder::IsBeingEdited(const ChamferDataUnit& chamfer) {
+  const OperationsManager* const operations = BaseOf(interaction_).GetOperationsManager();
+  return operations && operations->IsEntityBeingEditedAsChamfer(chamfer.chamferEntity);
+}
+
+bool ChamferChainFinder::ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer,
+                                                                  const Options& options) {
+  if (IsBeingEdited(chamfer)) return true;
+  const auto isInRange = [&](double size) {
+    return (!IsNonNegativeLinear(options.offsetLow) || IsAtLeast(size, options.offsetLow)) &&
+           (!IsNonNegativeLinear(options.offsetHigh) || IsAtLeast(options.offsetHigh, size));
+  };
+  return (chamfer.chamferType == QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.params, isInRange)) &&
+         ThresholdChamferAcceptableAngleBetweenUnders(chamfer, options) && ThresholdChamferEdgeFaceRatio(chamfer) &&
+         ThresholdChamferEdgeUnderRatio(chamfer, options);
+}
+
+// The angle is that between the normals of planes, or between the directions of edges.
+bool ChamferChainFinder::ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer,
+                                                                      const Options& options) {
+  const Tags unders = chamfer.GetFlatUnders();
+  if (unders.size() != 2) return true;
+  Dir directions[2];
+  for (const int i : {0, 1}) {
+    if (chamfer.entityType == ChamferDataUnit::EntityType::Edge) {
+      GeometryDefinition line;
+      kernel_.EntityGetGeometryDefinition(unders[i], line);
+      directions[i] = line.axis;
+    } else if (kernel_.FaceIsPlanar(unders[i])) {
+      directions[i] = kernel_.FaceGetPlaneNormal(unders[i]);
+    } else {
+      return true;
+    }
+  }
+  const double angle = AngleBetweenDirs(directions[0], directions[1]);
+  const double low = options.underAngleLow, high = options.underAngleHigh;
+  return (!IsNonNegativeLinear(low) || angle > low || IsEqualAngular(angle, low)) &&
+         (!IsNonNegativeLinear(high) || angle < high || IsEqualAngular(angle, high));
+}
+
+// A chamfer runs along its unders for nearly all of its length, seen from the edge that is gone.
+bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer) {
+  const int face = chamfer.chamferEntity;
+  const Tags unders = chamfer.GetFlatUnders();
+  if (chamfer.entityType == ChamferDataUnit::EntityType::Edge || chamfer.chamferType == QOR::ChamferTypeVertex ||
+      unders.size() < 2) {
+    return true;
+  }
+  const std::size_t corners = kernel_.FaceGetVertices(face).size();
+  const std::size_t shared =
+      kernel_.FacesGetCommonVertices(face, unders[0]).size() + kernel_.FacesGetCommonVertices(face, unders[1]).size();
+  if (corners == 0 || shared == 0 || shared == corners) return true;
+
+  const UndersIntersectionCurve corner(kernel_, face, {unders[0], unders[1]});
+  if (!corner) return false;
+  bool arePlaced = true;
+  const auto along = [&](const Tags& edges) {
+    return ThresholdChamferGetEdgeParamLength(edges, corner.GetTag(), arePlaced);
+  };
+  const double first = along(kernel_.FacesGetCommonEdges(face, unders[0]));
+  const double second = along(kernel_.FacesGetCommonEdges(face, unders[1]));
+  if (!arePlaced || first == 0 || second == 0) return false;
+  const auto [isPeriodicInU, isPeriodicInV] = kernel_.FaceGetPeriodicity(face);
+  const KernelTagSet edges = kernel_.FaceGetLoopEdges(face);
+  const double whole = isPeriodicInU || isPeriodicInV ? kFullTurn : along({edges.begin(), edges.end()});
+  return whole > 0 && IsAtLeast((first + second) / 2 / whole, kLeastEdgeFaceRatio);
+}
+
+// How much of the curve lies beside the edges. Those that cannot be placed do not count.
+double ChamferChainFinder::ThresholdChamferGetEdgeParamLength(const Tags& edges, int curve, bool& arePlaced) {
+  const EntityClass curveClass = kernel_.EntityGetGeometryClass(curve);
+  Interval whole;
+  kernel_.CurveGetInterval(curve, whole);
+  std::vector<Interval> intervals;
+  for (const int edge : edges) {
+    if (kernel_.EdgeCountVertices(edge) != 2) {
+      if (kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) {
+        intervals.push_back({0, kFullTurn});
+      } else {
+        arePlaced = false;
+      }
+      continue;
+    }
+    Vec start, middle, end;
+    double atStart = 0, atMiddle = 0, atEnd = 0;
+    if (kernel_.EdgeGetStartMidEndPoints(edge, start, middle, end) &&
+        kernel_.CurveGetClosestPosition(curve, start, &atStart) &&
+        kernel_.CurveGetClosestPosition(curve, middle, &atMiddle) &&
+        kernel_.CurveGetClosestPosition(curve, end, &atEnd)) {
+      AddInterval(curveClass, whole, atStart, atMiddle, atEnd, intervals);
+    }
+  }
+  return LengthOfUnion(std::move(intervals));
+}
+
+bool ChamferChainFinder::ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Options& options) {
+  const double ratio = options.minimumUnderRatio;
+  if (chamfer.entityType != ChamferDataUnit::EntityType::Edge || !IsNonNegativeLinear(ratio)) return true;
+  const Tags unders = chamfer.GetFlatUnders();
+  double length = 0, first = 0, second = 0;
+  return unders.size() == 2 && kernel_.LinearEdgeGetLength(chamfer.chamferEntity, length) &&
+         kernel_.LinearEdgeGetLength(unders[0], first) && kernel_.LinearEdgeGetLength(unders[1], second) &&
+         IsAtLeast(std::max(first, second), length * ratio);
+}
+
+// Whether an under reaches far enough away from the chamfer, measured by the chamfer's width.
+bool ChamferChainFinder::ValidateChamferMinimumUnderLengths(const ChamferDataUnit& chamfer, double minimumUnderRatio) {
+  const int face = chamfer.chamferEntity;
+  const Tags flat = chamfer.GetFlatUnders();
+  if (chamfer.entityType == ChamferDataUnit::EntityType::Edge || chamfer.chamferType == QOR::ChamferTypeVertex ||
+      flat.size() != 2) {
+    return false;
+  }
+  const TagPair unders(flat[0], flat[1]);
+  const auto width = MeasureChamferWidth(face, unders);
+  if (!width) return false;
+  const double needed = *width * minimumUnderRatio;
+  const EntityClass surface = kernel_.EntityGetGeometryClass(face);
+  if (surface == EntityClass::Plane || (surface == EntityClass::Cone && !kernel_.FaceGetPeriodicity(face).first)) {
+    const auto corner = chamferFinder_.ChamferGetCornerDirections(face, unders);
+    return corner && (ValidateChamferUnderExtent(face, unders.first, corner->toFirstUnder, needed) ||
+                      ValidateChamferUnderExtent(face, unders.second, corner->toSecondUnder, needed));
+  }
+  return surface == EntityClass::Cone && std::ranges::any_of(flat, [&](int under) {
+           if (kernel_.FaceIsPlanar(under)) return ValidateConicalChamferUnderRadii(face, unders, needed);
+           const EntityClass underSurface = kernel_.EntityGetGeometryClass(under);
+           if (underSurface != EntityClass::Cylinder && underSurface != EntityClass::Cone) return false;
+           const auto underWidth = MeasureFaceWidth(under, face);
+           return underWidth && IsAtLeast(*underWidth, needed);
+         });
+}
+
+// The plane at the end of a pin is as wide as the pin.
+bool ChamferChainFinder::ValidateConicalChamferUnderRadii(int face, TagPair unders, double neededLength) {
+  double onPlane = 0, onCylinder = 0;
+  for (const int under : {unders.first, unders.second}) {
+    const EntityClass surface = kernel_.EntityGetGeometryClass(under);
+    if (surface != EntityClass::Plane && surface != EntityClass::Cylinder) return false;
+    (surface == EntityClass::Plane ? onPlane : onCylinder) =
+        kernel_.EntityGetRadius(kernel_.FacesGetCommonEdge(face, under));
+  }
+  return IsLessLinear(onPlane, onCylinder) && 2 * onCylinder > neededLength;
+}
+
+bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const Dir& direction, double neededLength) {
+  Dir tangent;
+  Vec start;
+  const int edge = kernel_.FacesGetCommonEdge(face, under);
+  if (!edge || !kernel_.EdgeEvaluateAtMidParameter(edge, tangent, &start)) return false;
+  const TemporaryKernelEntity line(EntityClass::Line, &start, &direction);
+  return std::ranges::any_of(kernel_.FaceGetEdges(under), [&](int other) {
+    Interval interval;
+    KernelTag curve = 0;
+    std::vector<Vec> points;
+    return kernel_.EdgeGetInterval(other, interval, &curve) &&
+           kernel_.CurvesIntersect(line.tag(), curve, nullptr, &interval, &points) &&
+           std::ranges::any_of(points,
+                               [&](const Vec& point) { return IsAtLeast((point - start).Length(), neededLength); });
+  });
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,305 @@
+#include "features/patterns/Pattern.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "geometry/Xform.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Behaviour = StructureObject::Behaviour;
+constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
+
+// What a structure says of its own occurrences, or of those of a member.
+bool AreRigid(const Behaviour& behaviour, bool ofMember) {
+  const auto [type, level] = behaviour;
+  if (type == QOR::StructureObjectBehaviourTypeChangeLeafShape) return false;
+  return type != QOR::StructureObjectBehaviourTypeChangeSpacing || level == kOwnSpacing || ofMember;
+}
+
+bool ChangesSpacing(const Behaviour& behaviour, bool ofMember) {
+  return behaviour.first == QOR::StructureObjectBehaviourTypeChangeSpacing &&
+         behaviour.second == (ofMember ? kSpacingOfMembers : kOwnSpacing);
+}
+
+const Reference* AsReference(const Object* object) { return dynamic_cast<const Reference*>(object); }
+
+}  // namespace
+
+Pattern::Pattern(Interaction* interaction, QOR::ObjectType type, int occurrences) : StructureObject(interaction, type) {
+  ChangeOccurrences().resize(occurrences);
+}
+
+Pattern::~Pattern() = default;
+
+void Pattern::BeginChange() {
+  NotifyModified();
+  ForgetPlaces();
+}
+
+// A parent knows the places of its children's members.
+void Pattern::ForgetPlaces() {
+  places_.clear();
+  for (StructureObject* const parent : GetStructureObjectParents()) {
+    if (auto* const pattern = dynamic_cast<Pattern*>(parent)) pattern->places_.clear();
+  }
+}
+
+void Pattern::CopyStateTo(RollableEntity& target) const {
+  StructureObject::CopyStateTo(target);
+  if (auto* const copy = dynamic_cast<Pattern*>(&target)) {
+    copy->ignoredMembers_ = ignoredMembers_;
+    copy->spacingBehaviour_ = spacingBehaviour_;
+  }
+}
+
+void Pattern::RestoreStateFrom(const RollableEntity& source) {
+  StructureObject::RestoreStateFrom(source);
+  ForgetPlaces();
+  if (const auto* const copy = dynamic_cast<const Pattern*>(&source)) {
+    ignoredMembers_ = copy->ignoredMembers_;
+    spacingBehaviour_ = copy->spacingBehaviour_;
+  }
+}
+
+// Members may be missing. Children are patterns of one kind and size.
+bool Pattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  StructureObject::CheckValidity(invalid, types);
+  const Pattern* first = nullptr;
+  for (const std::vector<Object*>& occurrence : GetStructureMembers()) {
+    for (Object* const member : occurrence) {
+      if (GetMemberObjectType() == MemberObjectType::References) {
+        CheckValidityOfUsedObject(member, invalid, types);
+        continue;
+      }
+      const auto* const child = dynamic_cast<Pattern*>(member);
+      if (!member) continue;
+      if (!first) first = child;
+      const bool isAlike =
+          child && child->GetType() == first->GetType() && child->GetOccurrenceCount() == first->GetOccurrenceCount();
+      if (isAlike) continue;
+      invalid.push_back(this);
+      types.push_back(child ? QOR::InvalidityTypeOwnContent : QOR::InvalidityTypeUsedObject);
+    }
+  }
+  return invalid.empty();
+}
+
+// An occurrence that has lost its last face is missing.
+void Pattern::RemoveReference(ReferenceBase* reference) {
+  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+    std::vector<Object*>& occurrence = ChangeOccurrences()[i];
+    const auto member = std::ranges::find(occurrence, static_cast<Object*>(reference));
+    if (member == occurrence.end()) continue;
+    BeginChange();
+    reference->RemoveUsingObject(this);
+    *member = nullptr;
+    if (std::ranges::all_of(occurrence, [](const Object* left) { return !left; })) ClearOccurrence(i);
+    return;
+  }
+}
+
+// The last occurrence comes first.
+void Pattern::GetAllDirectMembers(std::vector<Object*>& members, bool) const {
+  members.clear();
+  const Occurrences& occurrences = GetStructureMembers();
+  for (auto occurrence = occurrences.rbegin(); occurrence != occurrences.rend(); ++occurrence) {
+    members.insert(members.end(), occurrence->begin(), occurrence->end());
+  }
+}
+
+// What an edit may change.
+
+bool Pattern::GetRigidOccurrences() const {
+  if (GetMemberObjectType() == MemberObjectType::Structures) return AreRigid(GetStructureObjectBehaviour(), false);
+  const std::vector<StructureObject*>& parents = GetStructureObjectParents();
+  if (parents.empty()) {
+    return GetStructureObjectBehaviour().first != QOR::StructureObjectBehaviourTypeChangeLeafShape;
+  }
+  return std::ranges::any_of(
+      parents, [](const StructureObject* parent) { return AreRigid(parent->GetStructureObjectBehaviour(), true); });
+}
+
+QOR::FacePatternSpacingBehaviourType Pattern::GetSpacingBehaviour(const StructureObject* parent) const {
+  const auto behaviourWhen = [](bool changes) {
+    return changes ? QOR::FacePatternSpacingBehaviourTypeChange : QOR::FacePatternSpacingBehaviourTypeFixed;
+  };
+  const std::vector<StructureObject*>& parents = GetStructureObjectParents();
+  if (parent && std::ranges::count(parents, parent)) {
+    return behaviourWhen(ChangesSpacing(parent->GetStructureObjectBehaviour(), true));
+  }
+  if (GetMemberObjectType() == MemberObjectType::Structures) {
+    return behaviourWhen(ChangesSpacing(GetStructureObjectBehaviour(), false));
+  }
+  if (parents.empty()) {
+    return GetStructureObjectBehaviour().first == QOR::StructureObjectBehaviourTypeChangeSpacing
+               ? QOR::FacePatternSpacingBehaviourTypeFixedIfPossible
+               : QOR::FacePatternSpacingBehaviourTypeFixed;
+  }
+  return behaviourWhen(std::ranges::all_of(
+      parents, [](const StructureObject* one) { return ChangesSpacing(one->GetStructureObjectBehaviour(), true); }));
+}
+
+void Pattern::SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour) {
+  if (behaviour == spacingBehaviour_) return;
+  BeginChange();
+  spacingBehaviour_ = behaviour;
+}
+
+bool Pattern::IsAllRigid() const {
+  const std::vector<StructureObject*>& parents = GetStructureObjectParents();
+  if (!parents.empty() || GetMemberObjectType() == MemberObjectType::Structures) {
+    const StructureObject* const decisive = parents.empty() ? this : parents.front();
+    return decisive->GetStructureObjectBehaviour().first == QOR::StructureObjectBehaviourTypeAllRigid;
+  }
+  return GetRigidOccurrences() && (GetStructureObjectBehaviour().second == 0 ||
+                                   GetSpacingBehaviour(nullptr) == QOR::FacePatternSpacingBehaviourTypeFixed);
+}
+
+// Occurrences.
+
+void Pattern::ReleaseMembers(const std::vector<Object*>& members) {
+  for (Object* const member : members) {
+    if (auto* const reference = dynamic_cast<Reference*>(member)) reference->RemoveUsingObject(this);
+    if (auto* const child = dynamic_cast<Pattern*>(member)) child->RemoveStructureObjectParent(this);
+  }
+}
+
+void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
+  BeginChange();
+  std::vector<Object*>& own = ChangeOccurrences()[occurrence];
+  ReleaseMembers(std::exchange(own, members));
+  bool hasMember = false;
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    if (auto* const reference = dynamic_cast<Reference*>(members[i])) {
+      if (IdentifyIgnoredMember(members, static_cast<int>(i))) ignoredMembers_.insert(static_cast<int>(i));
+      SetMemberObjectType(MemberObjectType::References);
+      reference->AddUsingObject(this);
+      hasMember = true;
+    } else if (members[i] && IsCircularOrRectangularPattern(*members[i])) {
+      SetMemberObjectType(MemberObjectType::Structures);
+      static_cast<Pattern*>(members[i])->AddStructureObjectParent(this);
+      hasMember = true;
+    } else {
+      own[i] = nullptr;  // it would not tell when it goes
+    }
+  }
+  if (!hasMember) own.clear();
+}
+
+// A blend or chamfer of which some unders belong to the occurrence and others do not.
+bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const {
+  Interaction& interaction = *GetInteraction();
+  const int entity = AsReference(members[member])->GetEntityTag();
+  if (!entity || interaction.TopolHasRigidFeature(entity)) return false;
+  std::vector<int> unders;
+  if (!interaction.EntityGetBlendUnders(entity, unders)) {
+    const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+    interaction.EntityGetChamferUnders(entity, &unders, &options);
+  }
+  const auto isInside = [&members](int under) {
+    return std::ranges::any_of(members, [under](const Object* other) {
+      const Reference* const reference = AsReference(other);
+      return reference && reference->GetEntityTag() == under;
+    });
+  };
+  const auto inside = std::ranges::count_if(unders, isInside);
+  return inside > 0 && inside < std::ssize(unders);
+}
+
+bool Pattern::IsIgnored(std::size_t member) const {
+  return GetMemberObjectType() == MemberObjectType::References && ignoredMembers_.contains(static_cast<int>(member));
+}
+
+PatternFaceType Pattern::GetPatternFaceType(int member) const {
+  return member >= 0 && IsIgnored(member) ? PatternFaceType::BoundaryBlend : PatternFaceType::Plain;
+}
+
+std::vector<Object*> Pattern::GetOccurrence(int occurrence, bool filtered) const {
+  if (!HasOccurrence(occurrence)) return {};
+  std::vector<Object*> members = GetStructureMembers()[occurrence];
+  for (std::size_t i = 0; filtered && i < members.size(); ++i) {
+    if (IsIgnored(i)) members[i] = nullptr;
+  }
+  return members;
+}
+
+bool Pattern::IsOccurrenceMissing(int occurrence) const {
+  return std::ranges::all_of(GetOccurrence(occurrence, true), [](const Object* member) { return !member; });
+}
+
+bool Pattern::IsOccurrenceComplete(int occurrence) const {
+  const std::vector<Object*> members = GetOccurrence(occurrence, false);
+  return !members.empty() && !std::ranges::count(members, nullptr);
+}
+
+bool Pattern::IsOccurrenceEmpty(int occurrence) const {
+  return std::ranges::all_of(GetOccurrence(occurrence, false), [](const Object* member) { return !member; });
+}
+
+bool Pattern::ClearOccurrence(int occurrence) {
+  if (!HasOccurrence(occurrence)) return false;
+  BeginChange();
+  ReleaseMembers(std::exchange(ChangeOccurrences()[occurrence], {}));
+  return true;
+}
+
+Pattern* Pattern::GetChildPattern(int occurrence) const {
+  const std::vector<Object*> members = GetOccurrence(occurrence, true);
+  return members.size() == 1 ? dynamic_cast<Pattern*>(members.front()) : nullptr;
+}
+
+Pattern* Pattern::GetFirstNonMissingChildPattern(int* occurrence) const {
+  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+    Pattern* const child = GetChildPattern(i);
+    if (!child) continue;
+    if (occurrence) *occurrence = i;
+    return child;
+  }
+  return nullptr;
+}
+
+bool Pattern::GetTransformBetweenNestedOccurrences(const NestedOccurrence& from, const NestedOccurrence& to,
+                                                   Xform& transform) const {
+  const Pattern* const child = GetChildPattern(to.first);
+  Xform outer, inner;
+  if (!child || !GetTransformBetweenOccurrences(from.first, to.first, outer) ||
+      !child->GetTransformBetweenOccurrences(from.second, to.second, inner)) {
+    return false;
+  }
+  transform = Xform(inner, outer);
+  return true;
+}
+
+bool Pattern::IsWireBodyEdgePattern() const {
+  const Reference* const first = GetFirstLeafReference();
+  return first && GetInteraction()->EntityIsProfileOrSketchEdge(first->GetEntityTag());
+}
+
+bool Pattern::IsDefiningReference(const Reference* reference) const {
+  std::vector<Reference*> defining;
+  AppendDefiningReferences(defining);
+  return std::ranges::count(defining, reference) > 0;
+}
+
+// The loops and shared axes of profiles need the whole pattern.
+bool Pattern::IsSparselySolvable() const {
+  if (IsAllRigid()) return false;
+  if (!IsWireBodyEdgePattern()) return true;
+  std::vector<Reference*> references;
+  for (const std::vector<Object*>& occurrence : GetStructureMembers()) {
+    for (const Object* const member : occurrence) {
+      if (const auto* const child = dynamic_cast<const Pattern*>(member)) child->AppendDefiningReferences(references);
+    }
+  }
+  if (std::ranges::any_of(references, [](const Reference* axis) { return axis->GetPatternCount() > 1; })) return false;
+  GetAllLeafReferences(references, false);
+  return std::ranges::none_of(references, [](const Reference* edge) { return edge->GetOwningLoop(); });
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "features/patterns/StructureObject.h"
+#include "interaction/base/Orderings.h"
+
+namespace VOVERAD019 {
+
+struct Xform;
+
+enum class PatternFaceType : int {
+  Plain,
+  BoundaryBlend,  // a blend or chamfer between the occurrence and what lies around it
+};
+
+// Faces that repeat. Every occurrence has the same members in the same order, and a face that it lacks is null there.
+// In a pattern of patterns each occurrence holds one child, whose occurrences hold the faces.
+class Pattern : public StructureObject {
+ public:
+  ~Pattern() override;
+
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void RemoveReference(ReferenceBase* reference) override;
+  void GetAllDirectMembers(std::vector<Object*>& members, bool withPlanes) const override;
+  bool IsPersistent() const override { return true; }
+
+  // The occurrences keep their shape.
+  bool GetRigidOccurrences() const;
+  virtual QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
+  void SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour);
+  // The one that was set, whatever holds the pattern.
+  QOR::FacePatternSpacingBehaviourType GetStoredSpacingBehaviour() const { return spacingBehaviour_; }
+  bool IsAllRigid() const;  // with the structure that it belongs to
+
+  // Occurrences. Filtered ones lack the faces that only join them to the rest of the body.
+  int GetOccurrenceCount() const { return static_cast<int>(GetStructureMembers().size()); }
+  bool HasOccurrence(int occurrence) const { return occurrence >= 0 && occurrence < GetOccurrenceCount(); }
+  std::vector<Object*> GetOccurrence(int occurrence, bool filtered) const;  // empty for one that there is not
+  bool IsOccurrenceMissing(int occurrence) const;                           // nothing is left of it
+  // The one that lacks only what all lack. An entity's own comes first; -1 when there is none.
+  int GetMostCompleteOccurrence(int entity = 0) const;
+  virtual bool ClearOccurrence(int occurrence);    // false when there is none
+  Pattern* GetChildPattern(int occurrence) const;  // null unless it is all there is
+  Pattern* GetFirstNonMissingChildPattern(int* occurrence = nullptr) const;
+  bool IsWireBodyEdgePattern() const;
+  bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
+  PatternFaceType GetPatternFaceType(int member) const;
+
+  // The transform that takes one occurrence to another. False, and nothing written, when there is none. A nested
+  // occurrence is named by that of the parent and that of the child.
+  virtual bool GetTransformBetweenOccurrences(int from, int to, Xform& transform) const = 0;
+  using NestedOccurrence = std::pair<int, int>;
+  bool GetTransformBetweenNestedOccurrences(const NestedOccurrence& from, const NestedOccurrence& to,
+                                            Xform& transform) const;
+
+  // -1 when no occurrence holds the entity.
+  int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;
+  bool GetOccurrenceIndex(int entity, int& occurrence, int* member = nullptr, int* outerOccurrence = nullptr) const;
+  // Each replaces the list. The second answers the faces that repeat one, and which member it is.
+  bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
+  bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
+  // Puts in their place the faces at that member of all children, child by child.
+  void ExpandPatternedFacesFromChildren(int member, std::vector<Reference*>& faces, bool includeMissing) const;
+  void GetFilteredFaces(std::vector<Reference*>& faces) const;
+  void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
+  virtual std::vector<int> GetOccurrenceIndices() const;                          // that a find looks at
+  // An axis or directions.
+  bool IsDefiningReference(const Reference* reference) const;
+  virtual void AppendDefiningReferences(std::vector<Reference*>&) const {}
+  // The face at the same place of another occurrence; 0 when it is missing there.
+  int GetPatternFace(int entity, int occurrence) const;
+
+  // Adds what repeats by itself when the edit has moved it once: faces, rigid features, their occurrences.
+  // [PatternRedundancy.cpp]
+  void InsertRedundantData(bool isSparse, std::set<int>& faces, std::map<int, Pattern*>& features,
+                           std::map<Pattern*, std::set<std::pair<int, int>>, TaggedEntityPtrLessThan>& positions);
+
+  // Whether enough of it is there to solve for a few occurrences alone. An edit of the pattern itself needs less.
+  virtual bool IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool isSpacingEdited) const = 0;
+
+ protected:
+  Pattern(Interaction* interaction, QOR::ObjectType type, int occurrences);
+
+  // The members know the pattern from then on, those that were there before no longer do.
+  void SetMembers(int occurrence, const std::vector<Object*>& members);
+  void ReleaseMembers(const std::vector<Object*>& members);
+  // Before any change.
+  void BeginChange();
+  bool IsSparselySolvable() const;                  // as far as what it consists of goes
+  bool IsOccurrenceComplete(int occurrence) const;  // no member is missing
+  bool IsOccurrenceEmpty(int occurrence) const;     // every member is
+
+  // By the number of faces that the model still has, those with as many, in order. Two or three that do not follow from
+  // each other tell what all have in common.
+  using OccurrencesByFaceCount = std::map<int, std::vector<int>>;
+  virtual std::vector<int> NeighbourOccurrences(const OccurrencesByFaceCount&, int) const { return {}; }
+  // What all kinds write. An older file has one flag in place of the behaviour.
+  struct OldBehaviour {
+    bool isRigidGiven = false;
+    bool isRigid = false;
+    bool isTypeMissing = false;
+  };
+  bool DoIORigidFlag(SnapshotXMLIO& io, OldBehaviour& old) const;
+  bool DoIOBehaviour(SnapshotXMLIO& io, OldBehaviour& old);
+  void ConvertOldBehaviour(const OldBehaviour& old);
+  // Reads into the list; a child that comes later finds its place itself.
+  bool DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*>& members);
+  bool ConnectToParents(SnapshotXMLIO& io);
+  int CountIgnoredMembers() const { return static_cast<int>(ignoredMembers_.size()); }
+  virtual bool AllowsNonRigidOccurrences() const { return true; }
+
+ private:
+  using Place = std::pair<int, int>;  // occurrence and member
+
+  void ForgetPlaces();
+  bool IsIgnored(std::size_t member) const;
+  bool IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const;
+  const Place* FindPlace(int entity) const;
+  void RecordPlaces(const Pattern& holder, int firstOccurrence) const;
+  std::vector<Reference*> GetFacesAtMember(int member, bool includeMissing) const;
+  bool GetPatternedFacesFromParent(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
+  void InsertRedundantFaces(bool isSparse, std::set<int>& faces) const;
+  OccurrencesByFaceCount GroupOccurrencesByLiveFaceCount() const;
+  std::vector<int> FindCommonRPFUnders(const std::vector<int>& occurrences, int memberCount) const;
+
+  std::set<int> ignoredMembers_;  // that hold boundary blends
+  QOR::FacePatternSpacingBehaviourType spacingBehaviour_{};
+  // Where each member stands, worked out on first use. A child's members are counted through all children.
+  mutable std::map<const ReferenceBase*, Place> places_;
+};
+
+}  // namespace VOVERAD019

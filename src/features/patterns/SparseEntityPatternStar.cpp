@@ -1,0 +1,7 @@
+#include "features/patterns/SparseEntityPatternStar.h"
+
+namespace VOVERAD019 {
+
+SparseEntityPatternStar::~SparseEntityPatternStar() = default;
+
+}  // namespace VOVERAD019
