@@ -192,7 +192,7 @@ void System::Read(Group& group, bool withRules) {
     Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node->IsNumber()};
     if (node->role == Role::RelativeTransform) {
       // It turns about the first thing that it places.
-      const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D; };
+      const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
       const auto use = std::ranges::find_if(node->uses, places);
       if (use != node->uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
     } else if (node->role == Role::Geometry) {
@@ -202,7 +202,8 @@ void System::Read(Group& group, bool withRules) {
       body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
       body.least[0] = kLinearTolerance - node->start.a;
       body.least[1] = kLinearTolerance - node->start.b;
-      if (node->type == Cone) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node->start.a;
+      body.isFirstAngle = node->type == Cone;
+      if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node->start.a;
     } else if (node->role == Role::Parameter) {
       SetPlace(*node, body);
     } else if (node->IsNumber()) {

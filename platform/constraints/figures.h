@@ -75,6 +75,17 @@ T Beyond(const ShapeOf<T>& s, T const& radius, T const& height) {
   }
 }
 
+// The same for a single point. Behind the apex of a cone nothing is nearer than that.
+template <class T>
+T BeyondPoint(const ShapeOf<T>& s, T const& radius, T const& height) {
+  using std::cos, std::sin, std::sqrt;
+  if (s.type == G::Cone) {
+    T const over = height + s.b * cos(s.a) / sin(s.a);
+    if (Value(radius * sin(s.a) + over * cos(s.a)) < 0) return sqrt(radius * radius + over * over);
+  }
+  return Beyond(s, radius, height);
+}
+
 template <class T>
 bool AreParallel(const ShapeOf<T>& a, const ShapeOf<T>& b) {
   return Length(Cross(Values(a.z), Values(b.z))) < kAlike;

@@ -12,6 +12,10 @@ bool AreCoaxial(const Shape& a, const Shape& b) {
   return HasAxis(a.type) && HasAxis(b.type) && AreParallel(a, b) && std::abs(FromAxis(a.point, b)) < kNearby;
 }
 
+bool AreRound(const Shape& probe, const Shape& s) {
+  return (IsPointLike(probe.type) || IsLineLike(probe.type)) && (s.type == Cylinder || s.type == Sphere);
+}
+
 // Which of two shapes is measured from the other's surface.
 int ProbeOf(const Shape& a, const Shape& b, const EndOptions* options) {
   using enum QS3X_QSN3_half_space;
@@ -64,6 +68,9 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   if (probe.type == Circle && s.type == Circle && !relation.nested) reach = probe.a;
   if (side != NotGiven) {
     relation.side = side == Negative ? -1 : 1;
+    relation.isSideGiven = true;
+    // Whatever touches from outside leaves the middle.
+    if (isTouching && relation.side > 0 && relation.outward > 0 && AreRound(probe, s)) relation.nested = false;
     return;
   }
   Relation measuring = relation;
@@ -263,14 +270,13 @@ bool AlignLines(Relation& relation, const Shape& a, const Shape& b) {
 bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
   const Shape& probe = relation.probe == 0 ? a : b;
   const Shape& s = relation.probe == 0 ? b : a;
-  const bool areRound = (IsPointLike(probe.type) || IsLineLike(probe.type)) && (s.type == Cylinder || s.type == Sphere);
-  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !areRound) return false;
+  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !AreRound(probe, s)) return false;
   const double difference = Radius(probe) - Radius(s);
-  const double side = difference > 0 ? 1 : -1;
-  const bool fits = !relation.nested && (difference < 0 || relation.side > 0);
-  if (fits || std::abs(difference) < kNearby) return false;
+  const bool isTooLarge = difference > 0 && relation.side < 0;
+  const bool fits = !relation.nested && !isTooLarge;
+  if (fits || std::abs(difference) < kNearby || (isTooLarge && relation.isSideGiven)) return false;
   relation.nested = false;
-  relation.side = side;
+  if (!relation.isSideGiven) relation.side = difference > 0 ? 1 : -1;
   return true;
 }
 

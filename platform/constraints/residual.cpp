@@ -172,7 +172,7 @@ void Formulas<T>::PointOn(V const& p, S const& s) {
     case Cylinder:
     case Cone:
     case Torus:
-      return rows_.Add(Beyond(s, FromAxis(p, s), HeightOver(p, s)));
+      return rows_.Add(BeyondPoint(s, FromAxis(p, s), HeightOver(p, s)));
     default:
       return;
   }
@@ -267,7 +267,7 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
     beyond = (relation_.nested ? T(0) : LengthOr(probe.point - s.point, s.x)) - Radius(s);
   } else if (IsPointLike(probe.type) && HasDirection(s.type) && s.type != Ellipse) {
     if (relation_.nested) OnLine(probe.point, s);
-    beyond = Beyond(s, relation_.nested ? T(0) : FromAxis(probe.point, s), HeightOver(probe.point, s));
+    beyond = BeyondPoint(s, relation_.nested ? T(0) : FromAxis(probe.point, s), HeightOver(probe.point, s));
   } else if (IsLineLike(probe.type) && s.type == Plane) {
     Perpendicular(probe.z, s);
     beyond = HeightOver(probe.point, s);

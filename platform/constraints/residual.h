@@ -82,13 +82,14 @@ struct Relation {
   bool isMeasured = false;  // asked what its value is, and holds nothing
 
   // Distance and tangency.
-  int probe = 0;           // the end that is measured from the surface of the other
-  double side = 1;         // where it lies: outside or on the normal's side (1), or inside (-1)
-  double outward = 1;      // whether it counts with its near side (1) or with its far side (-1)
-  bool nested = false;     // their axes or centres coincide, and stay so
-  bool parallel = false;   // their directions are parallel, and stay so
-  bool isNumber = false;   // the value is the number of the third end
-  bool isInPlane = false;  // and the fourth is the plane to measure in
+  int probe = 0;             // the end that is measured from the surface of the other
+  double side = 1;           // where it lies: outside or on the normal's side (1), or inside (-1)
+  bool isSideGiven = false;  // by the application: it must not change
+  double outward = 1;        // whether it counts with its near side (1) or with its far side (-1)
+  bool nested = false;       // their axes or centres coincide, and stay so
+  bool parallel = false;     // their directions are parallel, and stay so
+  bool isNumber = false;     // the value is the number of the third end
+  bool isInPlane = false;    // and the fourth is the plane to measure in
 
   // A place on the first or second end, told by parameters: those are the numbers of a further end.
   int parameters[2] = {};
@@ -120,7 +121,8 @@ Relation RelateEqualDistance(const Shape* shapes, bool isInPlane, const EndOptio
 // there is nothing to change.
 bool AlignLines(Relation& relation, const Shape& a, const Shape& b);
 // Round shapes about the same centre or axis touch all round only with the same radius. Otherwise they touch on one
-// side: the smaller one inside, unless it is the surface from which is measured. False when there is nothing to change.
+// side: the given one, or else the smaller one inside, unless it is the surface from which is measured. False when
+// there is nothing to change.
 bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b);
 
 // The place that parameters tell on the first or second end.

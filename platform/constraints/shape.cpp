@@ -99,7 +99,7 @@ void Body::Step(const double* step, double part, double radius) {
   shift = shift + now * Vec{step[0], step[1], step[2]} * part;
   const Vec turn = now * Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
   if (turn != Vec()) rotation = Turn(turn) * rotation;
-  size[0] += part * step[kSizes];
+  size[0] += part * step[kSizes] / (isFirstAngle ? radius : 1);
   size[1] += part * step[kSizes + 1];
 }
 

@@ -34,6 +34,7 @@ struct Body {
   Vec centre;     // it turns about this point
   Rotation axes;  // it moves along these and turns about them: its own ones, so that each relation needs few of them
   int sizes = 0;  // how many sizes can change
+  bool isFirstAngle = false;  // a half angle: its changes count like turns
   bool isNumber = false;
   double cost = 1;       // how dear its movement is
   bool isGiven = false;  // its motion is given, and stays so
@@ -50,7 +51,7 @@ struct Body {
   Vec Moved(const Vec& point) const;
   bool IsSound() const;  // it stands somewhere, and its sizes are within their limits
   void Rest();           // back to the start
-  // Moves on by a part of a small step. The turns count as lengths on a circle of the given radius.
+  // Moves on by a part of a small step. Angles count as lengths on a circle of the given radius.
   void Step(const double* step, double part, double radius);
   void Round();  // what is far below the tolerance becomes nothing
 };
@@ -77,7 +78,7 @@ ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double
   for (int i : {0, 1, 2}) {
     if (!body.isNumber) change(shape.point, unknown + i, axes[i]);
   }
-  if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = 1;
+  if (body.sizes > 0) shape.a.d[unknown + Body::kSizes] = body.isFirstAngle ? 1 / radius : 1;
   if (body.sizes > 1) shape.b.d[unknown + Body::kSizes + 1] = 1;
   if (body.isHeld[0]) shape.a.d[unknown + Body::kSizes] = 0;
   if (body.isHeld[1]) shape.b.d[unknown + Body::kSizes + 1] = 0;

@@ -290,6 +290,20 @@ TEST(ConstraintEvaluation, ADirectedDistanceIsMeasuredAlongItsDirection) {
   ExpectShift({2, 0, 0}, app.MoveOf(point));
 }
 
+TEST(ConstraintEvaluation, TwoFreeConesAgreeOnAHalfAngleBetweenTheirs) {
+  for (const double half : {0.2, 0.5}) {
+    App app;
+    auto& wide = app.Add({.type = GType::Cone, .direction = {0, 0, 1}, .a = 1, .b = 10});
+    auto& narrow = app.Add({.type = GType::Cone, .point = {50, 0, 0}, .direction = {0, 0.6, 0.8}, .a = half, .b = 5});
+    app.Add({.type = DType::Coincident, .ends = {&wide, &narrow}});
+    app.Evaluate();
+    const double common = 1 + app.MoveOf(wide).a;
+    EXPECT_NEAR(common, half + app.MoveOf(narrow).a, kClose);
+    EXPECT_LT(half, common);
+    EXPECT_GT(1, common);
+  }
+}
+
 // A shaft of radius 5 stands on a plate; a fillet of radius 2 touches both.
 TEST(ConstraintEvaluation, AFilletFollowsItsShaft) {
   App app;
@@ -328,6 +342,11 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
       {"point on plane", DType::Coincident, {wall, point(3, 4, 5)}, {-3, 0, 0}, 0},
       {"point on line", DType::Coincident, {line({}, {0, 0, 1}), point(3, 4, 5)}, {-3, -4, 0}, 0},
       {"point on cylinder", DType::Coincident, {round(GType::Cylinder, {}, 1), point(3, 0, 5)}, {-2, 0, 0}, 0},
+      {"point behind a narrow cone",
+       DType::Coincident,
+       {round(GType::Cone, {0, 0, 20}, 0.1, 20 * std::tan(0.1)), point(3, 4, -5)},
+       {-3, -4, 5},
+       0},
       {"point on torus", DType::Coincident, {round(GType::Torus, {}, 5, 1), point(8, 0, 0)}, {-2, 0, 0}, 0},
       {"concentric holes",
        DType::Concentric,

@@ -64,6 +64,19 @@ TEST(ConstraintNodes, AnErasedGeometryLeavesOrphans) {
   app.Evaluate();
 }
 
+TEST(ConstraintNodes, ATransformOutlivesWhatItPlaced) {
+  App app;
+  auto& face = app.AddPlane(0);
+  auto& copy = app.AddPlane(10);
+  app.geometries.push_back({.at = {0, 0, 10}});
+  auto& transform = app.geometries.back();
+  transform.node = app.system.add_relative_transform(&transform);
+  app.Add({.ends = {&face, &copy, &transform}});
+  app.system.erase(copy.node);
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(transform).change);
+}
+
 TEST(ConstraintNodes, WhatHungOnAnErasedFixedGeometryIsFree) {
   App app;
   auto& ground = app.Fixed(app.AddPlane(0));
