@@ -3,6 +3,7 @@
 #include "host/Features.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "Bench.h"
 #include "host/Host.h"
@@ -27,6 +28,39 @@ double TimeFindingHoles(int holes) {
   });
 }
 
+double TimeFindingPatterns(int plate) {
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int options = part.Call(QOR::slot::CreateFindGeometricHoleFeaturesOptions);
+  part.Call(QOR::slot::FindGeometricHoleFeaturesOptionsSetCreateProfile, options, false);
+  QOR::Array<QOR::HoleFeatureData> holes;
+  part.Call(QOR::slot::FindGeometricHoleFeatures, options, QOR::Array<int>{plate}, holes);
+  QOR::Array<QOR::FeatureData> features;
+  for (const QOR::HoleFeatureData& hole : holes) features.Add(hole);
+  return bench::Seconds([&] {
+    QOR::Array<QOR::PatternData> found;
+    part.Call(QOR::slot::FindGeometricFeaturePatterns, 0, features, found);
+  });
+}
+
+double TimeFindingGrid(int holes) {
+  const KernelSession session;
+  return TimeFindingPatterns(MakePerforatedPlate(holes));
+}
+
+// Of 12 holes each, and each with a radius of its own.
+double TimeFindingRings(int rings) {
+  const KernelSession session;
+  PlateShape plate = {.x = 100.0 * rings, .y = 100};
+  for (int ring = 0; ring < rings; ++ring) {
+    for (int hole = 0; hole < 12; ++hole) {
+      const double angle = hole * std::numbers::pi / 6, radius = 20 + 0.1 * ring;
+      plate.holes.push_back({100.0 * ring + 50 + radius * std::cos(angle), 50 + radius * std::sin(angle), 2});
+    }
+  }
+  return TimeFindingPatterns(MakePlate(plate));
+}
+
 double TimeIdentifyingFillet(int holes) {
   const KernelSession session;
   QOR::Host host;
@@ -43,6 +77,9 @@ double TimeIdentifyingFillet(int holes) {
 
 const bench::Subject features("features", [] {
   bench::Report("find holes: 10,000 / 1,000", TimeFindingHoles(10'000) / TimeFindingHoles(1'000));
+  const double grid = TimeFindingGrid(2'500);
+  bench::Report("find a grid: 2,500 holes / 250", grid / TimeFindingGrid(250));
+  bench::Report("find 200 rings of 12 / a grid of 2,500", TimeFindingRings(200) / grid);
   bench::Report("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet(10'000) / TimeIdentifyingFillet(10));
 });
 

@@ -7,6 +7,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/HostFeatures.h"
 #include "api/HostGeometry.h"
 #include "api/HostHoles.h"
 #include "features/FeatureFindOptions.h"
@@ -14,6 +15,8 @@
 #include "features/FeatureGroups.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneStages.h"
+#include "features/patterns/recognition/FeaturePatternFinder.h"
+#include "features/patterns/recognition/PatternSignatureUnit.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
 
@@ -121,6 +124,40 @@ int FindGeometricHoleFeatures(EntryHandle& handle, int options, const Array<int>
     holes.Add(data);
   }
   return holes.GetSize();
+}
+
+// Without options, for patterns of features alone. Patterns of patterns name those before them, counted on from the
+// features.
+int FindGeometricFeaturePatterns(EntryHandle& handle, int options, const Array<FeatureData>& features,
+                                 Array<PatternData>& patterns, ResultType& result) {
+  patterns.RemoveAll();
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(features);
+  if (!entry) return 0;
+  const ProfiledCall profile(*entry, InfocollectorMainFunctions::FindGeometricFeaturePatterns);
+  const auto* const chosen =
+      options ? entry.Find<FindGeometricFeaturePatternsOptions>(options, ResultTypeFailed) : nullptr;
+  if (options && !chosen) return 0;
+  const bool findPatternsOfPatterns = chosen && chosen->GetSettings().findPatternsOfPatterns;
+
+  FeatureDataUnits units;
+  for (const FeatureData& feature : features) {
+    units.push_back(FeatureDataToUnit(feature));
+    if (units.back()) continue;
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  const PatternDataUnits found = FeaturePatternFinder(*entry, findPatternsOfPatterns).FindPatterns(units);
+  FeatureDataUnits patternUnits;
+  PatternDataUnits patternsOfPatterns;
+  if (findPatternsOfPatterns) {
+    patternUnits = PatternFeatureDataUnit::PatternDataUnitToFeatureDataUnit(found, units);
+    patternsOfPatterns = FeaturePatternFinder(*entry, false).FindPatterns(patternUnits);
+  }
+  PatternDataUnit::AlignPatterns(patternsOfPatterns, found, patternUnits, units);
+  for (const auto& pattern : found) patterns.Add(PatternDataUnitToData(*pattern, 0));
+  for (const auto& pattern : patternsOfPatterns) patterns.Add(PatternDataUnitToData(*pattern, features.GetSize()));
+  return patterns.GetSize();
 }
 
 int FindGeometricCloneFeatures(EntryHandle& handle, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "geometry/Dir.h"
@@ -33,5 +34,7 @@ class FeatureDataUnit {
  protected:
   explicit FeatureDataUnit(QOR::FindGeometricFeatureType type) : type(type) {}
 };
+
+using FeatureDataUnits = std::vector<std::unique_ptr<FeatureDataUnit>>;
 
 }  // namespace VOVERAD019
