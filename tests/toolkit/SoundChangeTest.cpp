@@ -149,22 +149,26 @@ TEST_F(SoundChange, TellsWhereATurnedShoulderReaches) {
   EXPECT_NEAR(30, box.high.coord[0], 1e-6);
 }
 
+// A round boss on a level face.
+void AddPin(int body, const Vec3& at, double radius, double height) {
+  const int floor = FaceAt(body, at);
+  Net net = ReadNet(std::span(&floor, 1));
+  const Vec3 up{0, 0, 1}, above = at + height * up;
+  for (const Vec3& centre : {at, above})
+    net.edges.push_back({.curve = MakeCircle(Frame(centre, up), radius), .t0 = 0, .t1 = kTurn});
+  const int foot = static_cast<int>(net.edges.size()) - 2, head = foot + 1;
+  net.faces[0].loops.push_back({.fins = {{foot, false}}});
+  net.faces.push_back(
+      {.surface = MakeCylinder(Frame(at, up), radius), .loops = {{.fins = {{foot, true}}}, {.fins = {{head, false}}}}});
+  net.faces.push_back({.surface = MakePlane(Frame(above, up)), .loops = {{.fins = {{head, true}}}}});
+  EXPECT_TRUE(CommitNet(net));
+}
+
 TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
   const auto pinned = [](double height) {
     return [height] {
-      // A pocket of 40 x 30 x 10 with a pin of radius 5 on its floor.
       const int body = MakePlate({.pockets = {{50, 30, 40, 30, 10}}});
-      const int floor = FaceAt(body, {50, 30, 10});
-      Net net = ReadNet(std::span(&floor, 1));
-      const Vec3 at{50, 30, 10}, above{50, 30, 10 + height}, up{0, 0, 1};
-      for (const Vec3& centre : {at, above})
-        net.edges.push_back({.curve = MakeCircle(Frame(centre, up), 5), .t0 = 0, .t1 = kTurn});
-      const int foot = static_cast<int>(net.edges.size()) - 2, head = foot + 1;
-      net.faces[0].loops.push_back({.fins = {{foot, false}}});
-      net.faces.push_back(
-          {.surface = MakeCylinder(Frame(at, up), 5), .loops = {{.fins = {{foot, true}}}, {.fins = {{head, false}}}}});
-      net.faces.push_back({.surface = MakePlane(Frame(above, up)), .loops = {{.fins = {{head, true}}}}});
-      EXPECT_TRUE(CommitNet(net));
+      AddPin(body, {50, 30, 10}, 5, height);
       return body;
     };
   };
@@ -206,6 +210,35 @@ TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
     } else {
       EXPECT_EQ(before, Dump(body)) << c.what;
     }
+  }
+}
+
+// What stands on a boss stays there, or holds it.
+TEST_F(SoundChange, LosesNothingThatABossLeavesBehind) {
+  const auto square = [] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); };
+  const auto round = [] { return MakePlate({.roundBosses = {{30, 30, 10, 10}}}); };
+  const std::vector<Vec3> walls{{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}}, wall{{40, 30, 25}};
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    const std::vector<Vec3>& faces;
+    double way;
+    int code;
+  } cases[] = {
+      {"square, a little", square, walls, 5, 0},
+      {"square, by its width", square, walls, 20, KYM::Error::Clash},
+      {"square, far", square, walls, 45, KYM::Error::Clash},
+      {"round, a little", round, wall, 5, 0},
+      {"round, far", round, wall, 45, KYM::Error::Clash},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    AddPin(body, {30, 30, 30}, 3, 5);
+    const double volume = Volume(body);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.way, 0, 0)});
+    EXPECT_EQ(c.code, Change(wishes)) << c.what;
+    EXPECT_NEAR(volume, Volume(body), 1e-6) << c.what;
   }
 }
 

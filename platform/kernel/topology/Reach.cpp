@@ -230,7 +230,8 @@ bool IsInMaterial(const Model& model, int body, const Vec3& p) {
         nearest = hit.t, isInside = slope > 0;
       }
     }
-    return isInside;
+    // On a way that hardly leaves its face the goal itself may be missed.
+    return nearest < kEndless ? std::optional(isInside) : std::nullopt;
   };
   int tries = 0;
   std::set<int> tried;

@@ -346,11 +346,21 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   return turn > 0;
 }
 
+// Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.
+bool Placement::IsTurnedRound(int index) const {
+  const auto [left, right] = around_.sides[index];
+  if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0 || !motions_[left] || !motions_[right]) return false;
+  if (!motions_[left]->isExact || !SameMotion(*motions_[left], *motions_[right])) return false;
+  const Net::Edge& edge = net_.edges[index];
+  const Vec3 along = edge.curve->Tangent(IntervalOf(edge).Middle());
+  return Dot(motions_[left]->Direction(along), along) < 0;
+}
+
 void Placement::PlaceEnds(int index) {
   Net::Edge& edge = net_.edges[index];
   const Curve& curve = *edge.curve;
   const Range range = curve.Parameters();
-  const bool along = runsAlong_[index];
+  const bool along = bool(runsAlong_[index]) != IsTurnedRound(index);
   if (edge.start < 0) {
     edge.forward = along;
     if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;

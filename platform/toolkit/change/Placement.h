@@ -78,6 +78,7 @@ class Placement {
   std::optional<Vec3> PointOf(int vertex) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
+  bool IsTurnedRound(int edge) const;
   void PlaceEnds(int edge);
 
   const Net& before_;

@@ -170,14 +170,14 @@ bool Rebuild::Commit(Net net) {
     return false;
   };
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
-  const Swept swept(before_, net_, packed, removed_, overrun, mayGrow_);
-  if (!swept.HoldsAll()) return isClash();
-  const std::vector<Vec3> buried = swept.Buried();
+  // What closes up where faces were removed may lie anywhere.
+  std::optional<Swept> swept;
+  if (removed_.empty() || !mayGrow_) swept.emplace(before_, net_, packed, removed_, overrun);
+  if (swept && !swept->HoldsNewEdges()) return isClash();
   ChangeScope attempt;
   const NetResult result = Write(packed);
   if (result) {
-    const auto isInside = [&](const Vec3& p) { return IsInMaterial(TheModel(), before_.body, p); };
-    if (!std::all_of(buried.begin(), buried.end(), isInside)) return isClash();
+    if (swept && !swept->HoldsOldEdges()) return isClash();
     attempt.Keep();
     return true;
   }

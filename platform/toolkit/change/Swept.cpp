@@ -1,11 +1,12 @@
 #include "toolkit/change/Swept.h"
 
 #include <algorithm>
-#include <map>
+#include <unordered_map>
 
+#include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Joining.h"
+#include "kernel/topology/Reach.h"
 
 namespace toolkit {
 
@@ -14,27 +15,31 @@ using namespace kernel;
 namespace {
 
 constexpr double kNear = 10 * kLinear;
+constexpr double kBeside = 100 * kLinear;  // from an edge to the places that tell what lies round it
 
-std::map<int, int> PlacesOf(const auto& items) {
-  std::map<int, int> places;
-  for (std::size_t i = 0; i < items.size(); ++i)
-    if (items[i].tag) places[items[i].tag] = static_cast<int>(i);
-  return places;
-}
+// By tag. Most entities stand where they stood in the other net.
+template <class Item>
+class Places {
+ public:
+  explicit Places(const std::vector<Item>& items) : items_(items) {}
+  int Of(int tag, std::size_t likely) {
+    if (likely < items_.size() && items_[likely].tag == tag) return static_cast<int>(likely);
+    if (places_.empty())
+      for (std::size_t i = 0; i < items_.size(); ++i)
+        if (items_[i].tag) places_[items_[i].tag] = static_cast<int>(i);
+    const auto place = places_.find(tag);
+    return tag && place != places_.end() ? place->second : -1;
+  }
 
-// How many faces meet in each edge; the net may hold others that none uses any more.
-std::vector<int> UsesOf(const Net& net) {
-  std::vector<int> uses(net.edges.size());
-  for (const Net::Face& face : net.faces)
-    for (const Net::Loop& loop : face.loops)
-      for (const Net::Fin& fin : loop.fins) ++uses[fin.edge];
-  return uses;
-}
+ private:
+  const std::vector<Item>& items_;
+  std::unordered_map<int, int> places_;
+};
 
-bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
+bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
     const Net::Edge& edge = net.edges[i];
-    if (uses[i] && edge.curve && Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))) < kNear)
+    if (isUsed[i] && edge.curve && Distance(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1}))) < kNear)
       return true;
   }
   return false;
@@ -43,121 +48,37 @@ bool LiesOnAny(const Net& net, const std::vector<int>& uses, const Vec3& p) {
 }  // namespace
 
 Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
-             const std::set<int>& overrun, bool mayGrow)
-    : before_(before), after_(after), mayGrow_(mayGrow && !removed.empty()) {
-  std::map<int, int> places = PlacesOf(after.faces);
+             const std::set<int>& overrun)
+    : before_(before), after_(after), isSolid_(TheModel().Get<Body>(before.body).type == BX::BodyType::Solid) {
+  std::vector<char> isChanged(before.faces.size()), isChangedNow(after.faces.size(), true);
+  Places<Net::Face> places(after.faces);
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
-    const int face = static_cast<int>(i);
-    const auto place = places.find(before.faces[i].tag);
-    Way way{before.faces[i].surface, wished.faces[i].surface, face};
-    way.isTurned = before.faces[i].forward != wished.faces[i].forward;
-    if (way.from != way.to || removed.contains(face)) changed_.insert(face);
-    if (place != places.end()) {
-      way.after = place->second, way.to = after.faces[place->second].surface;
-      places.erase(place);
-    } else if (overrun.contains(face)) {
-      way.to = way.from;
+    const int face = static_cast<int>(i), place = places.Of(before.faces[i].tag, i);
+    Way way{before.faces[i].surface, wished.faces[i].surface, before.faces[i].forward, wished.faces[i].forward};
+    way.before = face;
+    if (place >= 0) {
+      way.to = after.faces[place].surface;
+      way.isTurnedOver = way.from != way.to && way.isForward != after.faces[place].forward;
     }
     if (removed.contains(face)) way.to = nullptr;
-    if (way.from != way.to) ways_.push_back(way);
+    const bool wentNowhere = place < 0 && overrun.contains(face) && !removed.contains(face);
+    isChanged[i] = way.from != way.to && !wentNowhere;
+    if (place >= 0) isChangedNow[place] = isChanged[i];
+    if (isChanged[i]) ways_.push_back(way);
   }
-  for (std::size_t i = 0; i < after.faces.size(); ++i)
-    if (after.faces[i].tag == 0 || places.contains(after.faces[i].tag))
-      ways_.push_back({nullptr, after.faces[i].surface, -1, static_cast<int>(i)});
-  for (const Way& way : ways_) {
-    if (way.before >= 0) left_.insert(way.before);
-    if (way.after >= 0) reached_.insert(way.after);
-  }
+  overrun_ = FindOverrun(isChanged);
+  was_ = StateOf(before, isChanged);
+  is_ = StateOf(after, isChangedNow);
 }
 
-// Parameters go along with a surface that moves.
-Swept::Room Swept::RoomOf(const Way& way) const {
-  Room room;
-  if (way.after >= 0) room.now = BoxOf(PatchOf(after_, way.after)).Grown(kNear);
-  if (way.before < 0) return room;
-  const Patch patch = PatchOf(before_, way.before);
-  const Box old = BoxOf(patch).Grown(kNear);
-  room.way = old;
-  if (!way.to) return room;
-  const bool isAlike = way.to->Class() == way.from->Class() && way.to->Class() < BX_CLASS_bsurf;
-  room.isNested = true;
-  for (const std::vector<Arc>& loop : patch.loops)
-    for (const Arc& arc : loop)
-      for (const double share : {0.0, 0.3, 0.7}) {
-        const Vec3 p = arc.curve->Point(arc.within.At(share));
-        const Vec3 q = way.to->Point(isAlike ? way.from->Nearest(p) : way.to->Nearest(p));
-        room.way.Add(Box{old.low + (q - p), old.high + (q - p)});
-        room.isNested = room.isNested && way.to->Height(p) * way.from->Height(q) < 0;
-      }
-  return room;
-}
-
-// Planes reach as far as they like, other surfaces hardly farther than their faces.
-bool Swept::Holds(const Way& way, const Vec3& p) const {
-  double heights[2] = {0, 0};
-  if (way.from) heights[0] = way.from->Height(p);
-  if (way.to) heights[1] = way.to->Height(p);
-  if ((way.from && std::abs(heights[0]) < kNear) || (way.to && std::abs(heights[1]) < kNear)) return true;
-  const bool isBetween = way.from && way.to && (heights[0] > 0) == ((heights[1] > 0) == way.isTurned);
-  if (way.from && way.to && As<Plane>(way.from) && As<Plane>(way.to)) return isBetween;
-  auto known = rooms_.find(&way);
-  if (known == rooms_.end()) known = rooms_.emplace(&way, RoomOf(way)).first;
-  const Room& room = known->second;
-  if (room.way.Contains(p) || room.now.Contains(p)) return true;
-  return room.isNested && isBetween && Box(room.way).Add(room.now).Contains(p);
-}
-
-bool Swept::Holds(const Vec3& p) const {
-  return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) { return Holds(way, p); });
-}
-
-// Edges of the faces that went lie on their ways.
-bool Swept::HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const {
-  const std::map<int, int> places = PlacesOf(to.edges);
-  const std::vector<int> usesThere = UsesOf(to);
-  std::vector<int> uses = UsesOf(from);
-  std::set<int> openVertices;
-  for (std::size_t i = 0; i < from.edges.size(); ++i)
-    if (uses[i] == 1 && !from.edges[i].fixed) openVertices.insert({from.edges[i].start, from.edges[i].end});
-  openVertices.erase(-1);  // of rings
-  for (const int face : gone)
-    for (const Net::Loop& loop : from.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) uses[fin.edge] = 0;
-  for (std::size_t i = 0; i < from.edges.size(); ++i) {
-    const Net::Edge& edge = from.edges[i];
-    // Open edges go where they like, and take the ends of others along.
-    if (uses[i] < 2 || !edge.curve || edge.fixed) continue;
-    std::vector<Interval> pieces{{edge.t0, edge.t1}};
-    const auto place = places.find(edge.tag);
-    if (place != places.end() && usesThere[place->second]) {
-      // Of a curve that stayed only what lies beyond the other ends counts.
-      const Net::Edge& other = to.edges[place->second];
-      if (other.curve == edge.curve && other.t0 < edge.t1 && edge.t0 < other.t1) {
-        const auto [low, high] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
-        pieces.clear();
-        if (!openVertices.contains(low)) pieces.push_back({edge.t0, other.t0});
-        if (!openVertices.contains(high)) pieces.push_back({other.t1, edge.t1});
-      }
-    }
-    for (const Interval& piece : pieces) {
-      if (!(piece.Length() > 0)) continue;
-      for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98}) {
-        const Vec3 p = edge.curve->Point(piece.At(share));
-        if (!Holds(p) && !LiesOnAny(to, usesThere, p)) return false;
-      }
-    }
-  }
-  return true;
-}
-
-// Faces that went though nothing was asked of them or of those beside them, as they hang together.
-std::vector<std::set<int>> Swept::OverrunPlaces() const {
-  const std::map<int, int> places = PlacesOf(after_.faces);
-  const std::vector<Around::Sides> sides = Around(before_).sides;
-  std::set<int> left;
+// Faces that went though nothing was asked of them or of those beside them: something else has covered them.
+std::set<int> Swept::FindOverrun(const std::vector<char>& isChanged) const {
+  std::set<int> left, overrun;
+  Places<Net::Face> places(after_.faces);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (!places.contains(before_.faces[i].tag)) left.insert(static_cast<int>(i));
-  std::vector<std::set<int>> overrun;
+    if (places.Of(before_.faces[i].tag, i) < 0) left.insert(static_cast<int>(i));
+  if (left.empty()) return {};
+  const std::vector<Around::Sides> sides = Around(before_).sides;
   while (!left.empty()) {
     std::set<int> connected;
     std::vector<int> next{*left.begin()};
@@ -165,62 +86,185 @@ std::vector<std::set<int>> Swept::OverrunPlaces() const {
     while (!next.empty()) {
       const int face = next.back();
       next.pop_back();
-      if (changed_.contains(face)) isOverrun = false;
+      isOverrun = isOverrun && !isChanged[face];
       if (!left.erase(face)) continue;
       connected.insert(face);
       for (const Net::Loop& loop : before_.faces[face].loops)
         for (const Net::Fin& fin : loop.fins)
           if (const int other = sides[fin.edge].Other(face); other >= 0) next.push_back(other);
     }
-    if (isOverrun) overrun.push_back(connected);
+    if (isOverrun) overrun.merge(connected);
   }
   return overrun;
 }
 
-// Whether nothing is left there of the faces that they stood in.
-bool Swept::IsCovered(const std::set<int>& place) const {
-  const std::map<int, int> places = PlacesOf(after_.faces);
-  const std::vector<Around::Sides> sides = Around(before_).sides;
-  for (const int face : place)
-    for (const Net::Loop& loop : before_.faces[face].loops)
+Swept::State Swept::StateOf(const Net& net, const std::vector<char>& isChanged) const {
+  State state{&net, std::vector<char>(net.edges.size()), std::vector<char>(net.edges.size()),
+              std::vector<char>(net.vertices.size())};
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    for (const Net::Loop& loop : net.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const int other = sides[fin.edge].Other(face);
-        if (other < 0 || place.contains(other)) continue;
-        const Net::Edge& edge = before_.edges[fin.edge];
-        const Patch patch = PatchOf(after_, places.at(before_.faces[other].tag));
-        for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
-          if (HoldingOf(patch, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))).place == Holding::In)
-            return false;
+        ++state.isUsed[fin.edge];
+        if (isChanged[i]) state.isLed[fin.edge] = true;
       }
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    // Open edges go where they like, and take the ends of others along.
+    if (state.isUsed[i] == 1 && !edge.fixed) state.isLed[i] = true;
+    if (state.isLed[i] && edge.start >= 0) state.isEndLed[edge.start] = state.isEndLed[edge.end] = true;
+  }
+  return state;
+}
+
+bool Swept::HasShrunk(const Way& way) const {
+  if (!way.to) return true;
+  if (way.hasShrunk) return *way.hasShrunk;
+  way.hasShrunk = true;
+  for (const Net::Loop& loop : before_.faces[way.before].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      for (const double share : {0.0, 0.3, 0.7}) {
+        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+        const Vec3 q = way.to->Point(way.to->Nearest(p));
+        if (way.to->Height(p) < -kNear || way.from->Height(q) > kNear) way.hasShrunk = false;
+      }
+    }
+  return *way.hasShrunk;
+}
+
+// A round face has gone past what it went round only when it shrank. Moved aside, it has left that behind.
+Swept::Past Swept::PastAt(const Vec3& p) const {
+  Past past;
+  for (const Way& way : ways_) {
+    const double was = way.from->Height(p), is = way.to ? way.to->Height(p) : kEndless;
+    const bool isOn = std::abs(was) < kNear || std::abs(is) < kNear;
+    const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
+    if (!isOn && wasBehind == isBehind) continue;
+    if (!isOn && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
+    past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
+    past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
+    if (past.outwards && past.inwards) break;
+  }
+  return past;
+}
+
+// Whether something is left there of a face that what was overrun stood in.
+bool Swept::IsLeftOpen(const Around::Sides& sides, const Vec3& p) const {
+  if (overrun_.contains(sides.left) == overrun_.contains(sides.right)) return false;
+  const int tag = before_.faces[overrun_.contains(sides.left) ? sides.right : sides.left].tag;
+  const auto face = std::find_if(after_.faces.begin(), after_.faces.end(), [&](const auto& f) { return f.tag == tag; });
+  return HoldingOf(PatchOf(after_, static_cast<int>(face - after_.faces.begin())), p).place == Holding::In;
+}
+
+// Whether a face that kept its surface lies wholly elsewhere in it. What stood on it is not cut off by those that took
+// it along.
+bool Swept::HasMovedAway(int face) const {
+  const auto known = hasMovedAway_.find(face);
+  if (known != hasMovedAway_.end()) return known->second;
+  return hasMovedAway_[face] = FindMovedAway(face);
+}
+
+bool Swept::FindMovedAway(int face) const {
+  const Net::Face& was = before_.faces[face];
+  const auto now =
+      std::find_if(after_.faces.begin(), after_.faces.end(), [&](const auto& f) { return f.tag == was.tag; });
+  if (now == after_.faces.end()) return false;
+  for (const Net::Loop& loop : was.loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge &old = before_.edges[fin.edge], &edge = after_.edges[fin.edge];
+      const bool isThere = is_.isUsed[fin.edge] && old.tag == edge.tag && old.curve == edge.curve;
+      if (isThere && old.t0 < edge.t1 && edge.t0 < old.t1) return false;
+    }
+  const auto reaches = [](const Net& net, const Net::Face& f, const Net& other, int there) {
+    const Boundary boundary = BoundaryOf(other, there, ReadTags(other));
+    for (const Net::Loop& loop : f.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Net::Edge& edge = net.edges[fin.edge];
+        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+        if (HoldingOf(*f.surface, other.faces[there].forward, boundary, p).place == Holding::In) return true;
+      }
+    return false;
+  };
+  return !reaches(after_, *now, before_, face) &&
+         !reaches(before_, was, after_, static_cast<int>(now - after_.faces.begin()));
+}
+
+// Where a changed face has gone past, the faces beside the edge tell with one place how the other state must be: what
+// was cut off was material, what was grown over is. Elsewhere nothing may differ.
+bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sides, int index, double t) const {
+  const Net::Edge& edge = from.net->edges[index];
+  const Vec3 p = edge.curve->Point(t);
+  const Past past = PastAt(p);
+  if (!isSolid_) return past.outwards || past.inwards || LiesOnAny(*to.net, to.isUsed, p);
+  const bool isOld = &from == &was_;
+  if (isOld && IsLeftOpen(sides, p)) return false;
+  const bool isCutOff = isOld && past.inwards && !HasMovedAway(sides.left) && !HasMovedAway(sides.right);
+  if (isCutOff || (!isOld && past.inwards && past.outwards)) return true;
+  const auto normalOf = [&](int face) {
+    const Net::Face& f = from.net->faces[face];
+    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+  };
+  const Vec3 left = normalOf(sides.left), right = normalOf(sides.right);
+  const Vec3 along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
+  const bool isConvex = Dot(Cross(left, right), along) > 0;
+  // Below both faces or one, and above them.
+  const auto isSame = [&](int a, int b) {
+    const Vec3 way = a * left + b * right;
+    const bool isMaterial = isConvex ? a < 0 && b < 0 : a < 0 || b < 0;
+    return Length(way) < 1e-3 || IsInMaterial(TheModel(), before_.body, p + kBeside * Unit(way)) == isMaterial;
+  };
+  if (past.outwards && !isOld) return isSame(1, 1);
+  if (past.outwards || past.inwards) return isSame(-1, -1);
+  return isSame(-1, -1) && isSame(-1, 1) && isSame(1, -1) && isSame(1, 1);
+}
+
+// Where an edge of one net is missing in the other, but for stretches along which a changed face led its ends.
+std::vector<Interval> Swept::MissingOf(const State& from, int index, const State& to, int place) {
+  const Net::Edge &edge = from.net->edges[index], *other = place < 0 ? nullptr : &to.net->edges[place];
+  const Interval whole{edge.t0, edge.t1};
+  if (!other || !to.isUsed[place]) return {whole};
+  if (other->curve == edge.curve && other->t0 == edge.t0 && other->t1 == edge.t1) return {};
+  const bool isRing = edge.start < 0 || other->start < 0;
+  const bool isStartLed = !isRing && (from.isEndLed[edge.start] || to.isEndLed[other->start]);
+  const bool isEndLed = !isRing && (from.isEndLed[edge.end] || to.isEndLed[other->end]);
+  if (isStartLed && isEndLed) return {};
+  const Range range = edge.curve->Parameters();
+  const auto placeOf = [&](double t) -> std::optional<double> {
+    const Vec3 p = other->curve->Point(t);
+    const double at = edge.curve->Nearest(p);
+    if (Distance(p, edge.curve->Point(at)) > kNear) return std::nullopt;
+    return range.periodic ? range.WrapNear(at, whole.Middle()) : at;
+  };
+  const std::optional<double> a = placeOf(other->t0), b = placeOf(other->t1),
+                              middle = placeOf((other->t0 + other->t1) / 2);
+  if (!a || !b || !middle) return {whole};
+  if (isRing) return {};
+  const Interval now{std::min(*a, *b), std::max(*a, *b)};
+  const bool isLowLed = edge.forward ? isStartLed : isEndLed, isHighLed = edge.forward ? isEndLed : isStartLed;
+  std::vector<Interval> missing;
+  if (!isLowLed && whole.low < now.low) missing.push_back({whole.low, std::min(now.low, whole.high)});
+  if (!isHighLed && now.high < whole.high) missing.push_back({std::max(now.high, whole.low), whole.high});
+  return missing;
+}
+
+bool Swept::Holds(const State& from, const State& to) const {
+  Places<Net::Edge> places(to.net->edges);
+  std::optional<Around> around;
+  for (std::size_t i = 0; i < from.net->edges.size(); ++i) {
+    const Net::Edge& edge = from.net->edges[i];
+    if (!from.isUsed[i] || from.isLed[i] || edge.fixed || !edge.curve) continue;
+    const int index = static_cast<int>(i);
+    for (const Interval& piece : MissingOf(from, index, to, places.Of(edge.tag, i))) {
+      if (edge.curve->ArcLength(piece) < kBeside) continue;
+      if (!around) around.emplace(*from.net);
+      for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
+        if (!HoldsAt(from, to, around->sides[i], index, piece.At(share))) return false;
+    }
+  }
   return true;
 }
 
-std::vector<Vec3> Swept::Buried() const {
-  const auto isCutOff = [&](const Vec3& p) {
-    return std::any_of(ways_.begin(), ways_.end(), [&](const Way& way) {
-      if (way.before < 0 || !way.from || !way.to) return false;
-      const bool isForward = before_.faces[way.before].forward;
-      return (way.from->Height(p) < 0) == isForward && (way.to->Height(p) > 0) == (isForward != way.isTurned);
-    });
-  };
-  std::vector<Vec3> points;
-  const std::vector<Around::Sides> sides = Around(before_).sides;
-  for (const std::set<int>& place : OverrunPlaces())
-    for (const int face : place)
-      for (const Net::Loop& loop : before_.faces[face].loops)
-        for (const Net::Fin& fin : loop.fins) {
-          if (!place.contains(sides[fin.edge].Other(face))) continue;
-          const Net::Edge& edge = before_.edges[fin.edge];
-          const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
-          if (!isCutOff(p)) points.push_back(p);
-        }
-  return points;
-}
-
-bool Swept::HoldsAll() const {
-  for (const std::set<int>& place : OverrunPlaces())
-    if (!IsCovered(place)) return false;
-  return HoldsChanges(before_, left_, after_) && (mayGrow_ || HoldsChanges(after_, reached_, before_));
-}
+bool Swept::HoldsNewEdges() const { return Holds(is_, was_); }
+bool Swept::HoldsOldEdges() const { return Holds(was_, is_); }
 
 }  // namespace toolkit

@@ -1,7 +1,8 @@
-// Where faces went in a change. Whatever it did to the body lies there: the rest has the shape that it had.
+// Where the changed faces went past. Only there may a change bring material or take it away.
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -11,42 +12,50 @@ namespace toolkit {
 
 class Swept {
  public:
-  // The net as it was read, with the surfaces that its faces were to get, and as it came out. Where faces were removed
-  // the others may have to grow far into the gap. A face that others ran over on its way went nowhere: they must have
-  // gone wherever it has left the body.
+  // The net as it was read, with the surfaces that its faces were to get, and as it came out. A face that others ran
+  // over on its way went nowhere: they must have gone wherever it has left the body.
   Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
-        const std::set<int>& overrun, bool mayGrow);
+        const std::set<int>& overrun);
 
-  // Whether every edge that came, went or changed did so where faces went, and nothing went that still lies open.
-  bool HoldsAll() const;
-
-  // Points of what went though no moved face has cut it off: the body must have grown over them.
-  std::vector<kernel::Vec3> Buried() const;
+  // Whether faces that kept their surfaces meet anew only where a changed one left them room, or made it.
+  bool HoldsNewEdges() const;
+  // The same of those that meet no more. It is asked once the change is written.
+  bool HoldsOldEdges() const;
 
  private:
   struct Way {
-    kernel::SurfacePtr from, to;  // null: the face came or went
-    int before = -1, after = -1;  // its places in the nets
-    bool isTurned = false;        // the outside of one surface is the inside of the other
+    kernel::SurfacePtr from, to;  // null: nothing is left of it
+    bool wasForward = true, isForward = true;
+    bool isTurnedOver = false;  // looks the other way since others did not give way to it
+    int before = -1;
+    mutable std::optional<bool> hasShrunk = {};  // a round surface within itself
   };
-  // How far a face that is not flat reaches: on its way, and where it lies now.
-  struct Room {
-    kernel::Box way, now;
-    bool isNested = false;  // one surface lies within the other
+  // Whether changed faces have gone past a point: on and off again, as their own material sees it.
+  struct Past {
+    bool outwards = false, inwards = false;
   };
-  Room RoomOf(const Way& way) const;
-  bool Holds(const Way& way, const kernel::Vec3& p) const;
-  bool Holds(const kernel::Vec3& p) const;
-  std::vector<std::set<int>> OverrunPlaces() const;
-  bool IsCovered(const std::set<int>& place) const;
-  bool HoldsChanges(const Net& from, const std::set<int>& gone, const Net& to) const;
+  // A net with the entities that changed faces bound, which go where those lead them.
+  struct State {
+    const Net* net;
+    std::vector<char> isUsed, isLed, isEndLed;  // edges, edges, vertices
+  };
+  std::set<int> FindOverrun(const std::vector<char>& isChanged) const;
+  bool IsLeftOpen(const Around::Sides& sides, const kernel::Vec3& p) const;
+  State StateOf(const Net& net, const std::vector<char>& isChanged) const;
+  bool HasShrunk(const Way& way) const;
+  Past PastAt(const kernel::Vec3& p) const;
+  bool HasMovedAway(int face) const;
+  bool FindMovedAway(int face) const;
+  static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
+  bool Holds(const State& from, const State& to) const;
+  bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, double t) const;
 
   const Net &before_, &after_;
-  const bool mayGrow_;
-  std::set<int> changed_;  // faces of the net before that were to change, or to go
+  const bool isSolid_;
   std::vector<Way> ways_;
-  mutable std::map<const Way*, Room> rooms_;  // those that were asked for
-  std::set<int> left_, reached_;              // the faces of these ways in the net before and after
+  std::set<int> overrun_;                     // faces of the net before
+  mutable std::map<int, bool> hasMovedAway_;  // those that were asked about
+  State was_, is_;
 };
 
 }  // namespace toolkit
