@@ -5,10 +5,12 @@
 #include <set>
 
 #include "kernel/convert.h"
+#include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
 #include "kernel/net.h"
 #include "kernel/operations/Holes.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Walls.h"
 #include "toolkit/features.h"
@@ -111,15 +113,16 @@ class HoleWall {
     net_.partition = partition;
   }
 
-  // Answers the sheet; its faces come with their segments.
-  int Make(std::map<int, int>& segmentOf) {
+  // Answers the sheet; its faces come with their segments. A closed one has lids over its open ends besides.
+  int Make(std::map<int, int>& segmentOf, bool isClosed = false) {
     const auto segments = Given(record_.segmentCount, record_.segments);
     Require(segments.size() > 2 && segments[0].kind == KYM::HoleSegment::OpenEnd && segments[0].value > 0,
             KYM::Error::CannotRebuild);
-    at_ = {segments[0].value, 0};
+    at_ = {segments[0].value, segments[0].depth};
     std::vector<int> numbers;
     for (std::size_t i = 1; i < segments.size(); ++i)
       if (AddSegment(segments.subspan(i))) numbers.push_back(static_cast<int>(i));
+    if (isClosed) AddLids();
     Require(!numbers.empty() && CommitNet(net_), KYM::Error::CannotRebuild);
     for (std::size_t i = 0; i < numbers.size(); ++i) segmentOf[net_.faces[i].tag] = numbers[i];
     return net_.body;
@@ -210,6 +213,19 @@ class HoleWall {
     return true;
   }
 
+  void AddLids() {
+    std::vector<int> uses(net_.edges.size());
+    for (const Net::Face& face : net_.faces)
+      for (const Net::Loop& loop : face.loops) ++uses[loop.fins[0].edge];
+    for (std::size_t i = 0; i < uses.size(); ++i) {
+      if (uses[i] == 2) continue;
+      const bool isMouth = i == 0;
+      const Frame& ring = As<Circle>(net_.edges[i].curve)->frame;
+      net_.faces.push_back({.surface = MakePlane(ring), .forward = isMouth});
+      net_.faces.back().loops.push_back({.fins = {{static_cast<int>(i), isMouth}}});
+    }
+  }
+
   // The part of a straight piece of the profile that is wanted.
   std::pair<Place, Place> WithinDepths(const Place& from, const Place& to) const {
     const auto at = [&](double depth) {
@@ -239,13 +255,90 @@ class HoleWall {
   Place at_;
 };
 
+Frame FrameOf(const KYM_hole_s& record) { return FromBX({record.origin, record.axis, record.refDirection}); }
+
+// How far a hole must go on to leave the faces in which it ends. The frame stands in that end and looks outwards.
+double OvershootAt(int body, const Frame& end, double radius) {
+  constexpr int kLines = 16;
+  double most = 0;
+  for (const int face : FacesNear(body, Box::Around(end.origin, radius))) {
+    const SurfacePtr surface = AsItIs(face).surface;
+    if (!surface || std::abs(surface->Height(end.origin)) > kLinear) continue;
+    const double lean = std::abs(Dot(surface->Normal(surface->Nearest(end.origin)), end.z));
+    const bool isLevel = As<Plane>(surface) && lean > 1 - kAngular;
+    if (isLevel || lean < kLinear) continue;  // the latter only runs along the hole
+    double rise = 0;
+    for (int i = 0; i < kLines; ++i) {
+      const double angle = kTurn * i / kLines;
+      const Line line(end.At(radius * std::cos(angle), radius * std::sin(angle), 0), end.z);
+      double nearest = kEndless;
+      for (const CurveHit& hit : IntersectCurve(line, {-4 * radius, 4 * radius}, *surface))
+        if (std::abs(hit.t) < std::abs(nearest)) nearest = hit.t;
+      if (std::isfinite(nearest)) rise = std::max(rise, nearest);
+    }
+    most = std::max(most, 1.1 * rise + 0.1 * radius);  // clear of it between the lines, too
+  }
+  return most;
+}
+
+// The segments of a hole that goes on over its open ends until it is clear of the faces there.
+std::vector<KYM_hole_segment_s> SegmentsBeyond(int body, const KYM_hole_s& record) {
+  const auto given = Given(record.segmentCount, record.segments);
+  std::vector<KYM_hole_segment_s> segments(given.begin(), given.end());
+  const Frame frame = FrameOf(record);
+  const auto lengthen = [&](KYM_hole_segment_s& end, const KYM_hole_segment_s& wall, int way) {
+    if (wall.kind > KYM::HoleSegment::Taper2) return;
+    const double slope = wall.kind == KYM::HoleSegment::Straight ? 0 : std::tan(wall.value);
+    const double growth = wall.kind == KYM::HoleSegment::Taper1 ? -slope : slope;
+    const double rise = way * OvershootAt(body, {frame.At(0, 0, end.depth), way * frame.z, frame.x}, end.value);
+    end.depth += rise, end.value += growth * rise;
+  };
+  if (segments.size() < 3) return segments;
+  lengthen(segments[0], segments[1], -1);
+  if (segments.back().kind != KYM::HoleSegment::OpenEnd) return segments;
+  KYM_hole_segment_s& last = segments[segments.size() - 2];
+  lengthen(segments.back(), last, 1);
+  last.depth = segments.back().depth;
+  return segments;
+}
+
+// How a hole comes into a body. Where its rims lie within faces, its wall is pasted, which costs little. Else all goes
+// that it covers; only large bodies and sheets have it pasted over their edges.
+enum class Sinking { WithinFaces, Cutting, OverEdges };
+
+int SinkWall(int body, const KYM_hole_s& record, const Interval& depths, Sinking way, std::map<int, int>& segmentOf,
+             Tracker& tracker) {
+  const int partition = TheModel().Get<Body>(body).partition;
+  if (way != Sinking::Cutting) {
+    const int wall = HoleWall(record, partition, depths).Make(segmentOf);
+    const Rims most = way == Sinking::WithinFaces ? Rims::WithinFaces : Rims::OverEdges;
+    Require(PasteFaces(body, wall, false, tracker) <= most, KYM::Error::Clash);
+    return wall;
+  }
+  std::vector<KYM_hole_segment_s> segments = SegmentsBeyond(body, record);
+  KYM_hole_s beyond = record;
+  beyond.segments = segments.data();
+  const int tool = HoleWall(beyond, partition, depths).Make(segmentOf, true);
+  CutOut(body, tool, tracker);
+  return tool;
+}
+
 // Sinks a hole into one wall of a body. Its faces, each with its segment.
 std::vector<HoleFace> SinkInto(int body, const KYM_hole_s& record, const Interval& depths, Tracker& tracker) {
   std::map<int, int> segmentOf;
-  const int wall = HoleWall(record, TheModel().Get<Body>(body).partition, depths).Make(segmentOf);
   Tracker pasted;
-  PasteFaces(body, wall, false, pasted);
-  EraseEntity(wall);
+  for (const Sinking way : {Sinking::WithinFaces, Sinking::Cutting, Sinking::OverEdges}) {
+    try {
+      ChangeScope attempt;
+      Tracker own;
+      EraseEntity(SinkWall(body, record, depths, way, segmentOf, own));
+      attempt.Keep();
+      pasted = own;
+      break;
+    } catch (const Refusal&) {
+      if (way == Sinking::OverEdges) throw;
+    }
+  }
   std::vector<HoleFace> faces;
   std::vector<Event> events = pasted.Events();
   for (Event& event : events) {
@@ -257,8 +350,6 @@ std::vector<HoleFace> SinkInto(int body, const KYM_hole_s& record, const Interva
   tracker.Add(events);
   return faces;
 }
-
-Frame FrameOf(const KYM_hole_s& record) { return FromBX({record.origin, record.axis, record.refDirection}); }
 
 // Whether anything of a body stands in the way of the hole.
 bool Meets(int body, const KYM_hole_s& record) {

@@ -1,5 +1,7 @@
 // Faces that move into others, or out of their body.
 #include "Changing.h"
+#include "toolkit/change/Around.h"
+#include "toolkit/change/Depths.h"
 
 using namespace kernel;
 
@@ -60,6 +62,22 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   }
 }
 
+// The foot runs into the plate so smoothly that it hardly leaves it at the rim.
+TEST_F(Clash, CutsARoundedFootAtTheRim) {
+  for (const double by : {1.01, 1.2, 1.5, 8.0}) {
+    const int body = MakePlate({.roundBosses = {{12, 30, 8, 10}}});
+    ASSERT_TRUE(RoundEdges(body, {{20, 30, 20}}, 3));
+    const double volume = Volume(body), aside = 3 - 3 * std::sqrt(0.5);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{20, 30, 28}, Vec3{12, 30, 30}, Vec3{20 + aside, 30, 20 + aside}})
+      wishes.push_back({FaceAt(body, p), Moved(-by, 0, 0)});
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << by;
+    EXPECT_NEAR(volume, Volume(body), 1e-5) << by;
+  }
+}
+
 // A sheet has no material that would tell what stays.
 TEST_F(Clash, IsRefusedInSheets) {
   const int body = MakePlate({.holes = {{30, 30, 8}}}), bottom = FaceAt(body, {5, 5, 0});
@@ -88,6 +106,29 @@ TEST_F(Clash, IsRepairedOnlyIfItMay) {
   EXPECT_EQ(KYM::Error::Clash, Change({{wall, Moved(-30, 0, 0)}}, nullptr, &options));
   EXPECT_EQ(1, asked);
   EXPECT_EQ(before, Dump(body));
+}
+
+// Also where the way out runs through an edge or a corner.
+TEST_F(Clash, KnowsTheMaterialBehindEdges) {
+  const auto isWithin = [](const Vec3& p, double border) {
+    return p.x > border && p.x < 100 - border && p.y > border && p.y < 60 - border && p.z > border && p.z < 20 - border;
+  };
+  const double round = 4;
+  for (const int body : {MakeRoundBlock(round), MakeBlock()}) {
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    const Net net = toolkit::ReadShape({faces, static_cast<std::size_t>(count)});
+    BX_MEMORY_free(faces);
+    const toolkit::Depths depths(net);
+    for (const Net::Edge& edge : net.edges)
+      for (const double share : {0.0, 0.4, 1.0})
+        for (const Vec3& way : toolkit::Depths::kWaysOut)
+          for (const double back : {5.0, 30.0}) {
+            const Vec3 q = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)), p = q - back * way;
+            if (isWithin(p, 0) && !isWithin(p, round)) continue;
+            EXPECT_EQ(isWithin(p, 0), depths.At(p)) << p.x << " " << p.y << " " << p.z;
+          }
+  }
 }
 
 }  // namespace

@@ -355,6 +355,7 @@ TEST_F(CutAndPaste, NeedsLittleRoom) {
     Vec3 low, high, by;
     int code;
     double growth;
+    int type = KYM::PasteType::Add;
   } cases[] = {
       {"boss over the rim", {20, 20, 20}, {40, 40, 30}, {-26, 3, 0}, 0, 0},
       {"boss over a corner", {20, 20, 20}, {40, 40, 30}, {-25, -27, 0}, 0, 0},
@@ -362,8 +363,8 @@ TEST_F(CutAndPaste, NeedsLittleRoom) {
       {"boss over half a hole", {20, 20, 20}, {40, 40, 30}, {40, 13, 0}, 0, 0},
       {"boss round a taller one", {20, 20, 20}, {40, 40, 30}, {49, -13, 0}, 0, -360},
       {"boss beside the plate", {20, 20, 20}, {40, 40, 30}, {300, 0, 0}, KYM::Error::Clash, 0},
-      {"hole over the rim", {74, 39, 0}, {86, 51, 20}, {20, 0, 0}, 0, 360 * kPi},
-      {"hole beside the plate", {74, 39, 0}, {86, 51, 20}, {300, 0, 0}, KYM::Error::Clash, 0},
+      {"hole over the rim", {74, 39, 0}, {86, 51, 20}, {20, 0, 0}, 0, 360 * kPi, KYM::PasteType::Subtract},
+      {"hole beside the plate", {74, 39, 0}, {86, 51, 20}, {300, 0, 0}, KYM::Error::Clash, 0, KYM::PasteType::Subtract},
   };
   for (const auto& c : cases) {
     const int body = MakePlate(plate);
@@ -372,7 +373,13 @@ TEST_F(CutAndPaste, NeedsLittleRoom) {
     int tool = 0;
     ASSERT_EQ(0, KYM_FACE_cut(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr)) << c.what;
     const std::string before = Dump(body);
-    EXPECT_EQ(c.code, KYM_BODY_paste(body, tool, Moved(c.by.x, c.by.y, c.by.z).transform, nullptr, nullptr)) << c.what;
+    const int move = Moved(c.by.x, c.by.y, c.by.z).transform;
+    KYM_BODY_paste_o_s options;
+    options.type = c.type == KYM::PasteType::Add ? KYM::PasteType::Subtract : KYM::PasteType::Add;
+    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, move, &options, nullptr)) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+    options.type = c.type;
+    EXPECT_EQ(c.code, KYM_BODY_paste(body, tool, move, &options, nullptr)) << c.what;
     if (c.code == 0) {
       EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5) << c.what;
     } else {

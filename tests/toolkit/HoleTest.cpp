@@ -193,6 +193,68 @@ TEST_F(ToolkitHole, LeadsThroughAllThatStandsInItsWay) {
   }
 }
 
+// Beyond a rim, over another hole or along a wall it takes all that it covers, and nothing else.
+TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
+  using namespace KYM::HoleSegment;
+  const PlateShape pocket{.pockets = {{60, 30, 20, 20, 5}}};
+  const double circle = 25 * kernel::kPi;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 origin, axis;
+    double radius, depth, volume;  // of what goes
+    int end = OpenEnd;
+  } cases[] = {
+      {"over a side", [] { return MakeBlock(); }, {4, 30, 20}, {0, 0, -1}, 5, 20, 1489.045771},
+      {"touching a side", [] { return MakeBlock(); }, {5, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
+      {"into its like",
+       [] {
+         return MakePlate({.holes = {{43, 30, 5}}});
+       },
+       {50, 30, 20},
+       {0, 0, -1},
+       5,
+       20,
+       1275.297481},
+      {"over a narrower one",
+       [] {
+         return MakePlate({.holes = {{50, 30, 5}}});
+       },
+       {50, 30, 20},
+       {0, 0, -1},
+       8,
+       10,
+       390 * kernel::kPi,
+       ClosedEnd},
+      {"in the corner of a pocket", [=] { return MakePlate(pocket); }, {55, 25, 20}, {0, 0, -1}, 5, 20, 15 * circle},
+      {"touching a fillet", [] { return MakeFilletBlock(6); }, {90, 30, 20}, {0, 0, -1}, 4, 20, 320 * kernel::kPi},
+      {"through a shaft, over its end",
+       [] { return MakeCylinder(20, 40); },
+       {20, 0, 38},
+       {-1, 0, 0},
+       5,
+       40,
+       2328.796697},
+  };
+  for (const auto& c : cases)
+    for (const bool isTurned : {false, true}) {
+      const int body = c.make();
+      const auto motion = isTurned ? kernel::Transform::Rotation({10, 20, 30}, kernel::Unit({1, -2, 3}), 0.7)
+                                   : kernel::Transform::Translation({});
+      ASSERT_EQ(0, BX_BODY_transform_2(body, MakeMotion(motion), 0, nullptr, nullptr, nullptr));
+      const double before = Volume(body);
+      std::vector<KYM_hole_segment_s> segments{
+          {OpenEnd, 0, c.radius}, {Straight, c.depth, c.radius}, {c.end, c.depth, c.radius}};
+      KYM_hole_s record = Record(segments, KYM::HoleType::Through);
+      const Vec3 origin = motion.Point(c.origin), axis = motion.Direction(c.axis), across = kernel::AnyAcross(axis);
+      record.origin = {{origin.x, origin.y, origin.z}};
+      record.axis = {{axis.x, axis.y, axis.z}}, record.refDirection = {{across.x, across.y, across.z}};
+      int hole = 0;
+      EXPECT_EQ(0, KYM_BODY_make_hole(1, &body, 3, &record, nullptr, &hole, nullptr, nullptr, nullptr)) << c.what;
+      EXPECT_NEAR(c.volume, before - Volume(body), 1e-4) << c.what << isTurned;
+    }
+}
+
 TEST_F(ToolkitHole, IsMadeOfFaces) {
   const int body = MakePlate({.holes = {{50, 30, 5}}});
   std::vector<KYM_hole_segment_s> segments{

@@ -40,14 +40,12 @@ void Check(const std::vector<Row>& rows) {
 }
 
 TEST_F(SoundChange, RefusesToDeleteWhatBoundsTheRest) {
-  const auto headed = [] { return MakeShaft({20, 15}); };
   const auto plate = [] { return MakePlate({.holes = {{30, 30, 5}}}); };
   const struct {
     const char* what;
     std::function<int()> make;
     std::vector<Vec3> faces;
   } cases[] = {
-      {"head of a shaft", headed, {{20, 0, 20}, {0, 0, 0}}},
       {"sides of a plate with a hole", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}}},
       {"sides and top", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {5, 5, 20}}},
   };
@@ -59,6 +57,31 @@ TEST_F(SoundChange, RefusesToDeleteWhatBoundsTheRest) {
     EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr))
         << c.what;
     EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+// Without what bounded it, a shoulder becomes the end of what stands on it.
+TEST_F(SoundChange, KeepsWhatStoodOnTheDeleted) {
+  const struct {
+    const char* what;
+    int body;
+    std::vector<Vec3> faces;
+    double volume;
+    int left;
+  } cases[] = {
+      {"shaft without its head", MakeShaft({20, 15}), {{20, 0, 20}, {0, 0, 0}}, Cylinder(15, 40), 3},
+      {"boss without its plate",
+       MakePlate({.bosses = {{50, 30, 20, 20, 10}}}),
+       {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {50, 30, 0}},
+       4000,
+       6},
+  };
+  for (const auto& c : cases) {
+    std::vector<int> faces;
+    for (const Vec3& p : c.faces) faces.push_back(FaceAt(c.body, p));
+    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(c.body), 1e-5) << c.what;
+    EXPECT_EQ(c.left, FacesOf(c.body)) << c.what;
   }
 }
 

@@ -351,7 +351,8 @@ bool Rebuild::HasSearchedEnough() {
 
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
-  // Whether a round face that loses a loop still closes is seen on all of it.
+  // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
+  // outer loop.
   const Around around(net_);
   std::vector<int> halves;
   for (std::size_t i = 0; i < net_.faces.size(); ++i) {
@@ -360,11 +361,14 @@ bool Rebuild::Close(Gaps::Taken taken) {
     const auto isLost = [&](const Net::Fin& fin) {
       return taken.faces.contains(around.sides[fin.edge].Other(index)) || taken.edges.contains(fin.edge);
     };
-    const auto isAllLost = [&](const Net::Loop& loop) {
-      return std::all_of(loop.fins.begin(), loop.fins.end(), isLost);
-    };
-    if (!face.whole && !As<Plane>(face.surface) && std::any_of(face.loops.begin(), face.loops.end(), isAllLost))
-      halves.push_back(face.tag);
+    const bool isPlane = As<Plane>(face.surface);
+    if (face.whole) continue;
+    const Patch patch = PatchOf(net_, index);
+    for (std::size_t k = 0; k < face.loops.size(); ++k) {
+      const std::vector<Net::Fin>& fins = face.loops[k].fins;
+      if (!std::all_of(fins.begin(), fins.end(), isLost)) continue;
+      if (!isPlane || (!fins.empty() && SweepOf(patch, patch.loops[k]).area > 0)) halves.push_back(face.tag);
+    }
   }
   for (const int face : halves) Read(face);
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
@@ -375,8 +379,25 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
     Net closed = net_;
-    if (gaps.Close(way, closed) && Try(std::move(closed))) return true;
+    if (!gaps.Close(way, closed)) continue;
+    if (Try(closed)) return true;
+    if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
   }
+  return false;
+}
+
+// A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head.
+bool Rebuild::TurnBared(const Net& closed) {
+  for (std::size_t i = 0; i < closed.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face& f = closed.faces[i];
+    if (IsGone(f) || !f.whole || f.loops.size() != 1 || before_.faces[i].loops.size() < 2) continue;
+    const Patch patch = PatchOf(closed, face);
+    const Sweep sweep = SweepOf(patch, patch.loops[0]);
+    if (!sweep.Winds() && sweep.area < 0) turned_.insert(face);
+  }
+  if (!turned_.empty() && Try(closed)) return true;
+  turned_.clear();
   return false;
 }
 

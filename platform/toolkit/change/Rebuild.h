@@ -76,6 +76,7 @@ class Rebuild {
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
+  bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
   bool TakeBlendsOff();

@@ -8,6 +8,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -18,70 +19,6 @@ namespace {
 
 constexpr double kSame = 20 * kLinear;  // places nearer than this are one
 
-// How deep a place lies in the material: each face that a way out leaves through counts one, each that it enters
-// through takes one off. Where parts of a body overlap that is more than one, and below 0 where two hollows do.
-class Depths {
- public:
-  explicit Depths(const Net& net) {
-    for (std::size_t i = 0; i < net.faces.size(); ++i) {
-      patches_.push_back(PatchOf(net, static_cast<int>(i)));
-      boxes_.push_back(BoxOf(patches_.back()));
-      for (const std::vector<Arc>& loop : patches_.back().loops)
-        for (const Arc& arc : loop) boxes_.back().Add(arc.curve->Bounds(arc.within));
-      all_.Add(boxes_.back());
-    }
-  }
-
-  const Box& BoxOfFace(int face) const { return boxes_[face]; }
-  const Box& All() const { return all_; }
-
-  int At(const Vec3& p) const {
-    static const Vec3 way = Unit({0.0131, 0.0273, 1});  // along no face of a usual part
-    const CurvePtr line = MakeLine(p, way);
-    const double reach = 2 * all_.Diagonal() + 1;
-    const Box swept = Box{}.Add(p).Add(p + reach * way);
-    int depth = 0;
-    for (std::size_t i = 0; i < patches_.size(); ++i) {
-      if (!swept.Meets(boxes_[i]) || !Passes(boxes_[i].Grown(kSame), p, way)) continue;
-      for (const CurveHit& hit : IntersectCurve(*line, {0, reach}, *patches_[i].surface))
-        depth += (Dot(way, patches_[i].NormalAt(hit.point)) > 0 ? 1 : -1) * CoverAt(static_cast<int>(i), hit.point);
-    }
-    return depth;
-  }
-
-  Vec3 NormalOf(int face, const Vec3& p) const { return patches_[face].NormalAt(p); }
-
-  // How often a face covers a place on its surface. Loops of a plane may have moved over each other.
-  int CoverAt(int face, const Vec3& p) const {
-    const Patch& patch = patches_[face];
-    const auto* plane = As<Plane>(patch.surface);
-    if (!plane) return HoldingOf(patch, p).place == Holding::In;
-    const Vec3 normal = patch.NormalAt(p), way = plane->frame.Around(0.3717);
-    const CurvePtr line = MakeLine(p, way);
-    const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
-    int cover = 0;
-    for (const std::vector<Arc>& loop : patch.loops)
-      for (const Arc& arc : loop)
-        for (const CurvesHit& hit : IntersectCurves(*line, {0, reach}, *arc.curve, arc.within))
-          cover += Dot(way, Cross(arc.Tangent(hit.tb), normal)) > 0 ? 1 : -1;
-    return cover;
-  }
-
- private:
-  static bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
-    double from = 0, to = kEndless;
-    for (int i = 0; i < 3; ++i) {
-      const double a = (box.low[i] - p[i]) / way[i], b = (box.high[i] - p[i]) / way[i];
-      from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
-    }
-    return from <= to;
-  }
-
-  std::vector<Patch> patches_;
-  std::vector<Box> boxes_;
-  Box all_;
-};
-
 class Untangling {
  public:
   Untangling(Net& net, const Box& way) : net_(net), depths_(net), way_(way.Grown(0.01 * depths_.All().Diagonal())) {}
@@ -90,8 +27,11 @@ class Untangling {
     SortIntoSheets();
     AddEdges();
     AddMeetings();
+    for (std::size_t i = 0; i < wires_.size(); ++i) FindCuts(static_cast<int>(i));
+    AddTouches();
     for (const Wire& wire : wires_) Part(wire);
-    std::erase_if(pieces_, [&](Piece& piece) { return !Bounds(piece); });
+    for (Piece& piece : pieces_) FindUses(piece);
+    std::erase_if(pieces_, [](const Piece& piece) { return piece.uses.empty(); });
     JoinPieces();
     pieces_.insert(pieces_.end(), calm_.begin(), calm_.end());
     return Build();
@@ -110,6 +50,14 @@ class Untangling {
     Interval within;
     int edge = -1;
     std::vector<int> sheets;
+    std::vector<double> cuts = {};
+  };
+  // A wire that runs along another sheet for a while, and how fast it leaves it.
+  struct Touch {
+    int wire;
+    double at;
+    const Surface* sheet;
+    double parting;
   };
   // A face on a side of its sheet, and the way in which the piece bounds it.
   struct Use {
@@ -125,6 +73,7 @@ class Untangling {
     std::vector<int> sheets;
     int start, end;  // -1 twice: a ring
     std::vector<Use> uses = {};
+    Box box = {};
   };
 
   void SortIntoSheets() {
@@ -204,18 +153,85 @@ class Untangling {
     return static_cast<int>(net_.vertices.size()) - 1;
   }
 
+  bool IsRing(const Wire& wire) const {
+    const Range range = wire.curve->Parameters();
+    return range.periodic && wire.within.Length() > range.Length() - kAngular;
+  }
+
+  // Where a wire meets the other sheets.
+  void FindCuts(int index) {
+    constexpr double kTouching = 1e-3;
+    Wire& wire = wires_[index];
+    const Curve& curve = *wire.curve;
+    if (!IsRing(wire)) wire.cuts = {wire.within.low, wire.within.high};
+    const Box bounds = curve.Bounds(wire.within).Grown(kSame);
+    for (std::size_t i = 0; i < sheets_.size(); ++i) {
+      const Surface& surface = *sheets_[i].surface;
+      if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
+      for (const CurveHit& hit : IntersectCurve(curve, wire.within, surface)) {
+        if (!sheets_[i].box.Grown(kSame).Contains(hit.point)) continue;
+        if (std::abs(Dot(surface.Normal(surface.Nearest(hit.point)), curve.Tangent(hit.t))) > kTouching) {
+          wire.cuts.push_back(hit.t);
+          VertexAt(hit.point);
+          continue;
+        }
+        const Interval about = About(curve, hit.t);
+        const double parting =
+            std::abs(surface.Height(curve.Point(about.low))) + std::abs(surface.Height(curve.Point(about.high)));
+        touches_.push_back({index, hit.t, &surface, parting});
+      }
+    }
+  }
+  // A little of a curve on both sides of a place.
+  Interval About(const Curve& curve, double t) const {
+    const Range range = curve.Parameters();
+    Vec3 d[2];
+    curve.Evaluate(t, 1, d);
+    const double step = near_ / Length(d[1]);
+    return range.periodic ? Interval{t - step, t + step} : Interval{range.Clamp(t - step), range.Clamp(t + step)};
+  }
+
+  // Where a wire touches a sheet is vague. What crosses it there tells, else the wire that parts from its sheet
+  // fastest.
+  void AddTouches() {
+    std::ranges::stable_sort(touches_, std::greater(), &Touch::parting);
+    for (const Touch& touch : touches_) {
+      Wire& wire = wires_[touch.wire];
+      const Curve& curve = *wire.curve;
+      const Vec3 p = curve.Point(touch.at);
+      std::optional<double> cut;
+      double least = near_;
+      for (const Net::Vertex& vertex : net_.vertices) {
+        const double distance = Distance(vertex.point, p);
+        if (distance >= least || std::abs(touch.sheet->Height(vertex.point)) > kSame) continue;
+        const double at = curve.Nearest(vertex.point, wire.within);
+        if (Distance(curve.Point(at), vertex.point) < kSame) least = distance, cut = at;
+      }
+      if (!cut) {
+        cut = NearestTo(*touch.sheet, curve, touch.at);
+        VertexAt(curve.Point(*cut));
+      }
+      wire.cuts.push_back(*cut);
+    }
+  }
+  // The place about another one at which a curve runs along a surface.
+  double NearestTo(const Surface& surface, const Curve& curve, double t) const {
+    const auto isLeaving = [&](double at) {
+      const Vec3 p = curve.Point(at);
+      return Dot(surface.Normal(surface.Nearest(p)), curve.Tangent(at)) > 0;
+    };
+    Interval about = About(curve, t);
+    const bool isLeft = isLeaving(about.high);
+    if (isLeaving(about.low) == isLeft) return t;
+    for (int i = 0; i < 60; ++i) (isLeaving(about.Middle()) == isLeft ? about.high : about.low) = about.Middle();
+    return about.Middle();
+  }
+
   // Cuts a wire wherever it meets another sheet.
   void Part(const Wire& wire) {
     const Range range = wire.curve->Parameters();
-    const bool isRing = range.periodic && wire.within.Length() > range.Length() - kAngular;
-    std::vector<double> cuts;
-    if (!isRing) cuts = {wire.within.low, wire.within.high};
-    const Box bounds = wire.curve->Bounds(wire.within).Grown(kSame);
-    for (std::size_t i = 0; i < sheets_.size(); ++i) {
-      if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
-      for (const CurveHit& hit : IntersectCurve(*wire.curve, wire.within, *sheets_[i].surface))
-        if (sheets_[i].box.Grown(kSame).Contains(hit.point)) cuts.push_back(hit.t);
-    }
+    const bool isRing = IsRing(wire);
+    std::vector<double> cuts = wire.cuts;
     std::ranges::sort(cuts);
     const auto isNear = [&](double a, double b) {
       return Distance(wire.curve->Point(a), wire.curve->Point(b)) < kSame && b - a < range.Length() / 2;
@@ -243,7 +259,9 @@ class Untangling {
         return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
       });
     };
-    if (std::ranges::none_of(pieces_, isSame)) pieces_.push_back(piece);
+    if (std::ranges::any_of(pieces_, isSame)) return;
+    pieces_.push_back(piece);
+    pieces_.back().box = piece.curve->Bounds(piece.within);
   }
 
   // 1 or -1 where a face lies on the sheet, looking along its normal or against it.
@@ -253,11 +271,11 @@ class Untangling {
     return isBehind - isBefore;
   }
 
-  // Whether any face ends at the piece.
-  bool Bounds(Piece& piece) const {
+  // The faces that end at a piece.
+  void FindUses(Piece& piece) const {
     const double t = piece.within.At(0.4371);
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
-    const double aside = std::min(1e-4 * depths_.All().Diagonal(), piece.curve->ArcLength(piece.within) / 10);
+    const double aside = RoomBeside(piece, p);
     for (const int sheet : piece.sheets) {
       const Surface& surface = *sheets_[sheet].surface;
       const auto faceBeside = [&](const Vec3& way) {
@@ -271,7 +289,14 @@ class Untangling {
       if (onRight) piece.uses.push_back({sheet, onRight > 0, onRight < 0});
     }
     std::ranges::sort(piece.uses);
-    return !piece.uses.empty();
+  }
+  // How far beside a place on a piece its faces can be asked for: short of the next piece.
+  double RoomBeside(const Piece& piece, const Vec3& p) const {
+    double room = std::min(0.1 * near_, piece.curve->ArcLength(piece.within) / 10);
+    for (const Piece& other : pieces_)
+      if (&other != &piece && other.box.Meets(Box::Around(p, 3 * room)))
+        room = std::min(room, Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) / 3);
+    return std::max(room, 5 * kSame);
   }
 
   // Where nothing else meets it a cut was needless.
@@ -387,9 +412,11 @@ class Untangling {
   const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
   const Box way_;
+  const double near_ = 1e-3 * depths_.All().Diagonal();
   std::vector<Sheet> sheets_;
   std::vector<std::pair<int, bool>> sides_;  // by face: its sheet, and whether it looks along the normal of that
   std::vector<Wire> wires_;
+  std::vector<Touch> touches_;
   std::vector<Piece> pieces_, calm_;
 };
 

@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/kym.h"
 
 namespace toolkit {
 
@@ -69,9 +70,26 @@ bool HangsTogether(const Net& net, const std::set<int>& sources) {
   return !tool.empty() && std::ranges::includes(reached, tool);
 }
 
+// Whether a tool on a face does what is wanted of it. The loop is a hole in that face.
+bool IsAsWished(const Net& net, const Fins& loop, const Net::Face& under, int type) {
+  if (type == KYM::PasteType::AsRemembered) return true;
+  const auto [edge, isForward] = loop.front();
+  const Arc arc = ArcOf(net, {edge, !isForward});
+  const Vec3 p = arc.curve->Point(arc.within.Middle());
+  const Around::Sides sides = Around(net).sides[edge];
+  const Vec3 out = PatchOf(net, static_cast<int>(&under - net.faces.data())).NormalAt(p);
+  const Net::Face& face = net.faces[isForward ? sides.right : sides.left];
+  return LeadsOut(face, p, arc.Tangent(arc.within.Middle()), out) == (type == KYM::PasteType::Add);
+}
+
 }  // namespace
 
-bool LayOnBody(Net& net, int body) {
+bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec3& outwards) {
+  const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
+  return Dot(kernel::Cross(normal, along), outwards) > 0;
+}
+
+bool LayOnBody(Net& net, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
   if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
@@ -87,7 +105,7 @@ bool LayOnBody(Net& net, int body) {
   for (const Fins& loop : loops) {
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
                                     [&](const Net::Face& face) { return MayHold(net, face, loop); });
-    if (under == net.faces.end()) return false;
+    if (under == net.faces.end() || !IsAsWished(net, loop, *under, type)) return false;
     under->loops.push_back({.fins = loop});
   }
   return Untangle(net, moved) && HangsTogether(net, sources);

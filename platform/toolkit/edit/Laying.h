@@ -6,9 +6,13 @@
 
 namespace toolkit {
 
+// Whether a face of a tool leads out of the body at a place on its open boundary; else it leads in. The boundary runs
+// along with the face on its left.
+bool LeadsOut(const Net::Face& face, const kernel::Vec3& p, const kernel::Vec3& along, const kernel::Vec3& outwards);
+
 // The net holds the tool alone, in its place, and the whole solid afterwards. The tool stands on the faces in whose
 // planes its boundary lies, whether it has room there or not; what then runs into each other is cut. False when that
-// does not work out, or the tool does not touch the body.
-bool LayOnBody(Net& net, int body);
+// does not work out, when the tool does not touch the body, or does not add or subtract as the KYM::PasteType tells.
+bool LayOnBody(Net& net, int body, int type);
 
 }  // namespace toolkit

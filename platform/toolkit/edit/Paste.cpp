@@ -49,7 +49,7 @@ class Paste {
   }
 
   // Stands the tool on the body as it is.
-  void Lay() { Require(type_ == KYM::PasteType::AsRemembered && LayOnBody(net_, target_), KYM::Error::Clash); }
+  void Lay() { Require(LayOnBody(net_, target_, type_), KYM::Error::Clash); }
 
   void Write(Tracker& tracker) {
     Net packed = Packed(net_);
@@ -67,6 +67,7 @@ class Paste {
     for (const auto& [source, place] : places) copies_[source] = packed.faces[place].tag;
     tracker.Add(result.events);
   }
+  Rims HowItRan() const { return rims_; }
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
@@ -109,10 +110,8 @@ class Paste {
   bool Adds(const Leg& leg) const {
     const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
     const Target beneath = AsItIs(leg.face);
-    const Net::Face& face = net_.faces[leg.toolFace];
     const Vec3 out = (beneath.forward ? 1 : -1) * beneath.surface->Normal(beneath.surface->Nearest(p));
-    const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-    return Dot(kernel::Cross(normal, along), out) > 0;
+    return LeadsOut(net_.faces[leg.toolFace], p, along, out);
   }
 
   int IndexOf(int tag, const std::vector<Net::Face>& faces) const {
@@ -131,6 +130,9 @@ class Paste {
     std::vector<int> vertices;  // at the end of each leg
     for (const Leg& leg : way) {
       if (leg.crossed) {
+        const Arc arc = ArcOf(TheModel(), leg.crossed);
+        const Vec3 along = arc.curve->Tangent(arc.curve->Nearest(leg.end, arc.within));
+        rims_ = std::max(rims_, Parallel(along, leg.curve->Tangent(leg.to)) ? Rims::AlongEdges : Rims::OverEdges);
         vertices.push_back(Cross(leg));
         if (leg.corner >= 0) merged_[leg.corner] = vertices.back();
       } else if (leg.corner >= 0) {
@@ -206,6 +208,7 @@ class Paste {
     Net::Edge& edge = net_.edges[index];
     for (int* vertex : {&edge.start, &edge.end})
       if (const auto merged = merged_.find(*vertex); merged != merged_.end()) *vertex = merged->second;
+    Require((edge.start < 0) == (edge.end < 0), KYM::Error::Clash);  // it stopped where the way did not turn
     if (edge.start < 0 || edge.start == edge.end) return;
     const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
     const double from = edge.curve->Nearest(edge.forward ? start : end);
@@ -310,6 +313,7 @@ class Paste {
   std::vector<Box> toolBoxes_;
   std::vector<int> sources_;
   std::map<int, int> copies_;
+  Rims rims_ = Rims::WithinFaces;
   std::vector<std::vector<int>> edges_;         // of each way
   std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
@@ -367,10 +371,17 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies&
 
 }  // namespace
 
-void PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker) {
+Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker) {
   Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
   if (isTurned) paste.Turn();
   paste.Trace();
+  paste.Write(tracker);
+  return paste.HowItRan();
+}
+
+void CutOut(int body, int sheet, Tracker& tracker) {
+  Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
+  paste.Lay();
   paste.Write(tracker);
 }
 

@@ -26,8 +26,12 @@ std::optional<ToolMemory> MemoryOf(int body);
 // lie wholly in them. The originals stay.
 int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<kernel::Event>& events);
 
-// Copies the faces of a sheet into a body, which loses what lies before them; turned, what lies behind.
-void PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker);
+// Copies the faces of a sheet into a body, which loses what lies before them; turned, what lies behind. Answers how the
+// rims of the sheet ran over the body.
+enum class Rims { WithinFaces, OverEdges, AlongEdges };
+Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker);
+// The same with a closed sheet that looks inwards: the solid loses what lies in it, wherever its faces meet.
+void CutOut(int body, int sheet, Tracker& tracker);
 
 // The faces of one body give way to a sheet of several.
 void PatchFaces(std::span<const int> faces, int sheet, double tolerance, Tracker& tracker);

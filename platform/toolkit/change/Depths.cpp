@@ -1,0 +1,108 @@
+#include "toolkit/change/Depths.h"
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+constexpr double kAlongFace = 1e-6;  // sine below which a way does not tell whether it leaves
+
+// Whether a way from a place comes by a box.
+bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
+  double from = 0, to = kEndless;
+  for (int i = 0; i < 3; ++i) {
+    if (way[i] == 0) {
+      if (p[i] < box.low[i] || p[i] > box.high[i]) return false;
+      continue;
+    }
+    const double a = (box.low[i] - p[i]) / way[i], b = (box.high[i] - p[i]) / way[i];
+    from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+  }
+  return from <= to;
+}
+
+}  // namespace
+
+const std::array<Vec3, 4> Depths::kWaysOut{Unit({0.0131, 0.0273, 1}), Unit({1, 0.0317, -0.0189}),
+                                           Unit({-0.0411, -1, 0.0233}), Unit({0.5719, 0.6173, -0.5407})};
+
+Depths::Depths(const Net& net) {
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    patches_.push_back(PatchOf(net, static_cast<int>(i)));
+    boxes_.push_back(BoxOf(patches_.back()));
+    rims_.emplace_back();
+    for (const std::vector<Arc>& loop : patches_.back().loops)
+      for (const Arc& arc : loop) {
+        rims_.back().push_back({arc, arc.curve->Bounds(arc.within).Grown(kLinear)});
+        boxes_.back().Add(rims_.back().back().box);
+      }
+    all_.Add(boxes_.back());
+  }
+}
+
+int Depths::At(const Vec3& p) const {
+  Count depth;
+  for (const Vec3& way : kWaysOut) {
+    depth = Along(p, way);
+    if (depth.isClear) break;
+  }
+  return depth.number;
+}
+
+int Depths::CoverAt(int face, const Vec3& p) const { return Cover(face, p).number; }
+
+Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
+  const CurvePtr line = MakeLine(p, way);
+  const double reach = 2 * all_.Diagonal() + 1;
+  Count depth;
+  for (std::size_t i = 0; i < patches_.size(); ++i) {
+    if (!Passes(boxes_[i].Grown(kLinear), p, way)) continue;
+    for (const CurveHit& hit : IntersectCurve(*line, {0, reach}, *patches_[i].surface)) {
+      const Count cover = Cover(static_cast<int>(i), hit.point);
+      const double sine = Dot(way, patches_[i].NormalAt(hit.point));
+      depth.number += (sine > 0 ? 1 : -1) * cover.number;
+      depth.isClear &= cover.isClear && (cover.number == 0 || std::abs(sine) > kAlongFace);
+    }
+  }
+  return depth;
+}
+
+Depths::Count Depths::Cover(int face, const Vec3& p) const {
+  const Patch& patch = patches_[face];
+  const auto* plane = As<Plane>(patch.surface);
+  if (!plane) {
+    const Holding::Place place = HoldingOf(patch, p).place;
+    return {place == Holding::In, place <= Holding::In};
+  }
+  Count cover;
+  for (const double angle : {0.3717, 1.9173, 4.1391}) {
+    cover = CoverAlong(face, p, plane->frame.Around(angle));
+    if (cover.isClear) break;
+  }
+  return cover;
+}
+
+Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const {
+  const Vec3 normal = patches_[face].NormalAt(p);
+  const CurvePtr line = MakeLine(p, way);
+  const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
+  Count cover;
+  for (const auto& [arc, box] : rims_[face]) {
+    if (!Passes(box, p, way)) continue;
+    for (const CurvesHit& hit : IntersectCurves(*line, {0, reach}, *arc.curve, arc.within)) {
+      const double sine = Dot(way, Cross(arc.Tangent(hit.tb), normal));
+      cover.number += sine > 0 ? 1 : -1;
+      const bool isAtEnd = Distance(hit.point, arc.Start()) < kLinear || Distance(hit.point, arc.End()) < kLinear;
+      cover.isClear &= hit.ta > kLinear && !isAtEnd && std::abs(sine) > kAlongFace;
+    }
+  }
+  return cover;
+}
+
+}  // namespace toolkit

@@ -1,0 +1,49 @@
+// Where the material of a solid lies whose faces may run through each other.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "kernel/net.h"
+#include "kernel/topology/Patch.h"
+
+namespace toolkit {
+
+// How deep a place lies in the material: each face that a way out leaves through counts one, each that it enters
+// through takes one off. Where parts of a body overlap that is more than one, and below 0 where two hollows do.
+class Depths {
+ public:
+  // The net holds a whole body and outlives this.
+  explicit Depths(const kernel::Net& net);
+
+  // A way out is clear when it meets no edge and runs along no face. These are tried in turn; they run along no face of
+  // a usual part.
+  static const std::array<kernel::Vec3, 4> kWaysOut;
+
+  int At(const kernel::Vec3& p) const;
+  // How often a face covers a place on its surface. Loops of a plane may have moved over each other.
+  int CoverAt(int face, const kernel::Vec3& p) const;
+  kernel::Vec3 NormalOf(int face, const kernel::Vec3& p) const { return patches_[face].NormalAt(p); }
+  const kernel::Box& BoxOfFace(int face) const { return boxes_[face]; }
+  const kernel::Box& All() const { return all_; }
+
+ private:
+  struct Rim {
+    kernel::Arc arc;
+    kernel::Box box;
+  };
+  struct Count {
+    int number = 0;
+    bool isClear = true;
+  };
+  Count Along(const kernel::Vec3& p, const kernel::Vec3& way) const;
+  Count Cover(int face, const kernel::Vec3& p) const;
+  Count CoverAlong(int face, const kernel::Vec3& p, const kernel::Vec3& way) const;
+
+  std::vector<kernel::Patch> patches_;
+  std::vector<std::vector<Rim>> rims_;  // by face
+  std::vector<kernel::Box> boxes_;
+  kernel::Box all_;
+};
+
+}  // namespace toolkit
