@@ -88,16 +88,19 @@ double Component::Sum(const Condition& equation) const {
   return sum;
 }
 
-Component::Errors Component::Evaluate() const {
+Component::Errors Component::Evaluate(Freedom freedom) const {
   Errors errors;
   for (const auto& condition : conditions_) {
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
-      errors.Add(Sum(condition) - condition.kept[0], false, radius_);
+      if (freedom != Freedom::Turns) errors.Add(Sum(condition) - condition.kept[0], false, radius_);
       continue;
     }
     const auto rows = Evaluated(condition);
-    for (int i = 0; i < rows.Count(); ++i) errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+    for (int i = 0; i < rows.Count(); ++i) {
+      if (freedom == Freedom::Turns && !rows[i].isAngle) continue;
+      errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+    }
   }
   return errors;
 }
@@ -131,11 +134,12 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
   for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
+    if (freedom == Freedom::Turns && !equation.isAngle) continue;
     const double factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
     for (int block = 0; block < blockCount; ++block) {
       const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
-        if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
+        if (i < Body::kSizes && (i < Body::kTurns ? freedom == Freedom::Turns : freedom == Freedom::Shifts)) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);
@@ -167,6 +171,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
     const Condition& condition = conditions[i];
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
+      if (freedom == Freedom::Turns) continue;
       for (const auto& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);
       linear.rows.End();
       const double error = Sum(condition) - condition.kept[0];
@@ -178,6 +183,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
     for (int row = 0; row < rows.Count(); ++row) {
       const double error = rows[row].error - condition.kept[row];
       const bool isAngle = rows[row].isAngle;
+      if (freedom == Freedom::Turns && !isAngle) continue;
       linear.infos.push_back({i, isAngle ? error * radius_ : error, rows[row].isValue,
                               std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance)});
     }
@@ -193,7 +199,7 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 }
 
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
-  Errors errors = Evaluate();
+  Errors errors = Evaluate(freedom);
   int slow = 0;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
@@ -216,14 +222,14 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         Advance(from, step, part);
-        next = Evaluate();
+        next = Evaluate(freedom);
         if (next.square < errors.square || levels()) return true;
       }
       return false;
     };
     // What holds already gets one more step to be exact.
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
-    if (!errors.hold && freedom == Freedom::All) {
+    if (!errors.hold && freedom != Freedom::Shifts) {
       for (double damping = 1e-3; !fell && damping < 1e6; damping *= 10) fell = falls(damping, 0);
     }
     if (!fell) {
@@ -245,11 +251,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   StartRings();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
-  for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
-    if (state != State::Failed) break;
-    bodies_ = start;
-    state = Iterate(freedom, goOn);
-  }
+  if (state == State::Failed) state = MoveSimply(start, goOn);
   if (state == State::Failed) {
     bodies_ = start;
     const auto conditions = conditions_;
@@ -261,7 +263,10 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
   }
-  for (size_t i = 0; i < bodies_.size(); ++i) std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
+    bodies_[i].isGiven = given[i].isGiven;
+  }
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;
     const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };
