@@ -12,6 +12,7 @@ constexpr double kExact = 1e-14;    // of the model's size: no further step make
 constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
+constexpr double kQuarter = 1.0 / 16;  // of an error, as its square
 
 double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
   for (const auto& row : rows) {
@@ -39,20 +40,19 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   bodies_ = std::move(bodies);
   conditions_ = std::move(conditions);
 
-  Vec low = bodies_.front().centre, high = low;
-  auto include = [&](const Vec& p) {
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-  };
+  std::vector<Vec> places;
   for (const auto& body : bodies_) {
-    if (!body.isNumber) include(body.centre);
+    if (!body.isNumber) places.push_back(body.centre);
   }
   for (const auto& condition : conditions_) {
     for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node) include(end.start.point);
+      if (end.body == End::kStill && end.node) places.push_back(end.start.point);
     }
   }
-  radius_ = std::max(1.0, Length(high - low));
+  Vec middle;
+  for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
+  radius_ = 1;
+  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
 
   for (auto& condition : conditions_) Keep(condition);
 }
@@ -201,6 +201,9 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate(freedom);
   int slow = 0;
+  // What can only just hold is touched, not crossed. Each step goes half the way there, and leaves a quarter of the
+  // error.
+  int quarters = 0;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -219,11 +222,15 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
     auto falls = [&](double damping, int halvings) {
       auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
-      double part = 1;
-      for (int i = 0; i <= halvings; ++i, part /= 2) {
+      auto left = [&](double part) {
         Advance(from, step, part);
         next = Evaluate(freedom);
-        if (next.square < errors.square || levels()) return true;
+        return next.square / errors.square;
+      };
+      if (quarters >= 2 && left(2) < kQuarter) return true;
+      double part = 1;
+      for (int i = 0; i <= halvings; ++i, part /= 2) {
+        if (left(part) < 1 || levels()) return true;
       }
       return false;
     };
@@ -236,6 +243,8 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       bodies_ = from;
       break;
     }
+    const double left = next.square / errors.square;
+    quarters = left > kQuarter / 2 && left < kQuarter * 2 ? quarters + 1 : 0;
     const bool isExact = errors.hold;
     slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
