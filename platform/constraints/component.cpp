@@ -12,6 +12,7 @@ constexpr double kExact = 1e-14;    // of the model's size: no further step make
 constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
+constexpr double kQuarter = 1.0 / 16;  // of an error, as its square
 
 double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
   for (const auto& row : rows) {
@@ -39,20 +40,19 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   bodies_ = std::move(bodies);
   conditions_ = std::move(conditions);
 
-  Vec low = bodies_.front().centre, high = low;
-  auto include = [&](const Vec& p) {
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-  };
+  std::vector<Vec> places;
   for (const auto& body : bodies_) {
-    if (!body.isNumber) include(body.centre);
+    if (!body.isNumber) places.push_back(body.centre);
   }
   for (const auto& condition : conditions_) {
     for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node) include(end.start.point);
+      if (end.body == End::kStill && end.node) places.push_back(end.start.point);
     }
   }
-  radius_ = std::max(1.0, Length(high - low));
+  Vec middle;
+  for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
+  radius_ = 1;
+  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
 
   for (auto& condition : conditions_) Keep(condition);
 }
@@ -88,16 +88,19 @@ double Component::Sum(const Condition& equation) const {
   return sum;
 }
 
-Component::Errors Component::Evaluate() const {
+Component::Errors Component::Evaluate(Freedom freedom) const {
   Errors errors;
   for (const auto& condition : conditions_) {
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
-      errors.Add(Sum(condition) - condition.kept[0], false, radius_);
+      if (freedom != Freedom::Turns) errors.Add(Sum(condition) - condition.kept[0], false, radius_);
       continue;
     }
     const auto rows = Evaluated(condition);
-    for (int i = 0; i < rows.Count(); ++i) errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+    for (int i = 0; i < rows.Count(); ++i) {
+      if (freedom == Freedom::Turns && !rows[i].isAngle) continue;
+      errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+    }
   }
   return errors;
 }
@@ -131,11 +134,12 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
   for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
+    if (freedom == Freedom::Turns && !equation.isAngle) continue;
     const double factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
     for (int block = 0; block < blockCount; ++block) {
       const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
-        if (freedom == Freedom::Shifts && i >= Body::kTurns && i < Body::kSizes) continue;
+        if (i < Body::kSizes && (i < Body::kTurns ? freedom == Freedom::Turns : freedom == Freedom::Shifts)) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);
@@ -167,6 +171,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
     const Condition& condition = conditions[i];
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
+      if (freedom == Freedom::Turns) continue;
       for (const auto& term : condition.terms) Enter(term.measure, freedom, &term.coefficient, linear.rows);
       linear.rows.End();
       const double error = Sum(condition) - condition.kept[0];
@@ -178,6 +183,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
     for (int row = 0; row < rows.Count(); ++row) {
       const double error = rows[row].error - condition.kept[row];
       const bool isAngle = rows[row].isAngle;
+      if (freedom == Freedom::Turns && !isAngle) continue;
       linear.infos.push_back({i, isAngle ? error * radius_ : error, rows[row].isValue,
                               std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance)});
     }
@@ -193,8 +199,11 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 }
 
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
-  Errors errors = Evaluate();
+  Errors errors = Evaluate(freedom);
   int slow = 0;
+  // What can only just hold is touched, not crossed. Each step goes half the way there, and leaves a quarter of the
+  // error.
+  int quarters = 0;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -213,23 +222,29 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
     auto falls = [&](double damping, int halvings) {
       auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
+      auto left = [&](double part) {
+        Advance(from, step, part);
+        next = Evaluate(freedom);
+        return next.square / errors.square;
+      };
+      if (quarters >= 2 && left(2) < kQuarter) return true;
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
-        Advance(from, step, part);
-        next = Evaluate();
-        if (next.square < errors.square || levels()) return true;
+        if (left(part) < 1 || levels()) return true;
       }
       return false;
     };
     // What holds already gets one more step to be exact.
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
-    if (!errors.hold && freedom == Freedom::All) {
+    if (!errors.hold && freedom != Freedom::Shifts) {
       for (double damping = 1e-3; !fell && damping < 1e6; damping *= 10) fell = falls(damping, 0);
     }
     if (!fell) {
       bodies_ = from;
       break;
     }
+    const double left = next.square / errors.square;
+    quarters = left > kQuarter / 2 && left < kQuarter * 2 ? quarters + 1 : 0;
     const bool isExact = errors.hold;
     slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
@@ -245,11 +260,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   StartRings();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
-  for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
-    if (state != State::Failed) break;
-    bodies_ = start;
-    state = Iterate(freedom, goOn);
-  }
+  if (state == State::Failed) state = MoveSimply(start, goOn);
   if (state == State::Failed) {
     bodies_ = start;
     const auto conditions = conditions_;
@@ -261,7 +272,10 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
   }
-  for (size_t i = 0; i < bodies_.size(); ++i) std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
+    bodies_[i].isGiven = given[i].isGiven;
+  }
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;
     const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };

@@ -66,7 +66,8 @@ struct Linearised {
 class Component {
  public:
   enum class State { Pending, Solved, Failed, Aborted };
-  enum class Freedom { Shifts, All };
+  // What moves. With only turns, only the equations between directions count.
+  enum class Freedom { Shifts, Turns, All };
   using GoOn = std::function<bool()>;
 
   // Starts over with these bodies. What the conditions are off by at the start, within the tolerance, they keep.
@@ -103,11 +104,14 @@ class Component {
     void Add(double error, bool isAngle, double radius);
   };
   double Sum(const Condition& equation) const;
-  Errors Evaluate() const;
+  Errors Evaluate(Freedom freedom = Freedom::All) const;
   template <int N>
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
+  State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
+  State ShiftResized(const GoOn& goOn);
+  State TurnThenShift(const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
   void StartSizes();

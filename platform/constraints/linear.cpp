@@ -8,7 +8,8 @@ namespace QS3X160000 {
 namespace {
 
 constexpr double kSolved = 1e-14;
-constexpr int kMostRounds = 20;
+constexpr int kMostRounds = 100;
+constexpr int kMostIdle = 10;       // rounds that together do not halve the error
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
 
@@ -52,7 +53,6 @@ LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
   std::vector<int> vertices(columns, -1);
   for (int row = 0; row < rows.Count(); ++row) {
     for (const auto& entry : rows[row]) {
-      hasFollowers_ = hasFollowers_ || entry.follows;
       if (!entry.follows) vertices[entry.column] = 0;
     }
   }
@@ -105,15 +105,16 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
     }
     last = Norm(error_);
     if (last < kSolved) break;
-    // Rows that only follow learn of a movement one round later.
+    // Rows that only follow learn of a movement one round later, and long chains settle slowly.
     idle = last > best / 2 ? idle + 1 : 0;
-    if (idle > (hasFollowers_ ? 5 : 0)) break;
-    best = std::min(best, last);
+    if (idle > kMostIdle) break;
+    if (idle == 0) best = last;
   }
   return x;
 }
 
-RowBasis::RowBasis(const Rows& rows, int columns, const Rows& further) : rank_(columns, -1), rows_(columns) {
+RowBasis::RowBasis(const Rows& rows, int columns, const Rows& further)
+    : rank_(columns, -1), rows_(columns), rest_(columns), kept_(columns), left_(columns) {
   constexpr size_t kWide = 100;
   const int count = rows.Count() + further.Count();
   std::vector<Link> links;
@@ -156,48 +157,50 @@ RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
   norm = std::sqrt(norm);
   if (norm < kIndependent) return std::abs(right) < kIndependent ? Answer::Redundant : Answer::Contradictory;
 
-  Row rest{.right = right / norm};
-  for (const auto& entry : row) rest.entries.push_back({rank_[entry.column], entry.value / norm});
-  std::ranges::sort(rest.entries, {}, &Entry::column);
+  Term* restEnd = rest_.data();
+  for (const auto& entry : row) *restEnd++ = {rank_[entry.column], entry.value / norm};
+  std::sort(rest_.data(), restEnd, [](const Term& a, const Term& b) { return a.rank < b.rank; });
+  right /= norm;
 
   // Turn the row against each row of the basis that starts where it starts, until nothing is left or a place is free.
-  std::vector<Entry> kept, left;
   while (true) {
     double size = 0;
-    for (const auto& entry : rest.entries) size = std::max(size, std::abs(entry.value));
-    if (size < kIndependent) return std::abs(rest.right) < 1e-7 ? Answer::Redundant : Answer::Contradictory;
+    for (const Term* term = rest_.data(); term != restEnd; ++term) size = std::max(size, std::abs(term->value));
+    if (size < kIndependent) return std::abs(right) < 1e-7 ? Answer::Redundant : Answer::Contradictory;
 
-    const int rank = rest.entries.front().column;
+    const int rank = rest_.front().rank;
     Keep(rank);
     Row& own = rows_[rank];
-    if (own.entries.empty()) {
-      own = std::move(rest);
+    if (own.terms.empty()) {
+      own.terms.assign(rest_.data(), restEnd);
+      own.right = right;
       return Answer::Independent;
     }
-    const double a = own.entries.front().value, b = rest.entries.front().value, length = std::hypot(a, b);
+    const double a = own.terms.front().value, b = rest_.front().value, length = std::hypot(a, b);
     const double c = a / length, s = b / length;
-    kept.clear(), left.clear();
-    auto put = [&](int column, double first, double second) {
+    Term *kept = kept_.data(), *left = left_.data();
+    auto put = [&](int at, double first, double second) {
       double const turned = c * first + s * second, other = c * second - s * first;
-      if (std::abs(turned) > kNothing) kept.push_back({column, turned});
-      if (std::abs(other) > kNothing && column != rank) left.push_back({column, other});
+      *kept = {at, turned}, *left = {at, other};
+      kept += std::abs(turned) > kNothing;
+      left += (std::abs(other) > kNothing) & (at != rank);
     };
-    auto p = own.entries.begin();
-    auto q = rest.entries.begin();
-    while (p != own.entries.end() || q != rest.entries.end()) {
-      if (q == rest.entries.end() || (p != own.entries.end() && p->column < q->column)) {
-        put(p->column, p->value, 0), ++p;
-      } else if (p == own.entries.end() || q->column < p->column) {
-        put(q->column, 0, q->value), ++q;
-      } else {
-        put(p->column, p->value, q->value), ++p, ++q;
-      }
+    const Term *p = own.terms.data(), *q = rest_.data();
+    const Term* const end = p + own.terms.size();
+    while (p != end && q != restEnd) {
+      const int at = std::min(p->rank, q->rank);
+      const bool isInFirst = p->rank == at, isInSecond = q->rank == at;
+      put(at, isInFirst ? p->value : 0, isInSecond ? q->value : 0);
+      p += isInFirst, q += isInSecond;
     }
-    const double turned = c * own.right + s * rest.right;
-    rest.right = c * rest.right - s * own.right;
+    for (; p != end; ++p) put(p->rank, p->value, 0);
+    for (; q != restEnd; ++q) put(q->rank, 0, q->value);
+    own.terms.assign(kept_.data(), kept);
+    rest_.swap(left_);
+    restEnd = left;
+    const double turned = c * own.right + s * right;
+    right = c * right - s * own.right;
     own.right = turned;
-    own.entries.swap(kept);
-    rest.entries.swap(left);
   }
 }
 

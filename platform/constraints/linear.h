@@ -57,7 +57,6 @@ class LeastNorm {
   const Rows& rows_;
   int columns_;
   double damping_;
-  bool hasFollowers_ = false;
   int moved_ = 0;    // how many unknowns the rows move
   Factors factors_;  // of those unknowns, then of the multipliers of the rows
   mutable std::vector<double> error_;
@@ -77,14 +76,19 @@ class RowBasis {
   void Restore();  // to the last mark
 
  private:
+  struct Term {
+    int rank;
+    double value;
+  };
   struct Row {
-    std::vector<Entry> entries;  // by rising rank; the first has the row's own rank
+    std::vector<Term> terms;  // by rising rank; the first has the row's own rank
     double right = 0;
   };
   void Keep(int rank);
 
   std::vector<int> rank_;
-  std::vector<Row> rows_;  // by the rank of their first entry; empty where there is none
+  std::vector<Row> rows_;                 // by the rank of their first entry; empty where there is none
+  std::vector<Term> rest_, kept_, left_;  // of full length, to write rows in
   std::map<int, Row> changed_;
   bool isMarked_ = false;
 };

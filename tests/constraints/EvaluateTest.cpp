@@ -370,8 +370,8 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
       {"tangent spheres",
        DType::Tangent,
        {round(GType::Sphere, {}, 2), round(GType::Sphere, {6, 0, 0}, 2)},
-       {-1, 0, 0},
-       1},
+       {-2, 0, 0},
+       0},
   };
   for (const auto& c : cases) {
     App app;
