@@ -19,31 +19,56 @@ double BeyondApex(const Shape& probe, const Shape& s, double side, const Vec& up
   return beyond;
 }
 
+namespace {
+
+struct Slope {
+  double turn, value;
+};
+
+// Where a slope that is below zero at one turn and not at the other changes its sign.
+template <class F>
+double FindRest(const F& slopeAt, Slope low, Slope high) {
+  constexpr int kMostSteps = 50;
+  constexpr double kNoTurn = 1e-15;
+  double turn = high.turn;
+  for (int i = 0; i < kMostSteps; ++i) {
+    const double last = turn;
+    turn = (low.turn * high.value - high.turn * low.value) / (high.value - low.value);
+    const double slope = slopeAt(turn);
+    if (slope == 0 || std::abs(turn - last) < kNoTurn) break;
+    // The end that stays weighs less each time, so that the other one does not creep.
+    Slope &moved = slope < 0 ? low : high, &other = slope < 0 ? high : low;
+    if (moved.turn == last) other.value /= 2;
+    moved = {turn, slope};
+  }
+  return turn;
+}
+
+}  // namespace
+
 double NearestTurn(const Shape& ring, const Shape& s, double side) {
   using D = Dual<1>;
-  constexpr int kSteps = 32, kHalvings = 50;
+  constexpr int kSteps = 32;
   const auto ringOf = Constant<D>(ring), surface = Constant<D>(s);
-  // How far the place there is apart, with its slope.
   auto apartAt = [&](double turn) {
     D at(turn);
     at.d[0] = 1;
     const auto place = PlaceOnRing(ringOf, at);
     return BeyondPoint(surface, FromAxis(place, surface), HeightOver(place, surface)) * side;
   };
+  auto slopeAt = [&](double turn) { return apartAt(turn).d[0]; };
 
-  const double step = 2 * std::numbers::pi / kSteps;
-  std::array<double, kSteps> slopes;
-  for (int i = 0; i < kSteps; ++i) slopes[i] = apartAt(i * step).d[0];
+  std::array<Slope, kSteps + 1> slopes;
+  for (int i = 0; i <= kSteps; ++i) {
+    const double turn = 2 * std::numbers::pi * i / kSteps;
+    slopes[i] = {turn, i < kSteps ? slopeAt(turn) : slopes[0].value};
+  }
   double nearest = 0, least = Body::kUnlimited;
   for (int i = 0; i < kSteps; ++i) {
-    if (slopes[i] >= 0 || slopes[(i + 1) % kSteps] < 0) continue;
-    double low = i * step, high = low + step;
-    for (int halving = 0; halving < kHalvings; ++halving) {
-      const double middle = (low + high) / 2;
-      (apartAt(middle).d[0] < 0 ? low : high) = middle;
-    }
-    const double off = std::abs(apartAt(high).v - Radius(ring));
-    if (off < least) nearest = high, least = off;
+    if (slopes[i].value >= 0 || slopes[i + 1].value < 0) continue;
+    const double turn = FindRest(slopeAt, slopes[i], slopes[i + 1]);
+    const double off = std::abs(apartAt(turn).v - Radius(ring));
+    if (off < least) nearest = turn, least = off;
   }
   return nearest;
 }
