@@ -1,5 +1,7 @@
 #pragma once
 
+#include <numbers>
+
 #include "constraints/shape.h"
 
 // What the formulas know of shapes, over plain numbers and over those with derivatives.
@@ -84,6 +86,17 @@ T BeyondPoint(const ShapeOf<T>& s, T const& radius, T const& height) {
     if (Value(radius * sin(s.a) + over * cos(s.a)) < 0) return sqrt(radius * radius + over * over);
   }
   return Beyond(s, radius, height);
+}
+
+// 0 to pi. Between parallel directions it can grow all the same.
+template <class T>
+T AngleBetween(const Vec3<T>& a, const ShapeOf<T>& b) {
+  using std::atan2;
+  T const c = Dot(a, b.z);
+  const Vec3<T> cross = Cross(a, b.z);
+  if (Value(Dot(cross, cross)) > kNoLength * kNoLength) return atan2(Length(cross), c);
+  T const off = Dot(a, b.x);
+  return Value(c) > 0 ? off : T(std::numbers::pi) - off;
 }
 
 template <class T>

@@ -2,6 +2,7 @@
 
 #include "constraints/contact.h"
 #include "constraints/residual.h"
+#include "constraints/touch.h"
 
 namespace QS3X160000 {
 namespace {
@@ -92,43 +93,112 @@ bool IsOnSpine(const Vec& p, const Shape& torus) {
   return std::hypot(FromAxis(p, torus) - torus.a, HeightOver(p, torus)) < kNearby;
 }
 
+// How far it is from holding, as a length.
+double Off(const Relation& relation, const Shape* s) {
+  const double radius = 1 + Length(s[0].point - s[1].point);
+  RowsOf<double> rows;
+  Evaluate(relation, s, rows);
+  double off = 0;
+  for (const auto& row : rows) off += std::abs(row.error) * (row.isAngle ? radius : 1);
+  return off;
+}
+
+// How the probe can touch the other where they stand.
+Relation RelateWay(Relation relation, const Shape& probe, const Shape& other) {
+  relation.form = Form::TouchOnRing;
+  if (IsRing(probe.type)) return relation;
+  const double side = relation.side;
+  const Leanings<double> leanings(probe, other, side);
+  const double angle = AngleBetween(probe.z, other);
+  const bool isBetween = angle > leanings.least + kAlike && angle < leanings.most - kAlike;
+  const bool canCross = isBetween && BeyondApex(probe, other, side, Upright<double>(probe, other, side).direction) == 0;
+  relation.form = canCross ? Form::TouchAcross : Form::TouchAlongLine;
+  // No cone lies in one that opens the other way.
+  relation.sense = side < 0 || angle < (leanings.least + leanings.most) / 2 ? 1 : -1;
+  return relation;
+}
+
+// A ring is measured from the other, and of two alike the thin one, in which nothing can lie.
+bool CanProbe(const Shape& s, const Shape& other) {
+  auto isThin = [](const Shape& shape) { return shape.type == Line || shape.type == Circle; };
+  return IsRing(s.type) == IsRing(other.type) ? isThin(s) || !isThin(other) : IsRing(s.type);
+}
+
+// Two round surfaces without a common axis touch from outside, or one lies in the other: whatever is nearer.
+Relation RelateTouching(Relation relation, const Shape* s, const EndOptions* options) {
+  using enum QS3X_QSN3_half_space;
+  relation.form = Form::None;
+  double least = Body::kUnlimited;
+  for (const double side : {1.0, -1.0}) {
+    for (const int probe : {0, 1}) {
+      const auto given = options[1 - probe].halfSpace;
+      const bool isAllowed = options[probe].halfSpace != Negative && given != (side < 0 ? Positive : Negative);
+      if (!isAllowed || !CanProbe(s[probe], s[1 - probe])) continue;
+      const Relation way = RelateWay({.value = 0, .probe = probe, .side = side, .isSideGiven = given != NotGiven},
+                                     s[probe], s[1 - probe]);
+      const double off = Off(way, s);
+      if (off < least) relation = way, least = off;
+    }
+  }
+  return relation;
+}
+
+// The end of a tube that goes on in the other.
+Relation RelatePipe(Relation relation, const Shape* s) {
+  relation.form = Form::Pipe;
+  relation.probe = s[0].type == Torus ? 0 : 1;
+  const Shape &torus = s[relation.probe], &other = s[1 - relation.probe];
+  if (other.type == Torus && Length(torus.point - other.point) < std::max(torus.a, other.a)) {
+    (torus.a > other.a ? relation.side : relation.outward) = -1;
+  }
+  return relation;
+}
+
+Relation RelateTangentTorus(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
+  using enum QS3X_QSN3_half_space;
+  const int end = s[0].type == Torus ? 0 : 1;
+  const Shape &torus = s[end], &other = s[1 - end];
+  const auto given = options[end].halfSpace;
+  const EndOptions none[2];
+  if (other.type == Sphere) {
+    const bool isAbout = std::abs(FromAxis(other.point, torus)) < kNearby;
+    if (!isAbout && !IsOnSpine(other.point, torus)) {
+      // It lies in the tube or touches it from outside, whichever is nearer; one too large for the tube has no choice.
+      EndOptions sides[2];
+      sides[end].halfSpace = given == NotGiven && other.a >= torus.b ? Positive : given;
+      ChooseSides(relation, s[0], s[1], isRigid, sides, true);
+      return relation;
+    }
+    if (given == Negative || !isAbout) return RelatePipe(relation, s);
+  } else if (other.type != Plane) {
+    const bool canJoin = other.type == Cylinder || other.type == Torus;
+    if (canJoin && given == Negative) return RelatePipe(relation, s);
+    if (!AreCoaxial(torus, other)) {
+      const Relation touching = RelateTouching(relation, s, options), pipe = RelatePipe(relation, s);
+      const bool isTube = canJoin && given == NotGiven && std::abs(torus.b - Radius(other)) < kNearby;
+      return isTube && Off(pipe, s) <= Off(touching, s) ? pipe : touching;
+    }
+  }
+  ChooseSides(relation, s[0], s[1], isRigid, none, true);
+  return relation;
+}
+
 Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
   relation.value = 0;
-  if ((s[0].type == Cone && s[1].type == Plane) || (s[0].type == Plane && s[1].type == Cone)) {
+  auto isOne = [s](QS3X_QSN3_g_type type) { return s[0].type == type || s[1].type == type; };
+  if (isOne(Plane) && isOne(Cone)) {
     relation.form = Form::ConeOnPlane;
     relation.side = Dot(s[0].z, s[1].z) > 0 ? -1 : 1;
     return relation;
   }
   relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
-  const bool isFirstTorus = s[0].type == Torus;
-  if (isFirstTorus || s[1].type == Torus) {
-    const Shape& torus = s[isFirstTorus ? 0 : 1];
-    const Shape& other = s[isFirstTorus ? 1 : 0];
-    const bool canJoin = other.type == Cylinder || other.type == Sphere || other.type == Torus;
-    const auto given = options[isFirstTorus ? 0 : 1].halfSpace;
-    const bool isAbout =
-        other.type == Sphere ? std::abs(FromAxis(other.point, torus)) < kNearby : AreCoaxial(torus, other);
-    if (other.type == Sphere && !isAbout && !IsOnSpine(other.point, torus)) {
-      // It lies in the tube or touches it from outside, whichever is nearer; one too large for the tube has no choice.
-      EndOptions sides[2];
-      const bool isTooLarge = given == QS3X_QSN3_half_space::NotGiven && other.a >= torus.b;
-      sides[isFirstTorus ? 0 : 1].halfSpace = isTooLarge ? QS3X_QSN3_half_space::Positive : given;
-      ChooseSides(relation, s[0], s[1], isRigid, sides, true);
-      return relation;
-    }
-    if (canJoin && (given == QS3X_QSN3_half_space::Negative || !isAbout)) {
-      relation.form = Form::Pipe;
-      relation.probe = isFirstTorus ? 0 : 1;
-      const double gap = Length(torus.point - other.point);
-      if (other.type == Torus && gap < std::max(torus.a, other.a)) {
-        (torus.a > other.a ? relation.side : relation.outward) = -1;
-      }
-      return relation;
-    }
-    const EndOptions none[2];
-    ChooseSides(relation, s[0], s[1], isRigid, none, true);
-    return relation;
-  }
+  if (isOne(Torus)) return RelateTangentTorus(relation, s, isRigid, options);
+
+  const bool areCones = s[0].type == Cone && s[1].type == Cone;
+  const bool areAlike = areCones && AreCoaxial(s[0], s[1]) && std::abs(s[0].a - s[1].a) < kAlike;
+  const bool areStraight = isOne(Cone) && IsStraight(s[0].type) && IsStraight(s[1].type);
+  const bool isRingAside = isOne(Circle) && (isOne(Cylinder) || isOne(Cone)) && !AreCoaxial(s[0], s[1]);
+  if ((areStraight && !areAlike) || isRingAside) return RelateTouching(relation, s, options);
   ChooseSides(relation, s[0], s[1], isRigid, options, true);
   return relation;
 }
@@ -270,6 +340,11 @@ bool AlignLines(Relation& relation, const Shape& a, const Shape& b) {
 bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
   const Shape& probe = relation.probe == 0 ? a : b;
   const Shape& s = relation.probe == 0 ? b : a;
+  const bool isAcross = relation.form == Form::TouchAcross || relation.form == Form::TouchOnRing;
+  if (isAcross && relation.side < 0 && !relation.isSideGiven) {
+    relation.side = 1;
+    return true;
+  }
   if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !AreRound(probe, s)) return false;
   const double difference = Radius(probe) - Radius(s);
   const bool isTooLarge = difference > 0 && relation.side < 0;

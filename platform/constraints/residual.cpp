@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "constraints/contact.h"
+#include "constraints/touch.h"
 
 namespace QS3X160000 {
 namespace {
@@ -53,15 +54,6 @@ class Formulas {
     }
   }
 
-  // 0 to pi. Between parallel directions it can grow all the same.
-  T AngleBetween(V const& a, S const& b) {
-    using std::atan2;
-    T const c = Dot(a, b.z);
-    V const cross = Cross(a, b.z);
-    if (QS3X160000::Value(Dot(cross, cross)) > kNoLength * kNoLength) return atan2(Length(cross), c);
-    T const off = Dot(a, b.x);
-    return QS3X160000::Value(c) > 0 ? off : T(std::numbers::pi) - off;
-  }
   void Perpendicular(V const& a, S const& b) { rows_.Add(AngleBetween(a, b) - std::numbers::pi / 2, true); }
 
   void SameFrame(S const& a, S const& b) {
@@ -82,6 +74,7 @@ class Formulas {
   void Angle(S const& a, S const& b);
   void PlanarAngle(S const& a, S const& b, S const& about);
   void Pipe(S const& torus, S const& s);
+  void TouchAlongLine(S const& probe, S const& s);
 
   void TangentAt(S const* s);
   void DistanceAt(S const* s);
@@ -340,6 +333,30 @@ void Formulas<T>::Pipe(S const& torus, S const& s) {
   rows_.Add(torus.b - s.b);
 }
 
+// Two cones, or a cone and a cylinder, side by side.
+template <class T>
+void Formulas<T>::TouchAlongLine(S const& probe, S const& s) {
+  using std::cos, std::sin;
+  V const gap = probe.point - s.point;
+  T const a = HalfAngle(probe), b = HalfAngle(s);
+  // The probe's axis lies in the plane through the other one and the line on which they touch.
+  T const along = cos(a) * relation_.sense, lean = sin(a) * relation_.side;
+  T const across = along * sin(b) + lean * cos(b);
+  V away = gap - s.z * Dot(gap, s.z);
+  const V aside = probe.z - s.z * Dot(probe.z, s.z);
+  const bool crosses = Length(Values(aside)) > kAlike && std::abs(QS3X160000::Value(across)) > kAlike;
+  if (crosses) away = QS3X160000::Value(across) > 0 ? aside : -aside;
+  away = Length(Values(away)) > kNoLength ? away * (T(1) / Length(away)) : s.x;
+  V const normal = away * cos(b) - s.z * sin(b), line = away * sin(b) + s.z * cos(b);
+  Parallel(line * along + normal * lean, probe, true);
+  rows_.Add(Dot(gap, Cross(s.z, away)));
+  rows_.Add((Dot(gap, normal) - Reach(s)) * relation_.side - Reach(probe));
+  if (relation_.sense > 0 || probe.type != Cone || s.type != Cone) return;
+  // They open towards each other, and touch between the apexes.
+  T const between = Dot(Apex(probe) - Apex(s), line);
+  if (QS3X160000::Value(between) < 0) rows_.Add(between);
+}
+
 template <class T>
 ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
   S const& parameters = s[relation_.parameters[end]];
@@ -473,6 +490,12 @@ void Formulas<T>::All(S const* s) {
     }
     case Form::Pipe:
       return relation_.probe == 0 ? Pipe(s[0], s[1]) : Pipe(s[1], s[0]);
+    case Form::TouchAcross:
+      return rows_.Add(ApartAcross(s[relation_.probe], s[1 - relation_.probe], relation_.side));
+    case Form::TouchAlongLine:
+      return TouchAlongLine(s[relation_.probe], s[1 - relation_.probe]);
+    case Form::TouchOnRing:
+      return rows_.Add(ApartOnRing(s[relation_.probe], s[1 - relation_.probe], relation_.side));
     case Form::FirstSize:
       return Value(s[0].a, s[0].type == Cone);
     case Form::SecondSize:

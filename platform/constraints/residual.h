@@ -51,7 +51,10 @@ enum class Form {
   Angle,
   PlanarAngle,  // from a to b, about the direction of the third
   ConeOnPlane,
-  Pipe,  // the end of a round torus goes on smoothly into a cylinder, a sphere or another torus
+  Pipe,            // the end of a round torus goes on smoothly into a cylinder, a sphere or another torus
+  TouchAcross,     // cylinders and cones: where one line stands upright on both
+  TouchAlongLine,  // likewise, side by side
+  TouchOnRing,     // a torus or circle: where it comes nearest to the other
   FirstSize,
   SecondSize,
   EqualSize,
@@ -99,7 +102,7 @@ struct Relation {
   std::vector<int> pulls;  // which control points
 
   int multiplier = 0;   // pattern: how many spacings
-  double sense = 1;     // likewise: -1 when the copy points the other way, as it does at the start
+  double sense = 1;     // pattern, and what touches along a line: -1 when the second points the other way
   bool second[2] = {};  // equal size: of which ends the second size counts
 };
 

@@ -86,6 +86,11 @@ ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double
 }
 
 template <class T>
+Shape Values(const ShapeOf<T>& s) {
+  return {s.type, Values(s.point), Values(s.x), Values(s.y), Values(s.z), Value(s.a), Value(s.b), s.form};
+}
+
+template <class T>
 ShapeOf<T> Constant(const Shape& s) {
   auto lift = [](const Vec& a) { return Vec3<T>{a.x, a.y, a.z}; };
   return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b, s.form};

@@ -62,7 +62,7 @@ void Component::StartSizes() {
 bool Component::TouchOnOneSide() {
   bool changes = false;
   for (auto& condition : conditions_) {
-    if (!condition.isHeld || condition.relation.form != Form::Distance || !condition.relation.imposesValue) continue;
+    if (!condition.isHeld || !condition.relation.imposesValue || condition.ends.size() < 2) continue;
     const auto& ends = condition.ends;
     if (!QS3X160000::TouchOnOneSide(condition.relation, Now(ends[0]), Now(ends[1]))) continue;
     changes = true;

@@ -4,21 +4,13 @@
 #include <numbers>
 #include <random>
 
+#include "constraints/Points.h"
+
 namespace fake {
 namespace {
 
 using std::numbers::pi;
 using G = GType;
-
-Point operator+(const Point& a, const Point& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
-Point operator-(const Point& a, const Point& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-Point operator*(const Point& a, double s) { return {a.x * s, a.y * s, a.z * s}; }
-double Dot(const Point& a, const Point& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-Point Cross(const Point& a, const Point& b) {
-  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
-}
-double Length(const Point& a) { return std::sqrt(Dot(a, a)); }
-Point Unit(const Point& a) { return a * (1 / Length(a)); }
 
 bool IsBall(G type) { return type == G::Point || type == G::Sphere; }
 bool IsRod(G type) { return type == G::Line || type == G::Cylinder; }

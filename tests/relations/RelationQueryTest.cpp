@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
@@ -66,6 +68,38 @@ TEST_F(RelationQueryTest, FindsWhatTouches) {
   for (const double gap : {0.0, 1.0, 1e-3, 1e-6, 0.0})
     EXPECT_EQ(gap == 0, Told(query_.DoTangentIsSatisfiedQuery({round, Place(rod, {-10 - gap, 30, 0})}, side))) << gap;
   EXPECT_EQ(-1, Told(query_.DoTangentIsSatisfiedQuery(side, {TopFace(block), nullptr}))) << "two planes";
+}
+
+// The second one touches the first, and no longer does when it is moved aside.
+TEST_F(RelationQueryTest, FindsRoundPartsThatTouch) {
+  using Data = GeometryData;
+  const Dir x = GetXAxisDir(), y = GetYAxisDir(), z = GetZAxisDir();
+  const double slope = std::atan(1);
+  const auto ring = [&](const Vec& centre, const Dir& axis) { return Data::CreateTorus(centre, axis, 10, 2); };
+  const auto rod = [&](const Vec& at, const Dir& axis) { return Data::CreateCylinder(at, axis, 3); };
+  const auto cone = [&](const Vec& at, const Dir& axis) { return Data::CreateCone(at, axis, 10, slope); };
+  const struct {
+    const char* what;
+    Data first;
+    std::function<Data(const Vec&, const Dir&)> second;
+    Vec position;
+    Dir axis;
+    Vec aside;
+  } cases[] = {
+      {"two rings, one on the other", ring({}, z), ring, {0, 0, 4}, z, {0, 0, 1}},
+      {"two rings of a chain", ring({}, z), ring, {16, 0, 0}, y, {-1, 0, 0}},
+      {"a rod beside a ring", ring({}, z), rod, {15, 0, 0}, y, {1, 0, 0}},
+      {"a rod in a ring", ring({}, z), rod, {0, 5, 0}, z, {0, -5, 0}},
+      {"a rod across a cone", cone({}, z), rod, {0, 10 + 3 * std::sqrt(2.0), 0}, x, {0, 1, 0}},
+      {"two cones upside down", cone({}, z), cone, {20, 0, 0}, -z, {1, 0, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const double gap : {0.0, 1e-3, 1.0}) {
+      const Data second = c.second(c.position + c.aside * gap, c.axis);
+      EXPECT_EQ(gap == 0, Told(query_.DoTangentIsSatisfiedQuery(c.first, second))) << c.what << " " << gap;
+      EXPECT_EQ(gap == 0, Told(query_.DoTangentIsSatisfiedQuery(second, c.first))) << c.what << " " << gap;
+    }
+  }
 }
 
 TEST_F(RelationQueryTest, FindsSmoothEdges) {

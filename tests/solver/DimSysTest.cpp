@@ -293,11 +293,11 @@ TEST_F(DimSysTest, WhatCannotMoveIsMeasuredAllTheSame) {
 TEST_F(DimSysTest, WhatCannotBeMeasuredIsNotSolved) {
   GTorus* ring = GTorus::Create(ds, {}, GetZAxisDir(), 10, 2);
   GLine* line = GLine::Create(ds, {20, 0, 0}, Dir(1, 2, 3));
-  TypedBond* tangent = TypedBond::Create(ds, DimSysDTypeTangent, ring, line);
-  ASSERT_TRUE(tangent->AddToQuaSen());
+  TypedBond* distance = TypedBond::Create(ds, DimSysDTypeDistance, ring, line);
+  ASSERT_TRUE(distance->AddToQuaSen());
   ds.Evaluate(nullptr, false);
-  EXPECT_EQ(DimSysSatisfiedStatusNotMeasurable, ds.IsSatisfied(tangent, 1e-8, 1000));
-  EXPECT_EQ(DimSysDNodeStatusUnknown, tangent->GetDStatus());
+  EXPECT_EQ(DimSysSatisfiedStatusNotMeasurable, ds.IsSatisfied(distance, 1e-8, 1000));
+  EXPECT_EQ(DimSysDNodeStatusUnknown, distance->GetDStatus());
 }
 
 TEST_F(DimSysTest, MeasuresWithoutMoving) {
