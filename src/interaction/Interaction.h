@@ -96,6 +96,9 @@ class Interaction : public InteractionBase {
   // Undo marks and reports of changes. [InteractionUndo.cpp]
   void EnableRollback();
   void DisableRollback();
+  // A roll within an edit: the host's choices are no part of the model, and stay; staged operations on objects that are
+  // gone do not. `keepsSolution`: what the last solve tells outlives it, too.
+  [[nodiscard]] bool RollEditToMark(int mark, bool keepsSolution);
   void GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified, std::vector<int>& created);
 
   // Files and text. [InteractionFiles.cpp]

@@ -23,8 +23,8 @@ QOR::ResultType Interaction::PrepareDirectDrag() {
 QOR::ResultType Interaction::EndDirectDrag(QOR::OperationType type) {
   if (!IsOperationSet()) return QOR::ResultTypeNoDirectDrag;
   if (operationsManager_->Count() > 1 || GetOperationType() != type) return QOR::ResultTypeFailed;
+  if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   operationsManager_->Clear();
-  if (updateManager_) updateManager_->Clear();
   return QOR::ResultTypeSuccess;
 }
 
@@ -95,9 +95,7 @@ QOR::ResultType Interaction::DragRelationValueEnd() { return EndDirectDrag(QOR::
 QOR::UpdateStatus Interaction::EditPatternSpacing(OperationsManager& operations) {
   EnsureUpdateManager();
   QOR::ResultType unused{};
-  const QOR::UpdateStatus status = operations.DragPatternSpacing(*updateManager_, unused);
-  updateManager_->Clear();
-  return status;
+  return operations.DragPatternSpacing(*updateManager_, unused);
 }
 
 QOR::UpdateStatus Interaction::EditCircularPatternSpacing(CircularPattern* pattern, double spacing) {
@@ -128,9 +126,7 @@ QOR::UpdateStatus Interaction::Update(OperationsManager* operations) {
     operations->CreateRelationOperation();
   }
   QOR::ResultType result{};
-  const QOR::UpdateStatus status = updateManager_->Update(operations, result);
-  if (status != QOR::UpdateStatusModelChanged && GetPreviewMode() == QOR::PreviewModeOff) updateManager_->Abort();
-  updateManager_->Clear();
+  const QOR::UpdateStatus status = updateManager_->UpdateOnce(*operations, result);
   operations->Clear();
   DestroyCallbackCreatedObjects();
   SwapToAlternate();

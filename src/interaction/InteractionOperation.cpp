@@ -156,8 +156,10 @@ QOR::UpdateStatus Interaction::OperationUpdate(QOR::ResultType& result) {
     result = QOR::ResultTypeNotStarted;
   } else {
     status = updateManager_->DoSolverOperationAndUpdateModel(operationsManager_.get(), true, nullptr, nullptr, result);
-    operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
-    if (status == QOR::UpdateStatusModelChanged) updateManager_->ReportSmallChangesInTest();
+    if (status == QOR::UpdateStatusModelChanged) {
+      operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
+      updateManager_->ReportSmallChangesInTest();
+    }
   }
   RecordSiblingFeatureTime();
   return status;
@@ -179,17 +181,9 @@ void Interaction::RecordSiblingFeatureTime() {
   infoCollector_->SetGenericTimer(InfoCollectorType::FindRPFSiblingFeatures, KYMUtils::GetFindRPFSiblingFeaturesTime());
 }
 
-// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure. Features
-// that left the model for the time of the edit are made anew by each step that succeeds; when the last one failed, they
-// come back.
+// The operation stays staged. What it has changed can no longer be taken back by a reset of the configure.
 QOR::ResultType Interaction::OperationEnd() {
-  if (updateManager_) {
-    bool isWhereStepsStart = false;
-    GetCurrentMark(isWhereStepsStart);
-    if (isWhereStepsStart) updateManager_->RollToAbortUndoMark();
-    updateManager_->Clear();
-    updateManager_->DeleteConfigureUndoMark();
-  }
+  if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   operationsManager_->Reset();
   unitAccessData_->ClearConfigured();
   SwapToAlternate();
@@ -207,12 +201,9 @@ QOR::ResultType Interaction::OperationAbort() {
 
 QOR::ResultType Interaction::OperationClear() {
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
+  if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   operationsManager_->Clear();
   DeleteModelDataCache();
-  if (updateManager_) {
-    updateManager_->Clear();
-    updateManager_->DeleteConfigureUndoMark();
-  }
   DestroyCallbackCreatedObjects();
   std::vector<TaggedEntity*> found = GetAllFoundObjects();
   DestroyObjects(found);
@@ -352,7 +343,8 @@ QOR::ResultType Interaction::OperationGetOriginalFoundRelationships(
 }
 
 bool Interaction::CanDestroyObject(Object* object) {
-  return !nonPersistentObjects_->IsFound(object) && !ObjectIsInOperation(object, false);
+  const bool isStaged = operationsManager_->GetIndex(object->GetTag()) != OperationsManager::kNone;
+  return !isStaged && !nonPersistentObjects_->IsFound(object) && !ObjectIsInOperation(object, false);
 }
 
 std::vector<TaggedEntity*> Interaction::GetAllFoundObjects() const {

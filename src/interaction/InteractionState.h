@@ -56,6 +56,8 @@ struct InteractionOptions {
   QOR::OperationDetachMode operationDetachMode = QOR::OperationDetachModeOff;
   bool smallChangeReporting = false;
   bool generateTippingRulesOnDirectedDistanceEnds = false;
+
+  bool operator==(const InteractionOptions&) const = default;
 };
 
 // Functions of the host, null for none.
@@ -77,6 +79,8 @@ struct InteractionCallbacks {
   // Saved to files, which the functions are not.
   bool areRigidFeatureCallbacksRegistered = false;
   bool isSurfaceExtensionRegistered = false;
+
+  bool operator==(const InteractionCallbacks&) const = default;
 };
 
 // What undo brings back of an interaction. The lists hold objects in the order of creation; the objects roll by

@@ -1,6 +1,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
+#include "interaction/InteractionState.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/SolutionChangeDataRollable.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
 
@@ -43,11 +46,11 @@ void InteractionBase::DeleteMark(int mark) {
 
 bool InteractionBase::RollToMark(int mark) {
   const bool isKnown = GetMarkByTag(mark);
-  const bool hasRolled = !rollbackManager_ || rollbackManager_->RollToMark(mark);
+  if (rollbackManager_ && !rollbackManager_->RollToMark(mark)) return false;
   if (isKnown) trackingManager_->RolledToMark(mark);
   UpdateBodyToParentBodyCache();
   QOR::JournalReplay::RollToMark(mark);
-  return hasRolled;
+  return true;
 }
 
 int InteractionBase::GetCurrentMark(bool& isUnchanged) {
@@ -74,6 +77,18 @@ bool InteractionBase::IsRollingPartition(int partition) const {
 
 void InteractionBase::PartitionSetRolling(int partition) {
   if (rollbackManager_) rollbackManager_->RegisterPartition(partition);
+}
+
+bool Interaction::RollEditToMark(int mark, bool keepsSolution) {
+  const InteractionOptions options = state_->options;
+  const InteractionCallbacks callbacks = state_->callbacks;
+  const SolutionChangeData solution = keepsSolution ? GetCachedSolutionChangeData() : SolutionChangeData();
+  if (!RollToMark(mark)) return false;
+  if (state_->options != options) Change(state_->options) = options;
+  if (state_->callbacks != callbacks) Change(state_->callbacks) = callbacks;
+  if (!solution.IsEmpty()) SetCachedSolutionChangeData(solution);
+  operationsManager_->DropLostOperations();
+  return true;
 }
 
 void Interaction::GetPMarkEntities(int mark, std::vector<int>& deleted, std::vector<int>& modified,

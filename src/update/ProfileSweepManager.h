@@ -25,8 +25,7 @@ class ProfileSweepManager {
 
   // Before and after the change of the model. The edges are those that the solve has changed. An update that sweeps the
   // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
-  bool PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver,
-                                QOR::ResultType& result);
+  QOR::ResultType PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver);
   bool RevertSweptProfiles();  // true when all are wires again
   void Clear();
   bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
@@ -60,7 +59,7 @@ class ProfileSweepManager {
   // Steps before the change.
   bool CanGoToSweptState(const std::set<int>& changedEdges) const;
   bool GoToSweptState();
-  bool SweepAnew(const std::set<int>& changedEdges, Solver& solver, QOR::ResultType& result);
+  QOR::ResultType SweepAnew(const std::set<int>& changedEdges, Solver& solver);
   void RecordShape(const std::vector<int>& edges);
   bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
   bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);

@@ -15,6 +15,7 @@
 #include "sheetmetal/Profile.h"
 #include "update/EdgesToSweep.h"
 #include "update/ProfileSweepManager.h"
+#include "update/StepOutcome.h"
 #include "update/TrackingData.h"
 
 namespace VOVERAD019 {
@@ -37,12 +38,12 @@ void ProfileSweepManager::Clear() {
 
 // Before the change.
 
-bool ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver,
-                                                   QOR::ResultType& result) {
-  result = QOR::ResultTypeSuccess;
-  if (interaction_.GetProfiles().empty()) return true;
-  if (!isSweptAnew && CanGoToSweptState(changedEdges)) return GoToSweptState();
-  return SweepAnew(changedEdges, solver, result) && (isSweptAnew || MarkSweptState());
+QOR::ResultType ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew,
+                                                              Solver& solver) {
+  if (interaction_.GetProfiles().empty()) return QOR::ResultTypeSuccess;
+  if (!isSweptAnew && CanGoToSweptState(changedEdges)) return OutcomeOf(GoToSweptState());
+  if (const QOR::ResultType result = SweepAnew(changedEdges, solver)) return result;
+  return OutcomeOf(isSweptAnew || MarkSweptState());
 }
 
 bool ProfileSweepManager::CanGoToSweptState(const std::set<int>& changedEdges) const {
@@ -70,14 +71,11 @@ bool ProfileSweepManager::MarkSweptState() {
   return true;
 }
 
-bool ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver, QOR::ResultType& result) {
+QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver) {
   Clear();
   sweptEdges_ = changedEdges;
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) {
-    result = QOR::ResultTypeNotAllowed;
-    return false;
-  }
+  if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) return QOR::ResultTypeNotAllowed;
   const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, changedEdges)
                                              : CollectEdgesToSweep(interaction_, solver, changedEdges);
   std::map<QORBody, std::vector<int>> edgesOfBodies;
@@ -86,11 +84,9 @@ bool ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& s
   }
   for (const auto& [body, edges] : edgesOfBodies) {
     RecordShape(edges);
-    if (SweepWirebodyEdges(body, edges)) continue;
-    result = QOR::ResultTypeFailed;
-    return false;
+    if (!SweepWirebodyEdges(body, edges)) return QOR::ResultTypeFailed;
   }
-  return true;
+  return QOR::ResultTypeSuccess;
 }
 
 void ProfileSweepManager::RecordShape(const std::vector<int>& edges) {

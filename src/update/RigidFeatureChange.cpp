@@ -25,7 +25,9 @@ RigidFeatureChange::~RigidFeatureChange() {
   }
 }
 
-bool RigidFeatureChange::ChangeFaces(const std::set<int>& features, QOR::ResultType& result) {
+// After a failure no feature leaves the model any more.
+QOR::ResultType RigidFeatureChange::ChangeFaces(const std::set<int>& features, QOR::ResultType soFar) {
+  QOR::ResultType result = soFar;
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::UpdateRigidKYMFeats);
   bool isSetUp = true;
   for (const int feature : features) {
@@ -46,12 +48,12 @@ bool RigidFeatureChange::ChangeFaces(const std::set<int>& features, QOR::ResultT
   } else if (interaction_.RPFRemoveRecreateCallbacksAreSet()) {
     error = RemoveFeaturesAndChangeFaces(0, result);
   } else {
-    return false;
+    return result ? result : kUnchanged;
   }
-  if (error == KYMUtils::kAborted) result = QOR::ResultTypeAborted;
-  if (!isSetUp || error) return false;
+  if (error == KYMUtils::kAborted) return QOR::ResultTypeAborted;
+  if (result || !isSetUp || error) return result ? result : kUnchanged;
   if (!toolBodies_.empty() && interaction_.GetFeatureRemakeCallback()) CallRemakeCallbacks();
-  return true;
+  return QOR::ResultTypeSuccess;
 }
 
 // Features come back as their tool bodies.

@@ -28,7 +28,7 @@ class RigidFeatureChange {
   RigidFeatureChange& operator=(const RigidFeatureChange&) = delete;
 
   // False when the model is not as the solver wants it.
-  bool ChangeFaces(const std::set<int>& features, QOR::ResultType& result);
+  QOR::ResultType ChangeFaces(const std::set<int>& features, QOR::ResultType soFar);
   // By their old tags, what has left the body and come back as something new.
   const std::map<int, int>& GetReplacedEntities() const { return replacedEntities_; }
 

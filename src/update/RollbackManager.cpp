@@ -85,25 +85,31 @@ void RollbackManager::Record(RollbackAction::ActionType type, RollableEntity* ob
 }
 
 int RollbackManager::CreateMark() {
-  while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
   RollbackState& mark = OpenState();
-  mark.SetTag(BaseOf(interaction_).CreateEntityTag(&mark));
-  mark.MakePmarks(partitions_);
+  const int tag = BaseOf(interaction_).CreateEntityTag(&mark);
+  if (!tag || !mark.MakePmarks(partitions_)) {
+    if (tag) BaseOf(interaction_).DeleteEntityTag(tag);
+    return 0;
+  }
+  mark.SetTag(tag);
+  while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
   marks_.push_back(std::move(open_));
   current_ = GetMarkCount() - 1;
-  return mark.GetTag();
+  return tag;
 }
 
+// The kernel first: it can refuse, the objects can't.
 bool RollbackManager::RollToMark(int tag) {
   const RecordingPause pause(*this);  // it leaves recording on
   const int target = FindMark(tag);
   if (target == kNoMark) return true;
+  if (!marks_[target]->GotoPmarks(partitions_)) return false;
 
   if (open_) open_->Rollback();
   open_.reset();
   while (current_ > target) marks_[current_--]->Rollback();
   while (current_ < target) marks_[++current_]->Rollforward();
-  return marks_[target]->GotoPmarks(partitions_);
+  return true;
 }
 
 void RollbackManager::DeleteMark(int tag) {
@@ -139,7 +145,6 @@ int RollbackManager::GetCurrentMark(bool& isUnchanged) {
 }
 
 int RollbackManager::FindMark(int tag) const {
-  if (!tag) return kNoMark;  // a mark whose tag could not be made is only found by its position
   const auto found =
       std::find_if(marks_.begin(), marks_.end(), [tag](const auto& mark) { return mark->GetTag() == tag; });
   return found == marks_.end() ? kNoMark : static_cast<int>(found - marks_.begin());

@@ -24,9 +24,9 @@ class RollbackManager {
   void ObjectModified(RollableEntity* object);
   void ObjectDeleted(RollableEntity* object);
 
-  // Marks, named by tags. A new mark drops those ahead of the present one.
+  // Marks, named by tags. A new mark drops those ahead of the present one; 0, and no mark, when the kernel fails.
   int CreateMark();
-  // False only when the kernel could not roll. A tag that names no mark changes nothing.
+  // False, and no change, when the kernel cannot roll. A tag that names no mark changes nothing.
   bool RollToMark(int tag);
   // The changes up to a deleted mark pass to the one after it.
   void DeleteMark(int tag);

@@ -7,12 +7,17 @@ namespace VOVERAD019 {
 RollbackState::RollbackState(BXUtils& kernel) : kernel_(kernel) {}
 
 RollbackState::~RollbackState() {
+  DeletePmarks();
+  if (tag_) kernel_.AppitemDelete(tag_);
+}
+
+void RollbackState::DeletePmarks() {
   std::vector<int> pmarks;
   for (const auto& [partition, pmark] : pmarks_) {
     if (pmark) pmarks.push_back(pmark);
   }
   if (!pmarks.empty()) kernel_.PmarksDelete(pmarks);
-  if (tag_) kernel_.AppitemDelete(tag_);
+  pmarks_.clear();
 }
 
 void RollbackState::AddAction(RollbackAction::ActionType type, RollableEntity* object) {
@@ -57,17 +62,36 @@ void RollbackState::Rollforward() {
   for (const auto& [object, action] : actions_) action->Rollforward();
 }
 
-void RollbackState::MakePmarks(const Pmarks& registered) {
-  for (const auto& [partition, first] : registered) pmarks_[partition] = kernel_.PartitionMakePmark(partition);
-}
-
-bool RollbackState::GotoPmarks(const Pmarks& registered) const {
+bool RollbackState::MakePmarks(const Pmarks& registered) {
   for (const auto& [partition, first] : registered) {
-    const auto mine = pmarks_.find(partition);
-    const bool hasRolled = kernel_.PmarkGoto(mine == pmarks_.end() ? first : mine->second);
-    if (!hasRolled && kernel_.PartitionIsValid(partition)) return false;
+    const int pmark = kernel_.PartitionMakePmark(partition);
+    if (!pmark && kernel_.PartitionIsValid(partition)) {
+      DeletePmarks();
+      return false;
+    }
+    pmarks_[partition] = pmark;
   }
   return true;
+}
+
+// Where there are several partitions, a mark of the present state brings back those that have rolled already.
+bool RollbackState::GotoPmarks(const Pmarks& registered) const {
+  std::vector<int> returns;
+  bool hasRolled = true;
+  for (const auto& [partition, first] : registered) {
+    const auto mine = pmarks_.find(partition);
+    const int present = registered.size() > 1 ? kernel_.PartitionMakePmark(partition) : 0;
+    if (present) returns.push_back(present);
+    const bool hasReturn = present || registered.size() == 1;
+    hasRolled = hasReturn && kernel_.PmarkGoto(mine == pmarks_.end() ? first : mine->second);
+    if (!hasRolled && kernel_.PartitionIsValid(partition)) break;
+    hasRolled = true;
+  }
+  if (!hasRolled) {
+    for (const int pmark : returns) kernel_.PmarkGoto(pmark);
+  }
+  if (!returns.empty()) kernel_.PmarksDelete(returns);
+  return hasRolled;
 }
 
 }  // namespace VOVERAD019

@@ -31,13 +31,16 @@ class RollbackState : public Entity {
   void Rollback();
   void Rollforward();
 
-  void MakePmarks(const Pmarks& registered);
-  // Rolls every registered partition to this mark, one registered later to where it was first seen. Stops and
-  // answers false at the first that the kernel cannot roll; passes those that the host has deleted.
-  bool GotoPmarks(const Pmarks& registered) const;
+  // One for each registered partition that the host has not deleted. False, and none, when the kernel fails.
+  [[nodiscard]] bool MakePmarks(const Pmarks& registered);
+  // Rolls every registered partition to this mark, one registered later to where it was first seen; passes those that
+  // the host has deleted. False when the kernel cannot roll one of them, and then none has rolled.
+  [[nodiscard]] bool GotoPmarks(const Pmarks& registered) const;
   const Pmarks& GetPmarks() const { return pmarks_; }
 
  private:
+  void DeletePmarks();
+
   BXUtils& kernel_;
   Actions actions_;
   Pmarks pmarks_;  // empty while the state is open

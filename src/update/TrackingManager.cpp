@@ -46,6 +46,8 @@ void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
   if (++scopeDepth_ > 1) return;
   if (clearData) ClearData();
   tracksCall_ = trackChanges && trackCall;
+  RestartTrackingMark();
+  atStart_ = GetExtent();
 }
 
 void TrackingManager::EndTrackingScope() {
@@ -57,7 +59,7 @@ void TrackingManager::EndTrackingScope() {
 
 void TrackingManager::RestartTrackingMark() {
   changes_.clear();
-  changesUpToMark_.clear();
+  atMarks_.clear();
 }
 
 void TrackingManager::ObjectChanged(RollbackAction::ActionType type, const RollableEntity* object) {
@@ -73,13 +75,42 @@ void TrackingManager::ObjectChanged(RollbackAction::ActionType type, const Rolla
 }
 
 void TrackingManager::MarkCreated(int mark) {
-  if (tracksCall_) changesUpToMark_[mark] = changes_;
+  if (scopeDepth_ > 0) atMarks_[mark] = GetExtent();
 }
 
 // An earlier mark takes back all that the call has done.
 void TrackingManager::RolledToMark(int mark) {
-  const auto known = changesUpToMark_.find(mark);
-  changes_ = known == changesUpToMark_.end() ? ObjectChanges() : known->second;
+  const auto known = atMarks_.find(mark);
+  const Extent& extent = known == atMarks_.end() ? atStart_ : known->second;
+  changes_ = extent.changes;
+  if (scopeDepth_ > 0) CutRecords(extent);
+}
+
+TrackingManager::Extent TrackingManager::GetExtent() {
+  Extent extent{.changes = changes_, .records = {}, .eventsByFeature = {}};
+  std::ranges::transform(GetLists(), extent.records.begin(), [](const Records* list) { return list->size(); });
+  for (const auto& [identifier, unit] : features_) extent.eventsByFeature[identifier] = unit->events.size();
+  return extent;
+}
+
+void TrackingManager::CutRecords(const Extent& extent) {
+  for (std::size_t i = 0; i < extent.records.size(); ++i) {
+    Records& list = *GetLists()[i];
+    while (list.size() > extent.records[i]) {
+      TrackingData* const last = list.back().get();
+      byTag_.erase(last->GetTag());
+      for (const int tag : last->GetOldTags()) {
+        const auto known = byOldTag_.find(tag);
+        if (known != byOldTag_.end()) std::erase(known->second, last);
+      }
+      list.pop_back();
+    }
+  }
+  std::erase_if(features_, [&](const auto& entry) { return !extent.eventsByFeature.contains(entry.first); });
+  for (const auto& [identifier, count] : extent.eventsByFeature) {
+    const auto known = features_.find(identifier);
+    if (known != features_.end() && known->second->events.size() > count) known->second->events.resize(count);
+  }
 }
 
 void TrackingManager::RecordObjectChanges() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -34,7 +36,8 @@ class TrackingManager {
   bool IsInteractionOver() const { return endsInteraction_ && scopeDepth_ == 0; }
   // What happened so far in the scope is not reported.
   void RestartTrackingMark();
-  // From the interaction: its objects' reports, and the marks that the call itself makes and rolls to.
+  // From the interaction: its objects' reports, and the marks that it makes and rolls to. What was told since a mark
+  // goes with the roll.
   void ObjectChanged(RollbackAction::ActionType type, const RollableEntity* object);
   void MarkCreated(int mark);
   void RolledToMark(int mark);
@@ -74,7 +77,16 @@ class TrackingManager {
     int tag;
   };
   using ObjectChanges = std::map<std::uint64_t, ObjectChange>;
+  // How much was told at a moment.
+  struct Extent {
+    ObjectChanges changes;
+    std::array<std::size_t, 4> records{};        // of each list
+    std::map<int, std::size_t> eventsByFeature;  // by identifier
+  };
 
+  std::array<Records*, 4> GetLists() { return {&labelData_, &mapData_, &objectData_, &updateData_}; }
+  Extent GetExtent();
+  void CutRecords(const Extent& extent);
   void RecordObjectChanges();
 
   Interaction& interaction_;
@@ -88,8 +100,9 @@ class TrackingManager {
   int scopeDepth_ = 0;  // 0 outside any call
   bool tracksCall_ = false;
   bool endsInteraction_ = false;
-  ObjectChanges changes_;                         // of the outermost scope
-  std::map<int, ObjectChanges> changesUpToMark_;  // for the marks made in it
+  ObjectChanges changes_;          // of the outermost scope
+  Extent atStart_;                 // of it
+  std::map<int, Extent> atMarks_;  // those made in it
 };
 
 }  // namespace VOVERAD019

@@ -1,4 +1,4 @@
-// The way of an edit from its configure to its end, and the marks that bound it.
+// The way of an edit from its configure to its end.
 
 #include "update/UpdateManager.h"
 
@@ -29,6 +29,7 @@ namespace VOVERAD019 {
 
 UpdateManager::UpdateManager(Interaction* interaction)
     : interaction_(interaction),
+      marks_(*interaction),
       connections_(std::make_unique<ConfigureConnectionArray>()),
       overdefining_(std::make_unique<OverdefiningRelationsAndECs>()),
       laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
@@ -47,8 +48,7 @@ void UpdateManager::CreateSolver() {
 
 void UpdateManager::DestroySolver() {
   solver_.reset();
-  DeleteSolveUndoMark();
-  DeleteAbortUndoMark();
+  marks_.EndSteps();
 }
 
 QOR::ResultType UpdateManager::InitialiseForFinding() {
@@ -71,6 +71,11 @@ bool UpdateManager::InitialiseForPreview(OperationsManager* operations, QOR::Res
 bool UpdateManager::Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                                QOR::ResultType& result) {
   rigidFeaturesToRemove_.clear();
+  if (!marks_.BeginConfigure()) {
+    result = QOR::ResultTypeFailed;
+    state_ = failed;
+    return false;
+  }
   const bool isConfigured = PrepareAndConfigure(operations, true, result);
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionConfigured)) {
     result = QOR::ResultTypeAborted;
@@ -82,33 +87,48 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
 }
 
 QOR::ResultType UpdateManager::Start() {
-  if (!recreateFeatures_.empty()) {
-    const FilterCornerCPFs filter(*interaction_, true);
-    if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) {
-      if (RollToAbortUndoMark()) DeleteAbortUndoMark();
-      geometryToFaceLateBinding_.clear();
-      return result;
-    }
+  if (marks_.HasBegunSteps()) return QOR::ResultTypeFailed;
+  if (const QOR::ResultType result = BeginSteps()) {
+    geometryToFaceLateBinding_.clear();
+    // What cannot come back now does so when the host ends the edit.
+    if (!marks_.EndRemoval()) state_ = State::NeedsUpdate;
+    return result;
   }
-  if (solveUndoMark_) return QOR::ResultTypeFailed;
-  solveUndoMark_ = interaction_->CreateMark();
   state_ = State::Started;
   return QOR::ResultTypeSuccess;
 }
 
+QOR::ResultType UpdateManager::BeginSteps() {
+  if (!recreateFeatures_.empty()) {
+    const FilterCornerCPFs filter(*interaction_, true);
+    if (!marks_.BeginRemoval()) return QOR::ResultTypeFailed;
+    if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) return result;
+  }
+  return marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType UpdateManager::End() {
+  if (!marks_.End()) return QOR::ResultTypeFailed;
+  isAsked_ = false;
+  Clear();
+  return QOR::ResultTypeSuccess;
+}
+
 QOR::ResultType UpdateManager::Abort() {
-  if (!abortUndoMark_ && !solveUndoMark_) return QOR::ResultTypeNotStarted;
-  if (!(abortUndoMark_ ? RollToAbortUndoMark() : RollToSolveUndoMark(true))) return QOR::ResultTypeFailed;
+  if (!IsStarted()) return QOR::ResultTypeNotStarted;
+  if (!marks_.ReturnToStart()) return QOR::ResultTypeFailed;
   Clear();
   return QOR::ResultTypeSuccess;
 }
 
 QOR::ResultType UpdateManager::ResetConfigure() {
-  if (!configureUndoMark_) return QOR::ResultTypeNotConfigured;
-  if (!RollTo(configureUndoMark_)) return QOR::ResultTypeFailed;
+  if (!marks_.HasConfigure()) {
+    return std::exchange(isAsked_, false) ? QOR::ResultTypeSuccess : QOR::ResultTypeNotConfigured;
+  }
+  if (!marks_.ReturnToConfigure()) return QOR::ResultTypeFailed;
+  isAsked_ = false;
   notchBlendLabels_->ClearWithoutDeleting();
   Clear();
-  DeleteConfigureUndoMark();
   return QOR::ResultTypeSuccess;
 }
 
@@ -132,6 +152,7 @@ void UpdateManager::Clear() {
   changeRecords_.clear();
   occurrenceTransforms_.clear();
   previewPairs_.clear();
+  declinedSurfaces_.clear();
 }
 
 // Tool bodies that the host made for rigid features end with the edit.
@@ -154,36 +175,10 @@ void UpdateManager::ClearBXTransformCache() {
   kernelTransforms_.clear();
 }
 
-// Marks.
-
-// What the host has chosen for updates is no part of the model, and outlives the roll. Neither is this manager.
-bool UpdateManager::RollTo(int mark) {
-  if (!mark) return false;
-  const QOR::UpdateMethod method = interaction_->GetUpdateMethod();
-  isRolling_ = true;
-  const bool isRolled = interaction_->RollToMark(mark);
-  isRolling_ = false;
-  if (interaction_->GetUpdateMethod() != method) interaction_->SetUpdateMethod(method);
-  return isRolled;
+bool UpdateManager::ReturnToSteps(bool isNewStep) {
+  const bool hasReturned = marks_.ReturnToSteps(isNewStep);
+  solver_->RollToInitialDimSysNodes();
+  return hasReturned;
 }
-
-bool UpdateManager::RollToAbortUndoMark() { return RollTo(abortUndoMark_); }
-
-bool UpdateManager::RollToSolveUndoMark(bool rollSolverNodes) {
-  const bool isRolled = RollTo(solveUndoMark_);
-  if (rollSolverNodes) solver_->RollToInitialDimSysNodes();
-  return isRolled;
-}
-
-bool UpdateManager::DeleteMark(int& mark) {
-  if (!mark) return false;
-  interaction_->DeleteMark(mark);
-  mark = 0;
-  return true;
-}
-
-bool UpdateManager::DeleteSolveUndoMark() { return DeleteMark(solveUndoMark_); }
-bool UpdateManager::DeleteAbortUndoMark() { return DeleteMark(abortUndoMark_); }
-bool UpdateManager::DeleteConfigureUndoMark() { return DeleteMark(configureUndoMark_); }
 
 }  // namespace VOVERAD019

@@ -13,6 +13,8 @@
 #include "geometry/Rot.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "update/EditMarks.h"
+#include "update/StepOutcome.h"
 
 namespace VOVERAD019 {
 
@@ -91,27 +93,21 @@ class UpdateManager {
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
 
-  // The way of an edit. [UpdateManager.cpp]
+  // The way of an edit, which ends in one of the last four: each leaves it as it is when the kernel cannot go back.
+  // [UpdateManager.cpp]
   bool Initialise(OperationsManager* operations, QOR::ResultType& result);
   bool InitialiseForPreview(OperationsManager* operations, QOR::ResultType& result);
   QOR::ResultType InitialiseForFinding();  // a fresh solver, for a finder to borrow
   QOR::ResultType Start();
+  QOR::ResultType End();  // keeps what the last update has changed, or else all is as before the edit
   QOR::ResultType Abort();
   QOR::ResultType ResetConfigure();
-  void Clear();
+  void Clear();  // forgets the edit, whatever it has changed
   void CreateSolver();
   void DestroySolver();
 
-  // Marks. An abort returns to before features were taken out for remaking, an update to after that.
-  int GetSolveUndoMark() const { return solveUndoMark_; }
-  int GetAbortUndoMark() const { return abortUndoMark_; }
-  int GetConfigureUndoMark() const { return configureUndoMark_; }
-  bool RollToSolveUndoMark(bool rollSolverNodes);
-  bool RollToAbortUndoMark();
-  bool DeleteSolveUndoMark();  // false without one, as the next two
-  bool DeleteAbortUndoMark();
-  bool DeleteConfigureUndoMark();
-  bool IsRolling() const { return isRolling_; }  // the model goes back to one of these marks
+  int GetSolveUndoMark() const { return marks_.GetSteps(); }  // where every update starts from
+  bool IsRolling() const { return marks_.IsReturning(); }
 
   // State. [UpdateManagerState.cpp]
   State TestGetState() const { return state_; }
@@ -143,6 +139,7 @@ class UpdateManager {
 
   // The update loop. [UpdateManagerLoop.cpp]
   QOR::UpdateStatus Update(OperationsManager* operations, QOR::ResultType& result);
+  QOR::UpdateStatus UpdateOnce(OperationsManager& operations, QOR::ResultType& result);  // an edit of one step
   QOR::UpdateStatus DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged,
                                                     const std::vector<Object*>* snappingObjects,
                                                     std::vector<QOR::SnappingConditionStatus>* snappingStatuses,
@@ -252,8 +249,7 @@ class UpdateManager {
 
   bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                   QOR::ResultType& result);
-  bool RollTo(int mark);
-  bool DeleteMark(int& mark);
+  bool ReturnToSteps(bool isNewStep = false);  // with the solver
   void CleanOperationData();
   void ClearBXTransformCache();
 
@@ -283,36 +279,38 @@ class UpdateManager {
                                           QOR::ResultType& result);
 
   // Complex features leave the model at the start; the edit makes them anew. [UpdateManagerFeatures.cpp]
+  QOR::ResultType BeginSteps();
   QOR::ResultType RemoveComplexProceduralFeatures();
   QOR::ResultType RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal);
   std::vector<int> GatherRecreateFeatureEntities();
   // Looks for what is missing only while nothing has failed so far.
   QOR::ResultType CheckConfiguredEntitiesStillExist(const std::vector<int>& entities, QOR::ResultType soFar);
   bool RedirectDeadTopologies(std::set<int>& replaced);
-  bool RecreateFeatures(QOR::ResultType& result);
+  QOR::ResultType RecreateFeatures();
 
   // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
   QOR::ResultType SolveStep(OperationsManager& operations);
-  QOR::UpdateStatus ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
-  QOR::UpdateStatus TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations, bool isStaged,
-                             std::vector<QOR::SnappingConditionStatus>* snappingStatuses);
+  QOR::ResultType SolveSnap(const std::vector<Object*>& objects, std::vector<QOR::SnappingConditionStatus>* statuses);
+  QOR::ResultType ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap);
   bool RollBackForSnap();
+  void TakeBackSnap(OperationsManager& operations, bool isStaged, QOR::ResultType& result);
 
-  // What a change of faces has left undone: features that were in its way, surfaces that could not be extended. True
-  // when the update must run again. [UpdateManagerRepair.cpp]
-  bool PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result);
+  // What a change of faces has left undone: features that were in its way, surfaces that could not be extended.
+  // [UpdateManagerRepair.cpp]
+  QOR::ResultType PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar);
   QOR::ResultType RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations);
   void NameTargetsOfDiscoveredFeatures();
   void AddDiscoveredFeaturesForRecreation();
   QOR::ResultType RemoveDiscoveredFeatures();
 
-  // From a solution to the changed model: false when a step failed. [UpdateManagerPostSolver.cpp]
-  bool PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap, QOR::ResultType& result);
-  void GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::ResultType& result, bool& isOk);
-  bool ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes, QOR::ResultType& result);
-  bool ApplyVirtualGeometry(SolvedChanges& changes, bool isOk);
+  // From a solution to the changed model. [UpdateManagerPostSolver.cpp]
+  QOR::ResultType PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap);
+  QOR::ResultType ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap);
+  QOR::ResultType GetTransforms(bool onlyDriven, SolvedChanges& changes);
+  QOR::ResultType ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes);
+  QOR::ResultType ApplyVirtualGeometry(SolvedChanges& changes, QOR::ResultType soFar);
   void MoveInstances(bool onlyDriven);
-  bool UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
+  QOR::ResultType UpdateObjects(OperationsManager& operations, SolvedChanges& changes);
 
   // What the solver moved. [UpdateManagerTransforms.cpp]
   bool AskChange(GNode* node, GeometryChangeForUpdate& change);
@@ -326,24 +324,24 @@ class UpdateManager {
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
   void ContourFlangeGetTransforms(SolvedChanges& changes);
-  bool CornerGetTransforms(SolvedChanges& changes, QOR::ResultType& result);
+  QOR::ResultType CornerGetTransforms(SolvedChanges& changes);
   void FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes);
   void PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes);
 
   // Changing bodies. [UpdateManagerFaceTransforms.cpp, UpdateManagerWires.cpp]
-  bool ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
-  bool ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
-                   ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes,
-                   QOR::ResultType& result);
+  QOR::ResultType ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes);
+  QOR::ResultType ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
+                              ConfigureConnectionArray& connections, OperationsManager& operations,
+                              SolvedChanges& changes);
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
   void RecordFinishes(const FaceChanger& changer) const;
   void AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps);
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
                                                          const std::set<int>& faces) const;
-  bool PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result);
-  bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result);
-  bool ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result);
+  QOR::ResultType PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap);
+  bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);
+  bool ApplyProfileEdgeChanges(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
   bool ApplyBodyTransforms(SolvedChanges& changes);
   void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
@@ -352,7 +350,7 @@ class UpdateManager {
 
   // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
   void CollectJoints(SolvedChanges& changes) const;  // before the model changes
-  void UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes, QOR::ResultType& result);
+  QOR::ResultType UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
@@ -385,10 +383,8 @@ class UpdateManager {
   std::unique_ptr<Solver> solver_;
   ConfigureManagerBase* configureManager_ = nullptr;
   State state_ = State::Idle;
-  int solveUndoMark_ = 0;      // where every update starts from
-  int abortUndoMark_ = 0;      // only when features were taken out at the start
-  int configureUndoMark_ = 0;  // outlives Clear
-  bool isRolling_ = false;
+  EditMarks marks_;
+  bool isAsked_ = false;  // a question about the model locks the options as a configure does
   bool renewTrackingMark_ = false;
   bool clearFinderCacheBeforeConfigure_ = false;
 

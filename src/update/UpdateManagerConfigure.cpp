@@ -65,7 +65,6 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
 
   bool isConfigured = false;
   if (full) {
-    if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
     const bool isPrepared =
         ConstructReplacementLookup(operations) && InitialiseProfileData(result) && InitialiseSketchData(result);
     if (!isPrepared && !result) result = QOR::ResultTypeFailed;
@@ -96,8 +95,6 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     }
     if (operations) operations->SetNodesForBetweenStatusCheck(*solver_);
   }
-  DeleteSolveUndoMark();
-  DeleteAbortUndoMark();
   if (!full) result = Start();
   return full || !result;
 }
@@ -158,6 +155,7 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
   GetFeatureToToolBodyMapping(toolBodies);
   if (!lookup->BuildReplacementData(*interaction_, *operations, toolBodies)) return false;
   if (lookup->HasEntitiesBeingReplaced()) {
+    marks_.SetHasForgotten();
     lookup->ProcessFacesForReplacementLimitations(*interaction_);
     solver_->SetReplacementLookup(std::move(lookup));
   }

@@ -53,23 +53,19 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 }  // namespace
 
 // Group by group; the first that fails ends it.
-bool UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes,
-                                        QOR::ResultType& result) {
+QOR::ResultType UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
   appliedFaceChanges_.clear();
   std::set<QORBody> editedBodies;
-  if (!operations.GetBodies(editedBodies)) {
-    result = QOR::ResultTypeFailed;
-    return false;
-  }
+  if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = *connections_;
   connections.DuplicateSweptConfigureConnections(*this);
   if (profileSweep_) profileSweep_->MapToSweptEntities(changes.entities);
-  bool isOk = true;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
   changes.faceCounts = {};
   for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, editedBodies)) {
-    isOk = ChangeGroup(group.bodies, group.changes, connections, operations, changes, result);
-    if (!isOk) break;
+    result = ChangeGroup(group.bodies, group.changes, connections, operations, changes);
+    if (result) break;
   }
   // What the connections did to free geometry, unless the solver did it.
   const auto& geometries = connections.GetPointGeometryChanges();
@@ -79,23 +75,24 @@ bool UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedCha
     for (const int count : changes.faceCounts) texts.push_back(IntToString(count));
     QOR::StaticData::ReportInfoTrueInTest(QOR::TestDataCallbackHandler::FaceTransformCounters, texts);
   }
-  return isOk;
+  return result;
 }
 
-bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
-                                ConfigureConnectionArray& connections, OperationsManager& operations,
-                                SolvedChanges& changes, QOR::ResultType& result) {
+QOR::ResultType UpdateManager::ChangeGroup(const std::set<QORBody>& bodies,
+                                           std::map<int, GeometryChangeForUpdate>& group,
+                                           ConfigureConnectionArray& connections, OperationsManager& operations,
+                                           SolvedChanges& changes) {
   appliedFaceChanges_.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
   FaceChanger changer(interaction_, bodies,
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
                       connections, *laminarEdgeControls_, operations.GetStepFaceType(),
                       interaction_->GetStepFaceType());
-  const bool isSetUp = SetUpFaceChanger(changer, group, operations, changes);
-  if (!isSetUp) result = QOR::ResultTypeFailed;
+  QOR::ResultType result =
+      SetUpFaceChanger(changer, group, operations, changes) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   discoveredFeatures_.clear();
   changer.SetFeatureBodyIds(&discoveredFeatures_);
-  if (!isSetUp && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return false;
+  if (result && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return result;
 
   const std::vector<int> listed = changer.GetFacesToChange();
   const std::set<int> faces(listed.begin(), listed.end());
@@ -109,14 +106,14 @@ bool UpdateManager::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, G
   if (hooks_.faceChanger) hooks_.faceChanger(&changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
   RigidFeatureChange change(*this, changer, operations);
-  const bool isChanged = change.ChangeFaces(features, result);
+  result = change.ChangeFaces(features, result);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
-  if (isChanged) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
+  if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
   if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
   CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
-  return isSetUp && isChanged && discoveredFeatures_.empty();
+  return result ? result : OutcomeOf(discoveredFeatures_.empty());
 }
 
 bool UpdateManager::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,

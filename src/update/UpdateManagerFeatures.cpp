@@ -45,7 +45,6 @@ bool HasAlternateBody(Interaction& interaction, int entity) {
 
 // The host may keep a journal of its own of what it takes out, and then sees to the order itself.
 QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
-  if (!abortUndoMark_) abortUndoMark_ = interaction_->CreateMark();
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
   const bool isJournalled = tellJournal && tellJournal(interaction_->GetTag(), false);
   std::vector<int> entities;
@@ -71,12 +70,15 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool is
     const QOR::ResultType result = Model::RemoveComplexProceduralFeatures(interaction_, removal);
     if (result != QOR::ResultTypeWarning) return result;
 
-    int mark = removal.removed.empty() ? 0 : interaction_->CreateMark();
-    if (mark) RollToAbortUndoMark();
-    recreateFeatures_.insert(recreateFeatures_.end(), removal.dependents.begin(), removal.dependents.end());
-    FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
-    if (mark) RollTo(mark);
-    DeleteMark(mark);
+    const auto addDependents = [&] {
+      recreateFeatures_.insert(recreateFeatures_.end(), removal.dependents.begin(), removal.dependents.end());
+      FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+    };
+    if (removal.removed.empty()) {
+      addDependents();
+    } else if (!marks_.LookBeforeRemoval(addDependents)) {
+      return QOR::ResultTypeFailed;
+    }
 
     removal.gone.merge(removal.removed);
     removal.removed.clear();
@@ -150,10 +152,9 @@ bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
   });
 }
 
-bool UpdateManager::RecreateFeatures(QOR::ResultType& result) {
+QOR::ResultType UpdateManager::RecreateFeatures() {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RecreateFeatures);
-  result = Model::RecreateComplexProceduralFeatures(interaction_, recreateFeatures_);
-  return !result;
+  return Model::RecreateComplexProceduralFeatures(interaction_, recreateFeatures_);
 }
 
 }  // namespace VOVERAD019

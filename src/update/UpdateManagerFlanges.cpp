@@ -138,17 +138,19 @@ double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChan
 }
 
 // The first corner that fails ends the update.
-bool UpdateManager::CornerGetTransforms(SolvedChanges& changes, QOR::ResultType& result) {
-  result = QOR::ResultTypeSuccess;
+QOR::ResultType UpdateManager::CornerGetTransforms(SolvedChanges& changes) {
   std::set<Corner*, TaggedEntityPtrLessThan> edited;
   interaction_->GetOperationsManager()->GetEditedCorners(edited);
-  return std::ranges::all_of(interaction_->GetCorners(), [&](Corner* corner) {
+  for (Corner* const corner : interaction_->GetCorners()) {
     const auto level = sheetMetal_.generalCornerLevels.find(corner);
-    if (level == sheetMetal_.generalCornerLevels.end()) return true;
+    if (level == sheetMetal_.generalCornerLevels.end()) continue;
     const double gap = DetermineGapSizeForCorner(*corner, changes.entities);
     GeneralCornerUpdateHelper helper(*corner, *this, edited.contains(corner), level->second, changes.entities);
-    return helper.UpdateThicknessFacePositions(changes.entities, changes.seen, gap, result);
-  });
+    QOR::ResultType result = QOR::ResultTypeSuccess;
+    const bool isUpdated = helper.UpdateThicknessFacePositions(changes.entities, changes.seen, gap, result);
+    if (result || !isUpdated) return result ? result : kUnchanged;
+  }
+  return QOR::ResultTypeSuccess;
 }
 
 void UpdateManager::ContourFlangeGetTransforms(SolvedChanges& changes) {

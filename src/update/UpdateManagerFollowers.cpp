@@ -82,8 +82,7 @@ void UpdateManager::CollectJoints(SolvedChanges& changes) const {
   }
 }
 
-void UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes,
-                                     QOR::ResultType& result) {
+QOR::ResultType UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes) {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const auto& [joint, face] : changes.joints) {
     const Connector* const connector = solver_->FindConnector(joint);
@@ -98,9 +97,11 @@ void UpdateManager::UpdateConnectors(OperationsManager& operations, const Solved
   operations.GetConnectorNeutralFactors(factors);
   for (const auto& [connector, factor] : factors) {
     const int edited = GetEditedEntity(connector);
+    QOR::ResultType result = QOR::ResultTypeSuccess;
     interaction_->ConnectorSetNeutralFactor(edited ? edited : connector, factor, result);
-    if (result) return;
+    if (result) return result;
   }
+  return QOR::ResultTypeSuccess;
 }
 
 // Frames of rigid features move with them, also those that only the model remembers.

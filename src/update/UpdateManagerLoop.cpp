@@ -34,10 +34,23 @@ bool ResizesFaces(const OperationsManager& operations) {
 }  // namespace
 
 QOR::UpdateStatus UpdateManager::Update(OperationsManager* operations, QOR::ResultType& result) {
-  const QOR::UpdateStatus status = PrepareAndConfigure(operations, false, result)
-                                       ? DoSolverOperationAndUpdateModel(operations, false, nullptr, nullptr, result)
-                                       : QOR::UpdateStatusNotSolved;
+  QOR::UpdateStatus status = QOR::UpdateStatusNotSolved;
+  if (PrepareAndConfigure(operations, false, result)) {
+    status = DoSolverOperationAndUpdateModel(operations, false, nullptr, nullptr, result);
+  } else if (!IsStarted()) {
+    Clear();  // the next step configures anew
+  }
   if (hooks_.postUpdate) hooks_.postUpdate(this);
+  return status;
+}
+
+// Nobody can end it later, so a way back that the kernel refuses is tried again.
+QOR::UpdateStatus UpdateManager::UpdateOnce(OperationsManager& operations, QOR::ResultType& result) {
+  const QOR::UpdateStatus status = Update(&operations, result);
+  if (End() && End()) {
+    result = QOR::ResultTypeFailed;
+    Clear();
+  }
   return status;
 }
 
@@ -53,42 +66,51 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   renewTrackingMark_ = true;
   interaction_->ClearUpdateMethodFaces();
   changeRecords_.clear();
-  int updateMark = interaction_->CreateMark();
-
   const bool isSnap = snappingObjects != nullptr;
-  const bool isRefused = !rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
-                                                              interaction_->GetRigidFeatureProcedureRecreateCallback());
-  QOR::UpdateStatus status = QOR::UpdateStatusFailed;
-  try {
-    if (isRefused) {
-      result = QOR::ResultTypeRigidCallbacksMissing;
-    } else {
-      result = isSnap ? solver_->DoSnappingConditions(*snappingObjects, snappingStatuses) : SolveStep(*operations);
-    }
-    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
+  if (!rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
+                                           interaction_->GetRigidFeatureProcedureRecreateCallback())) {
+    result = QOR::ResultTypeRigidCallbacksMissing;
+    state_ = State::NeedsUpdate;
+    return QOR::UpdateStatusFailed;
+  }
 
+  QOR::UpdateStatus status = QOR::UpdateStatusFailed;  // unless the step gets farther
+  try {
+    result = isSnap ? SolveSnap(*snappingObjects, snappingStatuses) : SolveStep(*operations);
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
     state_ = result ? State::NeedsUpdate : State::Solved;
     if (!result && solver_->GetSolvedStatus() != SolvedStatus::Solved) {
       status = QOR::UpdateStatusNotSolved;
+      result = kUnchanged;
     } else if (!result && isSnap && !RollBackForSnap()) {
       result = QOR::ResultTypeFailed;
     } else if (!result) {
-      status = ApplySolution(*operations, isStaged, isSnap, result);
+      result = ApplySolution(*operations, isStaged, isSnap);
+      if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
     }
   } catch (...) {  // from a callback of the host, or for want of memory
     state_ = State::NeedsUpdate;
     result = QOR::ResultTypeFailed;
   }
 
-  if (status == QOR::UpdateStatusModelChanged) {
-    solver_->UpdateDimSysNodes();
+  if (!result) {
+    status = QOR::UpdateStatusModelChanged;
     state_ = isSnap ? State::SnapUpdated : State::Updated;
-  } else if (interaction_->GetUpdateMethod() != QOR::UpdateMethodAutomaticRecovery) {
-    status = TakeBack(status, isSnap || isRefused ? updateMark : 0, operations, isStaged, snappingStatuses);
+    solver_->UpdateDimSysNodes();
+    interaction_->UpdateBodyToParentBodyCache();
+    const bool isPreview = interaction_->GetPreviewMode() == QOR::PreviewModeAlways;
+    marks_.SetModel(isPreview ? EditMarks::Model::Unfinished : EditMarks::Model::Changed);
+  } else if (interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
+    marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
+  } else if (isSnap) {
+    TakeBackSnap(*operations, isStaged, result);
+  } else if (!ReturnToSteps()) {
+    result = QOR::ResultTypeFailed;
   }
-  DeleteMark(updateMark);
+  if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
+  marks_.EndSnap();
+  if (result == kUnchanged) result = QOR::ResultTypeSuccess;
   if (hooks_.postUpdate) hooks_.postUpdate(this);
-  if (status == QOR::UpdateStatusModelChanged) interaction_->UpdateBodyToParentBodyCache();
   return status;
 }
 
@@ -96,63 +118,55 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
 QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
-  if (!RollToSolveUndoMark(true) && solveUndoMark_) return QOR::ResultTypeFailed;
+  if (!ReturnToSteps(true)) return QOR::ResultTypeFailed;
   const QOR::ResultType result = operations.DoOperations(*solver_);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
   return result;
 }
 
+QOR::ResultType UpdateManager::SolveSnap(const std::vector<Object*>& objects,
+                                         std::vector<QOR::SnappingConditionStatus>* statuses) {
+  return marks_.BeginSnap() ? solver_->DoSnappingConditions(objects, statuses) : QOR::ResultTypeFailed;
+}
+
 // Again as long as the model needs repair.
-QOR::UpdateStatus UpdateManager::ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap,
-                                               QOR::ResultType& result) {
+QOR::ResultType UpdateManager::ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap) {
   const FilterCornerCPFs filter(*interaction_, true);
   for (int pass = 1; pass <= kMaximumPasses; ++pass) {
     if (!isSnap) solver_->BackupDimSysNodeData();
-    const bool isChanged = PostSolverOperation(operations, isStaged, isSnap, result);
-    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) result = QOR::ResultTypeAborted;
-    if (result == QOR::ResultTypeAborted) return QOR::UpdateStatusFailed;
-    const bool canNeedRepair = interaction_->SurfaceExtensionCallbackIsSet() || !discoveredFeatures_.empty();
-    const bool isRepaired = canNeedRepair && PostUpdateModelRepair(isChanged, operations, result);
-    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) result = QOR::ResultTypeAborted;
-    if (result == QOR::ResultTypeAborted) return QOR::UpdateStatusFailed;
-    if (isRepaired || pass == kMaximumPasses) continue;
+    QOR::ResultType result = PostSolverOperation(operations, isStaged, isSnap);
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) return QOR::ResultTypeAborted;
+    result = PostUpdateModelRepair(operations, result);
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) return QOR::ResultTypeAborted;
+    if (result == kRepaired || pass == kMaximumPasses) continue;
     // When none of the faces was touched, the kernel has lost them on the way.
-    const bool isDone =
-        isChanged && (isStaged || !ResizesFaces(operations) || !interaction_->GetFaceChangedFaces().empty());
-    const bool isFine = isDone && (!result || result == QOR::ResultTypeWarning);
-    return isFine ? QOR::UpdateStatusModelChanged : QOR::UpdateStatusSolvedWithoutChange;
+    const bool isLost = !isStaged && ResizesFaces(operations) && interaction_->GetFaceChangedFaces().empty();
+    return result ? result : OutcomeOf(!isLost);
   }
-  result = QOR::ResultTypeTooManyIterations;
-  return QOR::UpdateStatusSolvedWithoutChange;
+  return QOR::ResultTypeTooManyIterations;
 }
 
-// An ordinary update goes back to the start of the edit, a snap and what was refused at once to what was there before.
-// When that is gone, the update is done again without the snap.
-QOR::UpdateStatus UpdateManager::TakeBack(QOR::UpdateStatus status, int updateMark, OperationsManager* operations,
-                                          bool isStaged, std::vector<QOR::SnappingConditionStatus>* snappingStatuses) {
-  if (updateMark && interaction_->GetMarkByTag(updateMark)) {
-    RollTo(updateMark);
-  } else if (snappingStatuses && status == QOR::UpdateStatusSolvedWithoutChange) {
-    QOR::ResultType unused{};
-    DoSolverOperationAndUpdateModel(operations, isStaged, nullptr, nullptr, unused);
-    std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
-    state_ = State::Solved;
-  } else {
-    RollToSolveUndoMark(true);
+// The update before it stands again. When its mark is gone, it is done again without the snap.
+void UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, QOR::ResultType& result) {
+  if (marks_.HasSnap()) {
+    if (!marks_.ReturnFromSnap()) result = QOR::ResultTypeFailed;
+    return;
   }
-  return status;
+  QOR::ResultType unused{};
+  DoSolverOperationAndUpdateModel(&operations, isStaged, nullptr, nullptr, unused);
+  state_ = State::Solved;
 }
 
 // The snap has solved from the last update's model; the change starts from that of the edit. The host is told of the
 // objects that vanish with the roll.
 bool UpdateManager::RollBackForSnap() {
   std::set<int> created;
-  for (const auto& [object, action] : interaction_->GetChangesAfterMark(solveUndoMark_)) {
+  for (const auto& [object, action] : interaction_->GetChangesAfterMark(marks_.GetSteps())) {
     const auto* const entity = dynamic_cast<const TaggedEntity*>(object);
     if (entity && action->GetActionType() == RollbackAction::Created) created.insert(entity->GetTag());
   }
-  if (!RollToSolveUndoMark(false)) return false;
+  if (!marks_.ReturnToSteps(true)) return false;
   TrackingManager& tracking = *interaction_->GetTrackingManager();
   for (const int tag : created) {
     TrackingData::CreateQORData(tracking, QOR::TrackingDataTypeDeleted)->AddOldTag(tag);

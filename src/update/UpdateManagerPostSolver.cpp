@@ -24,57 +24,55 @@
 
 namespace VOVERAD019 {
 
-bool UpdateManager::PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap,
-                                        QOR::ResultType& result) {
+QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap) {
   times_.apply = -1;
   const Stopwatch stopwatch;
-  result = QOR::ResultTypeSuccess;
-  InfoCollector& collector = interaction_->GetInfoCollector();
-  bool isOk = false;
-  {
-    const StageTimer timer(collector, InfoCollectorType::PostSolverOperation);
-    UnitAccessData& access = interaction_->GetUnitAccessData();
-    access.reblendEntities.clear();
-    access.rechamferEntities.clear();
-    access.profileBcurveChanges.clear();
-    deletedEntities_.clear();
-    ClearBXTransformCache();
-    replacementVertexPositions_.clear();
-    additionalEdgeChanges_.clear();
-    if (solver_->GetSolvedStatus() == SolvedStatus::Solved) {
-      const bool onlyDriven =
-          isStaged && interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
-      SolvedChanges changes;
-      if (isSnap) {
-        changes.solution = interaction_->GetCachedSolutionChangeData();
-        changes.solution.SetAccumulate(true);
-      } else if (!interaction_->GetCachedSolutionChangeData().IsEmpty()) {
-        interaction_->SetCachedSolutionChangeData(changes.solution);
-      }
-      isOk = true;
-      GetTransforms(onlyDriven, changes, result, isOk);
-      isOk = isOk && ApplyBodies(operations, isSnap, changes, result);
-      isOk = ApplyVirtualGeometry(changes, isOk) && isOk;
-      isOk = isOk && interaction_->DeleteOrphanUnderOnlyFeatures();
-
-      const QOR::PreviewMode preview = interaction_->GetPreviewMode();
-      if (preview == QOR::PreviewModeAlways || (preview == QOR::PreviewModeFailureOnly && !isOk) ||
-          interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn) {
-        interaction_->SetCachedSolutionChangeData(changes.solution);
-      }
-      if (isOk || preview == QOR::PreviewModeFailureOnly) MoveInstances(onlyDriven);
-      isOk = isOk && UpdateObjects(operations, changes, result);
-      if (!interaction_->GetSections().empty()) RegenerateSections(changes, operations);
-      if (isOk) interaction_->RunAfterSolverOperation();
-    }
-  }
+  UnitAccessData& access = interaction_->GetUnitAccessData();
+  access.reblendEntities.clear();
+  access.rechamferEntities.clear();
+  access.profileBcurveChanges.clear();
+  deletedEntities_.clear();
+  ClearBXTransformCache();
+  replacementVertexPositions_.clear();
+  additionalEdgeChanges_.clear();
+  const QOR::ResultType result = ApplyToModel(operations, isStaged, isSnap);
   times_.apply = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
-  return isOk;
+  return result;
+}
+
+QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostSolverOperation);
+  if (solver_->GetSolvedStatus() != SolvedStatus::Solved) return kUnchanged;
+  const bool onlyDriven =
+      isStaged && interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  SolvedChanges changes;
+  if (isSnap) {
+    changes.solution = interaction_->GetCachedSolutionChangeData();
+    changes.solution.SetAccumulate(true);
+  } else if (!interaction_->GetCachedSolutionChangeData().IsEmpty()) {
+    interaction_->SetCachedSolutionChangeData(changes.solution);
+  }
+  QOR::ResultType result = GetTransforms(onlyDriven, changes);
+  if (!result) result = ApplyBodies(operations, isSnap, changes);
+  result = ApplyVirtualGeometry(changes, result);
+  if (!result) result = OutcomeOf(interaction_->DeleteOrphanUnderOnlyFeatures());
+
+  const QOR::PreviewMode preview = interaction_->GetPreviewMode();
+  const bool showsFailure = preview == QOR::PreviewModeFailureOnly;
+  if (preview == QOR::PreviewModeAlways || (showsFailure && result) ||
+      interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn) {
+    interaction_->SetCachedSolutionChangeData(changes.solution);
+  }
+  if (!result || showsFailure) MoveInstances(onlyDriven);
+  if (!result) result = UpdateObjects(operations, changes);
+  if (!interaction_->GetSections().empty()) RegenerateSections(changes, operations);
+  if (!result) interaction_->RunAfterSolverOperation();
+  return result;
 }
 
 // Who asks first decides about an entity: faces, edges, vertices, free geometry, then what moves in a group.
-void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::ResultType& result, bool& isOk) {
+QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::GetTransforms);
   std::list<Geometry*> faces, edges, vertices, others;
   std::map<GeometryBase*, int> tippingVertices;
@@ -92,12 +90,10 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
     }
   }
   VirtualGeometryGetTransforms(others, changes);
-  isOk = EntityGroupGetTransforms(changes);
-  if (!isOk) result = QOR::ResultTypeFailed;
+  if (!EntityGroupGetTransforms(changes)) return QOR::ResultTypeFailed;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (!interaction_->GetCorners().empty()) isOk = CornerGetTransforms(changes, result) && isOk;
-  if (!isOk) return;
+  if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
     if (!solver_->GetEntityPatternStar(pattern)) continue;
@@ -108,52 +104,54 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
       PatternOfPatternsGetTransforms(*pattern, changes);
     }
   }
+  return QOR::ResultTypeSuccess;
 }
 
 // Wires are faces for a while, so that one change of faces does for all bodies.
-bool UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes,
-                                QOR::ResultType& result) {
+QOR::ResultType UpdateManager::ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes) {
   InfoCollector& collector = interaction_->GetInfoCollector();
   const bool hasProfiles = !interaction_->GetProfiles().empty();
-  bool isOk = true;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
   if (hasProfiles) {
     const StageTimer timer(collector, InfoCollectorType::PrepareProfilesForUpdate);
-    isOk = PrepareProfilesForUpdate(changes, isSnap, result);
+    result = PrepareProfilesForUpdate(changes, isSnap);
   }
-  if (isOk && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
+  if (!result && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
   CollectJoints(changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
-    isOk = isOk && ApplyWirebodyEdgeTransforms(operations, changes, result);
+    if (!result) result = OutcomeOf(ApplyWirebodyEdgeTransforms(operations, changes));
   }
   if (hasProfiles) {
     changes.profileEntities = changes.entities;
     const StageTimer timer(collector, InfoCollectorType::ApplyZeroLengthEdgeChanges);
-    isOk = isOk && ApplyProfileEdgeChanges(changes, result);
+    if (!result) result = OutcomeOf(ApplyProfileEdgeChanges(changes));
   }
   {
     const StageTimer timer(collector, InfoCollectorType::ApplyFaceTransforms);
-    isOk = isOk && ApplyFaceTransforms(operations, changes, result);
+    if (!result) result = ApplyFaceTransforms(operations, changes);
   }
   if (!changes.wholeBodies.empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyBodyTransforms);
-    isOk = isOk && ApplyBodyTransforms(changes);
+    if (!result) result = OutcomeOf(ApplyBodyTransforms(changes));
   }
   if (hasProfiles) TransformProfileEdgeLabelledData(changes);
   if (profileSweep_) {
     const StageTimer timer(collector, InfoCollectorType::RevertSweptProfiles);
-    isOk = profileSweep_->RevertSweptProfiles() && isOk;
+    const bool isReverted = profileSweep_->RevertSweptProfiles();
+    if (!result) result = OutcomeOf(isReverted);
   }
   BXUtils& kernel = interaction_->GetBXUtils();
   for (const int curve : solver_->GetPostSolveEntityTags()) {
     kernel.EntityClearLabelledData(kernel.EntityGetGeometry(curve));
   }
-  return isOk && (!hasProfiles || MergeCoincidentProfileVertices(changes));
+  if (result || !hasProfiles) return result;
+  return OutcomeOf(MergeCoincidentProfileVertices(changes));
 }
 
 // A preview of a failure shows free geometry where it would be.
-bool UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, bool isOk) {
-  if (!isOk && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return false;
+QOR::ResultType UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, QOR::ResultType soFar) {
+  if (soFar && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return soFar;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
   const bool isFreeMoved =
       changes.freeGeometries.empty() || TransformVirtualGeom(changes.freeGeometries, changes.solution);
@@ -161,7 +159,7 @@ bool UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, bool isOk) {
   if (interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
     for (EquivalenceClass* const shared : interaction_->GetEquivalenceClasses()) shared->UpdateCommonCurve();
   }
-  return isMoved && isFreeMoved;
+  return soFar ? soFar : OutcomeOf(isMoved && isFreeMoved);
 }
 
 void UpdateManager::MoveInstances(bool onlyDriven) {
@@ -173,17 +171,16 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
   }
 }
 
-bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes, QOR::ResultType& result) {
+QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes) {
   // A preview leaves the edges where they were.
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-  if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return false;
+  if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return kUnchanged;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
-  UpdateConnectors(operations, changes, result);
-  if (result) return false;
+  if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();
   if (!interaction_->GetPatterns().empty()) {
-    if (!UpdatePatternsFromSolver()) return false;
+    if (!UpdatePatternsFromSolver()) return kUnchanged;
     PatternSetOccurrenceTransforms(changes);
   }
   if (hasFeatures) {
@@ -191,11 +188,11 @@ bool UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& 
     TrackHoles();
   }
   if (!sheetMetal_.wrapCutBendPartners.empty()) {
-    result = WrapCut::CheckIsContinuousAcrossBend(*interaction_, sheetMetal_.wrapCutBendPartners);
-    if (result) return false;
+    const QOR::ResultType result = WrapCut::CheckIsContinuousAcrossBend(*interaction_, sheetMetal_.wrapCutBendPartners);
+    if (result) return result;
   }
   if (!interaction_->GetControlPoints().empty()) DeleteControlPointsOfChangedCurves(changes);
-  return recreateFeatures_.empty() || RecreateFeatures(result);
+  return recreateFeatures_.empty() ? QOR::ResultTypeSuccess : RecreateFeatures();
 }
 
 }  // namespace VOVERAD019

@@ -37,9 +37,14 @@ bool UpdateManager::ConfigureWithExhaustivePropagation(const std::vector<RefDefP
   return isConfigured;
 }
 
-// The model stands afterwards where it stood; only the mark stays.
+// The options stay locked, as after a configure.
 QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>& pairs) {
-  if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
+  Trial trial(marks_);
+  if (!trial.HasBegun()) {
+    pairs.clear();
+    return QOR::ResultTypeFailed;
+  }
+  isAsked_ = true;
   CreateSolver();
   solver_->CreateVRMEmulator();
   QOR::ResultType result = QOR::ResultTypeSuccess;
@@ -50,8 +55,8 @@ QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>
     result = solver_->GetSolverResult();
   }
   if (!result) result = KeepChangeable(*solver_, pairs);
+  if (!trial.End()) result = QOR::ResultTypeFailed;
   if (result) pairs.clear();
-  RollTo(configureUndoMark_);
   return result;
 }
 
@@ -63,8 +68,8 @@ void UpdateManager::Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultT
     const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PreConfigure);
     CreateSolver();
     solver_->CreateVRMEmulator();
-    if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
-    isPrepared = ConstructReplacementLookup(interaction_->GetOperationsManager()) && InitialiseProfileData(result);
+    isPrepared = marks_.BeginConfigure() && ConstructReplacementLookup(interaction_->GetOperationsManager()) &&
+                 InitialiseProfileData(result);
   }
   if (isPrepared) {
     state_ = State::Propagating;

@@ -228,7 +228,6 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   if (operations) operations->ResetConfigure();
   CreateSolver();
   overdefinedRegions_ = relaxed;
-  if (!configureUndoMark_) configureUndoMark_ = interaction_->CreateMark();
   QOR::ResultType unused{};
   const bool isPrepared = ConstructReplacementLookup(operations) && InitialiseProfileData(unused);
   manager = CreateConfigureManager(interaction_, this, operations,

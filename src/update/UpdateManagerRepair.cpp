@@ -28,36 +28,37 @@ bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId&
 
 }  // namespace
 
-bool UpdateManager::PostUpdateModelRepair(bool isModelChanged, OperationsManager& operations, QOR::ResultType& result) {
+QOR::ResultType UpdateManager::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
+  const bool hasFeatures = !discoveredFeatures_.empty();
+  if (soFar == QOR::ResultTypeAborted || (!hasFeatures && (soFar || !interaction_->SurfaceExtensionCallbackIsSet()))) {
+    return soFar;
+  }
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
-  if (!isModelChanged && discoveredFeatures_.empty()) return false;
   SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
   if (interaction_->SurfaceExtensionCallbackIsSet()) surfaces.ReadReport();
-  if (discoveredFeatures_.empty() && !surfaces.HasPending()) return false;
+  if (!hasFeatures && !surfaces.HasPending()) return soFar;
   if (profileSweep_ && !profileSweep_->IsEmpty()) {  // the next pass would go back to before the repair
-    result = QOR::ResultTypeNotAllowed;
-    return false;
+    return QOR::ResultTypeNotAllowed;
   }
 
-  if (!discoveredFeatures_.empty()) {
+  if (hasFeatures) {
     const bool mayRemove = interaction_->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
     if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
     const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(recreateFeatures_, feature); };
     if (!mayRemove || std::ranges::any_of(discoveredFeatures_, isGone)) {
-      result = QOR::ResultTypeWarning;
-      return false;
+      return QOR::ResultTypeWarning;
     }
   }
   const std::vector<FeatureBodyId> known = recreateFeatures_;
-  result = RepairModel(surfaces, operations);
-  if (result == QOR::ResultTypeAborted) recreateFeatures_ = known;
-  return !result || result == QOR::ResultTypeWarning;
+  const QOR::ResultType result = RepairModel(surfaces, operations);
+  if (!result || result == QOR::ResultTypeWarning) return kRepaired;
+  recreateFeatures_ = known;
+  return result;
 }
 
 // The features go in the order of the model without any edit; the edit then starts from a model without them.
 QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations) {
-  if (!(abortUndoMark_ ? RollToAbortUndoMark() : RollToSolveUndoMark(true))) return QOR::ResultTypeFailed;
-  if (!abortUndoMark_) abortUndoMark_ = std::exchange(solveUndoMark_, 0);
+  if (!marks_.ReturnBeforeRemoval()) return QOR::ResultTypeFailed;
   const bool hasFeatures = !discoveredFeatures_.empty();
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
   bool isJournalled = false;
@@ -70,7 +71,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
       FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
     }
   }
-  const bool isRolled = isJournalled || RollToSolveUndoMark(true) || !solveUndoMark_;
+  const bool isRolled = isJournalled || ReturnToSteps();
   if (isJournalled || std::exchange(renewTrackingMark_, false))
     interaction_->GetTrackingManager()->RestartTrackingMark();
 
@@ -82,14 +83,10 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
   }
   if (!result) result = surfaces.Replace(operations);
 
-  if (!result) {
-    DeleteSolveUndoMark();
-    solveUndoMark_ = interaction_->CreateMark();
-    if (tellJournal) tellJournal(interaction_->GetTag(), true);
-  } else if (!solveUndoMark_) {
-    solveUndoMark_ = std::exchange(abortUndoMark_, 0);
-  }
-  return result;
+  if (result) return result;
+  if (!marks_.BeginStepsAnew()) return QOR::ResultTypeFailed;
+  if (tellJournal) tellJournal(interaction_->GetTag(), true);
+  return QOR::ResultTypeSuccess;
 }
 
 // The host's words for the features that were found on its alternate body.

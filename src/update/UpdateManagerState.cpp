@@ -28,7 +28,9 @@ bool UpdateManager::IsPreviewConfigured() const { return state_ == State::Previe
 bool UpdateManager::IsPropagated() const { return state_ == State::Propagated; }
 bool UpdateManager::IsUpdated() const { return state_ == State::Updated; }
 bool UpdateManager::IsSolvedOrUpdated() const { return state_ >= State::Solved && state_ <= State::SnapUpdated; }
-bool UpdateManager::IsConfigureMarkWithoutOperation() const { return state_ == State::Idle && configureUndoMark_; }
+bool UpdateManager::IsConfigureMarkWithoutOperation() const {
+  return state_ == State::Idle && (marks_.HasConfigure() || isAsked_);
+}
 
 bool UpdateManager::ConfigureOptionsCannotBeChanged(QOR::ResultType& result) const {
   if (IsPropagated()) {
@@ -42,7 +44,7 @@ bool UpdateManager::ConfigureOptionsCannotBeChanged(QOR::ResultType& result) con
 }
 
 bool UpdateManager::OptionsCanBeChanged(QOR::ResultType& result) const {
-  if (state_ == State::Idle && !configureUndoMark_) return true;
+  if (state_ == State::Idle && !IsConfigureMarkWithoutOperation()) return true;
   if (state_ == State::Propagating || IsPropagated()) {
     result = QOR::ResultTypePropagated;
   } else {

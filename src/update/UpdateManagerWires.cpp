@@ -66,16 +66,15 @@ ProfileSweepManager& UpdateManager::EnsureProfileSweepManager() {
   return *profileSweep_;
 }
 
-bool UpdateManager::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap, QOR::ResultType& result) {
+QOR::ResultType UpdateManager::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
   ProfileSweepManager& sweeps = EnsureProfileSweepManager();
-  if (!sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_, result)) return false;
-  sweeps.DuplicateChangesOfSweptPairs(changes.entities);
-  return true;
+  const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
+  if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
+  return result;
 }
 
 // What has no face in the meantime: edges without length, and the vertices at them.
-bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes, QOR::ResultType& result) {
-  result = QOR::ResultTypeSuccess;
+bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   std::map<int, GeometryChangeForUpdate> edges, vertices;
   std::map<int, bool> senses;
@@ -188,9 +187,7 @@ void UpdateManager::TransformProfileEdgeLabelledData(const SolvedChanges& change
 
 // Sketches. Their edges are no longer among the changes then.
 
-bool UpdateManager::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes,
-                                                QOR::ResultType& result) {
-  result = QOR::ResultTypeSuccess;
+bool UpdateManager::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes) {
   EntityChangesForUpdate wires, others;
   changes.entities.SplitWirebodyEntityChangesAndFaceChanges(*interaction_, wires, others);
   changes.entities = others;

@@ -72,8 +72,9 @@ TEST(ModelUndo, SaysWhenTheKernelCannotRoll) {
     const FailingCall failure("BX_PMARK_goto_2", 1, 999);
     EXPECT_FALSE(interaction->RollToMark(mark));
   }
-  EXPECT_TRUE(interaction->GetMergeFaces()) << "objects have rolled all the same";
+  EXPECT_FALSE(interaction->GetMergeFaces()) << "objects stay with the model";
   EXPECT_TRUE(interaction->RollToMark(mark));
+  EXPECT_TRUE(interaction->GetMergeFaces());
 }
 
 TEST(ModelUndo, GoesOnWithoutAPartitionThatTheHostDeleted) {

@@ -55,8 +55,7 @@ class Profiles : public testing::Test {
       changes.AddOrUpdateEntityChange(QORBody::QORBodyOfEntity(entity), entity, change);
     }
     ProfileSweepManager& sweeps = update.EnsureProfileSweepManager();
-    QOR::ResultType result{};
-    if (!sweeps.PrepareProfilesForUpdate(edges, false, *update.GetSolver(), result)) return false;
+    if (sweeps.PrepareProfilesForUpdate(edges, false, *update.GetSolver())) return false;
     facesOfEdges_ = sweeps.GetProfileMappingData().faceOfEdge;
     sweeps.DuplicateChangesOfSweptPairs(changes);
     sweeps.MapToSweptEntities(changes);

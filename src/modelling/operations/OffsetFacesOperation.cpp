@@ -87,7 +87,9 @@ void OffsetFacesOperation::AddSolverData(Solver& solver, bool) {
   solver.RegisterOffsetConstruction(std::move(construction), {faces.begin(), faces.end()});
 }
 
+// An offset counts from where the edit begins. The thickness of plates is given once, when the edit is staged.
 void OffsetFacesOperation::ResetConfigure() {
+  if (type_ != OffsetType::SheetMetalThickness) value_ = 0;
   nonBlendFaces_.reset();
   construction_ = nullptr;
   Operation::ResetConfigure();

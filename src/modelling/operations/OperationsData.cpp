@@ -1,6 +1,7 @@
 #include "modelling/operations/OperationsData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "modelling/operations/Operation.h"
 
@@ -27,6 +28,24 @@ void OperationsData::Clear() {
   operations_.clear();
   byObject_.clear();
   byType_.clear();
+}
+
+void OperationsData::DropOperationsOfLost(const std::function<bool(int objectTag)>& isLost) {
+  std::set<int> lost;
+  for (const auto& [tag, index] : byObject_) {
+    if (isLost(tag)) lost.insert(index);
+  }
+  if (lost.empty()) return;
+  std::vector<std::unique_ptr<Operation>> staged = std::exchange(operations_, {});
+  const std::map<int, int> objects = std::exchange(byObject_, {});
+  byType_.clear();
+  std::vector<int> places;
+  for (int index = 0; index < static_cast<int>(staged.size()); ++index) {
+    places.push_back(lost.contains(index) ? kNone : Add(std::move(staged[index]), 0));
+  }
+  for (const auto& [tag, index] : objects) {
+    if (places[index] != kNone) AddObject(places[index], tag);
+  }
 }
 
 Operation* OperationsData::GetOperation(int index) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -24,6 +25,8 @@ class OperationsData {
   // A further object of an operation that is here already.
   void AddObject(int index, int objectTag);
   void Clear();
+  // Operations one of whose objects is gone leave the stage. They may hold dead pointers: nothing is asked of them.
+  void DropOperationsOfLost(const std::function<bool(int objectTag)>& isLost);
 
   int Count() const { return static_cast<int>(operations_.size()); }
   const std::vector<std::unique_ptr<Operation>>& GetOperations() const { return operations_; }

@@ -6,6 +6,8 @@
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/TagManager.h"
 #include "modelling/operations/OperationKinds.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -87,6 +89,11 @@ bool OperationsManager::Reset() {
 void OperationsManager::Clear() {
   OperationsData::Clear();
   ForgetConfigured();
+}
+
+void OperationsManager::DropLostOperations() {
+  const TagManager& objects = *BaseOf(interaction_)->GetTagManager();
+  DropOperationsOfLost([&objects](int tag) { return !objects.FindTaggedEntityFromTag(tag); });
 }
 
 void OperationsManager::ForgetConfigured() {
@@ -194,8 +201,7 @@ QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManag
   Relation* const relation = edit->GetRelationsAndValues().begin()->first;
   if (!edit->SetRelationValue(relation, value)) return QOR::UpdateStatusFailed;
   const QOR::UpdateStatus status = update.Update(this, result);
-  relation->SetValue(value);
-  result = QOR::ResultTypeSuccess;
+  if (status == QOR::UpdateStatusModelChanged) relation->SetValue(value);
   return status;
 }
 
@@ -215,7 +221,7 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
   if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
   result = QOR::ResultTypeFailed;
-  const QOR::UpdateStatus status = update.Update(this, result);
+  const QOR::UpdateStatus status = update.UpdateOnce(*this, result);
   pattern.SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
   if (changesSpacing) pattern.SetSpacingBehaviour(spacing);
   return status;

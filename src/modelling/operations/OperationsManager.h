@@ -106,6 +106,7 @@ class OperationsManager : public OperationsData {
   void ResetConfigure();
   bool Reset();
   void Clear();
+  void DropLostOperations();  // after a roll
 
   // Steps. 5: nothing staged that could take the value; 29: it is staged for something else.
   QOR::ResultType StepDragLinear(const Vec& position);

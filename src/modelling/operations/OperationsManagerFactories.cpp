@@ -6,8 +6,13 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
+#include "modelling/options/CreateOffsetOptions.h"
+#include "modelling/options/OffsetFacesOptions.h"
+#include "modelling/options/ReplaceOptions.h"
+#include "modelling/options/TaperOptions.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Corner.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -63,7 +68,8 @@ int OperationsManager::CreateChangeSheetMetalThicknessOperation(const std::vecto
 
 int OperationsManager::CreateCreateOffsetOperation(const TagGroups& replacedFaces, const TagGroups& baseFaces,
                                                    const std::vector<double>& offsets, CreateOffsetOptions* options) {
-  return Stage(std::make_unique<CreateOffsetOperation>(interaction_, replacedFaces, baseFaces, offsets, options));
+  return Stage(std::make_unique<CreateOffsetOperation>(interaction_, replacedFaces, baseFaces, offsets, options),
+               TagOf(options));
 }
 
 int OperationsManager::CreateDragByTransformOperation(int transformType, Reference* reference) {
@@ -138,7 +144,9 @@ int OperationsManager::StageSpacing(Pattern* pattern, int direction, Spacing spa
 }
 
 int OperationsManager::CreateEditCornersOperation(const std::vector<Corner*>& corners) {
-  return Stage(std::make_unique<EditCornersOperation>(interaction_, corners));
+  const int index = Stage(std::make_unique<EditCornersOperation>(interaction_, corners));
+  for (const Corner* const corner : corners) AddObject(index, TagOf(corner));
+  return index;
 }
 
 int OperationsManager::CreateEditFeaturesOperation(const std::vector<int>& faces) {
@@ -157,7 +165,8 @@ int OperationsManager::CreateNewRelationOperation(Relation* relation) {
 
 int OperationsManager::CreateOffsetFacesOperation(const std::vector<int>& faces, OffsetFacesOptions* options,
                                                   int offsetType, bool allowAdaptiveLift) {
-  const int index = Stage(std::make_unique<OffsetFacesOperation>(interaction_, faces, options, OffsetType(offsetType)));
+  const int index = Stage(std::make_unique<OffsetFacesOperation>(interaction_, faces, options, OffsetType(offsetType)),
+                          TagOf(options));
   AllowAdaptiveLift(index, allowAdaptiveLift);
   return index;
 }
@@ -175,13 +184,15 @@ int OperationsManager::CreateRelationOperation() { return Stage(std::make_unique
 int OperationsManager::CreateReplaceOperation(const std::vector<int>& faces,
                                               const std::vector<std::pair<int, QORBody>>& replacements,
                                               const std::vector<int>& features, ReplaceOptions* options) {
-  return Stage(std::make_unique<ReplaceOperation>(interaction_, faces, replacements, features, options));
+  return Stage(std::make_unique<ReplaceOperation>(interaction_, faces, replacements, features, options),
+               TagOf(options));
 }
 
 int OperationsManager::CreateTaperOperation(const std::vector<int>& faces, const TagGroups& edges,
                                             const std::vector<double>& angles, const Vec& direction,
                                             TaperOptions* options) {
-  return Stage(std::make_unique<TaperOperation>(interaction_, faces, edges, angles, direction, options));
+  return Stage(std::make_unique<TaperOperation>(interaction_, faces, edges, angles, direction, options),
+               TagOf(options));
 }
 
 }  // namespace VOVERAD019

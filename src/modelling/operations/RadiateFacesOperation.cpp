@@ -35,6 +35,8 @@ void RadiateFacesOperation::AddSolverData(Solver& solver, bool) {
 void RadiateFacesOperation::ResetConfigure() {
   axialBonds_.clear();
   radialBonds_.clear();
+  axial_.clear();
+  radial_.clear();
   if (HoldsNewRules()) Operation::ResetConfigure();
 }
 

@@ -208,10 +208,7 @@ bool RelationOperation::SetRelationValue(Relation* relation, double value) {
   const auto sign = signs_.find(relation);
   if (sign == signs_.end()) return false;
   const double common = sign->second * value;
-  for (auto& [changed, own] : values_) {
-    own = signs_.at(changed) * common;
-    changed->SetValue(own);
-  }
+  for (auto& [changed, own] : values_) own = signs_.at(changed) * common;
   if (sharedValue_) sharedValue_->SetValue(common);
   return true;
 }
