@@ -285,7 +285,9 @@ struct Answer {
 BlendLabel LabelFrom(const BlendShape& shape) {
   BlendLabel label;
   label.unders = shape.unders;
-  label.orientations.assign(shape.unders.size(), shape.isConcave ? KYM::BlendSide::InFront : KYM::BlendSide::Behind);
+  // A corner lies between its unders on no side of theirs.
+  const int side = shape.isConcave ? KYM::BlendSide::InFront : KYM::BlendSide::Behind;
+  if (!shape.isPatch) label.orientations.assign(shape.unders.size(), side);
   label.parameterType = KYM::BlendParameters::FaceOffsets;
   label.parameters = {shape.radius, shape.radius};
   label.crossSection = KYM::CrossSection::Round;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "kernel/convert.h"
 #include "kernel/model/Contents.h"
@@ -19,6 +20,8 @@ constexpr double kFit = 1e-6;
 enum JointInt { AxisType = Type };
 
 void RequireKind(int item, Kind kind) { Require(KindOf(item) == kind, KYM::Error::WrongEntity); }
+
+void RequireRadius(double radius) { Require(std::isfinite(radius) && radius >= 0, KYM::Error::WrongEntity); }
 
 void RequireAxisType(int type) {
   constexpr std::array kTypes{KYM::JointAxis::Default, KYM::JointAxis::Inside, KYM::JointAxis::Outside,
@@ -240,8 +243,9 @@ int KYM_PLATE_make_joint(int plate1, int plate2, int identifier, const KYM_PLATE
         const auto chosen = kernel::Chosen(options);
         Require(chosen.radiusType == KYM::JointRadius::Inner, KYM::Error::WrongEntity);
         RequireAxisType(chosen.axisType);
-        const int made =
-            MakeItem(Kind::Joint, body, {identifier, chosen.axisType}, {chosen.hasRadius ? chosen.radius : 0.0});
+        const double radius = chosen.hasRadius ? chosen.radius : 0;
+        RequireRadius(radius);
+        const int made = MakeItem(Kind::Joint, body, {identifier, chosen.axisType}, {radius});
         kernel::AddMember(made, plate1, PlatePart::First);
         kernel::AddMember(made, plate2, PlatePart::Second);
         Put(joint, made);
@@ -283,6 +287,7 @@ int KYM_JOINT_set_radius(int joint, double radius, const KYM_options_s*) {
       "KYM_JOINT_set_radius",
       [&] {
         RequireKind(joint, Kind::Joint);
+        RequireRadius(radius);
         SetReals(joint, Kind::Joint, {radius});
       },
       joint, radius);

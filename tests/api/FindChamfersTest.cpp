@@ -48,6 +48,14 @@ std::string Read(const Array<Array<ChamferData>>& chains) {
   return text;
 }
 
+// 100 long, both edges of its end cut by 8.
+int MakeCutBar(double turn) {
+  std::vector<std::array<double, 2>> outline;
+  for (const auto& [x, z] : {kernel::Uv{0, 0}, {92, 0}, {100, 8}, {100, 12}, {92, 20}, {0, 20}})
+    outline.push_back({x * std::cos(turn) - z * std::sin(turn), x * std::sin(turn) + z * std::cos(turn)});
+  return MakeProfile(outline);
+}
+
 }  // namespace
 
 TEST_F(FindChamfers, TellsThemChainByChain) {
@@ -62,6 +70,8 @@ TEST_F(FindChamfers, TellsThemChainByChain) {
       {"one edge", MakeChamferBlock(5), "5.0 5.0 | ; "},
       {"two pieces of one", MakeCutEdgeWithSlot(), "5.0 5.0 | 5.0 5.0 | ; "},
       {"both ends of a pin", MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}}), "3.0 3.0 | ; 3.0 3.0 | ; "},
+      {"a bar", MakeCutBar(0), "8.0 8.0 | ; 8.0 8.0 | ; "},
+      {"a bar that lies aslant", MakeCutBar(0.5), "8.0 8.0 | ; 8.0 8.0 | ; "},
       {"two sizes", MakeTurned({{20, 0}, {20, 27}, {16, 30}}), ""},
       {"a block", MakeBlock(), ""},
   };

@@ -50,6 +50,10 @@ TEST_F(FeaturesOfTheHost, BlendsMustBeWhole) {
   const Array<int> faces = {FaceAt(block, {96 + 4 * std::sqrt(0.5), 30, 16 + 4 * std::sqrt(0.5)})};
   ASSERT_EQ(1, part.Call(slot::IdentifyBlends, faces, BlendIdentifyTypeBlends, 0, chains));
   const BlendData told = chains[0][0];
+  const double inCorner = 4 - 4 / std::sqrt(3);
+  const Array<int> corner = {FaceAt(MakeRoundBlock(4), {inCorner, inCorner, inCorner})};
+  ASSERT_EQ(1, part.Call(slot::IdentifyBlends, corner, BlendIdentifyTypeBlends, 0, chains));
+  const BlendData between = chains[0][0];
   BlendData flat = told, uneven = told, unsided = told, apart = told, unknown = told;
   flat.blendParameters = {0, 0};
   uneven.blendParameters = {4, 5};
@@ -63,6 +67,7 @@ TEST_F(FeaturesOfTheHost, BlendsMustBeWhole) {
     ResultType basic, usable, usableWithEdges;
   } cases[] = {
       {"as it is", told, good, good, good},
+      {"a corner, which lies between three faces", between, good, good, good},
       {"no radius", flat, bad, bad, bad},
       {"two radii", uneven, good, bad, bad},
       {"without sides", unsided, good, bad, bad},

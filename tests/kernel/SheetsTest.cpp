@@ -71,9 +71,23 @@ TEST_F(Sheets, AreSweptFromWires) {
   EXPECT_EQ(before, Dump(flat));
 }
 
+// A quarter of radius 5 about z, from z = 20 - slope x to 80 + slope x.
+int MakeQuarterCutAslant(double slope) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  const auto rim = [&](double height, double rise, bool forward) {
+    const Frame frame({0, 0, height}, {-rise, 0, 1}, {1, 0, rise});
+    return builder.Along(MakeEllipse(frame, 5 * std::sqrt(1 + rise * rise), 5), {0, kPi / 2}, forward);
+  };
+  builder.Face(kernel::MakeCylinder(Frame(), 5), true,
+               {{rim(20, -slope, true), builder.Straight({0, 5, 20}, {0, 5, 80}), rim(80, slope, false),
+                 builder.Straight({5, 0, 80 + 5 * slope}, {5, 0, 20 - 5 * slope})}});
+  return builder.Commit();
+}
+
 TEST_F(Sheets, AreThickened) {
   const int fillet = MakeFilletBlock(4), plate = MakePlate({.holes = {{30, 30, 5}}});
   const int round = FaceAt(fillet, {96 + 4 * std::cos(1), 30, 16 + 4 * std::sin(1)});
+  const int aslant = MakeQuarterCutAslant(std::tan(kPi / 8));
   const double quarter = kPi / 4 * 60;
   const struct {
     const char* what;
@@ -84,7 +98,10 @@ TEST_F(Sheets, AreThickened) {
       {"bend", {TopFace(fillet), round, FaceAt(fillet, {100, 30, 5})}, 0, 1, 60 * (96 + 16) + quarter * (16 - 9)},
       {"bend outwards", {TopFace(fillet), round}, 2, 0, 60 * 96 * 2 + quarter * (36 - 16)},
       {"hole's wall", {FaceAt(plate, {35, 30, 10})}, 1, 0, 20 * kPi * (25 - 16)},
+      {"bend cut aslant", {FaceAt(aslant, {3, 4, 50})}, 2, 0, 1180.678983},
+      {"the same inwards", {FaceAt(aslant, {3, 4, 50})}, 0, 1, 442.754619},
       {"over the middle of the bend", {round}, 0, 5, 0},
+      {"over the middle of one cut aslant", {FaceAt(aslant, {3, 4, 50})}, 0, 5, 0},
       {"sharp edge", {TopFace(plate), FaceAt(plate, {0, 30, 10})}, 0, 1, 0},
   };
   for (const auto& c : cases) {
@@ -95,7 +112,7 @@ TEST_F(Sheets, AreThickened) {
     EXPECT_EQ(c.volume > 0 ? 0 : BX::Error::CannotDo, code) << c.what;
     EXPECT_EQ(code == 0 ? BX::BodyType::Solid : BX::BodyType::Sheet, TypeOf(sheet)) << c.what;
     if (code == 0) {
-      EXPECT_NEAR(c.volume, Volume(sheet), 1e-7) << c.what;
+      EXPECT_NEAR(c.volume, Volume(sheet), 1e-6) << c.what;
     } else {
       EXPECT_EQ(before, Dump(sheet)) << c.what;
     }

@@ -493,6 +493,24 @@ TEST_F(ToolkitData, LabelsAndLaminarEdgesAreReplaced) {
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_EDGE_set_edge_offset(EdgeAt(body, {50, 0, 0}), under, 1, nullptr));
 }
 
+TEST_F(ToolkitData, JointsKeepToRealRadii) {
+  const int body = MakeBlock();
+  MakeJoint(body);
+  int count = 0, *items = nullptr, first = 0, second = 0, other = 0;
+  ASSERT_EQ(0, KYM_BODY_find_joints_by_id(body, 0, nullptr, &count, &items));
+  const int joint = Take(count, items).at(0);
+  ASSERT_EQ(0, KYM_JOINT_ask_plates(joint, nullptr, &first, &second));
+  ASSERT_EQ(0, KYM_JOINT_set_radius(joint, 3, nullptr));
+  for (const double radius : {-1.0, std::nan(""), HUGE_VAL}) {
+    const KYM_PLATE_make_joint_o_s options{.hasRadius = 1, .radius = radius};
+    EXPECT_NE(0, KYM_JOINT_set_radius(joint, radius, nullptr)) << radius;
+    EXPECT_NE(0, KYM_PLATE_make_joint(first, second, 2, &options, &other)) << radius;
+  }
+  double radius = 0;
+  EXPECT_EQ(0, KYM_JOINT_ask_radius(joint, nullptr, &radius));
+  EXPECT_EQ(3, radius);
+}
+
 // What stands on cut faces alone goes with them and comes back; a feature leaves its unders behind.
 TEST_F(ToolkitData, IsCutAndPastedWithItsFaces) {
   const int body = ::MakePlate({.pockets = {{25, 30, 20, 10, 10}}});

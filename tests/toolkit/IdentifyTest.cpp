@@ -76,7 +76,8 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       EXPECT_EQ(c.sides, static_cast<std::size_t>(record.underCount)) << c.what;
       EXPECT_NEAR(kRadius, record.parameters[0], 1e-9) << c.what;
       const bool isFilled = c.convexity == KYM::Convexity::Concave;
-      EXPECT_EQ(isFilled ? KYM::BlendSide::InFront : KYM::BlendSide::Behind, record.orientations[0]) << c.what;
+      const int side = isFilled ? KYM::BlendSide::InFront : KYM::BlendSide::Behind;
+      EXPECT_EQ(c.sides == 2 ? side : 0, record.orientations ? record.orientations[0] : 0) << c.what;
     }
     EXPECT_EQ(0, KYM_FACE_identify_blends_r_f(&result));
   }

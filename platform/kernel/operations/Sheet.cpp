@@ -81,17 +81,17 @@ void AddWall(Net& net, SurfacePtr surface, int first, int second, const int side
 void Commit(Net& net) { Require(bool(CommitNet(net)), BX::Error::CannotDo); }
 
 // The places at a distance along the normals of a surface beside an edge, and the wall that the normals draw. Known
-// where the normals stay parallel, and round an axis.
-struct Lifted {
-  CurvePtr curve;
-  SurfacePtr wall;
-};
+// where the normals stay parallel, round an axis, and along a round wall that is cut aslant.
 class Lifter {
  public:
-  Lifter(const CurvePtr& curve, const Interval& within, const Patch& face) : curve_(curve) {
+  Lifter(const CurvePtr& curve, const Interval& within, const Patch& face) : curve_(curve), within_(within) {
     const auto normalAt = [&](double share) { return face.NormalAt(curve->Point(within.At(share))); };
     normal_ = normalAt(0);
     if (const Circle* circle = As<Circle>(curve)) frame_ = &circle->frame;
+    if (const Ellipse* ellipse = As<Ellipse>(curve); ellipse && As<Cylinder>(face.surface)) {
+      isOval_ = true;
+      for (int i = 0; i < 2; ++i) ovalNormals_[i] = face.NormalAt(ellipse->Point(i * kPi / 2));
+    }
     for (const double share : {0.27, 0.5, 0.81, 1.0}) {
       const Vec3 normal = normalAt(share);
       isParallel_ = isParallel_ && Distance(normal, normal_) < 1e-10;
@@ -99,18 +99,22 @@ class Lifter {
     }
     split_ = frame_ ? Split(within.low, normal_) : Vec3{};
     start_ = curve->Point(within.low);
-    Require(isParallel_ || isRound_, BX::Error::CannotDo);
+    Require(isParallel_ || isRound_ || isOval_, BX::Error::CannotDo);
   }
 
   CurvePtr At(double distance) const {
     if (distance == 0) return curve_;
     if (isParallel_) return curve_->Transformed(Transform::Translation(distance * normal_));
+    if (isOval_) return OvalAt(distance);
     const double radius = As<Circle>(curve_)->radius + distance * split_.x;
     Require(radius > kLinear, BX::Error::CannotDo);
     return MakeCircle(frame_->MovedTo(frame_->At(0, 0, distance * split_.z)), radius);
   }
-  SurfacePtr Wall() const {
-    return isParallel_ ? MakeSwept(curve_, normal_) : MakeSpun(MakeLine(start_, normal_), frame_->origin, frame_->z);
+  // Between the places at two distances.
+  SurfacePtr Wall(double front, double back) const {
+    if (isParallel_) return MakeSwept(curve_, normal_);
+    if (isOval_) return MakeRuled(*At(front), within_, *At(back), within_);
+    return MakeSpun(MakeLine(start_, normal_), frame_->origin, frame_->z);
   }
 
  private:
@@ -119,11 +123,20 @@ class Lifter {
     const Vec3 out = frame_->Around(t);
     return {Dot(normal, out), Dot(normal, Cross(frame_->z, out)), Dot(normal, frame_->z)};
   }
+  // The normals of the cylinder turn evenly along the ellipse, so that its radii just grow by them.
+  CurvePtr OvalAt(double distance) const {
+    const Ellipse& old = *As<Ellipse>(curve_);
+    const Vec3 major = old.major * old.frame.x + distance * ovalNormals_[0];
+    const Vec3 minor = old.minor * old.frame.y + distance * ovalNormals_[1];
+    Require(Dot(minor, old.frame.y) > kLinear, BX::Error::CannotDo);
+    return MakeEllipse({old.frame.origin, Cross(major, minor), major}, Length(major), Length(minor));
+  }
 
   const CurvePtr curve_;
+  const Interval within_;
   const Frame* frame_ = nullptr;
-  Vec3 normal_, split_, start_;
-  bool isParallel_ = true, isRound_ = true;
+  Vec3 normal_, split_, start_, ovalNormals_[2];  // the last where the ellipse is farthest from its middle, and nearest
+  bool isParallel_ = true, isRound_ = true, isOval_ = false;
 };
 
 // A sheet and its two offsets, in one net.
@@ -163,7 +176,7 @@ class Thickener {
               BX::Error::CannotDo);
       return;
     }
-    walls_[edge] = lifter.Wall();
+    if (!walls_.contains(edge)) walls_[edge] = lifter.Wall(distances_[0], distances_[1]);
     const auto lifted = [&](int vertex, bool atStart) {
       if (vertex < 0) return std::array{-1, -1};
       const Arc behind{back.get(), {old.t0, old.t1}, old.forward, 0};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <set>
@@ -8,12 +9,12 @@
 
 #include "adaptors/kernel/QORBody.h"
 #include "features/chamfers/ChamferDataUnit.h"
+#include "geometry/Dir.h"
 
 namespace VOVERAD019 {
 
 class BXUtils;
 class ChamferFinder;
-class Dir;
 class Interaction;
 class SurfaceIndex;
 struct EntityIdentifyChamfersOptions;
@@ -99,6 +100,8 @@ class ChamferChainFinder {
   std::optional<double> MeasureChamferWidth(int face, TagPair unders);
   std::optional<double> MeasureFaceWidth(int face, int neighbour);  // across, from where the neighbour meets it
   std::optional<double> MeasureRatioOfChamferFaceWidthToCombinedFaceWidthForUnders(int face, TagPair unders);
+  using Axes = std::array<Dir, 3>;
+  const Axes& AxesOfBodyWith(int face);
   int MeasureOfEqualCantednessChamferFaces(int face);
   bool MeasureUndersAt90Degrees(const Tags& unders);
   int CountPrincipallyAlignedUnders(const Tags& unders);
@@ -106,6 +109,7 @@ class ChamferChainFinder {
   Interaction& interaction_;
   BXUtils& kernel_;
   ChamferFinder& chamferFinder_;
+  std::map<QORBody, Axes> axesOfBodies_;  // the model stands still while this lives
 };
 
 }  // namespace VOVERAD019

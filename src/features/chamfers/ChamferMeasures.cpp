@@ -7,6 +7,7 @@
 #include "features/chamfers/ChamferChainFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
 
@@ -69,18 +70,55 @@ std::optional<double> ChamferChainFinder::MeasureRatioOfChamferFaceWidthToCombin
   return *width / (*first + *second);
 }
 
-// How evenly a chamfer lies between the axes of the model: 2 between all three, 1 between two.
+// A body is drawn along its largest plane and the longest straight edge there, however it lies in the model.
+const ChamferChainFinder::Axes& ChamferChainFinder::AxesOfBodyWith(int face) {
+  const QORBody body = QORBody::QORBodyOfEntity(face);
+  const auto [known, isNew] = axesOfBodies_.try_emplace(body, Axes{GetXAxisDir(), GetYAxisDir(), GetZAxisDir()});
+  Axes& axes = known->second;
+  if (!isNew) return axes;
+
+  constexpr double kClearlyMore = 1 + 1e-6;  // of equal ones the first counts, also when the body is turned
+  double largest = 0;
+  int plane = 0;
+  for (const int candidate : body.GetFaces(interaction_.GetInterfaceVersion())) {
+    double area = 0;
+    if (kernel_.EntityGetGeometryClass(candidate) != EntityClass::Plane ||
+        !kernel_.EntityGetMassProperty(candidate, area, 1) || area <= largest * kClearlyMore) {
+      continue;
+    }
+    largest = area, plane = candidate;
+  }
+  if (!plane) return axes;
+  GeometryDefinition geometry;
+  kernel_.EntityGetGeometryDefinition(plane, geometry);
+  Dir along = geometry.refDirection;
+  double longest = 0;
+  for (const int edge : kernel_.FaceGetEdges(plane)) {
+    double length = 0;
+    GeometryDefinition line;
+    if (kernel_.EntityGetGeometryDefinition(edge, line) != EntityClass::Line || !kernel_.EdgeGetLength(edge, length) ||
+        length <= longest * kClearlyMore) {
+      continue;
+    }
+    longest = length, along = line.axis;
+  }
+  return axes = {along, Dir(CrossProduct(geometry.axis, along)), geometry.axis};
+}
+
+// How evenly a chamfer lies between the axes of its body: 2 between all three, 1 between two.
 int ChamferChainFinder::MeasureOfEqualCantednessChamferFaces(int face) {
   GeometryDefinition geometry;
   const EntityClass surface = kernel_.EntityGetGeometryDefinition(face, geometry);
   const Dir& axis = geometry.axis;
   if (surface == EntityClass::Cone) {
     return IsEqualLinear(geometry.halfAngle, std::numbers::pi / 4) &&
-           (AreDirsParallel(axis, GetXAxisDir()) || AreDirsParallel(axis, GetYAxisDir()) ||
-            AreDirsParallel(axis, GetZAxisDir()));
+           std::ranges::any_of(AxesOfBodyWith(face), [&](const Dir& own) { return AreDirsParallel(axis, own); });
   }
   if (surface != EntityClass::Plane) return 0;
-  const double x = std::abs(axis.x()), y = std::abs(axis.y()), z = std::abs(axis.z());
+  std::array<double, 3> shares;
+  std::ranges::transform(AxesOfBodyWith(face), shares.begin(),
+                         [&](const Dir& own) { return std::abs(DotProduct(axis, own)); });
+  const auto [x, y, z] = shares;
   if (IsEqualLinear(x, y) && IsEqualLinear(y, z) && IsEqualLinear(x, z)) return 2;
   if (!IsZeroLinear(x)) return IsEqualLinear(x, y) || IsEqualLinear(x, z);
   return !IsZeroLinear(y) && IsEqualLinear(y, z);
@@ -97,17 +135,16 @@ bool ChamferChainFinder::MeasureUndersAt90Degrees(const Tags& unders) {
   return (round == EntityClass::Cylinder || round == EntityClass::Cone) && AreDirsParallel(first.axis, second.axis);
 }
 
-// Along how many axes of the model the unders lie.
+// Along how many axes of their body the unders lie.
 int ChamferChainFinder::CountPrincipallyAlignedUnders(const Tags& unders) {
-  int count = 0;
-  for (const Dir& principal : {GetXAxisDir(), GetYAxisDir(), GetZAxisDir()}) {
-    count += std::ranges::any_of(unders, [&](int under) {
+  if (unders.empty()) return 0;
+  return static_cast<int>(std::ranges::count_if(AxesOfBodyWith(unders.front()), [&](const Dir& principal) {
+    return std::ranges::any_of(unders, [&](int under) {
       GeometryDefinition geometry;
       return kernel_.EntityGetGeometryDefinition(under, geometry) != EntityClass::None &&
              AreDirsParallel(geometry.axis, principal);
     });
-  }
-  return count;
+  }));
 }
 
 }  // namespace VOVERAD019
