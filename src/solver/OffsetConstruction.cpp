@@ -15,6 +15,7 @@
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -186,7 +187,7 @@ void Solver::RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> cons
   for (const int face : faces) offsetConstructions_[face] = construction.get();
   if (type != OffsetConstruction::OffsetType::Values) queriedEntities_.insert(faces.begin(), faces.end());
   if (type == OffsetConstruction::OffsetType::SheetMetalThickness) {
-    dominantPlateSides_ = construction->GetDominantPlateSides();
+    sheetmetal_->SetDominantPlateSides(construction->GetDominantPlateSides());
   }
   offsetConstructionList_.push_back(std::move(construction));
 }

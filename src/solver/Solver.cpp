@@ -8,10 +8,6 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "os/System.h"
-#include "relations/records/BendRadiusChangeData.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/ContourFlangeStar.h"
-#include "sheetmetal/Plate.h"
 #include "solver/BodyStar.h"
 #include "solver/EntityGroup.h"
 #include "solver/GeometrySubtypeConstruction.h"
@@ -29,9 +25,9 @@
 #include "solver/SolverRule.h"
 #include "solver/SolverScaledEntity.h"
 #include "solver/SolverSlotdog.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/EquationCoefficient.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
@@ -41,6 +37,7 @@ Solver::Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, i
   if (!journal && !isTemporary && QOR::StaticData::GetQuaSenJournalling()) journal = ownJournal_ = OpenJournal();
   dimSys_ = DimSys::CreateDimSys3D(behaviourVersion, journal);
   if (!QOR::StaticData::GetCollectTestAttributeData2DMode()) Interaction::InsertTestAttribute("Uses3DQSN", true);
+  sheetmetal_ = std::make_unique<SolverSheetmetal>(*this);
   dimSysExtension_ = std::make_unique<SolverDimSysExtension>(*this);
   dimSys_->SetUserExtension(dimSysExtension_.get());
   if (interaction_ &&

@@ -40,11 +40,7 @@ class ConfigureFoundDataArray;
 class ConfigureManagerBase;
 class ConfigureRule;
 class ConfigureRuleArray;
-class Connector;
-class ContourFlange;
-class ContourFlangeStar;
 class CoordinateSystem;
-class Corner;
 class Dimension;
 class DimSys;
 class DimSysEquationCoefficient;
@@ -75,7 +71,6 @@ class OverdefinedRegionUnit;
 class Pattern;
 class PatternPosition;
 class PatternSpacing;
-class Plate;
 class PNode;
 class Profile;
 class QOROffsetData;
@@ -89,8 +84,6 @@ class Rule;
 class RTNode;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
-class Section;
-class SectionClusterData;
 class Set;
 class Slotdog;
 class SolverDimension;
@@ -105,11 +98,10 @@ class SolverRigidFeature;
 class SolverRule;
 class SolverScaledEntity;
 class SolverSlotdog;
-class SolverWrapCut;
+class SolverSheetmetal;
 class TypedBond;
 class VirtualVertex;
 class VNode;
-class WrapCut;
 struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
@@ -137,10 +129,6 @@ class Solver {
  public:
   using Pairs = std::vector<RefDefPair>;
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
-  template <class Value>
-  using ByPair = std::map<RefDefPair, Value, RefDefPairLessThan>;
-  template <class Kind, class Value>
-  using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
 
   // The interaction may be missing. A temporary solver writes no journal of its own.
   Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, int behaviourVersion);
@@ -156,6 +144,7 @@ class Solver {
   // The manager that configures with this solver sets the link, and takes it back when it goes.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+  SolverSheetmetal& Sheetmetal() const { return *sheetmetal_; }
   ReplacementLookup* GetReplacementLookup() const { return replacementLookup_.get(); }
   void SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup);
 
@@ -247,8 +236,6 @@ class Solver {
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
   GeometryBase* FindOrMakeOperationScaleCentre();
-  GeometryBase* FindConstructionLineForBendEndCapIntersectionEdge(int edge) const;
-  GeometryBase* FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const;
   void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
 
   // Geometry that stands for no entity. Null when it cannot be made. [SolverProxyGeometry.cpp]
@@ -294,9 +281,6 @@ class Solver {
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
   void CreateStarForSectionInstance(Instance* sectionInstance);
-  Instance* GetCutInstance(Instance* sectionInstance) const;
-  bool IsASectionInstance(Instance* instance) const;
-  Reference* GetSectionPlaneForInstance(Instance* instance) const;
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp]
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
@@ -405,8 +389,6 @@ class Solver {
   bool AddToVRMEmulator(GNode* node);  // false without one
   // In place of the library's configure: reaches for every geometry that could take part.
   DimSysConfigureResult EmulateVRMConfigure(ConfigureCallbackHandler& handler);
-  // The bend that the cut starts on moves with the drag. False when there is nothing to move.
-  bool MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut);
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
   DimSysConfigureResult GetVRMConfigureResult() const { return vrmConfigureResult_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
@@ -453,13 +435,9 @@ class Solver {
   // What configure and operations know of the model before it is built.
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
   bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
-  void SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes);
-  void SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns);
   void SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves);
-  void SetPlatesChangingRadius(const std::set<int>& plates) { platesChangingRadius_ = plates; }
   // Every node of the entity is read from another face, edge or vertex. False when one had that already.
   bool SetGeometryAltTopol(int entity, int alternative);
-  bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
                                        std::vector<QOR::SnappingConditionStatus>* statuses);
 
@@ -475,13 +453,7 @@ class Solver {
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
   VNode* GetOrMakeSolverScaleValueVariable();
 
-  // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
-  Plate* FindPlate(int plate) const;
-  Connector* FindConnector(int joint) const;
-  const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
-  // Which layer stays while the thickness changes: 1 or 2, 0 for neither. None when the thickness stays.
-  std::optional<int> GetDominantPlateSide(int plate) const;
-  bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
+  // Features, offsets and other constructions. [SolverConstructions.cpp]
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
   EntityPatternStarBase* GetOrAddEntityPatternStar(Pattern* pattern);
@@ -495,11 +467,7 @@ class Solver {
   EntityPatternStarBase* AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions);
   // They turn with the set, and stay parallel to the directions of the pattern.
   void AddPatternDirectionCopies(Pattern& pattern, Set& set);
-  ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
-  void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
-  SolverWrapCut* FindSolverWrapCut(const WrapCut* wrapCut) const;
-  std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
   void AddOffsetConstruction(int face, QOR::ResultType* result);
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   // One distance that several pairs share, and the dimension that drives it, unless they are made already.
@@ -509,7 +477,6 @@ class Solver {
   OffsetConstruction* FindOffsetConstruction(int face) const;
   bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }
   const std::vector<int>& GetPostSolveEntityTags() const { return solveEntityList_; }
-  const std::set<Corner*, TaggedEntityPtrLessThan>& GetConstrainedCorners() const { return processedCorners_; }
   SolverHeightLockedBcurve* GetOrMakeSolverHeightLockedBcurve(int edge);
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
@@ -561,8 +528,6 @@ class Solver {
   const auto& TestGetProfilePlanes() const { return profilePlanes_; }
   const auto& TestGetProfileBonds() const { return profileBonds_; }
   const auto& TestGetProcessedProfileEntities() const { return processedProfileEntities_; }
-  const auto& TestGetContourFlangeColumnsToFix() const { return contourFlangeColumnsToFix_; }
-  const auto& GetContourFlangeMasterToNonMasterLinkedEntitiesMap() const { return contourFlangeLinkedEntities_; }
   const auto& TestGetSolverHeightLockedBcurveMap() const { return heightLockedBcurves_; }
   const auto& TestGetSolverSlotdogMap() const { return slotdogs_; }
   const auto& TestGetScaledEntitiesConstructionMap() const { return scaledEntities_; }
@@ -612,20 +577,10 @@ class Solver {
   bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   void AddProceduralFeature(const ConfigureFoundData& data);
-  void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
-  void AddSectionSourceEntityConstraints(const SectionClusterData& cluster);
-  bool AddSectionInstanceToPlane(const SectionClusterData& cluster, QOR::ResultType& result);
-  static bool IsEntityOrSectionSourceFreeForm(int entity, const Section& section);
-  // The edge and what it was cut from, with their behaviours. False when that is not supported.
-  bool CollectSectionEdgeBehaviours(const SectionClusterData& cluster, ByPair<QOR::ReferenceBehaviour>& behaviours);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
-  void AddPlate(const ConfigureFoundData& data);
-  void AddRigidThicknessFace(int face);
-  void AddConnector(int joint, const Object* frame);
   void AddCoincidentFaces(const std::vector<int>& faces);
   void AddPatternPosition(const PatternPosition& position);
   void AddMirrors(const ConfigureFoundData& data);
-  void AddConstructionLine(int edge, const std::vector<Object*>& ends);
   bool AddEntityGeometry(int entity, bool isFixed);
   bool AddLoop(Loop* loop);
   bool AddVirtualVertex(VirtualVertex* vertex);
@@ -640,15 +595,6 @@ class Solver {
   void AddPatternAsRigidGroup(Pattern* pattern);
   void SetUpSpacingPatternStars(Pattern* pattern);
   void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
-  // Without a column nothing holds the plates in place.
-  void AddContourFlangeRigidPlates(ContourFlange* flange, const std::vector<int>& plates, int column);
-  void AddContourFlangeLinkedEntities(ContourFlange* flange, int master, int other, int column);
-  ContourFlangeStar& GetOrMakeContourFlangeStar(ContourFlange* flange);
-  using CornerFaces = std::vector<std::pair<int, int>>;  // each with its level
-  void AddCorner(Corner* corner, const CornerFaces& faces);
-  double GetCornerThickness(const Corner& corner, bool withOperation) const;
-  void AddGeneralCornerRowConnectors(int row, const std::pair<int, int>& joints);
-  void AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry);
   void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
 
   // Of rules. Null for one that is there already, or is not wanted.
@@ -707,6 +653,9 @@ class Solver {
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
   std::FILE* ownJournal_ = nullptr;  // opened for this solver
 
+  // What only one subject needs.
+  std::unique_ptr<SolverSheetmetal> sheetmetal_;
+
   // How it went.
   QOR::ResultType solverResult_{};
   SolvedStatus solvedStatus_ = SolvedStatus::NotSolved;
@@ -746,8 +695,6 @@ class Solver {
   std::map<RefDefGeomSubtypePairLessThan::Key, std::vector<GeometryBase*>, RefDefGeomSubtypePairLessThan>
       constructionGeometries_;
   std::map<Dir, GeometryBase*, DirLessThan> fixedDirectionPlanes_;
-  std::map<std::pair<int, int>, GeometryBase*> generalCornerRowPlanes_;  // by two connectors
-  std::map<int, GeometryBase*> bendEndCapConstructionLines_;             // by edge
   HardOrthoLockingConstruction hardOrthoLocking_;
   struct {
     GeometryBase* point = nullptr;
@@ -767,9 +714,6 @@ class Solver {
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
   ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
   ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
-  ByObject<ContourFlange, std::unique_ptr<ContourFlangeStar>> contourFlangeStars_;
-  ByObject<ContourFlange, std::set<int>> contourFlangeColumnsToFix_;
-  ByObject<ContourFlange, std::set<std::pair<int, int>>> contourFlangeLinkedEntities_;  // master, other
 
   // Relations, dimensions, classes and rules. A rule may stand under several keys.
   ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;
@@ -797,15 +741,7 @@ class Solver {
   VNode* scaleValueVariable_ = nullptr;
   LinearEquation* scalingValueVariableEquation_ = nullptr;
 
-  // Sheet metal, features and other constructions.
-  std::map<int, std::unique_ptr<Plate>> plates_;
-  std::map<int, int> dominantPlateSides_;
-  std::set<int> platesChangingRadius_;
-  std::map<int, std::unique_ptr<Connector>> connectors_;
-  std::set<Corner*, TaggedEntityPtrLessThan> processedCorners_;
-  ByObject<const WrapCut, std::unique_ptr<SolverWrapCut>> wrapCuts_;
-  std::vector<std::unique_ptr<Plate>> replacedPlates_;  // others may still name them
-  std::vector<std::unique_ptr<SolverWrapCut>> replacedWrapCuts_;
+  // Features and other constructions.
   std::map<int, std::unique_ptr<SolverRigidFeature>> rigidFeatures_;
   std::vector<std::unique_ptr<OffsetConstruction>> offsetConstructionList_;
   std::map<int, OffsetConstruction*> offsetConstructions_;  // by face
@@ -823,7 +759,6 @@ class Solver {
   std::set<int> entitiesToFix_;
   std::set<Relation*, TaggedEntityPtrLessThan> editedRelations_;
   std::vector<std::pair<Relation*, double>> editedRelationValues_;
-  std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan> bendRadiusRelations_;
   std::unique_ptr<ReplacementLookup> replacementLookup_;
   std::unique_ptr<ConfigureEmulationRecord> vrmEmulator_;
 };

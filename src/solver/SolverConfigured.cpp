@@ -12,7 +12,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
-#include "sheetmetal/Plate.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
@@ -26,6 +25,8 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -75,8 +76,8 @@ bool Solver::IsAbleToMove(const std::list<EntityGroup*>& groups, bool& able, boo
 
 bool Solver::IsAbleToMove(int plate, bool& able, bool* configured) {
   able = false;
-  const auto known = plates_.find(plate);
-  const EntityGroup* const group = known == plates_.end() ? nullptr : known->second->GetRigidGroup();
+  const Plate* const known = sheetmetal_->FindPlate(plate);
+  const EntityGroup* const group = known ? known->GetRigidGroup() : nullptr;
   return group && group->IsAbleToMove(able, configured);
 }
 

@@ -1,4 +1,4 @@
-// Plates, bends, features, offsets and what else has a construction of its own.
+// Features, offsets and what else has a construction of its own.
 
 #include <algorithm>
 #include <cmath>
@@ -11,10 +11,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
-#include "modelling/operations/Operation.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
@@ -122,18 +119,6 @@ PatternSpacing* Solver::DefineXSpacing(Pattern* pattern, double value, bool isRi
 
 PatternSpacing* Solver::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
   return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
-}
-
-bool Solver::MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut) {
-  std::vector<int> joints;
-  wrapCut.GetConnectors(joints);
-  const Connector* const connector = joints.empty() ? nullptr : FindConnector(joints.front());
-  GeometryBase* const axis = connector ? connector->GetDefinedGeometry() : nullptr;
-  const Operation* const operation = interaction_->GetOperation();
-  const EntityGroup* const dragged = operation ? operation->GetRigidGroup() : nullptr;
-  if (!axis || !dragged) return false;
-  dragged->GetDragSet()->AddGeometry(axis);
-  return true;
 }
 
 // A configure without the library.

@@ -12,7 +12,6 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/BendConstruction.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
@@ -28,6 +27,8 @@
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/LoopNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
@@ -269,7 +270,7 @@ LoopGeometry* Solver::GetOrMakeLoopGeometry(Loop* loop) {
 void Solver::RegisterLateGeometry(LateGeometry* geometry) { lateGeometries_.insert(geometry); }
 
 void Solver::NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend) {
-  const Connector* const connector = FindConnector(bend.GetConnector());
+  const Connector* const connector = sheetmetal_->FindConnector(bend.GetConnector());
   if (!connector) return;
   const auto isEntity = [entity](const Reference* axis) { return axis && axis->GetEntityTag() == entity; };
   GeometryBase* cylinder = nullptr;

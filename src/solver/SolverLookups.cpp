@@ -6,12 +6,7 @@
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/ContourFlange.h"
-#include "sheetmetal/ContourFlangeStar.h"
 #include "sheetmetal/Loop.h"
-#include "sheetmetal/Plate.h"
-#include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
@@ -23,7 +18,6 @@
 #include "solver/SolverRule.h"
 #include "solver/SolverScaledEntity.h"
 #include "solver/SolverSlotdog.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/TypedBond.h"
@@ -49,22 +43,13 @@ auto* Find(const Map& map, const typename Map::key_type& key) {
 
 }  // namespace
 
-Plate* Solver::FindPlate(int plate) const { return Find(plates_, plate); }
-Connector* Solver::FindConnector(int joint) const { return Find(connectors_, joint); }
 SolverRigidFeature* Solver::FindSolverRigidFeature(int feature) const { return Find(rigidFeatures_, feature); }
 SolverHeightLockedBcurve* Solver::FindSolverHeightLockedBcurve(int edge) const {
   return Find(heightLockedBcurves_, edge);
 }
 SolverScaledEntity* Solver::FindSolverScaledEdgeOrVertex(int entity) const { return Find(scaledEntities_, entity); }
-SolverWrapCut* Solver::FindSolverWrapCut(const WrapCut* wrapCut) const { return Find(wrapCuts_, wrapCut); }
 OffsetConstruction* Solver::FindOffsetConstruction(int face) const { return Find(offsetConstructions_, face); }
 GeometryBase* Solver::GetOffsetCurveBaseGeometry(int base) const { return Find(offsetCurveBaseGeometries_, base); }
-GeometryBase* Solver::FindConstructionLineForBendEndCapIntersectionEdge(int edge) const {
-  return Find(bendEndCapConstructionLines_, edge);
-}
-GeometryBase* Solver::FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const {
-  return Find(generalCornerRowPlanes_, connectors);
-}
 
 SolverRelation* Solver::GetSolverRelation(const Relation* relation) const { return Find(solverRelations_, relation); }
 SolverDimension* Solver::GetSolverDimension(const Dimension* dimension) const {
@@ -80,9 +65,6 @@ bool Solver::GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std
 }
 SolverRule* Solver::FindSolverRule(const RuleData& rule) const { return Find(solverRules_, rule); }
 LoopNode* Solver::FindLoopNode(Loop* loop) const { return Find(loopNodes_, loop); }
-ContourFlangeStar* Solver::GetContourFlangeStar(ContourFlange* flange) const {
-  return Find(contourFlangeStars_, flange);
-}
 EntityPatternStarBase* Solver::GetEntityPatternStar(const Pattern* pattern) const {
   return Find(entityPatternStars_, const_cast<Pattern*>(pattern));
 }

@@ -5,8 +5,6 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "relations/Relation.h"
-#include "relations/records/BendRadiusChangeData.h"
-#include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
@@ -94,23 +92,6 @@ TypedBond* Solver::DefineConicRho(const RefDefPair& conic, double rho, bool isVa
   bond->SetRigid(!isVariable);
   bond->AddToQuaSen();
   return bond;
-}
-
-void Solver::SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes) {
-  bendRadiusRelations_.insert(changes.begin(), changes.end());
-}
-
-bool Solver::BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const {
-  const auto found = std::ranges::find(bendRadiusRelations_, bend, &BendRadiusChangeData::connector);
-  if (found == bendRadiusRelations_.end()) return false;
-  relation = found->relation;
-  isInner = found->isInner;
-  isNewRelation = found->isNewRelation;
-  return true;
-}
-
-void Solver::SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns) {
-  contourFlangeColumnsToFix_[flange] = columns;
 }
 
 // The geometries of the bases are made anew.

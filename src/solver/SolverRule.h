@@ -16,6 +16,7 @@ class GeometryBase;
 class GNode;
 class RuleNode;
 class Set;
+class SolverWrapCut;
 class TypedBond;
 
 // What one rule is in the constraint model. A soft rule is a node that the library may decline, a hard one a bond or

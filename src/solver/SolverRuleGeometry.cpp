@@ -9,8 +9,6 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/Plate.h"
 #include "solver/EntityGroup.h"
 #include "solver/SolverRigidFeature.h"
 #include "solver/SolverRule.h"
@@ -20,6 +18,9 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -43,12 +44,12 @@ GNode* SolverRule::GetGeometryForRefDef(const Member& member, Vec& direction) {
     return feature ? feature->GetRuleAxisGeometry(data_.cSysRuleType, direction, data_.type) : nullptr;
   }
   if (KYMUtils::IsPlate(version, pair.entity)) {
-    Plate* const plate = solver_.FindPlate(pair.entity);
+    Plate* const plate = solver_.Sheetmetal().FindPlate(pair.entity);
     if (!plate) return nullptr;
     return data_.isForAsymmetricBond ? static_cast<GNode*>(plate->GetPlateDirectionGeometry()) : plate->GetSet();
   }
   if (KYMUtils::IsJoint(version, pair.entity)) {
-    Connector* const connector = solver_.FindConnector(pair.entity);
+    Connector* const connector = solver_.Sheetmetal().FindConnector(pair.entity);
     return connector ? connector->GetDefinedGeometry() : nullptr;
   }
   if (data_.GetIsVertexTipping()) return nullptr;

@@ -6,14 +6,15 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "sheetmetal/Plate.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/SolverRigidFeature.h"
 #include "solver/SolverRule.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 
 namespace VOVERAD019 {
 
@@ -68,8 +69,8 @@ bool SolverRule::AddRigidFeatureOnUnder() {
   bool isOnLeadingLayer = false;
   if (subtype == GeometrySubtype::Whole && solver_.GetInteraction()->FaceIsLayerFace(under.entity)) {
     int plateTag = 0;
-    isOnLeadingLayer = solver_.IsPlateLayerFaceOnDominantLayer(under.entity, &plateTag);
-    const Plate* const plate = plateTag ? solver_.FindPlate(plateTag) : nullptr;
+    isOnLeadingLayer = solver_.Sheetmetal().IsPlateLayerFaceOnDominantLayer(under.entity, &plateTag);
+    const Plate* const plate = plateTag ? solver_.Sheetmetal().FindPlate(plateTag) : nullptr;
     set = plate ? plate->GetSet() : nullptr;
     if (!set) return false;
   } else {
@@ -104,7 +105,7 @@ bool SolverRule::AddThicknessFacesRigidToPlate() {
   Interaction& interaction = *solver_.GetInteraction();
   for (const auto& [pair, subtype] : data_.refDefPairs) {
     if (!interaction.FaceIsThicknessFace(pair.entity)) continue;
-    Plate* const plate = solver_.FindPlate(interaction.FaceGetPlate(pair.entity));
+    Plate* const plate = solver_.Sheetmetal().FindPlate(interaction.FaceGetPlate(pair.entity));
     GeometryBase *face = nullptr, *copy = nullptr;
     if (!plate || !plate->GetThicknessFaceGeometries(pair.entity, face, copy) || !face || !copy) return false;
     AddComponent({face, copy}, DimSysRuleTypeKeepCoincident, data_.translateDirOrAxis);
@@ -115,7 +116,7 @@ bool SolverRule::AddThicknessFacesRigidToPlate() {
 SolverWrapCut* SolverRule::FindWrapCut() const {
   const auto* const cut =
       dynamic_cast<WrapCut*>(BaseOf(solver_.GetInteraction())->FindTaggedEntityFromTag(data_.wrapCut));
-  return cut && data_.connector ? solver_.FindSolverWrapCut(cut) : nullptr;
+  return cut && data_.connector ? solver_.Sheetmetal().FindSolverWrapCut(cut) : nullptr;
 }
 
 bool SolverRule::AddThicknessFaceRigidToConnector() {

@@ -12,6 +12,7 @@
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -117,7 +118,7 @@ bool SolverRule::AddBendEndCapDistance() {
   if (!kernel.EntityIsFace(face)) std::swap(face, edge);
   if (!kernel.EntityIsFace(face) || !kernel.EntityIsEdge(edge)) return false;
   GeometryBase* const geometry = GetModelGeometry({face, nullptr});
-  GeometryBase* const line = solver_.FindConstructionLineForBendEndCapIntersectionEdge(edge);
+  GeometryBase* const line = solver_.Sheetmetal().FindConstructionLineForBendEndCapIntersectionEdge(edge);
   GeometryDefinition shape;
   Vec position;
   if (!geometry || !line || !line->GetLocation(position, true)) return false;

@@ -11,11 +11,12 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
-#include "sheetmetal/Plate.h"
 #include "solver/SolverRule.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -123,7 +124,7 @@ bool SolverRule::AddCoincidentWithPlate() {
   if (data_.type == QOR::RuleTypeKeepRigid && !CopyIntoRigidSet(nodes)) return false;
   const int joint = data_.refDefPairs[1].first.entity;
   if (KYMUtils::IsJoint(BaseOf(solver_.GetInteraction())->GetInterfaceVersion(), joint)) {
-    const Plate* const plate = solver_.FindPlate(data_.refDefPairs[0].first.entity);
+    const Plate* const plate = solver_.Sheetmetal().FindPlate(data_.refDefPairs[0].first.entity);
     nodes[0] = plate ? plate->GetConnectorConstructionGeometry(joint) : nullptr;
     if (!nodes[0]) return false;
   }

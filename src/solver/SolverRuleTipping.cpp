@@ -10,6 +10,7 @@
 #include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -95,7 +96,7 @@ bool SolverRule::AddConnector() {
 
 bool SolverRule::AddGeneralCornerPlane() {
   if (data_.refDefPairs.size() != 2) return false;
-  GeometryBase* const plane = solver_.FindPlaneForGeneralCornerRowConnectors(
+  GeometryBase* const plane = solver_.Sheetmetal().FindPlaneForGeneralCornerRowConnectors(
       {data_.refDefPairs[0].first.entity, data_.refDefPairs[1].first.entity});
   if (plane) AddComponent({plane}, DimSysRuleTypeDoNotRotate, data_.translateDirOrAxis);
   return plane;

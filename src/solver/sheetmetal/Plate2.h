@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "interaction/base/Orderings.h"
-#include "sheetmetal/Plate.h"
+#include "solver/sheetmetal/Plate.h"
 
 namespace VOVERAD019 {
 

@@ -1,8 +1,8 @@
-#include "solver/SinglePlateStar.h"
+#include "solver/sheetmetal/SinglePlateStar.h"
 
-#include "solver/PlateStarLink.h"
 #include "solver/Solver.h"
 #include "solver/nodes/RTNode.h"
+#include "solver/sheetmetal/PlateStarLink.h"
 
 namespace VOVERAD019 {
 

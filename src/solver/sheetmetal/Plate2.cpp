@@ -1,4 +1,4 @@
-#include "sheetmetal/Plate2.h"
+#include "solver/sheetmetal/Plate2.h"
 
 #include <algorithm>
 
@@ -13,7 +13,6 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "solver/EntityGroup.h"
@@ -26,6 +25,8 @@
 #include "solver/geometry/GPoint.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -84,7 +85,7 @@ bool Plate2::ConstrainLayers() {
   const bool isFlat = layerClass_ == EntityClass::Plane;
   if (IsInThicknessEdit() && !isFlat) {
     ConstrainBentLayersInThicknessEdit();
-  } else if (!IsInThicknessEdit() && solver_.GetPlatesChangingRadius().contains(plate_)) {
+  } else if (!IsInThicknessEdit() && solver_.Sheetmetal().GetPlatesChangingRadius().contains(plate_)) {
     ConstrainLayersChangingRadius();
   } else {
     return Plate::ConstrainLayers();

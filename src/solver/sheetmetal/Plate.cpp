@@ -1,4 +1,4 @@
-#include "sheetmetal/Plate.h"
+#include "solver/sheetmetal/Plate.h"
 
 #include <algorithm>
 
@@ -7,7 +7,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
-#include "sheetmetal/Connector.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
@@ -15,6 +14,8 @@
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -22,7 +23,7 @@ Plate::Plate(int plate, Solver& solver)
     : solver_(solver),
       plate_(plate),
       layerClass_(KYMUtils::AskPlateLayerGeometryClass(solver.GetInteraction()->GetInterfaceVersion(), plate)),
-      dominantSide_(solver.GetDominantPlateSide(plate)) {}
+      dominantSide_(solver.Sheetmetal().GetDominantPlateSide(plate)) {}
 
 Plate::~Plate() = default;
 

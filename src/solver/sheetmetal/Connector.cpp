@@ -1,4 +1,4 @@
-#include "sheetmetal/Connector.h"
+#include "solver/sheetmetal/Connector.h"
 
 #include <algorithm>
 #include <cmath>

@@ -17,11 +17,15 @@
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
 
-using Behaviours = std::map<RefDefPair, QOR::ReferenceBehaviour, RefDefPairLessThan>;
+// The spine plane of a torus is the third of its centre's constructions.
+constexpr std::size_t kSpinePlane = 2;
+
+using Behaviours = ByPair<QOR::ReferenceBehaviour>;
 
 QOR::ReferenceBehaviour GetBehaviour(Interaction* interaction, int entity) {
   QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
@@ -132,46 +136,114 @@ class SectionTies {
   Geometry* const placed_;  // where the section shows it
 };
 
-}  // namespace
-
-// What the solver does not take stays out, unless the host wants to hear of it.
-void Solver::AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result) {
-  const int entity = cluster.GetEntity();
-  if (BXUtils().EntityIsEdge(entity) && IsEntityOrSectionSourceFreeForm(entity, *cluster.GetSection())) {
-    AddSectionInstanceToPlane(cluster, result);
-    return;
-  }
-  const bool isChecked = interaction_->GetConfigureOptions()->GetUnsupportedGeometryChecking();
-  bool isOk = AddEntityToBodyStarMap(entity);
-  if (isOk) {
-    SectionTies ties(*this, cluster);
-    isOk = ties.TieToPlane();
-    for (const int source : GetSources(cluster)) {
-      if (isOk || !isChecked) isOk = ties.TieToSource(source) && isOk;
-    }
-    if (isOk || !isChecked) AddSectionSourceEntityConstraints(cluster);
-  }
-  if (!isOk && isChecked) result = QOR::ResultTypeSectionEdgesMissing;
-}
-
-bool Solver::IsEntityOrSectionSourceFreeForm(int entity, const Section& section) {
+bool IsEntityOrSectionSourceFreeForm(int entity, const Section& section) {
   std::vector<int> sources;
   section.GetSourceEntities(entity, sources);
   return Geometry::EntityIsFreeFormCurve(entity) || std::ranges::any_of(sources, Geometry::EntityIsFreeForm);
 }
 
-bool Solver::CollectSectionEdgeBehaviours(const SectionClusterData& cluster,
-                                          ByPair<QOR::ReferenceBehaviour>& behaviours) {
+// The edge and what it was cut from, with their behaviours. False when that is not supported.
+bool CollectSectionEdgeBehaviours(Interaction* interaction, const SectionClusterData& cluster, Behaviours& behaviours) {
   const Section& section = *cluster.GetSection();
   Instance* const instance = cluster.GetCutInstance();
-  Behaviours found = {
-      {{cluster.GetEntity(), section.GetSectionInstance(instance)}, GetBehaviour(interaction_, cluster.GetEntity())}};
+  behaviours = {
+      {{cluster.GetEntity(), section.GetSectionInstance(instance)}, GetBehaviour(interaction, cluster.GetEntity())}};
   for (const int source : section.GetSourceEntities(instance, cluster.GetEntity())) {
-    found.try_emplace({source, instance}, GetBehaviour(interaction_, source));
-    if (!CollectSectionBlendBehaviours(interaction_, source, instance, found)) return false;
+    behaviours.try_emplace({source, instance}, GetBehaviour(interaction, source));
+    if (!CollectSectionBlendBehaviours(interaction, source, instance, behaviours)) return false;
   }
-  behaviours.insert(found.begin(), found.end());
   return true;
+}
+
+void AddSectionSourceEntityConstraints(Solver& solver, const SectionClusterData& cluster) {
+  const Section& section = *cluster.GetSection();
+  Instance* const instance = cluster.GetCutInstance();
+  const Xform& place = instance->GetXform();
+  GeometryBase* const plane = solver.GetOrMakeGeometry(section.GetSectionPlane());
+  const auto bind = [&](int source, GeometrySubtype subtype, std::size_t index, DimSysDType type) {
+    std::vector<GeometryBase*> constructions;
+    solver.GetOrMakeConstructionGeometry(subtype, {source, instance}, constructions);
+    if (index >= constructions.size() || solver.HasBondBetween(constructions[index], plane, type)) return;
+    TypedBond::Add(type, {constructions[index], plane});
+  };
+
+  for (const int source : section.GetSourceEntities(instance, cluster.GetEntity())) {
+    const EntityClass shape = BXUtils().EntityGetGeometryClass(source);
+    if (shape == EntityClass::Sphere && section.IsCentreOnSectionPlane(source, place)) {
+      bind(source, GeometrySubtype::Centre, 0, DimSysDTypeCoincident);
+    }
+    if (shape != EntityClass::Cylinder && shape != EntityClass::Cone && shape != EntityClass::Torus) continue;
+    if (section.IsTheAxisOnSectionPlane(source, place)) {
+      bind(source, GeometrySubtype::Axis, 0, DimSysDTypeCoincident);
+    } else if (section.IsTheAxisParallelToSectionPlane(source, place)) {
+      bind(source, GeometrySubtype::Axis, 0, DimSysDTypeParallel);
+    }
+    if (shape == EntityClass::Torus && section.IsTorusSpinePlaneCoincidentToSectionPlane(source, place)) {
+      bind(source, GeometrySubtype::Centre, kSpinePlane, DimSysDTypeCoincident);
+    }
+  }
+}
+
+// A free-form edge of the cut and what it was cut from keep their places to the plane.
+void AddSectionInstanceToPlane(Solver& solver, const SectionClusterData& cluster, QOR::ResultType& result) {
+  Behaviours behaviours;
+  std::vector<RefDefBehaviourPair> members;
+  const bool isFreeForm = IsEntityOrSectionSourceFreeForm(cluster.GetEntity(), *cluster.GetSection());
+  if (isFreeForm && CollectSectionEdgeBehaviours(solver.GetInteraction(), cluster, behaviours)) {
+    for (const auto& [pair, behaviour] : behaviours) members.push_back({pair, behaviour});
+  }
+  EntityGroup* const group = members.empty() ? nullptr : solver.MakeEntityGroup(members, false, nullptr, nullptr);
+  Set* const set = group ? group->GetGlobalSet() : nullptr;
+  const RefDefPair planePair = cluster.GetSection()->GetSectionPlane()->GetRefDefPair();
+  GeometryBase* const plane = set ? solver.GetOrMakeGeometry(planePair, true, false) : nullptr;
+  if (plane) {
+    plane->AddToQuaSen();
+    solver.UnionGeometryWithSet(set, plane);
+  } else if (solver.GetInteraction()->GetConfigureOptions()->GetUnsupportedGeometryChecking()) {
+    result = QOR::ResultTypeSectionEdgesMissing;
+  }
+}
+
+}  // namespace
+
+// What the solver does not take stays out, unless the host wants to hear of it.
+void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result) {
+  const int entity = cluster.GetEntity();
+  if (BXUtils().EntityIsEdge(entity) && IsEntityOrSectionSourceFreeForm(entity, *cluster.GetSection())) {
+    AddSectionInstanceToPlane(solver_, cluster, result);
+    return;
+  }
+  const bool isChecked = interaction_->GetConfigureOptions()->GetUnsupportedGeometryChecking();
+  bool isOk = solver_.AddEntityToBodyStarMap(entity);
+  if (isOk) {
+    SectionTies ties(solver_, cluster);
+    isOk = ties.TieToPlane();
+    for (const int source : GetSources(cluster)) {
+      if (isOk || !isChecked) isOk = ties.TieToSource(source) && isOk;
+    }
+    if (isOk || !isChecked) AddSectionSourceEntityConstraints(solver_, cluster);
+  }
+  if (!isOk && isChecked) result = QOR::ResultTypeSectionEdgesMissing;
+}
+
+Instance* SolverSheetmetal::GetCutInstance(Instance* sectionInstance) const {
+  for (const Section* const section : sectionInstance->GetInteraction()->GetSections()) {
+    if (Instance* const cut = section->GetCutInstance(sectionInstance)) return cut;
+  }
+  return nullptr;
+}
+
+bool SolverSheetmetal::IsASectionInstance(Instance* instance) const {
+  return interaction_ && std::ranges::any_of(interaction_->GetSections(), [instance](const Section* section) {
+           return section->IsASectionInstance(instance);
+         });
+}
+
+Reference* SolverSheetmetal::GetSectionPlaneForInstance(Instance* instance) const {
+  for (const Section* const section : interaction_->GetSections()) {
+    if (section->GetCutInstance(instance)) return section->GetSectionPlane();
+  }
+  return nullptr;
 }
 
 }  // namespace VOVERAD019

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sheetmetal/Plate.h"
+#include "solver/sheetmetal/Plate.h"
 
 namespace VOVERAD019 {
 

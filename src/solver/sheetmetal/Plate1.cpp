@@ -1,4 +1,4 @@
-#include "sheetmetal/Plate1.h"
+#include "solver/sheetmetal/Plate1.h"
 
 #include "interaction/Reference.h"
 #include "sheetmetal/PlateFoundData.h"

@@ -10,13 +10,13 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/sheetmetal/Connector.h"
 
 namespace VOVERAD019 {
 

@@ -1,4 +1,4 @@
-#include "sheetmetal/ContourFlangeStar.h"
+#include "solver/sheetmetal/ContourFlangeStar.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -8,7 +8,6 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
-#include "sheetmetal/Plate2.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/Transitions.h"
@@ -17,6 +16,8 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Plate2.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -55,7 +56,7 @@ StarElement& ContourFlangeStar::GetOrMakeElement(int column) {
 }
 
 Plate2* ContourFlangeStar::FindPlate(int column, int row) const {
-  return dynamic_cast<Plate2*>(solver_.FindPlate(flange_.GetPlate(column, row)));
+  return dynamic_cast<Plate2*>(solver_.Sheetmetal().FindPlate(flange_.GetPlate(column, row)));
 }
 
 GeometryBase* ContourFlangeStar::AddFace(int face) const {
@@ -98,7 +99,7 @@ void ContourFlangeStar::MakeTopRowConstruction() {
   } else if (flange_.GetMasterColumnTopRowThicknessPosition(plane.position, plane.axis)) {
     topRowConstruction_ = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Plane, plane, true);
     topRowConstruction_->AddUser(this);
-    Plate* const plate = solver_.FindPlate(flange_.GetPlate(0, flange_.GetNumRows() - 1));
+    Plate* const plate = solver_.Sheetmetal().FindPlate(flange_.GetPlate(0, flange_.GetNumRows() - 1));
     if (plate) plate->AddLayerBond(topRowConstruction_, DimSysDTypePerpendicular);
   }
   if (!topRowConstruction_) return;
@@ -151,7 +152,7 @@ GeometryBase* ContourFlangeStar::MakeCylinderLike(const GeometryBase& master, Ge
 
 GNode* ContourFlangeStar::FindRowGeometry(int row) const {
   if (row < flange_.GetNumRows()) {
-    const Plate* const plate = solver_.FindPlate(flange_.GetPlate(0, row));
+    const Plate* const plate = solver_.Sheetmetal().FindPlate(flange_.GetPlate(0, row));
     return plate ? plate->GetSet() : nullptr;
   }
   if (topRowConstruction_) return topRowConstruction_;

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
@@ -12,27 +13,44 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/Plate1.h"
-#include "sheetmetal/Plate2.h"
+#include "relations/records/BendRadiusChangeData.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/ContourFlangeStar.h"
+#include "solver/sheetmetal/Plate1.h"
+#include "solver/sheetmetal/Plate2.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 
 namespace VOVERAD019 {
 
+SolverSheetmetal::SolverSheetmetal(Solver& solver)
+    : solver_(solver), interaction_(solver.GetInteraction()), dimSys_(solver.GetDimSys()) {}
+
+SolverSheetmetal::~SolverSheetmetal() = default;
+
+Plate* SolverSheetmetal::FindPlate(int plate) const { return FindOrNull(plates_, plate); }
+Connector* SolverSheetmetal::FindConnector(int joint) const { return FindOrNull(connectors_, joint); }
+
+GeometryBase* SolverSheetmetal::AddFace(int face) {
+  return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
+}
+
 // The first algorithm finds more and more of a plate, the second finds it whole.
-void Solver::AddPlate(const ConfigureFoundData& data) {
+void SolverSheetmetal::AddPlate(const ConfigureFoundData& data) {
   std::unique_ptr<Plate>& plate = plates_[data.entity];
   const bool isSecondAlgorithm =
       interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   const bool isKnown = plate && !isSecondAlgorithm;
   if (isSecondAlgorithm) {
     if (plate) replacedPlates_.push_back(std::move(plate));
-    plate = std::make_unique<Plate2>(data.entity, *this);
+    plate = std::make_unique<Plate2>(data.entity, solver_);
   } else if (!isKnown) {
-    plate = std::make_unique<Plate1>(data.entity, *this);
+    plate = std::make_unique<Plate1>(data.entity, solver_);
   }
   if (!plate->AddToSolver(data.plate, data.isFixedEntity) && !isKnown) return;
   // It meets the joints that came before it.
@@ -41,18 +59,18 @@ void Solver::AddPlate(const ConfigureFoundData& data) {
   }
 }
 
-void Solver::AddRigidThicknessFace(int face) {
+void SolverSheetmetal::AddRigidThicknessFace(int face) {
   if (Plate* const plate = FindPlate(interaction_->FaceGetPlate(face))) plate->MakeThicknessFaceRigid(face);
 }
 
 // A frame that comes with the joint turns with it.
-void Solver::AddConnector(int joint, const Object* frame) {
+void SolverSheetmetal::AddConnector(int joint, const Object* frame) {
   if (FindConnector(joint)) return;
   int plates[2] = {};
   QOR::ResultType result = QOR::ResultTypeSuccess;
   KYMUtils::AskJointPlates(interaction_->GetInterfaceVersion(), joint, &plates[0], &plates[1], &result);
   if (result != QOR::ResultTypeSuccess) return;
-  std::unique_ptr<Connector> made = Connector::CreateConnector(joint, *this, plates[0], plates[1]);
+  std::unique_ptr<Connector> made = Connector::CreateConnector(joint, solver_, plates[0], plates[1]);
   if (!made) return;
   Connector& connector = *(connectors_[joint] = std::move(made));
   connector.MakeCylinderBonds();
@@ -65,26 +83,40 @@ void Solver::AddConnector(int joint, const Object* frame) {
 }
 
 // About the last geometry of the relation that is no layer.
-void Solver::AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry) {
+void SolverSheetmetal::AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry) {
   Plate* const first = plates.size() < 2 ? nullptr : FindPlate(plates[0]);
   Plate* const second = first ? FindPlate(plates[1]) : nullptr;
   if (!second) return;
   GeometryBase* about = nullptr;
   for (ReferenceBase* const reference : symmetry.GetReferences()) {
-    if (BXUtils().GeometryIsSupported(reference->GetEntityTag(), true)) about = FindGeometry(reference, false);
+    if (BXUtils().GeometryIsSupported(reference->GetEntityTag(), true)) about = solver_.FindGeometry(reference, false);
   }
   GeometryBase *const layer = first->GetOrCreateLayerGNode(), *const other = second->GetOrCreateLayerGNode();
-  if (!about || !layer || !other) return;
-  Added(TypedBond::Create(*dimSys_, DimSysDTypeSymmetric, {layer, other, about}));
+  TypedBond::Add(DimSysDTypeSymmetric, {layer, other, about});
 }
 
-std::optional<int> Solver::GetDominantPlateSide(int plate) const {
+void SolverSheetmetal::SetBendRadiusChanges(
+    const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes) {
+  bendRadiusChanges_.insert(changes.begin(), changes.end());
+}
+
+bool SolverSheetmetal::BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner,
+                                                   bool& isNewRelation) const {
+  const auto found = std::ranges::find(bendRadiusChanges_, bend, &BendRadiusChangeData::connector);
+  if (found == bendRadiusChanges_.end()) return false;
+  relation = found->relation;
+  isInner = found->isInner;
+  isNewRelation = found->isNewRelation;
+  return true;
+}
+
+std::optional<int> SolverSheetmetal::GetDominantPlateSide(int plate) const {
   const auto found = dominantPlateSides_.find(plate);
   return found == dominantPlateSides_.end() ? std::nullopt : std::optional(found->second);
 }
 
 // Of a bent plate.
-bool Solver::IsPlateLayerFaceOnDominantLayer(int face, int* plate) {
+bool SolverSheetmetal::IsPlateLayerFaceOnDominantLayer(int face, int* plate) const {
   const int found = interaction_->FaceIsLayerFace(face) ? interaction_->FaceGetPlate(face) : 0;
   if (plate) *plate = found;
   if (!found) return false;

@@ -1,4 +1,4 @@
-#include "solver/PlateStarLink.h"
+#include "solver/sheetmetal/PlateStarLink.h"
 
 #include <algorithm>
 
@@ -9,13 +9,9 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/Plate.h"
 #include "sheetmetal/WrapCut.h"
-#include "solver/SinglePlateStar.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/DirectedDistanceBond.h"
 #include "solver/dimsys/EquationCoefficient.h"
@@ -24,6 +20,11 @@
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPoint.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SinglePlateStar.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -57,7 +58,7 @@ PlateStarLink::~PlateStarLink() = default;
 
 Solver& PlateStarLink::GetSolver() const { return owner_.GetSolver(); }
 int PlateStarLink::GetConnectorTag() const { return connector_->GetConnectorTag(); }
-Plate* PlateStarLink::FindPlate(int plate) const { return GetSolver().FindPlate(plate); }
+Plate* PlateStarLink::FindPlate(int plate) const { return GetSolver().Sheetmetal().FindPlate(plate); }
 
 void PlateStarLink::AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second, double value) {
   if (first && second) Added(TypedBond::Create(GetSolver().GetDimSys(), type, first, second, value));
@@ -77,7 +78,7 @@ void PlateStarLink::ComputeBendData(QOR::ResultType& result) {
                          : interaction.ConnectorGetNeutralFactor(joint, result);
   }
   if (!result) thickness_ = KYMUtils::AskPlateThickness(version, parentPlate_, &result);
-  connector_ = solver.FindConnector(joint);
+  connector_ = solver.Sheetmetal().FindConnector(joint);
   if (!result && (!connector_ || !connector_->GetPoint() || !FindPlate(parentPlate_) || !FindPlate(childPlate_))) {
     result = QOR::ResultTypeFailed;
   }
@@ -86,7 +87,7 @@ void PlateStarLink::ComputeBendData(QOR::ResultType& result) {
   const int body = interaction.EntityGetParentBody(parentPlate_).tag();
   interaction.GetOperationsManager()->IsEntityBeingChangedInThickness(body, thickness_);
   RadiusChange& change = radiusChange_;
-  if (solver.BendRadiusIsPartOfOperation(joint, change.relation, change.isInner, change.isNewRelation)) {
+  if (solver.Sheetmetal().BendRadiusIsPartOfOperation(joint, change.relation, change.isInner, change.isNewRelation)) {
     radius_ = change.relation->GetValue() - (change.isInner ? 0 : thickness_);
   }
   isInnerSideReference_ = IsInnerSideReference();
@@ -96,7 +97,7 @@ void PlateStarLink::ComputeBendData(QOR::ResultType& result) {
 bool PlateStarLink::IsInnerSideReference() const {
   Interaction& interaction = *GetSolver().GetInteraction();
   const auto isInsideMoving = [&](int plate) {
-    const std::optional<int> dominantSide = GetSolver().GetDominantPlateSide(plate);
+    const std::optional<int> dominantSide = GetSolver().Sheetmetal().GetDominantPlateSide(plate);
     if (!dominantSide) return false;
     WrapCut::InsideLayer layer;
     WrapCut::PlateGetInsidePlaneWithRespectToConnector(interaction, plate, GetConnectorTag(), layer);

@@ -1,37 +1,58 @@
-#include "solver/SolverWrapCut.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/Operation.h"
 #include "relations/EquivalenceClass.h"
-#include "sheetmetal/Plate.h"
 #include "sheetmetal/WrapCut.h"
-#include "solver/PlateStarLink.h"
-#include "solver/SinglePlateStar.h"
+#include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/PlateStarLink.h"
+#include "solver/sheetmetal/SinglePlateStar.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
-void Solver::AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result) {
+void SolverSheetmetal::AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result) {
   std::unique_ptr<SolverWrapCut>& known = wrapCuts_[wrapCut];
   if (known) replacedWrapCuts_.push_back(std::move(known));
-  known = SolverWrapCut::CreateSolverWrapCut(*wrapCut, connectors, *this, result);
+  known = SolverWrapCut::CreateSolverWrapCut(*wrapCut, connectors, solver_, result);
 }
 
-std::vector<SolverWrapCut*> Solver::GetSolverWrapCuts() const {
+std::vector<SolverWrapCut*> SolverSheetmetal::GetSolverWrapCuts() const {
   std::vector<SolverWrapCut*> cuts;
   for (const auto& [cut, solved] : wrapCuts_) {
     if (solved) cuts.push_back(solved.get());
   }
   return cuts;
+}
+
+SolverWrapCut* SolverSheetmetal::FindSolverWrapCut(const WrapCut* wrapCut) const {
+  return FindOrNull(wrapCuts_, wrapCut);
+}
+
+bool SolverSheetmetal::MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut) const {
+  std::vector<int> joints;
+  wrapCut.GetConnectors(joints);
+  const Connector* const connector = joints.empty() ? nullptr : FindConnector(joints.front());
+  GeometryBase* const axis = connector ? connector->GetDefinedGeometry() : nullptr;
+  const Operation* const operation = interaction_->GetOperation();
+  const EntityGroup* const dragged = operation ? operation->GetRigidGroup() : nullptr;
+  if (!axis || !dragged) return false;
+  dragged->GetDragSet()->AddGeometry(axis);
+  return true;
 }
 
 SolverWrapCut::SolverWrapCut(const WrapCut& cut, const std::vector<int>& operationConnectors, Solver& solver)
@@ -86,7 +107,7 @@ GeometryBase* SolverWrapCut::AddToBehaviourSet(GeometryBase& geometry) {
 
 // The set moves with the base plate.
 void SolverWrapCut::AddBehaviourAxisPlane(int connector) {
-  const Plate* const plate = solver_.FindPlate(basePlate_);
+  const Plate* const plate = solver_.Sheetmetal().FindPlate(basePlate_);
   GeometryBase* const plane = plate ? plate->GetAxisPlane(connector) : nullptr;
   if (!plane) return;
   axisPlaneCopy_ = AddToBehaviourSet(*plane);
