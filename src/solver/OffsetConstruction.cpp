@@ -1,6 +1,7 @@
 #include "solver/OffsetConstruction.h"
 
 #include <optional>
+#include "common/Lists.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
@@ -180,6 +181,8 @@ void OffsetConstruction::SetValue(double value) {
   value_ = value;
   if (valueBond_) valueBond_->SetValue(value);
 }
+
+OffsetConstruction* Solver::FindOffsetConstruction(int face) const { return FindOrNull(offsetConstructions_, face); }
 
 // A face follows the construction that has named it last. Those of a wall are handled nowhere else.
 void Solver::RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces) {

@@ -18,9 +18,6 @@
 #include "geometry/Xform.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefBehaviourPair.h"
-#include "relations/records/RuleData.h"
-#include "relations/records/TippingPointData.h"
-#include "solver/HardOrthoLockingConstruction.h"
 #include "solver/dimsys/DimSysRecords.h"
 #include "solver/dimsys/Node.h"
 
@@ -38,15 +35,12 @@ class ConfigureEmulationRecord;
 class ConfigureFoundData;
 class ConfigureFoundDataArray;
 class ConfigureManagerBase;
-class ConfigureRule;
-class ConfigureRuleArray;
 class CoordinateSystem;
 class Dimension;
 class DimSys;
 class DimSysEquationCoefficient;
 class DimSysUserCurveData;
 class EntityGroup;
-class EntityPatternStarBase;
 class EqualDistanceConstraint;
 class EqualDistanceNode;
 class EqualDistanceValue;
@@ -69,8 +63,6 @@ class OffsetConstruction;
 class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
-class PatternPosition;
-class PatternSpacing;
 class PNode;
 class Profile;
 class QOROffsetData;
@@ -90,13 +82,10 @@ class SolverDimension;
 class SolverDimSysExtension;
 class SolverEquivalenceClass;
 class SolverHeightLockedBcurve;
-class SolverMirrorRigidGroup;
-class SolverMirrorRigidSymmetryPair;
-class SolverMirrorSymmetryPair;
+class SolverPatterns;
 class SolverRelation;
 class SolverRigidFeature;
-class SolverRule;
-class SolverScaledEntity;
+class SolverRules;
 class SolverSlotdog;
 class SolverSheetmetal;
 class TypedBond;
@@ -124,7 +113,7 @@ enum class SolvedStatus : int {
 
 // The constraint model of one edit. Every object of it is made once and kept under the entity or the persistent object
 // that it stands for, so that later requests find it. Nodes belong to the dimension system, the other objects to the
-// solver. What only looks something up stands in SolverLookups.cpp.
+// solver. What only one subject needs, a part of its own keeps.
 class Solver {
  public:
   using Pairs = std::vector<RefDefPair>;
@@ -145,6 +134,8 @@ class Solver {
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
   SolverSheetmetal& Sheetmetal() const { return *sheetmetal_; }
+  SolverPatterns& Patterns() const { return *patterns_; }
+  SolverRules& Rules() const { return *rules_; }
   ReplacementLookup* GetReplacementLookup() const { return replacementLookup_.get(); }
   void SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup);
 
@@ -158,6 +149,7 @@ class Solver {
   SolvedStatus BringSolutionUpToDate();  // without a drag, and without changing the model
   SolvedStatus GetSolvedStatus() const { return solvedStatus_; }
   bool CallReEvaluate(const DimSysTransformData* drag, bool full);
+  bool AttemptAutoDefine();  // as far as the rules allow
   void BackupDimSysNodeData();
   void UpdateDimSysNodes();
   void RollToInitialDimSysNodes();
@@ -200,6 +192,8 @@ class Solver {
   Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
   std::vector<Geometry*> FindGeometries(int entity) const;
+  const ByPair<Geometry*>& GetGeometries() const { return geometries_; }
+  void ForgetGeometry(const RefDefPair& pair) { geometries_.erase(pair); }  // the next request makes it anew
   Geometry* GetOrMakeGeometryToDrag(Reference* reference);
   Geometry* FindOrPlaceGeometry(int entity);  // null when it has none even with its part in place
   bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
@@ -207,6 +201,7 @@ class Solver {
   LoopNode* FindLoopNode(Loop* loop) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
   LoopGeometry* GetOrMakeLoopGeometry(Loop* loop);
+  const auto& GetVirtualVertexNodes() const { return virtualVertexNodes_; }  // the bonds of each
   void RegisterLateGeometry(LateGeometry* geometry);
   void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);
@@ -235,7 +230,6 @@ class Solver {
   void DetermineGeometryPurpose(Geometry* geometry) const;
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
-  GeometryBase* FindOrMakeOperationScaleCentre();
   void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
 
   // Geometry that stands for no entity. Null when it cannot be made. [SolverProxyGeometry.cpp]
@@ -293,7 +287,6 @@ class Solver {
   // The first blend of an operation gets the radius bond, which is told; later ones are tied to it.
   void AddBlendRadiusOpData(const BlendRadiusOperation& operation, int blend, const std::vector<int>& unders,
                             double radius, Bond*& radiusBond);
-  void AddTippingPoint(TippingPointData point);
   // One bond of each kind for each group of the operation, which drives them. [SolverRadiate.cpp]
   void AddRadiateConstraints(const RadiateFacesOperation& operation, std::vector<Bond*>& axialBonds,
                              std::vector<Bond*>& radialBonds);
@@ -328,6 +321,7 @@ class Solver {
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
   SolverRelation* GetSolverRelation(const Relation* relation) const;
+  const auto& GetSolverRelations() const { return solverRelations_; }
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;
   bool AddTopological(const std::vector<int>& entities, QOR::ResultType& result);
@@ -339,28 +333,12 @@ class Solver {
   SolverDimension* GetSolverDimension(const Dimension* dimension) const;
   bool AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly);
   SolverEquivalenceClass* FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  const auto& GetSolverEquivalenceClasses() const { return solverEquivalenceClasses_; }
   bool GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
                                    std::vector<std::vector<Object*>>& groups);
   void AddProfileBond(Object* profile, Bond* bond);
   Bond* RemoveProfileEntityConstraint(int entity);  // null when there is none
   bool AddProfileEntityConstraints(int entity, Geometry* geometry);
-
-  // Rules. [SolverRules.cpp]
-  enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
-  RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
-  // One rule at a time. It may take the place of another, which is then known by both.
-  RuleNode* AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
-                                       const ConfigureRule* replaced);
-  // By the order of the array. False when the rules cannot all hold; the late ones take part again.
-  bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
-  bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
-  void RemoveRule(const RuleData& rule);
-  SolverRule* FindSolverRule(const RuleData& rule) const;
-  int GetConfigureRuleStatus(const ConfigureRule& rule) const;
-  void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
-  void AddSetRuleData(Set* set, const RuleData& rule);
-  HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
-  void ReapplyDeferredSetRules(Set* set);
 
   // The configure by the library. Whoever prepares it answers the questions that come meanwhile: what a thing hangs on,
   // and what acts on it. False stops the configure. [SolverConfigure.cpp]
@@ -379,11 +357,6 @@ class Solver {
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
-  const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
-  bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together
-  bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
-  // False, and nothing removed, unless all stand for one pivot.
-  bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   bool AddToVRMEmulator(GNode* node);  // false without one
@@ -411,8 +384,6 @@ class Solver {
   bool IsFeatureConfigured(int feature, bool& configured, const PairSet& pairs);
   bool AreFeatureEntitiesConfigured(int feature, bool& configured, const PairSet& pairs);
   bool IsEffectivelyInSolver(const RefDefPair& pair) const;
-  DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
-  bool HasConfiguredHardRuleBond(const RuleData& rule) const;
   void ProcessNonconfiguredBonds();
   // Of a dimension that should drive and cannot.
   bool IsEndOfBetweenFixedDNodesToCheck(const GNode* node) const;
@@ -423,14 +394,12 @@ class Solver {
   // What drives: the status tells whether it drives only fixed geometry.
   void SetBondDriving(Bond* bond);  // nothing without one
   void SetRelationDriving(Relation* relation);
-  void SetScaledEntitiesDriving();
   void SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass);
   // Relations that the operation changes, perhaps to a value. The value is the last one given.
   void SetOperationDrivenRelation(Relation* relation, std::optional<double> value);
   bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
   bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
   bool SetRelationValue(const Relation* relation, double value);
-  void SetScalingValue(double value);                                               // nothing when nothing scales
   TypedBond* DefineConicRho(const RefDefPair& conic, double rho, bool isVariable);  // null when it cannot be made
   // What configure and operations know of the model before it is built.
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
@@ -451,22 +420,9 @@ class Solver {
   DimSysEquationCoefficient* MakeSimpleEquationCoefficient(double value);
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
-  VNode* GetOrMakeSolverScaleValueVariable();
 
   // Features, offsets and other constructions. [SolverConstructions.cpp]
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
-  EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
-  EntityPatternStarBase* GetOrAddEntityPatternStar(Pattern* pattern);
-  // Each makes the dimension when it is missing. Null for a pattern without such a spacing.
-  PatternSpacing* DefineAxisSpacing(Pattern* pattern, double value, bool isRigid);
-  PatternSpacing* DefineXSpacing(Pattern* pattern, double value, bool isRigid);
-  PatternSpacing* DefineYSpacing(Pattern* pattern, double value, bool isRigid);
-  std::vector<Pattern*> GetSolverAddedPatterns() const;
-  // What an edit does with the occurrences along each direction.
-  using PatternActions = std::array<std::vector<QOR::EditFacePatternActionType>, 2>;
-  EntityPatternStarBase* AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions);
-  // They turn with the set, and stay parallel to the directions of the pattern.
-  void AddPatternDirectionCopies(Pattern& pattern, Set& set);
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddOffsetConstruction(int face, QOR::ResultType* result);
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
@@ -481,8 +437,6 @@ class Solver {
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
   std::vector<int> GetHeightLockedBcurveEntities() const;
-  SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
-  SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 
@@ -492,32 +446,6 @@ class Solver {
   bool LengthRelationsSatisfied() const;
   // By the set that the relation moves.
   std::map<Set*, FoundData*, NodePtrLessThan> GetRigidRelationFoundDataOfSets() const;
-
-  // Mirrors: each entry makes one construction. Lists may be left out. [SolverMirrors.cpp]
-  struct MirrorPair;
-  struct MirrorRigidPair;
-  void AddMirrorConstructions(const std::vector<MirrorPair>* pairs, const std::vector<MirrorRigidPair>* rigidPairs,
-                              const std::vector<std::vector<Reference*>>* rigidGroups);
-
-  // The library's lists. Bonds on one geometry come last. [SolverDebug.cpp]
-  std::vector<GNode*> GetGNodesFromQSN() const;
-  std::vector<GNode*> GetPassiveGNodesFromQSN() const;
-  std::vector<Bond*> GetBondsFromQSN() const;
-  std::vector<RuleNode*> GetRulesFromQSN() const;
-  std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const GeometryBase* first, const GeometryBase* second,
-                                                        DimSysDType type) const;
-
-  // What keeps its height, or scales it, by its face or edge.
-  struct KeptHeight {
-    std::pair<int, int> ends;  // entities
-    std::optional<double> height;
-    RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
-  };
-  std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData() const;
-  std::map<int, KeptHeight> DebugGenerateScaledCylindersData() const;
-  std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges() const;
-
-  void AddSolverTestAttributes();  // what took part in the configure [SolverTestAttributes.cpp]
 
   // Test hooks.
   void TestSetConfigureCallbackHandler(ConfigureCallbackHandler& handler) { configureCallbackHandler_ = &handler; }
@@ -530,11 +458,9 @@ class Solver {
   const auto& TestGetProcessedProfileEntities() const { return processedProfileEntities_; }
   const auto& TestGetSolverHeightLockedBcurveMap() const { return heightLockedBcurves_; }
   const auto& TestGetSolverSlotdogMap() const { return slotdogs_; }
-  const auto& TestGetScaledEntitiesConstructionMap() const { return scaledEntities_; }
   auto& TestGetBondsForBetweenStatusCheck() { return bondsForBetweenStatusCheck_; }
   auto& TestGetECBondsForBetweenStatusCheck() { return ecBondsForBetweenStatusCheck_; }
   const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
-  LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  protected:
   static bool IsCurveWithPoints(const Geometry& geometry);
@@ -579,8 +505,6 @@ class Solver {
   void AddProceduralFeature(const ConfigureFoundData& data);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
   void AddCoincidentFaces(const std::vector<int>& faces);
-  void AddPatternPosition(const PatternPosition& position);
-  void AddMirrors(const ConfigureFoundData& data);
   bool AddEntityGeometry(int entity, bool isFixed);
   bool AddLoop(Loop* loop);
   bool AddVirtualVertex(VirtualVertex* vertex);
@@ -590,24 +514,10 @@ class Solver {
   void AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle);
   void AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
-  bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
-  void AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references);
-  void AddPatternAsRigidGroup(Pattern* pattern);
-  void SetUpSpacingPatternStars(Pattern* pattern);
-  void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
   void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
-
-  // Of rules. Null for one that is there already, or is not wanted.
-  RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
-  bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
-  bool AttemptAutoDefine();
 
   template <class Question>
   bool AskConfigureHandler(Question question);
-  std::map<int, KeptHeight> GetKeptHeights(RuleData::InternalRuleType type) const;
-  void AddGeometryTestAttributes() const;
-  void AddObjectTestAttributes();
-  void AddPatternTestAttributes() const;
 
   // Of over-defined regions: what was found to cause them.
   bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);
@@ -655,6 +565,8 @@ class Solver {
 
   // What only one subject needs.
   std::unique_ptr<SolverSheetmetal> sheetmetal_;
+  std::unique_ptr<SolverPatterns> patterns_;
+  std::unique_ptr<SolverRules> rules_;
 
   // How it went.
   QOR::ResultType solverResult_{};
@@ -695,35 +607,24 @@ class Solver {
   std::map<RefDefGeomSubtypePairLessThan::Key, std::vector<GeometryBase*>, RefDefGeomSubtypePairLessThan>
       constructionGeometries_;
   std::map<Dir, GeometryBase*, DirLessThan> fixedDirectionPlanes_;
-  HardOrthoLockingConstruction hardOrthoLocking_;
-  struct {
-    GeometryBase* point = nullptr;
-    Vec position;
-    bool isPositionKnown = false;
-  } operationScaleCentre_;
 
   // Groups and sets. A group stands under each of its entities, or under none.
   std::vector<std::unique_ptr<EntityGroup>> ownedEntityGroups_;
   ByPair<std::list<EntityGroup*>> entityGroups_;
   std::map<QORBody, EntityGroup*> bodyCoordinateSystemGroups_;
-  ByObject<Pattern, EntityGroup*> rigidPatternGroups_;
   std::map<Set*, ByObject<Profile, GeometryBase*>, NodePtrLessThan> setMembers_;  // copies of profile planes
-  std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;             // for sets that are not made up yet
 
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
   ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
-  ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
 
-  // Relations, dimensions, classes and rules. A rule may stand under several keys.
+  // Relations, dimensions and classes.
   ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;
   ByObject<const Dimension, std::unique_ptr<SolverDimension>> solverDimensions_;
   ByObject<const EquivalenceClass, std::unique_ptr<SolverEquivalenceClass>> solverEquivalenceClasses_;
   ByObject<EquivalenceClass, std::unique_ptr<SameProjectionGeometrySolverConstruction>> sameProjectionConstructions_;
-  std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan> solverRules_;
   std::vector<JXMRelationship> pendingBondLists_;
   ByObject<VirtualVertex, std::list<Bond*>> virtualVertexNodes_;
-  std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
 
   // Profiles.
   ByObject<Object, GeometryBase*> profilePlanes_;  // fixed
@@ -738,8 +639,6 @@ class Solver {
   ByObject<Relation, EqualDistanceValue*> equalDistanceValues_;
   std::vector<LinearEquation*> linearEquations_;
   std::vector<std::unique_ptr<DimSysEquationCoefficient>> equationCoefficients_;
-  VNode* scaleValueVariable_ = nullptr;
-  LinearEquation* scalingValueVariableEquation_ = nullptr;
 
   // Features and other constructions.
   std::map<int, std::unique_ptr<SolverRigidFeature>> rigidFeatures_;
@@ -748,11 +647,7 @@ class Solver {
   std::set<int> queriedEntities_;                           // faces that offsets handle
   std::set<int> heightLockedBcurveEntities_;
   std::map<int, std::unique_ptr<SolverHeightLockedBcurve>> heightLockedBcurves_;
-  std::map<int, std::unique_ptr<SolverScaledEntity>> scaledEntities_;
   std::map<int, std::unique_ptr<SolverSlotdog>> slotdogs_;
-  std::vector<std::unique_ptr<SolverMirrorSymmetryPair>> mirrorSymmetryPairs_;
-  std::vector<std::unique_ptr<SolverMirrorRigidSymmetryPair>> mirrorRigidSymmetryPairs_;
-  std::vector<std::unique_ptr<SolverMirrorRigidGroup>> mirrorRigidGroups_;
 
   // The staged operation.
   std::vector<Bond*> drivingDimensions_;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "configure/ConfigureEmulationRecord.h"
-#include "features/patterns/EntityPatternStarBase.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -21,22 +20,10 @@
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/geometry/GeometryBase.h"
-#include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
-namespace {
-
-PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) {
-  if (!spacing) return nullptr;
-  spacing->SetValue(value);
-  spacing->SetRigid(isRigid);
-  return spacing;
-}
-
-}  // namespace
-
 // Most faces have none.
 void Solver::AddOffsetConstruction(int face, QOR::ResultType* result) {
   OffsetConstruction* const construction = FindOffsetConstruction(face);
@@ -102,23 +89,6 @@ void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistan
 
 void Solver::AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value) {
   equalDistanceValues_[relation] = value;
-}
-
-EntityPatternStarBase* Solver::GetOrAddEntityPatternStar(Pattern* pattern) {
-  if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
-  return GetEntityPatternStar(pattern);
-}
-
-PatternSpacing* Solver::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
-}
-
-PatternSpacing* Solver::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
-}
-
-PatternSpacing* Solver::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
 }
 
 // A configure without the library.

@@ -19,6 +19,8 @@
 #include "solver/SolverHeightLockedBcurve.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopNode.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
@@ -74,7 +76,7 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
     case Type::Topological:
       return AddTopological(entities, result);
     case Type::TippingPoint:
-      AddTippingPoint(data.tippingPoint);
+      rules_->AddTippingPoint(data.tippingPoint);
       break;
     case Type::RPFUnder:
       AddRPFUnder(data.entity, data.defineRPFUnderRigidity, data.isFixedEntity, data.skipRigidFeatureCoordinateSystem);
@@ -103,16 +105,16 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
     case Type::CoplaxisPlane:
       break;
     case Type::PatternPosition:
-      AddPatternPosition(*data.patternPosition);
+      patterns_->AddPatternPosition(*data.patternPosition);
       break;
     case Type::HeightLockedBcurve:
       AddHeightLockedBcurve(entities);
       break;
     case Type::ScaledEdgeOrVertex:
-      GetOrMakeSolverScaledEdgeOrVertex(data.entity);
+      patterns_->GetOrMakeSolverScaledEdgeOrVertex(data.entity);
       break;
     case Type::Mirror:
-      AddMirrors(data);
+      if (data.mirrors) patterns_->AddMirrorConstructions(*data.mirrors);
       break;
     case Type::RigidEntityGroup:
       MakeRigidEntityGroup(entities, nullptr);
@@ -164,7 +166,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
       return With<CoordinateSystem>(
           data, [&](CoordinateSystem* system) { return AddBodyCoordinateSystem(system, data.entities, result); });
     case Type::Pattern:
-      return With<Pattern>(data, [&](Pattern* pattern) { return AddPattern(pattern, data); });
+      return With<Pattern>(data, [&](Pattern* pattern) { return patterns_->AddPattern(pattern, data); });
     case Type::ContourFlangePosition:
       return With<ContourFlange>(data, [&](ContourFlange* flange) {
         sheetmetal_->AddContourFlangePosition(flange, data.column, data.row);

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -232,6 +233,8 @@ void Solver::SetUserCurveData(Geometry& curve, DimSysUserCurveData& data) {
 }
 
 // Loops.
+
+LoopNode* Solver::FindLoopNode(Loop* loop) const { return FindOrNull(loopNodes_, loop); }
 
 LoopNode* Solver::GetOrMakeLoopNode(Loop* loop) {
   if (LoopNode* const known = FindLoopNode(loop)) return known;

@@ -13,6 +13,7 @@
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 
@@ -93,7 +94,7 @@ void Solver::UnionSets(Set* kept, Set* merged) {
     if (std::ranges::find(known, user) == known.end()) kept->AddUser(user);
   }
   merged->ClearUsers();
-  ReapplyDeferredSetRules(merged);
+  rules_->ReapplyDeferredSetRules(merged);
 }
 
 // Entities that a body moves as one.

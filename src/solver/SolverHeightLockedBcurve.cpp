@@ -1,6 +1,7 @@
 #include "solver/SolverHeightLockedBcurve.h"
 
 #include <algorithm>
+#include "common/Lists.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -13,6 +14,25 @@
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
+
+SolverHeightLockedBcurve* Solver::FindSolverHeightLockedBcurve(int edge) const {
+  return FindOrNull(heightLockedBcurves_, edge);
+}
+
+std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBcurves() const {
+  std::vector<SolverHeightLockedBcurve*> curves;
+  for (const auto& [edge, curve] : heightLockedBcurves_) {
+    bool isConfigured = false;
+    if (curve->IsConfigured(isConfigured) && isConfigured) curves.push_back(curve.get());
+  }
+  return curves;
+}
+
+std::vector<int> Solver::GetHeightLockedBcurveEntities() const {
+  std::vector<int> edges;
+  for (const auto& [edge, curve] : heightLockedBcurves_) edges.push_back(edge);
+  return edges;
+}
 
 SolverHeightLockedBcurve* Solver::GetOrMakeSolverHeightLockedBcurve(int edge) {
   std::unique_ptr<SolverHeightLockedBcurve>& curve = heightLockedBcurves_[edge];

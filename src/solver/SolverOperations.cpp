@@ -9,11 +9,11 @@
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverRelationTrial.h"
-#include "solver/SolverScaledEntity.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
+#include "solver/patterns/SolverScaledEntity.h"
 
 namespace VOVERAD019 {
 
@@ -25,13 +25,6 @@ void Solver::SetRelationDriving(Relation* relation) {
   const SolverRelation* const known = GetSolverRelation(relation);
   if (!known) return;
   for (Bond* const bond : known->GetBonds()) SetBondDriving(bond);
-}
-
-void Solver::SetScaledEntitiesDriving() {
-  for (const auto& [entity, scaled] : scaledEntities_) {
-    if (!scaled) continue;
-    for (Bond* const bond : scaled->GetScalingBonds()) SetBondDriving(bond);
-  }
 }
 
 void Solver::SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass) {
@@ -71,11 +64,6 @@ bool Solver::SetRelationNonRigid(const Relation* relation) {
 bool Solver::SetRelationValue(const Relation* relation, double value) {
   SolverRelation* const known = GetSolverRelation(relation);
   return known && known->SetValue(value);
-}
-
-// The equation holds the variable at the value.
-void Solver::SetScalingValue(double value) {
-  if (scalingValueVariableEquation_) scalingValueVariableEquation_->SetConstantValue(-value);
 }
 
 // The shape of the conic's middle. One that is to change must be free to.

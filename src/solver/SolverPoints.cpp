@@ -15,10 +15,10 @@
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -60,73 +60,6 @@ GeometryBase* Solver::GetVirtualVertexPartner(Reference& defining, int point) {
   AddToBodyStarMap(&defining, GeometrySubtype::Whole);
   GeometryBase* const known = FindGeometry(&defining, false);
   return known || !Geometry::EntityIsFreeForm(pair.entity) ? known : GetOrMakeGeometry(pair, true, true);
-}
-
-// The pivot, and whatever keeps the face on it.
-void Solver::AddTippingPoint(TippingPointData point) {
-  const RefDefPair vertex{point.fixedEntity, nullptr};
-  Geometry* pivot = nullptr;
-  if (point.useConstructionPoint) {
-    // Beside the vertex's own geometry, which moves.
-    pivot = Geometry::Create(*dimSys_, vertex, nullptr, false);
-    pivot->SetGeometryPurpose(GeometryPurpose::TippingPoint);
-    pivot->AddToQuaSen();
-    point.createdGeometry = pivot;
-  } else if (point.makeOwnGeometry) {
-    pivot = GetOrMakeGeometry(vertex, true, false);
-    point.createdGeometry = pivot;
-  } else {
-    pivot = FindOrPlaceGeometry(vertex.entity);
-  }
-
-  if (point.addSupportingConstraints && pivot) {
-    Geometry* face = FindOrPlaceGeometry(point.supportingFace);
-    if (!face && Geometry::EntityIsFreeForm(point.supportingFace)) {
-      face = GetOrMakeGeometry(RefDefPair{point.supportingFace, nullptr}, true, true);
-    }
-    TypedBond* const bond = face ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, pivot, face) : nullptr;
-    if (bond) {
-      bond->AddToQuaSen();
-      FixHelpParameterAtCurveEnd(bond);
-      if (point.makeOwnGeometry) point.createdBond = bond;
-    }
-  }
-  tippingPointData_[point.fixedEntities].push_back(point);
-}
-
-// Those filed under the vertex alone come before others about it.
-const std::vector<TippingPointData>& Solver::GetTippingPointDataForVertex(int vertex) const {
-  static const std::vector<TippingPointData> none;
-  const auto own = tippingPointData_.find({vertex});
-  if (own != tippingPointData_.end()) return own->second;
-  const auto shared = std::ranges::find_if(tippingPointData_, [vertex](const auto& entry) {
-    return std::ranges::find(entry.second, vertex, &TippingPointData::fixedEntity) != entry.second.end();
-  });
-  return shared == tippingPointData_.end() ? none : shared->second;
-}
-
-bool Solver::IsVertexUnableToMoveDueToTippingPointData(int vertex) const {
-  const std::vector<TippingPointData>& points = GetTippingPointDataForVertex(vertex);
-  return !points.empty() && std::ranges::all_of(points, [](const TippingPointData& point) {
-    bool isConfigured = false;
-    return point.createdGeometry && !point.createdGeometry->IsAbleToMove(&isConfigured) && isConfigured;
-  });
-}
-
-bool Solver::RemoveTippingPoints(const std::vector<TippingPointData>& points) {
-  Geometry* const pivot = points.empty() ? nullptr : points.front().createdGeometry;
-  if (!pivot || !std::ranges::all_of(points, [&](const auto& point) { return point.createdGeometry == pivot; })) {
-    return false;
-  }
-  const RefDefPair pair{pivot->GetEntityTag(), nullptr};
-  if (SolverRule* const rule = FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}))) rule->RemoveFromQuaSen();
-  for (const TippingPointData& point : points) {
-    if (point.createdBond) point.createdBond->RemoveFromQuaSen();
-  }
-  tippingPointData_.erase(points.front().fixedEntities);
-  geometries_.erase({points.front().fixedEntity, nullptr});
-  pivot->RemoveFromQuaSen();
-  return true;
 }
 
 bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {

@@ -18,6 +18,7 @@
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -100,7 +101,7 @@ void UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& changes, QOR::
   if (!isOk) return;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
-    if (!solver_->GetEntityPatternStar(pattern)) continue;
+    if (!solver_->Patterns().GetEntityPatternStar(pattern)) continue;
     if (!interaction_->IsStructureSupportedForSparseSolving(pattern) && !pattern->IsWireBodyEdgePattern()) continue;
     if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::References) {
       FacePatternGetTransforms(*pattern, changes);

@@ -1,5 +1,7 @@
 // Plates and what joins them.
 
+#include "solver/sheetmetal/SolverSheetmetal.h"
+
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -23,7 +25,6 @@
 #include "solver/sheetmetal/ContourFlangeStar.h"
 #include "solver/sheetmetal/Plate1.h"
 #include "solver/sheetmetal/Plate2.h"
-#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "solver/sheetmetal/SolverWrapCut.h"
 
 namespace VOVERAD019 {

@@ -3,21 +3,23 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "features/patterns/EntityPatternStarBase.h"
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
+#include "solver/Solver.h"
 #include "solver/SolverRigidFeature.h"
-#include "solver/SolverRule.h"
 #include "solver/StarElement.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRule.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/Plate.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
@@ -66,7 +68,7 @@ GNode* SolverRule::GetGeometryForRefDef(const Member& member, Vec& direction) {
 // A spacing, or one occurrence as a whole.
 GNode* SolverRule::GetPatternGeometry(int tag) {
   auto* const pattern = dynamic_cast<Pattern*>(BaseOf(solver_.GetInteraction())->FindTaggedEntityFromTag(tag));
-  EntityPatternStarBase* const star = pattern ? solver_.GetEntityPatternStar(pattern) : nullptr;
+  EntityPatternStarBase* const star = pattern ? solver_.Patterns().GetEntityPatternStar(pattern) : nullptr;
   if (!star) return nullptr;
   if (data_.type != QOR::RuleTypeKeepPatternSpacing) {
     StarElement* const element =

@@ -5,9 +5,10 @@
 #include "geometry/GeometryUtils.h"
 #include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
-#include "solver/SolverRule.h"
+#include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
 

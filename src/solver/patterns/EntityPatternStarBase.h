@@ -6,10 +6,10 @@
 #include <set>
 #include <vector>
 
-#include "features/patterns/PatternEdits.h"
 #include "host/Names.h"
 #include "solver/Star.h"
 #include "solver/StarElement.h"
+#include "solver/patterns/PatternActions.h"
 
 namespace VOVERAD019 {
 
@@ -18,6 +18,7 @@ class Pattern;
 class PatternConstraint;
 class PatternNode;
 class PatternSpacing;
+class Reference;
 
 // One pattern in the solver: an element for each occurrence, placed by a transform from the centre. Where the spacing
 // can change, the elements' frames are tied to each other by whole steps of it.

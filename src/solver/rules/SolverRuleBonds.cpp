@@ -4,10 +4,11 @@
 #include "interaction/Interaction.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "solver/Solver.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/nodes/RuleNode.h"
+#include "solver/rules/SolverRule.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
 

@@ -6,18 +6,25 @@
 #include "geometry/EntityClass.h"
 #include "geometry/Vec.h"
 #include "host/Names.h"
-#include "solver/Solver.h"
+#include "relations/records/RuleData.h"
+#include "relations/records/TippingPointData.h"
 #include "solver/dimsys/DimSysEnums.h"
+#include "solver/dimsys/DimSysRecords.h"
 
 namespace VOVERAD019 {
 
 class Bond;
+class Geometry;
 class GeometryBase;
 class GNode;
 class RuleNode;
 class Set;
+class Solver;
 class SolverWrapCut;
 class TypedBond;
+
+// What becomes of a rule that is there already.
+enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
 
 // What one rule is in the constraint model. A soft rule is a node that the library may decline, a hard one a bond or
 // fixed geometry. Geometry and bonds that support it belong to the dimension system, and stay there.
@@ -28,7 +35,7 @@ class SolverRule {
   ~SolverRule();
 
   // Of a rule that has a node; others stay as they are.
-  void Update(Solver::RuleUpdateBehaviour behaviour, double priority);
+  void Update(RuleUpdateBehaviour behaviour, double priority);
   void Rebuild(double priority);
   void RemoveFromQuaSen();
 

@@ -1,4 +1,4 @@
-#include "features/patterns/EntityPatternStar.h"
+#include "solver/patterns/EntityPatternStar.h"
 
 #include <algorithm>
 

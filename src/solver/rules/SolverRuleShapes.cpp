@@ -7,11 +7,13 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "solver/SolverRule.h"
+#include "solver/Solver.h"
 #include "solver/SolverSlotdog.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
@@ -68,7 +70,7 @@ bool SolverRule::AddRigidPlanarAngle() {
   RuleData rotation;
   RuleData asked = data_;  // it hands over the other rule once, and this one may be built again
   if (!asked.GetPlanarAngleRigidRuleDetails(relation, members, rotation)) return false;
-  const SolverRule* const rule = solver_.FindSolverRule(rotation);
+  const SolverRule* const rule = solver_.Rules().FindSolverRule(rotation);
   const RuleNode* const node = rule ? rule->GetRuleNode() : nullptr;
   if (!node || node->GetGNodeArrays().empty() || node->GetGNodeArrays()[0].empty()) return false;
   auto* const point = dynamic_cast<GeometryBase*>(node->GetGNodeArrays()[0][0]);

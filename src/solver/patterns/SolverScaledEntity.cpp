@@ -1,6 +1,7 @@
-#include "solver/SolverScaledEntity.h"
+#include "solver/patterns/SolverScaledEntity.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -11,26 +12,68 @@
 #include "solver/SolverHeightLockedBcurve.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
+#include "solver/geometry/GPoint.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/Set.h"
 #include "solver/nodes/VNode.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
 
 // The centre is that of the staged operation, and stays once it is known.
-SolverScaledEntity* Solver::GetOrMakeSolverScaledEdgeOrVertex(int entity) {
-  if (!operationScaleCentre_.isPositionKnown && interaction_) {
-    const auto* const operation =
-        dynamic_cast<const DragScaleValueOperation*>(interaction_->GetOperationsManager()->GetFirstOperation());
+SolverScaledEntity* SolverPatterns::GetOrMakeSolverScaledEdgeOrVertex(int entity) {
+  if (!operationScaleCentre_.isPositionKnown && solver_.GetInteraction()) {
+    const auto* const operation = dynamic_cast<const DragScaleValueOperation*>(
+        solver_.GetInteraction()->GetOperationsManager()->GetFirstOperation());
     if (operation) {
       operationScaleCentre_.position = operation->GetScaleCentre();
       operationScaleCentre_.isPositionKnown = true;
     }
   }
   const auto [found, isNew] = scaledEntities_.try_emplace(entity);
-  if (isNew) found->second = SolverScaledEntity::Create(*this, entity, operationScaleCentre_.position);
+  if (isNew) found->second = SolverScaledEntity::Create(solver_, entity, operationScaleCentre_.position);
   return found->second.get();
+}
+
+SolverScaledEntity* SolverPatterns::FindSolverScaledEdgeOrVertex(int entity) const {
+  return FindOrNull(scaledEntities_, entity);
+}
+
+// Null unless the staged operation scales.
+GeometryBase* SolverPatterns::FindOrMakeOperationScaleCentre() {
+  if (operationScaleCentre_.point) return operationScaleCentre_.point;
+  if (!solver_.GetInteraction() ||
+      solver_.GetInteraction()->GetOperationsManager()->GetFirstOperationType() != QOR::OperationTypeDragScaleValue) {
+    return nullptr;
+  }
+  GPoint* const point = GPoint::Create(solver_.GetDimSys(), operationScaleCentre_.position);
+  point->AddToQuaSen();
+  point->Fix(true);
+  return operationScaleCentre_.point = point;
+}
+
+// The scale starts at 1, where an equation holds it.
+VNode* SolverPatterns::GetOrMakeSolverScaleValueVariable() {
+  if (scaleValueVariable_) return scaleValueVariable_;
+  scaleValueVariable_ = VNode::Create(solver_.GetDimSys());
+  scaleValueVariable_->AddToQuaSen();
+  const LinearEquation::Terms scale{{scaleValueVariable_, solver_.MakeSimpleEquationCoefficient(1)}};
+  scalingValueVariableEquation_ = LinearEquation::Create(solver_.GetDimSys(), scale, -1, false);
+  solver_.AddEquation(scalingValueVariableEquation_);
+  return scaleValueVariable_;
+}
+
+// The equation holds the variable at the value.
+void SolverPatterns::SetScalingValue(double value) {
+  if (scalingValueVariableEquation_) scalingValueVariableEquation_->SetConstantValue(-value);
+}
+
+void SolverPatterns::SetScaledEntitiesDriving() {
+  for (const auto& [entity, scaled] : scaledEntities_) {
+    if (!scaled) continue;
+    for (Bond* const bond : scaled->GetScalingBonds()) solver_.SetBondDriving(bond);
+  }
 }
 
 std::unique_ptr<SolverScaledEntity> SolverScaledEntity::Create(Solver& solver, int entity, const Vec& scaleCentre) {
@@ -100,7 +143,7 @@ void SolverScaledEntity::ConstrainLine(GeometryBase* line, bool isLinked) {
   if (TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypePerpendicular, {line, across})) {
     bond->AddToQuaSen();
   }
-  GeometryBase* const centre = isLinked ? nullptr : solver_.FindOrMakeOperationScaleCentre();
+  GeometryBase* const centre = isLinked ? nullptr : solver_.Patterns().FindOrMakeOperationScaleCentre();
   if (!centre) return;
   const double distance = DistancePointToLine(scaleCentre_, position, direction);
   AddScalingBond(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, {centre, line}, distance), distance);
@@ -115,7 +158,7 @@ void SolverScaledEntity::ConstrainPoint(GeometryBase* point) {
   if (toCentre.IsZero()) return point->Fix(true);
 
   DimSys& dimSys = solver_.GetDimSys();
-  if (GeometryBase* const centre = solver_.FindOrMakeOperationScaleCentre()) {
+  if (GeometryBase* const centre = solver_.Patterns().FindOrMakeOperationScaleCentre()) {
     const double distance = toCentre.Length();
     AddScalingBond(TypedBond::Create(dimSys, DimSysDTypeDistance, {centre, point}, distance), distance);
   }
@@ -144,7 +187,7 @@ void SolverScaledEntity::AddScalingBond(TypedBond* bond, double value) {
   bond->AddToQuaSen();
   scalingBonds_.push_back(bond);
   const LinearEquation::Terms terms = {
-      {solver_.GetOrMakeSolverScaleValueVariable(), solver_.MakeSimpleEquationCoefficient(value)},
+      {solver_.Patterns().GetOrMakeSolverScaleValueVariable(), solver_.MakeSimpleEquationCoefficient(value)},
       {solver_.FindOrMakeVnodeForBond(bond), solver_.MakeSimpleEquationCoefficient(-1)}};
   solver_.AddEquation(LinearEquation::Create(solver_.GetDimSys(), terms, 0, true));
 }

@@ -1,4 +1,4 @@
-#include "features/patterns/SparseEntityPatternStar.h"
+#include "solver/patterns/SparseEntityPatternStar.h"
 
 namespace VOVERAD019 {
 

@@ -1,6 +1,7 @@
-#include "features/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/EntityPatternStarBase.h"
 
 #include <algorithm>
+#include "solver/patterns/SolverPatterns.h"
 
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -52,7 +53,7 @@ Set* EntityPatternStarBase::MakeOccurrenceRigidSet(int occurrence) {
   if (!areShared) members.insert(members.end(), axes.begin(), axes.end());
   const EntityGroup* const group = solver_.MakeRigidEntityGroup(members, nullptr);
   Set* const set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
-  if (set && areShared) solver_.AddPatternDirectionCopies(*child, *set);
+  if (set && areShared) solver_.Patterns().AddPatternDirectionCopies(*child, *set);
   return set;
 }
 

@@ -1,4 +1,4 @@
-#include "solver/HardOrthoLockingConstruction.h"
+#include "solver/rules/HardOrthoLockingConstruction.h"
 
 #include <algorithm>
 

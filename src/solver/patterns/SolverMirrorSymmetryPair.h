@@ -3,26 +3,19 @@
 #include <memory>
 #include <utility>
 
-#include "solver/Solver.h"
+#include "solver/patterns/MirrorFoundData.h"
 
 namespace VOVERAD019 {
 
 class Bond;
-class Mirror;
-class Reference;
+class Solver;
 class TypedBond;
-
-// What a mirror holds symmetric about its plane: an entity on either side.
-struct Solver::MirrorPair {
-  const Mirror* mirror = nullptr;
-  std::pair<Reference*, Reference*> sides;
-};
 
 // Two entities that are mirror images of each other.
 class SolverMirrorSymmetryPair {
  public:
   // Null when one of them, or the plane, has no geometry.
-  static std::unique_ptr<SolverMirrorSymmetryPair> Create(Solver& solver, const Solver::MirrorPair& pair);
+  static std::unique_ptr<SolverMirrorSymmetryPair> Create(Solver& solver, const MirrorPair& pair);
 
   // The sides do not change places.
   bool Matches(const Mirror* mirror, const std::pair<Reference*, Reference*>& references) const {
@@ -31,9 +24,9 @@ class SolverMirrorSymmetryPair {
   Bond* GetBond() const;
 
  private:
-  SolverMirrorSymmetryPair(const Solver::MirrorPair& pair, TypedBond* bond) : pair_(pair), bond_(bond) {}
+  SolverMirrorSymmetryPair(const MirrorPair& pair, TypedBond* bond) : pair_(pair), bond_(bond) {}
 
-  const Solver::MirrorPair pair_;
+  const MirrorPair pair_;
   TypedBond* const bond_;
 };
 

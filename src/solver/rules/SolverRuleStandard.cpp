@@ -11,10 +11,12 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
-#include "solver/SolverRule.h"
+#include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/Plate.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
@@ -148,7 +150,7 @@ bool SolverRule::MakeOrthoLockingBond() {
     if (GeometryBase* const geometry = AsGeometry(node)) geometries.push_back(geometry);
   }
   if (geometries.empty() || geometries.size() != data_.refDefPairs.size()) return false;
-  hardRuleBond_ = solver_.GetHardOrthoLockingConstruction().CreateOrthoLockingBond(data_, geometries);
+  hardRuleBond_ = solver_.Rules().GetHardOrthoLockingConstruction().CreateOrthoLockingBond(data_, geometries);
   return hardRuleBond_;
 }
 

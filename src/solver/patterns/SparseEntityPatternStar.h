@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/EntityPatternStarBase.h"
 
 namespace VOVERAD019 {
 

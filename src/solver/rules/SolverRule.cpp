@@ -1,11 +1,13 @@
-#include "solver/SolverRule.h"
+#include "solver/rules/SolverRule.h"
 
 #include <algorithm>
+#include "solver/rules/SolverRules.h"
 
 #include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRule.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/nodes/RuleNode.h"
@@ -22,9 +24,9 @@ std::unique_ptr<SolverRule> SolverRule::Create(Solver& solver, const RuleData& r
 
 SolverRule::~SolverRule() = default;
 
-void SolverRule::Update(Solver::RuleUpdateBehaviour behaviour, double priority) {
-  if (behaviour == Solver::RuleUpdateBehaviour::Rebuild) Rebuild(priority);
-  if (behaviour == Solver::RuleUpdateBehaviour::SetPriority && ruleNode_) ruleNode_->SetC1Priority(priority);
+void SolverRule::Update(RuleUpdateBehaviour behaviour, double priority) {
+  if (behaviour == RuleUpdateBehaviour::Rebuild) Rebuild(priority);
+  if (behaviour == RuleUpdateBehaviour::SetPriority && ruleNode_) ruleNode_->SetC1Priority(priority);
 }
 
 void SolverRule::Rebuild(double priority) {
@@ -60,7 +62,7 @@ bool SolverRule::BuildSoftRule(double priority) {
   // Sets may be united later, and the rule is built again then.
   for (const Component& component : components_) {
     for (GNode* const node : component.nodes) {
-      if (auto* const set = dynamic_cast<Set*>(node)) solver_.AddSetRuleData(set, data_);
+      if (auto* const set = dynamic_cast<Set*>(node)) solver_.Rules().AddSetRuleData(set, data_);
     }
   }
   if (isBuilt && !ruleNode_) MakeRuleNode(priority);
@@ -149,7 +151,7 @@ void SolverRule::MakeRuleNode(double priority) {
 // The library takes the composite in their place.
 void SolverRule::JoinRulesOfMembers() {
   for (const auto& [pair, subtype] : data_.refDefPairs) {
-    SolverRule* const member = solver_.FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}));
+    SolverRule* const member = solver_.Rules().FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}));
     if (!member) continue;
     std::vector<SolverRule*>& composites = member->usingCompositeRules_;
     if (std::ranges::find(composites, this) == composites.end()) composites.push_back(this);

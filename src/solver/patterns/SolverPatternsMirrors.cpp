@@ -1,19 +1,21 @@
 // What mirrors keep symmetric.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureFoundData.h"
 #include "features/patterns/Mirror.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
-#include "solver/MirrorFoundData.h"
 #include "solver/Solver.h"
-#include "solver/SolverMirrorRigidGroup.h"
-#include "solver/SolverMirrorRigidSymmetryPair.h"
-#include "solver/SolverMirrorSymmetryPair.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/MirrorFoundData.h"
+#include "solver/patterns/SolverMirrorRigidGroup.h"
+#include "solver/patterns/SolverMirrorRigidSymmetryPair.h"
+#include "solver/patterns/SolverMirrorSymmetryPair.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -22,12 +24,6 @@ namespace {
 GeometryBase* AddReference(Solver& solver, Reference* reference) {
   if (!reference || !solver.AddToBodyStarMap(reference, GeometrySubtype::Whole)) return nullptr;
   return solver.FindGeometry(reference, false);
-}
-
-TypedBond* MakeSymmetricBond(Solver& solver, GeometryBase* first, GeometryBase* second, GeometryBase* plane) {
-  TypedBond* const bond = TypedBond::Create(solver.GetDimSys(), DimSysDTypeSymmetric, {first, second, plane});
-  if (bond) bond->AddToQuaSen();
-  return bond;
 }
 
 // On the entity.
@@ -46,25 +42,25 @@ Vec GetReferencePosition(int entity) {
 }
 
 template <class Made, class Records>
-void AddEach(Solver& solver, const Records* records, std::vector<std::unique_ptr<Made>>& made) {
-  if (!records) return;
-  for (const auto& record : *records) {
+void AddEach(Solver& solver, const Records& records, std::vector<std::unique_ptr<Made>>& made) {
+  for (const auto& record : records) {
     if (auto construction = Made::Create(solver, record)) made.push_back(std::move(construction));
   }
 }
 
 }  // namespace
 
-void Solver::AddMirrorConstructions(const std::vector<MirrorPair>* pairs,
-                                    const std::vector<MirrorRigidPair>* rigidPairs,
-                                    const std::vector<std::vector<Reference*>>* rigidGroups) {
-  AddEach(*this, pairs, mirrorSymmetryPairs_);
-  AddEach(*this, rigidPairs, mirrorRigidSymmetryPairs_);
-  AddEach(*this, rigidGroups, mirrorRigidGroups_);
+void SolverPatterns::AddMirrorConstructions(const MirrorFoundData& found) {
+  AddEach(solver_, found.pairs, mirrorSymmetryPairs_);
+  AddEach(solver_, found.rigidPairs, mirrorRigidSymmetryPairs_);
+  AddEach(solver_, found.rigidGroups, mirrorRigidGroups_);
 }
 
-void Solver::AddMirrors(const ConfigureFoundData& data) {
-  if (data.mirrors) AddMirrorConstructions(&data.mirrors->pairs, &data.mirrors->rigidPairs, &data.mirrors->rigidGroups);
+const SolverMirrorSymmetryPair* SolverPatterns::FindMirrorSymmetryPair(
+    const Mirror* mirror, const std::pair<Reference*, Reference*>& references) const {
+  const auto found =
+      std::ranges::find_if(mirrorSymmetryPairs_, [&](const auto& pair) { return pair->Matches(mirror, references); });
+  return found == mirrorSymmetryPairs_.end() ? nullptr : found->get();
 }
 
 std::unique_ptr<SolverMirrorRigidGroup> SolverMirrorRigidGroup::Create(Solver& solver,
@@ -73,15 +69,14 @@ std::unique_ptr<SolverMirrorRigidGroup> SolverMirrorRigidGroup::Create(Solver& s
   return std::unique_ptr<SolverMirrorRigidGroup>(group ? new SolverMirrorRigidGroup(group) : nullptr);
 }
 
-std::unique_ptr<SolverMirrorSymmetryPair> SolverMirrorSymmetryPair::Create(Solver& solver,
-                                                                           const Solver::MirrorPair& pair) {
+std::unique_ptr<SolverMirrorSymmetryPair> SolverMirrorSymmetryPair::Create(Solver& solver, const MirrorPair& pair) {
   Reference* const planeReference = pair.mirror ? pair.mirror->GetMirrorPlaneReference() : nullptr;
   if (!planeReference || !pair.sides.first || !pair.sides.second) return nullptr;
   GeometryBase* const first = AddReference(solver, pair.sides.first);
   GeometryBase* const second = AddReference(solver, pair.sides.second);
   GeometryBase* const plane = AddReference(solver, planeReference);
   if (!first || !second || !plane) return nullptr;
-  TypedBond* const bond = MakeSymmetricBond(solver, first, second, plane);
+  TypedBond* const bond = TypedBond::Add(DimSysDTypeSymmetric, {first, second, plane});
   if (!bond) return nullptr;
   solver.FixReference(planeReference, nullptr);
   return std::unique_ptr<SolverMirrorSymmetryPair>(new SolverMirrorSymmetryPair(pair, bond));
@@ -89,13 +84,13 @@ std::unique_ptr<SolverMirrorSymmetryPair> SolverMirrorSymmetryPair::Create(Solve
 
 Bond* SolverMirrorSymmetryPair::GetBond() const { return bond_; }
 
-std::unique_ptr<SolverMirrorRigidSymmetryPair> SolverMirrorRigidSymmetryPair::Create(
-    Solver& solver, const Solver::MirrorRigidPair& pair) {
+std::unique_ptr<SolverMirrorRigidSymmetryPair> SolverMirrorRigidSymmetryPair::Create(Solver& solver,
+                                                                                     const MirrorRigidPair& pair) {
   std::unique_ptr<SolverMirrorRigidSymmetryPair> made(new SolverMirrorRigidSymmetryPair);
   return made->Initialise(solver, pair) ? std::move(made) : nullptr;
 }
 
-bool SolverMirrorRigidSymmetryPair::Initialise(Solver& solver, const Solver::MirrorRigidPair& pair) {
+bool SolverMirrorRigidSymmetryPair::Initialise(Solver& solver, const MirrorRigidPair& pair) {
   for (std::size_t side = 0; side < groups_.size(); ++side) {
     groups_[side] = solver.MakeRigidEntityGroup(pair.sides[side], nullptr);
   }
@@ -125,7 +120,7 @@ bool SolverMirrorRigidSymmetryPair::Initialise(Solver& solver, const Solver::Mir
     imageLine->AddToQuaSen();
     set->AddGeometry(line);
     image->AddGeometry(imageLine);
-    if (!MakeSymmetricBond(solver, line, imageLine, plane)) return false;
+    if (!TypedBond::Add(DimSysDTypeSymmetric, {line, imageLine, plane})) return false;
   }
   solver.FixReference(planeReference, nullptr);
   return true;

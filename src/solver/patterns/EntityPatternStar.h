@@ -1,7 +1,7 @@
 #pragma once
 
-#include "features/patterns/EntityPatternStarBase.h"
 #include "geometry/Vec.h"
+#include "solver/patterns/EntityPatternStarBase.h"
 
 namespace VOVERAD019 {
 

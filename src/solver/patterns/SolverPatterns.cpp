@@ -1,12 +1,13 @@
 // Patterns: as one rigid group, or as a star whose occurrences follow each other.
 
+#include "solver/patterns/SolverPatterns.h"
+
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/CircularPattern.h"
-#include "features/patterns/EntityPatternStar.h"
 #include "features/patterns/PatternPosition.h"
 #include "features/patterns/RectangularPattern.h"
-#include "features/patterns/SparseEntityPatternStar.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -16,12 +17,33 @@
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GeometryBase.h"
+#include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/EntityPatternStar.h"
+#include "solver/patterns/SolverMirrorRigidGroup.h"
+#include "solver/patterns/SolverMirrorRigidSymmetryPair.h"
+#include "solver/patterns/SolverMirrorSymmetryPair.h"
+#include "solver/patterns/SolverScaledEntity.h"
+#include "solver/patterns/SparseEntityPatternStar.h"
 
 namespace VOVERAD019 {
+namespace {
+
+PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) {
+  if (!spacing) return nullptr;
+  spacing->SetValue(value);
+  spacing->SetRigid(isRigid);
+  return spacing;
+}
+
+}  // namespace
+
+SolverPatterns::SolverPatterns(Solver& solver) : solver_(solver) {}
+
+SolverPatterns::~SolverPatterns() = default;
 
 // A child is solved through its parent.
-bool Solver::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
+bool SolverPatterns::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
   if (!data.entities.empty()) {
     auto* const star = dynamic_cast<EntityPatternStar*>(GetOrAddEntityPatternStar(pattern));
     if (star) star->AddPatternedVertices(data.entities);
@@ -33,7 +55,8 @@ bool Solver::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
   }
   if (!parents.empty()) return true;
   const auto [behaviour, level] = pattern->GetStructureObjectBehaviour();
-  const bool isSpacingEdited = interaction_->GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern);
+  const bool isSpacingEdited =
+      solver_.GetInteraction()->GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern);
   const bool canChangeSpacing = behaviour != QOR::StructureObjectBehaviourTypeAllRigid &&
                                 pattern->GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeFixed;
   const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
@@ -47,7 +70,7 @@ bool Solver::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
   return true;
 }
 
-void Solver::AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references) {
+void SolverPatterns::AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references) {
   auto* const star = dynamic_cast<EntityPatternStar*>(GetOrAddEntityPatternStar(pattern));
   if (star && !pattern->GetRigidOccurrences() && member >= 0 && !references.empty()) {
     star->AddPatternedEntities(member, references);
@@ -55,7 +78,7 @@ void Solver::AddPatternAsStar(Pattern* pattern, int member, const std::vector<Re
 }
 
 // Axes move with the faces. Directions have copies that turn with them.
-void Solver::AddPatternAsRigidGroup(Pattern* pattern) {
+void SolverPatterns::AddPatternAsRigidGroup(Pattern* pattern) {
   if (rigidPatternGroups_.contains(pattern)) return;
   std::vector<Reference*> members;
   pattern->GetFilteredFaces(members);
@@ -66,7 +89,7 @@ void Solver::AddPatternAsRigidGroup(Pattern* pattern) {
   for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
     if (Pattern* const child = pattern->GetChildPattern(i)) appendAxis(*child);
   }
-  EntityGroup* const group = MakeRigidEntityGroup(members, nullptr);
+  EntityGroup* const group = solver_.MakeRigidEntityGroup(members, nullptr);
   rigidPatternGroups_[pattern] = group;
   Set* const set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
   if (!set) return;
@@ -79,38 +102,38 @@ void Solver::AddPatternAsRigidGroup(Pattern* pattern) {
   }
 }
 
-void Solver::AddPatternDirectionCopies(Pattern& pattern, Set& set) {
+void SolverPatterns::AddPatternDirectionCopies(Pattern& pattern, Set& set) {
   std::vector<Reference*> directions;
   pattern.AppendDefiningReferences(directions);
   for (Reference* const direction : directions) {
-    GeometryBase* const geometry = Added(GetOrMakeGeometry(direction));
-    GeometryBase* const copy = geometry ? ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    GeometryBase* const geometry = Added(solver_.GetOrMakeGeometry(direction));
+    GeometryBase* const copy = geometry ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
     if (!copy) continue;
-    UnionGeometryWithSet(&set, copy);
-    Added(TypedBond::Create(*dimSys_, DimSysDTypeParallel, geometry, copy));
+    solver_.UnionGeometryWithSet(&set, copy);
+    TypedBond::Add(DimSysDTypeParallel, {geometry, copy});
   }
 }
 
 // While the second algorithm configures, only the occurrences that it reaches take part.
-void Solver::AddEntityPatternStar(Pattern* pattern, const PatternActions* actions) {
-  const bool isSparse = interaction_ && interaction_->IsC2ConfigureOrPropagateInProgress() &&
-                        interaction_->IsStructureSupportedForSparseSolving(pattern);
+void SolverPatterns::AddEntityPatternStar(Pattern* pattern, const PatternActions* actions) {
+  const bool isSparse = solver_.GetInteraction() && solver_.GetInteraction()->IsC2ConfigureOrPropagateInProgress() &&
+                        solver_.GetInteraction()->IsStructureSupportedForSparseSolving(pattern);
   std::unique_ptr<EntityPatternStarBase>& star = entityPatternStars_[pattern];
   if (isSparse) {
-    star = std::make_unique<SparseEntityPatternStar>(*this, *pattern, actions);
+    star = std::make_unique<SparseEntityPatternStar>(solver_, *pattern, actions);
   } else {
-    star = std::make_unique<EntityPatternStar>(*this, *pattern, actions, nullptr);
+    star = std::make_unique<EntityPatternStar>(solver_, *pattern, actions, nullptr);
   }
 }
 
-EntityPatternStarBase* Solver::AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions) {
+EntityPatternStarBase* SolverPatterns::AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions) {
   if (GetEntityPatternStar(pattern)) return nullptr;
   AddEntityPatternStar(pattern, &actions);
   return GetEntityPatternStar(pattern);
 }
 
 // About a child that has a star already, or the first.
-void Solver::SetUpSpacingPatternStars(Pattern* pattern) {
+void SolverPatterns::SetUpSpacingPatternStars(Pattern* pattern) {
   if (GetEntityPatternStar(pattern)) return;
   int centre = -1;
   for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
@@ -122,19 +145,40 @@ void Solver::SetUpSpacingPatternStars(Pattern* pattern) {
   }
   if (centre < 0) return;
   EntityPatternStarBase* const ofChild = GetOrAddEntityPatternStar(pattern->GetChildPattern(centre));
-  entityPatternStars_[pattern] = std::make_unique<EntityPatternStar>(*this, *pattern, centre, *ofChild);
+  entityPatternStars_[pattern] = std::make_unique<EntityPatternStar>(solver_, *pattern, centre, *ofChild);
 }
 
-void Solver::AddPatternPosition(const PatternPosition& position) {
+void SolverPatterns::AddPatternPosition(const PatternPosition& position) {
   std::unique_ptr<EntityPatternStarBase>& star = entityPatternStars_[position.pattern];
-  if (!star) star = std::make_unique<SparseEntityPatternStar>(*this, *position.pattern, nullptr);
+  if (!star) star = std::make_unique<SparseEntityPatternStar>(solver_, *position.pattern, nullptr);
   if (auto* const sparse = dynamic_cast<SparseEntityPatternStar*>(star.get())) sparse->AddPatternPosition(position);
 }
 
-std::vector<Pattern*> Solver::GetSolverAddedPatterns() const {
+std::vector<Pattern*> SolverPatterns::GetSolverAddedPatterns() const {
   std::vector<Pattern*> patterns;
   for (const auto& [pattern, star] : entityPatternStars_) patterns.push_back(pattern);
   return patterns;
+}
+
+EntityPatternStarBase* SolverPatterns::GetEntityPatternStar(const Pattern* pattern) const {
+  return FindOrNull(entityPatternStars_, const_cast<Pattern*>(pattern));
+}
+
+EntityPatternStarBase* SolverPatterns::GetOrAddEntityPatternStar(Pattern* pattern) {
+  if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
+  return GetEntityPatternStar(pattern);
+}
+
+PatternSpacing* SolverPatterns::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* SolverPatterns::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* SolverPatterns::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
 }
 
 }  // namespace VOVERAD019

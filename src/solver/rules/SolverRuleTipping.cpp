@@ -6,10 +6,12 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "solver/EntityGroup.h"
-#include "solver/SolverRule.h"
+#include "solver/Solver.h"
 #include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
@@ -59,13 +61,13 @@ bool SolverRule::AddTippingComponents(const std::vector<TippingPointData>& point
 
 bool SolverRule::AddVertexTipping() {
   return !data_.refDefPairs.empty() &&
-         AddTippingComponents(solver_.GetTippingPointDataForVertex(data_.refDefPairs[0].first.entity));
+         AddTippingComponents(solver_.Rules().GetTippingPointDataForVertex(data_.refDefPairs[0].first.entity));
 }
 
 // Each vertex by its pivots, or by itself.
 bool SolverRule::AddDualConditionTipping() {
   for (const auto& [pair, subtype] : data_.refDefPairs) {
-    const std::vector<TippingPointData>& points = solver_.GetTippingPointDataForVertex(pair.entity);
+    const std::vector<TippingPointData>& points = solver_.Rules().GetTippingPointDataForVertex(pair.entity);
     if (!points.empty()) {
       if (!AddTippingComponents(points)) return false;
       continue;
