@@ -137,9 +137,8 @@ void Solver::LinkSetToProfilePlane(Set* set, Profile* profile) {
   copy = GPlane::Create(GetDimSys(), position, normal);
   copy->AddToQuaSen();
   set->AddGeometry(copy);
-  TypedBond* const bond = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, plane, copy);
-  bond->AddToQuaSen();
-  profileBonds_[profile].push_back(bond);
+  TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, copy});
+  if (bond) profileBonds_[profile].push_back(bond);
 }
 
 }  // namespace VOVERAD019

@@ -84,11 +84,8 @@ GeometryBase* SolverHeightLockedBcurve::GetOrMakeTangentGeomAtVertexPosition(int
 
   GeometryBase* const plane = solver_.FindOrMakeProfilePlane(profile);
   if (plane && plane->DoesQuaSenNodeExist()) {
-    TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, plane, tangent);
-    if (bond) {
-      bond->AddToQuaSen();
-      solver_.AddProfileBond(profile, bond);
-    }
+    TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, tangent});
+    if (bond) solver_.AddProfileBond(profile, bond);
   }
   MakeCoincident(tangent, GetOrMakeVertexControlPointGeom(end));
   return tangent;
@@ -120,11 +117,8 @@ GeometryBase* SolverHeightLockedBcurve::AddConstruction(GeometryBase* geometry) 
 }
 
 Bond* SolverHeightLockedBcurve::MakeCoincident(GeometryBase* first, GeometryBase* second) {
-  TypedBond* const bond =
-      first && second ? TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, first, second) : nullptr;
-  if (!bond) return nullptr;
-  bond->AddToQuaSen();
-  bonds_.push_back(bond);
+  TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {first, second});
+  if (bond) bonds_.push_back(bond);
   return bond;
 }
 

@@ -21,16 +21,6 @@
 #include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
-namespace {
-
-TypedBond* AddBond(DimSys& dimSys, DimSysDType type, const std::vector<GeometryBase*>& geometries) {
-  TypedBond* const bond = TypedBond::Create(dimSys, type, geometries);
-  if (bond) bond->AddToQuaSen();
-  return bond;
-}
-
-}  // namespace
-
 bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
   Reference* const reference = vertex->GetPointReference();
   if (virtualVertexNodes_.contains(vertex) || !reference) return true;
@@ -40,9 +30,8 @@ bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
 
   for (Reference* const defining : vertex->GetDefiningReferenceArray()) {
     GeometryBase* const partner = GetVirtualVertexPartner(*defining, reference->GetEntityTag());
-    TypedBond* const bond = partner ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, point, partner) : nullptr;
+    TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {point, partner});
     if (!bond) continue;
-    bond->AddToQuaSen();
     FixHelpParameterAtCurveEnd(bond);
     virtualVertexNodes_[vertex].push_back(bond);
   }
@@ -71,10 +60,10 @@ bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {
   GeometryBase* const geometry = GetOrMakeGeometry(point->GetGeometryReference());
   if (!geometry) return false;
   geometry->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {centre, geometry});
+  TypedBond::Add(DimSysDTypeCoincident, {centre, geometry});
   double radius = 0;
   if (keepsRadius && owner->GetRadius(radius)) {
-    TypedBond::Create(*dimSys_, DimSysDTypeRadius, {owner}, radius)->AddToQuaSen();
+    TypedBond::Add(DimSysDTypeRadius, {owner}, radius);
   }
   return true;
 }
@@ -87,7 +76,7 @@ bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
   if (!owner || !geometry) return false;
   owner->AddToQuaSen();
   geometry->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {geometry, owner});
+  TypedBond::Add(DimSysDTypeCoincident, {geometry, owner});
 
   if (Reference* const reference = point->GetProxyReference()) {
     GeometryBase* const proxy = GetOrMakeGeometry(reference);
@@ -120,7 +109,7 @@ void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, Geom
   }
   if (geometries.size() != 2) return;
   geometries.push_back(middle);
-  AddBond(*dimSys_, DimSysDTypeMidpoint, geometries);
+  TypedBond::Add(DimSysDTypeMidpoint, geometries);
   DimSysGType type{};
   if (point.GetProxyReference() && owner.GetGType(type) && type == DimSysGTypeCircle) owner.SetAllowCircleInversion();
 }
@@ -138,8 +127,8 @@ void Solver::AddExtremePointBonds(const Profile& profile, Geometry& owner, Geome
   const Vec touched = centre + radius * xDirection;
   GLine* const line = GLine::Create(*dimSys_, touched, across);
   line->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {extreme, line});
-  AddBond(*dimSys_, DimSysDTypeParallel, {line, plane});
+  TypedBond::Add(DimSysDTypeCoincident, {extreme, line});
+  TypedBond::Add(DimSysDTypeParallel, {line, plane});
   TypedBond* const tangent = TypedBond::Create(*dimSys_, DimSysDTypeTangent, line, &owner);
   tangent->SetHelpData(&owner, HelpData(touched));
   tangent->AddToQuaSen();

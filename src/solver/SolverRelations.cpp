@@ -138,9 +138,8 @@ bool Solver::AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& res
     if (!geometry && AddEntityToBodyStarMap(entity)) geometry = FindGeometry(pair, false);
     if (!geometry) return AcceptMissingGeometry(result);
   }
-  TypedBond* const bond = TypedBond::Create(*dimSys_, type, &head, geometry);
-  bond->AddToQuaSen();
-  if (TypedBond::DoesGeometryRequireHelpDataForBond(geometry, type, &head)) FixHelpParameterAtCurveEnd(bond);
+  TypedBond* const bond = TypedBond::Add(type, {&head, geometry});
+  if (bond && TypedBond::DoesGeometryRequireHelpDataForBond(geometry, type, &head)) FixHelpParameterAtCurveEnd(bond);
   return true;
 }
 

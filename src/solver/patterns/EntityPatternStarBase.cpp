@@ -99,7 +99,7 @@ void EntityPatternStarBase::FixDefiningGeometry() {
     GeometryBase* const geometry = AddReference(*reference);
     if (!geometry) continue;
     GeometryBase* const copy = areDirections && isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
-    if (copy) Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeParallel, geometry, copy));
+    if (copy) TypedBond::Add(DimSysDTypeParallel, {geometry, copy});
     (copy ? copy : geometry)->Fix(true);
   }
 }

@@ -140,9 +140,7 @@ void SolverScaledEntity::ConstrainLine(GeometryBase* line, bool isLinked) {
   Dir normal, xDirection;
   profile->GetPlaneDefinition(onPlane, normal, xDirection);
   GeometryBase* const across = MakeFixedLine(GetNormalDir(normal, direction));
-  if (TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypePerpendicular, {line, across})) {
-    bond->AddToQuaSen();
-  }
+  TypedBond::Add(DimSysDTypePerpendicular, {line, across});
   GeometryBase* const centre = isLinked ? nullptr : solver_.Patterns().FindOrMakeOperationScaleCentre();
   if (!centre) return;
   const double distance = DistancePointToLine(scaleCentre_, position, direction);
@@ -169,7 +167,7 @@ void SolverScaledEntity::ConstrainPoint(GeometryBase* point) {
     onRay->AddToQuaSen();
     set->AddGeometry(onRay);
   }
-  if (TypedBond* const bond = TypedBond::Create(dimSys, DimSysDTypeCoincident, {ray, onRay})) bond->AddToQuaSen();
+  TypedBond::Add(DimSysDTypeCoincident, {ray, onRay});
 }
 
 GeometryBase* SolverScaledEntity::MakeFixedLine(const Dir& direction) {

@@ -109,15 +109,11 @@ GeometryBase* SolverRule::AddConstruction(EntityClass kind, const Vec& position,
 }
 
 TypedBond* SolverRule::AddBond(DimSysDType type, const std::vector<GeometryBase*>& geometries, double value) {
-  for (const GeometryBase* const geometry : geometries) {
-    if (!geometry) return nullptr;
-  }
-  DimSys& dimSys = solver_.GetDimSys();
-  TypedBond* const bond = TypedBond::Create(dimSys, type, geometries, value);
-  if (!bond || !bond->AddToQuaSen()) return nullptr;
+  TypedBond* const bond = TypedBond::Add(type, geometries, value);
+  if (!bond) return nullptr;
   // One that does not hold yet would move the model, whatever becomes of the rule.
   constexpr double kSize = LinearTolerance / AngularTolerance;
-  if (dimSys.IsSatisfied(bond, LinearTolerance, kSize) != DimSysSatisfiedStatusNotSatisfied) return bond;
+  if (solver_.GetDimSys().IsSatisfied(bond, LinearTolerance, kSize) != DimSysSatisfiedStatusNotSatisfied) return bond;
   bond->RemoveFromQuaSen();
   return nullptr;
 }

@@ -32,9 +32,7 @@ void SolverRules::AddTippingPoint(TippingPointData point) {
     if (!face && Geometry::EntityIsFreeForm(point.supportingFace)) {
       face = solver_.GetOrMakeGeometry(RefDefPair{point.supportingFace, nullptr}, true, true);
     }
-    TypedBond* const bond = face ? TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, pivot, face) : nullptr;
-    if (bond) {
-      bond->AddToQuaSen();
+    if (TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {pivot, face})) {
       solver_.FixHelpParameterAtCurveEnd(bond);
       if (point.makeOwnGeometry) point.createdBond = bond;
     }

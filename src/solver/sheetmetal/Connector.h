@@ -79,9 +79,7 @@ class Connector : public SolverConstruction {
   void BindFrameToLayers(const CoordinateSystem& frame, int plate);
   void FindThicknessFaceEdges(int firstPlate, int secondPlate);
   void BindPlaneToAxis(int plate);
-  GeometryBase* AddFace(int face);
   GeometryBase* AddReference(Reference& reference);
-  TypedBond* AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second, double value = 0);
 
   Solver& solver_;
   const int joint_;

@@ -17,19 +17,11 @@
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
-GeometryBase* Connector::AddFace(int face) {
-  return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
-}
-
 GeometryBase* Connector::AddReference(Reference& reference) { return Added(solver_.GetOrMakeGeometry(&reference)); }
-
-TypedBond* Connector::AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second, double value) {
-  if (!first || !second) return nullptr;
-  return Added(TypedBond::Create(solver_.GetDimSys(), type, first, second, value));
-}
 
 void Connector::MakeCylinderBonds() {
   if (!innerCylinder_ || !outerCylinder_) return;
@@ -38,7 +30,7 @@ void Connector::MakeCylinderBonds() {
     double inner = 0, outer = 0;
     innerCylinder_->GetRadius(inner);
     outerCylinder_->GetRadius(outer);
-    AddBond(DimSysDTypeDistance, innerCylinder_, outerCylinder_, outer - inner);
+    TypedBond::Add(DimSysDTypeDistance, {innerCylinder_, outerCylinder_}, outer - inner);
   } else if (!neighbourFaces_.empty()) {
     OffsetConstruction* const offset = solver_.FindOffsetConstruction(neighbourFaces_.front());
     auto* const inner = dynamic_cast<Geometry*>(innerCylinder_);
@@ -46,7 +38,7 @@ void Connector::MakeCylinderBonds() {
       offset->AddOffsetGeometry(*inner, outerCylinder_, nullptr);
     }
   }
-  AddBond(DimSysDTypeConcentric, innerCylinder_, outerCylinder_);
+  TypedBond::Add(DimSysDTypeConcentric, {innerCylinder_, outerCylinder_});
 }
 
 void Connector::MakeNeighbourFaceConstraints(int plate, EntityClass layerClass, const std::vector<int>& layerFaces) {
@@ -54,9 +46,10 @@ void Connector::MakeNeighbourFaceConstraints(int plate, EntityClass layerClass, 
   if (!cylinder) return;
   for (const int face : neighbourFaces_) {
     if (std::ranges::count(layerFaces, face) == 0) continue;
-    GeometryBase* const layer = AddFace(face);
-    AddBond(DimSysDTypeTangent, layer, cylinder);
-    AddBond(layerClass == EntityClass::Plane ? DimSysDTypePerpendicular : DimSysDTypeParallel, layer, cylinder);
+    GeometryBase* const layer = solver_.Sheetmetal().AddFace(face);
+    TypedBond::Add(DimSysDTypeTangent, {layer, cylinder});
+    TypedBond::Add(layerClass == EntityClass::Plane ? DimSysDTypePerpendicular : DimSysDTypeParallel,
+                   {layer, cylinder});
   }
   const PlateConstruction* const construction = GetInteraction().FindPlateConstruction(plate);
   Reference* const healPlane = construction ? construction->GetHealPlane(joint_) : nullptr;
@@ -94,13 +87,14 @@ void Connector::MakeBendlessConnectorConstraintsForPlates(int firstPlate, int se
   for (const int plate : {firstPlate, secondPlate}) {
     const PlateConstruction* const construction = GetInteraction().FindPlateConstruction(plate);
     Reference* const healPlane = construction ? construction->GetHealPlane(joint_) : nullptr;
-    if (healPlane) AddBond(DimSysDTypeCoincident, bendlessPlane_, AddReference(*healPlane));
+    if (healPlane) TypedBond::Add(DimSysDTypeCoincident, {bendlessPlane_, AddReference(*healPlane)});
   }
   // Upright on one flat layer, through the axes of the bent ones.
   const bool isFirstFlat = AskLayerClass(firstPlate) == EntityClass::Plane;
   const int flatPlate = isFirstFlat ? firstPlate : AskLayerClass(secondPlate) == EntityClass::Plane ? secondPlate : 0;
   if (flatPlate) {
-    AddBond(DimSysDTypePerpendicular, bendlessPlane_, AddFace((isFirstFlat ? firstLayers : secondLayers).front()));
+    TypedBond::Add(DimSysDTypePerpendicular,
+                   {bendlessPlane_, solver_.Sheetmetal().AddFace((isFirstFlat ? firstLayers : secondLayers).front())});
   }
   for (const int plate : {firstPlate, secondPlate}) BindPlaneToAxis(plate);
   FindThicknessFaceEdges(firstPlate, secondPlate);
@@ -111,7 +105,7 @@ void Connector::BindPlaneToAxis(int plate) {
   if (AskLayerClass(plate) != EntityClass::Cylinder || layers.empty()) return;
   std::vector<GeometryBase*> axis;
   solver_.GetOrMakeConstructionGeometry(GeometrySubtype::Axis, {layers.front(), nullptr}, axis);
-  if (!axis.empty()) AddBond(DimSysDTypeCoincident, bendlessPlane_, axis.front());
+  if (!axis.empty()) TypedBond::Add(DimSysDTypeCoincident, {bendlessPlane_, axis.front()});
 }
 
 // Edges in the plane, between thickness faces that lie in one plane.
@@ -150,9 +144,9 @@ void Connector::MakeCSysConstruction(const CoordinateSystem& frame, int firstPla
   if (isFrameTied_ || !frame.GetXAxis() || !frame.GetOrigin()) return;
   solver_.MakeRigidEntityGroup(std::vector{frame.GetXAxis(), frame.GetOrigin()}, nullptr);
   if (axis_) {
-    AddBond(DimSysDTypeCoincident, AddReference(*frame.GetXAxis()), axis_);
+    TypedBond::Add(DimSysDTypeCoincident, {AddReference(*frame.GetXAxis()), axis_});
   } else if (innerCylinder_) {
-    AddBond(DimSysDTypeConcentric, AddReference(*frame.GetXAxis()), innerCylinder_);
+    TypedBond::Add(DimSysDTypeConcentric, {AddReference(*frame.GetXAxis()), innerCylinder_});
   } else {
     for (const int plate : {firstPlate, secondPlate}) BindFrameToLayers(frame, plate);
   }
@@ -172,7 +166,8 @@ void Connector::BindFrameToLayers(const CoordinateSystem& frame, int plate) {
                                ? IsLineInPlane(origin, direction, layer.position, layer.axis)
                                : layerClass == EntityClass::Cylinder &&
                                      IsLineOnCylinder(origin, direction, layer.position, layer.axis, layer.radius);
-    if (isInLayer) AddBond(DimSysDTypeCoincident, AddReference(*frame.GetXAxis()), AddFace(face));
+    if (isInLayer)
+      TypedBond::Add(DimSysDTypeCoincident, {AddReference(*frame.GetXAxis()), solver_.Sheetmetal().AddFace(face)});
   }
 }
 

@@ -9,7 +9,6 @@
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/Transitions.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
@@ -59,10 +58,6 @@ Plate2* ContourFlangeStar::FindPlate(int column, int row) const {
   return dynamic_cast<Plate2*>(solver_.Sheetmetal().FindPlate(flange_.GetPlate(column, row)));
 }
 
-GeometryBase* ContourFlangeStar::AddFace(int face) const {
-  return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
-}
-
 void ContourFlangeStar::AddPosition(int column, int row) {
   const bool isOnTop = row == flange_.GetNumRows();
   if (!isOnTop && !flange_.GetPlate(column, row)) return;
@@ -80,7 +75,7 @@ void ContourFlangeStar::AddPlatePosition(int column, int row) {
   const auto* const lines = plate ? plate->GetContourFlangeOrientationLines(&flange_) : nullptr;
   if (!lines) return;
   if (column == 0) {
-    Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeParallel, lines->first, baseLine_));
+    TypedBond::Add(DimSysDTypeParallel, {lines->first, baseLine_});
     return;
   }
   const Plate2* const master = FindPlate(0, row);
@@ -95,7 +90,7 @@ void ContourFlangeStar::MakeTopRowConstruction() {
   const std::vector<int> faces = flange_.GetTopRowThicknessFaceTagsForColumn(0);
   GeometryDefinition plane;
   if (!faces.empty()) {
-    topRowConstruction_ = AddFace(faces.front());
+    topRowConstruction_ = solver_.Sheetmetal().AddFace(faces.front());
   } else if (flange_.GetMasterColumnTopRowThicknessPosition(plane.position, plane.axis)) {
     topRowConstruction_ = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Plane, plane, true);
     topRowConstruction_->AddUser(this);
@@ -103,7 +98,7 @@ void ContourFlangeStar::MakeTopRowConstruction() {
     if (plate) plate->AddLayerBond(topRowConstruction_, DimSysDTypePerpendicular);
   }
   if (!topRowConstruction_) return;
-  Added(TypedBond::Create(dimSys, DimSysDTypePerpendicular, topRowConstruction_, baseLine_));
+  TypedBond::Add(DimSysDTypePerpendicular, {topRowConstruction_, baseLine_});
 }
 
 void ContourFlangeStar::AddTopRowPosition(int column) {
@@ -111,10 +106,10 @@ void ContourFlangeStar::AddTopRowPosition(int column) {
   if (!topRowConstruction_) return;
   GeometryBase* head = column == 0 ? topRowConstruction_ : nullptr;
   for (const int face : flange_.GetTopRowThicknessFaceTagsForColumn(column)) {
-    GeometryBase* const geometry = AddFace(face);
+    GeometryBase* const geometry = solver_.Sheetmetal().AddFace(face);
     if (!geometry || geometry == head) continue;
     if (head) {
-      Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, head, geometry));
+      TypedBond::Add(DimSysDTypeCoincident, {head, geometry});
     } else {
       head = geometry;
       GetOrMakeElement(column).AddGeometry(geometry, QOR::ReferenceBehaviourModelling, topRowConstruction_);
@@ -123,8 +118,8 @@ void ContourFlangeStar::AddTopRowPosition(int column) {
 }
 
 void ContourFlangeStar::AddLinkedEntityPair(int master, int other, int column) {
-  GeometryBase* const source = AddFace(master);
-  GeometryBase* geometry = AddFace(other);
+  GeometryBase* const source = solver_.Sheetmetal().AddFace(master);
+  GeometryBase* geometry = solver_.Sheetmetal().AddFace(other);
   if (!source || !geometry) return;
   StarElement& element = GetOrMakeElement(column);
   if (BXUtils().EntityGetGeometryClass(master) == EntityClass::Cylinder) {
@@ -146,7 +141,7 @@ GeometryBase* ContourFlangeStar::MakeCylinderLike(const GeometryBase& master, Ge
   if (!AreDirsSameSense(place * masterAxis, cylinder.axis)) cylinder.axis = -cylinder.axis;
   GeometryBase* const made =
       solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Cylinder, cylinder, true);
-  Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, made, &other));
+  TypedBond::Add(DimSysDTypeCoincident, {made, &other});
   return made;
 }
 

@@ -47,7 +47,6 @@ class ContourFlangeStar : public Star, public SolverConstruction {
   void AddPlatePosition(int column, int row);
   void AddTopRowPosition(int column);
   void MakeTopRowConstruction();
-  GeometryBase* AddFace(int face) const;
   GeometryBase* MakeCylinderLike(const GeometryBase& master, GeometryBase& other, const StarElement& element) const;
   GNode* FindRowGeometry(int row) const;
 

@@ -9,7 +9,6 @@
 #include "interaction/Interaction.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
@@ -41,10 +40,6 @@ GeometryBase* Plate::Keep(GeometryBase* made, Set* set) {
 GeometryBase* Plate::KeepConstruction(GeometryBase* made, Set* set) {
   constructions_.push_back(made);
   return Keep(made, set);
-}
-
-void Plate::AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second) const {
-  Added(TypedBond::Create(GetDimSys(), type, first, second));
 }
 
 void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
@@ -114,7 +109,7 @@ void Plate::MakeRigidGroups(std::vector<int> faces, const std::vector<int>& oppo
 
 // Two lines of each layer, upright on it, coincide with those of the other: the layers can only move along them.
 void Plate::KeepLayersParallel(int face) {
-  AddBond(DimSysDTypeParallel, layer_, oppositePlane_);
+  TypedBond::Add(DimSysDTypeParallel, {layer_, oppositePlane_});
   Dir normal, along;
   Vec position;
   BXUtils().FaceGetPlaneFrame(face, &normal, &along, &position);
@@ -122,7 +117,8 @@ void Plate::KeepLayersParallel(int face) {
   Set* const opposite = oppositeGroup_->GetBodyLevelSet(nullptr);
   for (const Vec& place : {position, position + along * kDistance}) {
     GeometryBase* const line = KeepConstruction(GLine::Create(GetDimSys(), place, normal), GetSet());
-    AddBond(DimSysDTypeCoincident, line, KeepConstruction(GLine::Create(GetDimSys(), place, normal), opposite));
+    TypedBond::Add(DimSysDTypeCoincident,
+                   {line, KeepConstruction(GLine::Create(GetDimSys(), place, normal), opposite)});
   }
 }
 
@@ -161,7 +157,7 @@ void Plate::AddConnectorConstruction(Connector& connector) {
   DimSysDType type = DimSysDTypeCoincident;
   GeometryBase* partner = FindConnectorPartner(connector, type);
   if (!partner) partner = KeepConstruction(GPlane::Create(dimSys, position, normal), set);
-  AddBond(type, axis, partner);
+  TypedBond::Add(type, {axis, partner});
   connector.MarkPlateProcessed(plate_);
 }
 

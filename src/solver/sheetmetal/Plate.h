@@ -79,7 +79,6 @@ class Plate : public SolverConstruction {
   GeometryBase* KeepConstruction(GeometryBase* made, Set* set);  // that nothing else of the plate names
   DimSys& GetDimSys() const;
   Interaction& GetInteraction() const;
-  void AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second) const;
 
   Solver& solver_;
   const int plate_;

@@ -4,6 +4,7 @@
 #include "sheetmetal/PlateFoundData.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/GPoint.h"
@@ -48,7 +49,7 @@ bool Plate1::AddThicknessFace(int face) {
       type = DimSysDTypeParallel;
     }
   }
-  AddBond(type, geometry, layer);
+  TypedBond::Add(type, {geometry, layer});
   return true;
 }
 
@@ -62,7 +63,7 @@ GeometryBase* Plate1::MakeUprightLine(int face, GeometryBase& surface) {
   Dir normal;
   if (!set || !layer_->GetLocation(position, true) || !layer_->GetNormal(normal, true)) return nullptr;
   GeometryBase* const point = KeepConstruction(GPoint::Create(GetDimSys(), position), set);
-  AddBond(DimSysDTypeCoincident, point, layer_);
+  TypedBond::Add(DimSysDTypeCoincident, {point, layer_});
   return KeepConstruction(GLine::Create(GetDimSys(), position, normal), set);
 }
 

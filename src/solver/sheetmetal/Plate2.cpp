@@ -18,6 +18,7 @@
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GCircle.h"
 #include "solver/geometry/GCylinder.h"
 #include "solver/geometry/GLine.h"
@@ -48,10 +49,6 @@ GeometryBase* FindIn(const std::map<int, GeometryBase*>& geometries, int face) {
 }  // namespace
 
 Plate2::~Plate2() = default;
-
-GeometryBase* Plate2::AddFace(int face) {
-  return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
-}
 
 // What else moves with a node of the plate, while the library configures.
 bool Plate2::AddSupports(GNode* node) {
@@ -100,9 +97,11 @@ void Plate2::ConstrainBentLayersInThicknessEdit() {
   AskLayers(reference, opposite);
   MakeRigidGroups(reference);
   if (opposite.empty()) return;
-  GeometryBase* const head = AddFace(opposite.front());
-  for (std::size_t i = 1; i < opposite.size(); ++i) solver_.AddSameSideCoincidentBond(head, AddFace(opposite[i]));
-  if (!reference.empty()) AddBond(DimSysDTypeConcentric, AddFace(reference.front()), head);
+  GeometryBase* const head = solver_.Sheetmetal().AddFace(opposite.front());
+  for (std::size_t i = 1; i < opposite.size(); ++i)
+    solver_.AddSameSideCoincidentBond(head, solver_.Sheetmetal().AddFace(opposite[i]));
+  if (!reference.empty())
+    TypedBond::Add(DimSysDTypeConcentric, {solver_.Sheetmetal().AddFace(reference.front()), head});
 }
 
 // The axis is the plate. The layers go around it, and keep their distance.
@@ -112,7 +111,7 @@ void Plate2::ConstrainLayersChangingRadius() {
   if (faces.empty()) return;
   QOROffsetData offset;
   if (GetInteraction().FaceGetOpposedOffsetData(faces.front(), offset)) solver_.AddOffset(offset);
-  AddBond(DimSysDTypeConcentric, AddFace(faces.front()), layer_);
+  TypedBond::Add(DimSysDTypeConcentric, {solver_.Sheetmetal().AddFace(faces.front()), layer_});
 }
 
 // The faces around them.
@@ -141,10 +140,10 @@ bool Plate2::AddThicknessFace(int face) {
 bool Plate2::AddThicknessFaceToPlanarPlate(int face) {
   const EntityClass surface = BXUtils().EntityGetGeometryClass(face);
   if (surface == EntityClass::Plane) {
-    GeometryBase* const plane = AddFace(face);
+    GeometryBase* const plane = solver_.Sheetmetal().AddFace(face);
     if (!IsHeldByContourFlange(face)) AddLayerBond(plane, DimSysDTypePerpendicular);
   } else if (surface == EntityClass::Cylinder) {
-    AddLayerBond(AddFace(face), DimSysDTypeParallel);
+    AddLayerBond(solver_.Sheetmetal().AddFace(face), DimSysDTypeParallel);
   } else if (HasCentre(surface) || IsFreeForm(surface)) {
     AddUprightFrame(face, surface);
   } else {
@@ -205,9 +204,9 @@ bool Plate2::AddThicknessFaceToCylindricalPlate(int face) {
     return false;
   }
   if (AreDirsParallel(plane.axis, axis)) {
-    AddLayerBond(AddFace(face), DimSysDTypeParallel);
+    AddLayerBond(solver_.Sheetmetal().AddFace(face), DimSysDTypeParallel);
   } else if (IsLineInPlane(position, axis, plane.position, plane.axis)) {
-    AddLayerBond(AddFace(face), DimSysDTypeCoincident);
+    AddLayerBond(solver_.Sheetmetal().AddFace(face), DimSysDTypeCoincident);
   } else {
     return false;
   }
@@ -233,7 +232,7 @@ void Plate2::MakeThicknessFaceRigid(int face) {
   GeometryBase *geometry = nullptr, *copy = nullptr;
   GetThicknessFaceGeometries(face, geometry, copy);
   if (!geometry || !copy) return;
-  AddBond(DimSysDTypeCoincident, geometry, copy);
+  TypedBond::Add(DimSysDTypeCoincident, {geometry, copy});
   rigidThicknessFaces_.insert(face);
 }
 
@@ -264,7 +263,7 @@ void Plate2::MakeHealPlaneConstraint(Reference& healPlane) {
   if (!healPlanes_.insert(&healPlane).second || !layer_) return;
   GeometryBase* const plane = Added(solver_.GetOrMakeGeometry(healPlane.GetRefDefPair(), true, false));
   if (!plane) return;
-  AddBond(layerClass_ == EntityClass::Plane ? DimSysDTypePerpendicular : DimSysDTypeCoincident, layer_, plane);
+  TypedBond::Add(layerClass_ == EntityClass::Plane ? DimSysDTypePerpendicular : DimSysDTypeCoincident, {layer_, plane});
 }
 
 // Both directions of the flange's base, as the column of the plate sees them.

@@ -46,7 +46,6 @@ class Plate2 : public Plate {
   GeometryBase* MakeStandIn(int face, EntityClass surface);
   void MakeHealPlaneConstraints();
   void MakeContourFlangeOrientationLines();
-  GeometryBase* AddFace(int face);
 
   std::map<int, GeometryBase*> faceCopies_;
   std::map<int, GeometryBase*> standIns_;  // for faces that are neither planes nor cylinders

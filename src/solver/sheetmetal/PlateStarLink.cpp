@@ -60,10 +60,6 @@ Solver& PlateStarLink::GetSolver() const { return owner_.GetSolver(); }
 int PlateStarLink::GetConnectorTag() const { return connector_->GetConnectorTag(); }
 Plate* PlateStarLink::FindPlate(int plate) const { return GetSolver().Sheetmetal().FindPlate(plate); }
 
-void PlateStarLink::AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second, double value) {
-  if (first && second) Added(TypedBond::Create(GetSolver().GetDimSys(), type, first, second, value));
-}
-
 // What the operation is about to change counts as changed.
 void PlateStarLink::ComputeBendData(QOR::ResultType& result) {
   Solver& solver = GetSolver();
@@ -139,9 +135,10 @@ void PlateStarLink::MakeNeutralPoint(PlateFrame& frame, int plate) {
   frame.position += frame.normal * GetNeutralRadius();
   frame.point = Added(GPoint::Create(GetSolver().GetDimSys(), frame.position));
   if (isInnerSideReference_) {
-    AddBond(DimSysDTypeDistance, connector_->GetInnerCylinderGeometry(), frame.point, GetNeutralOffset());
+    TypedBond::Add(DimSysDTypeDistance, {connector_->GetInnerCylinderGeometry(), frame.point}, GetNeutralOffset());
   } else {
-    AddBond(DimSysDTypeDistance, connector_->GetOuterCylinderGeometry(), frame.point, thickness_ - GetNeutralOffset());
+    TypedBond::Add(DimSysDTypeDistance, {connector_->GetOuterCylinderGeometry(), frame.point},
+                   thickness_ - GetNeutralOffset());
   }
 }
 
@@ -160,8 +157,8 @@ void PlateStarLink::MakeFrameLines(PlateFrame& frame, bool isMeasured) {
 }
 
 void PlateStarLink::AlignFrameToBend(const PlateFrame& frame, int plate) {
-  AddBond(DimSysDTypeParallel, connector_->GetAxis(), frame.axisLine);
-  AddBond(DimSysDTypeParallel, FindPlate(plate)->GetOrCreateLayerGNode(), frame.normalLine);
+  TypedBond::Add(DimSysDTypeParallel, {connector_->GetAxis(), frame.axisLine});
+  TypedBond::Add(DimSysDTypeParallel, {FindPlate(plate)->GetOrCreateLayerGNode(), frame.normalLine});
 }
 
 // The base plate lies in the flat sheet as it is.
@@ -182,7 +179,7 @@ void PlateStarLink::MakeFlattenedParentFrame() {
     if (star) {
       star->GetFlattenedElement().AddGeometry(flat, QOR::ReferenceBehaviourModelling, own);
     } else {
-      AddBond(DimSysDTypeCoincident, own, flat);
+      TypedBond::Add(DimSysDTypeCoincident, {own, flat});
     }
   }
 }
@@ -196,10 +193,10 @@ void PlateStarLink::MakeUnrolledChildFrame() {
   frame.along = flat.along;
   frame.across = flat.across;
   frame.point = Added(GPoint::Create(GetSolver().GetDimSys(), frame.position));
-  AddBond(DimSysDTypeCoincident, frame.point, flat.acrossLine);
+  TypedBond::Add(DimSysDTypeCoincident, {frame.point, flat.acrossLine});
   MakeFrameLines(frame, false);
-  AddBond(DimSysDTypeParallel, frame.axisLine, flat.axisLine);
-  AddBond(DimSysDTypeParallel, frame.normalLine, flat.normalLine);
+  TypedBond::Add(DimSysDTypeParallel, {frame.axisLine, flat.axisLine});
+  TypedBond::Add(DimSysDTypeParallel, {frame.normalLine, flat.normalLine});
 }
 
 // Both normals meet on the axis of the bend.
@@ -212,9 +209,9 @@ void PlateStarLink::MakeIntersectionPoint() {
   GetClosestPointsOfLines(parent_.position, parent_.normal, isFoldedBack ? axisPosition : child_.position,
                           isFoldedBack ? axis : child_.normal, &position, nullptr);
   GPoint* const point = Added(GPoint::Create(GetSolver().GetDimSys(), position));
-  AddBond(DimSysDTypeCoincident, parent_.normalLine, point);
-  AddBond(DimSysDTypeCoincident, child_.normalLine, point);
-  AddBond(DimSysDTypeCoincident, connector_->GetAxis(), point);
+  TypedBond::Add(DimSysDTypeCoincident, {parent_.normalLine, point});
+  TypedBond::Add(DimSysDTypeCoincident, {child_.normalLine, point});
+  TypedBond::Add(DimSysDTypeCoincident, {connector_->GetAxis(), point});
 }
 
 // The length of the bend is its neutral radius times its angle, whichever of them changes.
@@ -226,7 +223,7 @@ void PlateStarLink::MakeBendEquation() {
   connector_->GetPoint()->GetLocation(position, true);
   connector_->GetAxis()->GetDirection(axis, true);
   GLine* const hinge = Added(GLine::Create(dimSys, position, AreDirsSameSense(axis, parent_.along) ? axis : -axis));
-  AddBond(DimSysDTypeCoincident, connector_->GetAxis(), hinge);
+  TypedBond::Add(DimSysDTypeCoincident, {connector_->GetAxis(), hinge});
 
   const std::vector<GeometryBase*> normals = {parent_.normalLine, child_.normalLine, hinge};
   const std::vector<GeometryBase*> places = {flattenedParent_.point, unrolledChild_.point, flattenedParent_.acrossLine};

@@ -78,7 +78,6 @@ class PlateStarLink {
   void MakeUnrolledChildFrame();
   void MakeIntersectionPoint();
   void MakeBendEquation();
-  void AddBond(DimSysDType type, GeometryBase* first, GeometryBase* second, double value = 0);
 
   const SolverWrapCut& owner_;
   const int parentPlate_;

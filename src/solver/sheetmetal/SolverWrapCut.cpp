@@ -111,7 +111,7 @@ void SolverWrapCut::AddBehaviourAxisPlane(int connector) {
   GeometryBase* const plane = plate ? plate->GetAxisPlane(connector) : nullptr;
   if (!plane) return;
   axisPlaneCopy_ = AddToBehaviourSet(*plane);
-  Added(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, plane, axisPlaneCopy_));
+  TypedBond::Add(DimSysDTypeCoincident, {plane, axisPlaneCopy_});
 }
 
 void SolverWrapCut::AddBendAxisCopy(const PlateStarLink& link) {
